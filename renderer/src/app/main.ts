@@ -1,0 +1,3 @@
+import { registerDocumentModel } from "#foundation/document-model.ts";
+
+registerDocumentModel();

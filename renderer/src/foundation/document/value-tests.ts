@@ -1,0 +1,16 @@
+import type { Vec3 } from "../math/vec3.ts";
+import type { PlaneFrame } from "../references/plane-frame.ts";
+
+/** Neither null nor a list. */
+export const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
+  typeof value === "object" && value !== null && !Array.isArray(value);
+
+export const isString = (value: unknown): value is string => typeof value === "string";
+export const isBoolean = (value: unknown): value is boolean => typeof value === "boolean";
+export const isFiniteNumber = (value: unknown): value is number => typeof value === "number" && Number.isFinite(value);
+
+export const isVec3 = (value: unknown): value is Vec3 =>
+  Array.isArray(value) && value.length === 3 && value.every(isFiniteNumber);
+
+export const isPlaneFrame = (value: unknown): value is PlaneFrame =>
+  isRecord(value) && isVec3(value.origin) && isVec3(value.u) && isVec3(value.v) && isVec3(value.normal);

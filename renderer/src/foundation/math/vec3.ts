@@ -1,0 +1,16 @@
+/** A point or vector in space, in millimetres. */
+export type Vec3 = readonly [x: number, y: number, z: number];
+
+export const vecAdd = (a: Vec3, b: Vec3): Vec3 => [a[0] + b[0], a[1] + b[1], a[2] + b[2]];
+export const vecSub = (a: Vec3, b: Vec3): Vec3 => [a[0] - b[0], a[1] - b[1], a[2] - b[2]];
+export const vecScale = (a: Vec3, factor: number): Vec3 => [a[0] * factor, a[1] * factor, a[2] * factor];
+export const vecDot = (a: Vec3, b: Vec3): number => a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
+export const vecCross = (a: Vec3, b: Vec3): Vec3 => [
+  a[1] * b[2] - a[2] * b[1],
+  a[2] * b[0] - a[0] * b[2],
+  a[0] * b[1] - a[1] * b[0],
+];
+export const vecLength = (a: Vec3): number => Math.hypot(a[0], a[1], a[2]);
+
+/** A zero vector stays zero. */
+export const vecNormalize = (a: Vec3): Vec3 => vecScale(a, 1 / (vecLength(a) || 1));

@@ -1,0 +1,63 @@
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+
+import type { KernelProgress, KernelStatus } from "./kernel-status.ts";
+
+/** In order of precedence: the document itself, previews of tools and checks before a commit, then the rest. */
+export const KERNEL_CHANNELS = ["document", "preview", "background"] as const;
+export type KernelChannel = (typeof KERNEL_CHANNELS)[number];
+
+export type EvaluationQuality = "final" | "preview";
+
+export interface EvaluationRequest {
+  readonly channel: KernelChannel;
+  /** Chosen by the caller to recognise the answer. */
+  readonly revision: number;
+  /** The whole list to evaluate, in order. */
+  readonly features: readonly FeatureRecord[];
+  /** Absent means "final". */
+  readonly quality?: EvaluationQuality;
+  /** Steps whose bodies must be valid solids, or the step counts as failed. */
+  readonly commitCheck?: readonly string[];
+}
+
+export type EvaluationOutcome =
+  | { readonly kind: "done"; readonly revision: number; readonly result: EvaluationResult }
+  | { readonly kind: "failed"; readonly revision: number; readonly message: string; readonly code?: "kernelTimeout" }
+  | { readonly kind: "cancelled"; readonly revision: number }
+  | { readonly kind: "superseded"; readonly revision: number };
+
+export interface EvaluationHandle {
+  readonly id: number;
+  readonly revision: number;
+  /** Never rejects. */
+  readonly outcome: Promise<EvaluationOutcome>;
+}
+
+/** The running job; null while nothing runs. */
+export interface KernelActivity {
+  readonly jobId: number;
+  readonly channel: KernelChannel;
+  readonly revision: number;
+  /** Milliseconds of a monotonic clock. */
+  readonly startedAt: number;
+  readonly progress: KernelProgress | null;
+}
+
+export type Unsubscribe = () => void;
+
+/**
+ * The window's way to the kernel: one evaluation runs at a time, and on each channel only the newest request waits.
+ */
+export interface KernelClient {
+  readonly status: KernelStatus;
+  /** Calls the listener at once, and again on every change. */
+  onStatus(listener: (status: KernelStatus) => void): Unsubscribe;
+  onActivity(listener: (activity: KernelActivity | null) => void): Unsubscribe;
+  evaluate(request: EvaluationRequest): EvaluationHandle;
+  /** `hard` stops a running computation by restarting the kernel; otherwise its result is dropped when it comes. */
+  cancel(jobId: number, options?: { readonly hard?: boolean }): void;
+  /** Only when the kernel has nothing else to do. */
+  evaluateInBackground(request: EvaluationRequest): void;
+  dispose(): void;
+}
