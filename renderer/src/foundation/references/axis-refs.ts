@@ -1,8 +1,11 @@
+import type { ValidationContext } from "../document/validation-context.ts";
+import { isRecord, isString, isVec3 } from "../document/value-tests.ts";
 import type { Vec3 } from "../math/vec3.ts";
 
 import type { EdgeRef } from "./face-and-edge-refs.ts";
 
-export type WorldAxis = "X" | "Y" | "Z";
+export const WORLD_AXES = ["X", "Y", "Z"] as const;
+export type WorldAxis = (typeof WORLD_AXES)[number];
 
 export type AxisRef =
   | { readonly kind: "world"; readonly axis: WorldAxis; readonly origin?: Vec3 }
@@ -13,3 +16,37 @@ export type AxisRef =
       readonly featureId: string;
       readonly line: { readonly point: Vec3; readonly dir: Vec3 };
     };
+
+const worldAxes: ReadonlySet<unknown> = new Set(WORLD_AXES);
+
+export function validateAxisRef(value: unknown, path: string, context: ValidationContext): AxisRef {
+  checkAxisRef(value, path, context);
+  return value;
+}
+
+function checkAxisRef(value: unknown, path: string, context: ValidationContext): asserts value is AxisRef {
+  if (!isRecord(value)) context.fail(path, "expected an object");
+  switch (value.kind) {
+    case "world":
+      if (!worldAxes.has(value.axis)) context.fail(`${path}.axis`, "expected X, Y or Z");
+      if (value.origin !== undefined && !isVec3(value.origin)) context.fail(`${path}.origin`, "expected a Vec3");
+      return;
+    case "edge":
+      context.edgeRef(value.edge, `${path}.edge`);
+      return;
+    case "sketchLine":
+      if (!isString(value.featureId)) context.fail(`${path}.featureId`, "expected a string");
+      if (!isString(value.entityId)) context.fail(`${path}.entityId`, "expected a string");
+      return;
+    case "construction": {
+      if (!isString(value.featureId)) context.fail(`${path}.featureId`, "expected a string");
+      const { line } = value;
+      if (!isRecord(line) || !isVec3(line.point) || !isVec3(line.dir)) {
+        context.fail(`${path}.line`, "expected {point, dir}");
+      }
+      return;
+    }
+    default:
+      context.fail(`${path}.kind`, 'expected "world", "edge", "sketchLine" or "construction"');
+  }
+}

@@ -1,9 +1,12 @@
+import type { ValidationContext } from "../document/validation-context.ts";
+import { isFiniteNumber, isPlaneFrame, isRecord, isString, isVec3 } from "../document/value-tests.ts";
 import type { Vec3 } from "../math/vec3.ts";
 
 import type { FaceRef } from "./face-and-edge-refs.ts";
 import type { PlaneFrame } from "./plane-frame.ts";
 
-export type PrincipalPlane = "XY" | "XZ" | "YZ";
+export const PRINCIPAL_PLANES = ["XY", "XZ", "YZ"] as const;
+export type PrincipalPlane = (typeof PRINCIPAL_PLANES)[number];
 
 export type PlaneRef =
   | { readonly kind: "plane"; readonly plane: PrincipalPlane; readonly offset: number }
@@ -16,3 +19,34 @@ export type PlaneRef =
       /** Where and how large it was drawn then. */
       readonly shown?: { readonly center: Vec3; readonly size: number };
     };
+
+const principalPlanes: ReadonlySet<unknown> = new Set(PRINCIPAL_PLANES);
+
+export function validatePlaneRef(value: unknown, path: string, context: ValidationContext): PlaneRef {
+  checkPlaneRef(value, path, context);
+  return value;
+}
+
+function checkPlaneRef(value: unknown, path: string, context: ValidationContext): asserts value is PlaneRef {
+  if (!isRecord(value)) context.fail(path, "expected an object");
+  switch (value.kind) {
+    case "plane":
+      if (!principalPlanes.has(value.plane)) context.fail(`${path}.plane`, "expected XY, XZ or YZ");
+      if (!isFiniteNumber(value.offset)) context.fail(`${path}.offset`, "expected a number");
+      return;
+    case "face":
+      context.faceRef(value.face, `${path}.face`);
+      return;
+    case "construction": {
+      if (!isString(value.featureId)) context.fail(`${path}.featureId`, "expected a string");
+      if (!isPlaneFrame(value.frame)) context.fail(`${path}.frame`, "expected {origin, u, v, normal}");
+      const { shown } = value;
+      if (shown !== undefined && !(isRecord(shown) && isVec3(shown.center) && isFiniteNumber(shown.size))) {
+        context.fail(`${path}.shown`, "expected {center, size}");
+      }
+      return;
+    }
+    default:
+      context.fail(`${path}.kind`, 'expected "plane", "face" or "construction"');
+  }
+}
