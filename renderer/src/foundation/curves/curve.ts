@@ -1,4 +1,6 @@
-import type { Vec2 } from "../math/vec2.ts";
+import { add2, cross2, dist2, length2, normalize2, rotate2, scale2, sub2, type Vec2 } from "../math/vec2.ts";
+
+import { bezierDerivative, bezierPoint, bezierSecondDerivative, controlPointBox } from "./bezier.ts";
 
 export interface LineCurve {
   readonly kind: "line";
@@ -44,3 +46,117 @@ export type Box2 = readonly [minX: number, minY: number, maxX: number, maxY: num
 /** The length within which curves count as touching, unless the caller scales it. */
 export const INTERSECTION_TOLERANCE = 1e-6;
 export const FULL_TURN = 2 * Math.PI;
+
+/** The same direction in [0, 2π). */
+export function normalizeAngle(angle: number): number {
+  const rest = angle % FULL_TURN;
+  return rest < 0 ? rest + FULL_TURN : rest;
+}
+
+/** `angle` is eccentric, like `a0`. */
+export const ellipsePointAtAngle = (ellipse: Omit<EllipseCurve, "a0" | "sweep">, angle: number): Vec2 =>
+  add2(ellipse.c, rotate2([ellipse.rx * Math.cos(angle), ellipse.ry * Math.sin(angle)], ellipse.rot));
+
+/** The eccentric angle at which the ellipse passes through `point`, or the angle of its direction when it doesn't. */
+export function ellipseAngleOf({ c, rx, ry, rot }: Omit<EllipseCurve, "a0" | "sweep">, point: Vec2): number {
+  const [x, y] = rotate2(sub2(point, c), -rot);
+  return Math.atan2(y / (ry || 1), x / (rx || 1));
+}
+
+/** The piece that `t` falls into, and the parameter within it. */
+export function bezierSegmentAt({ segs }: BezierCurve, t: number): { segment: BezierSegment; s: number } {
+  const place = Math.min(Math.max(t, 0), 1) * segs.length;
+  const index = Math.min(Math.floor(place), segs.length - 1);
+  return { segment: segs[index] ?? [], s: place - index };
+}
+
+/** Outside [0, 1] lines, arcs and ellipses run on, and a Bezier stays at its ends. */
+export function curvePoint(curve: Curve2D, t: number): Vec2 {
+  if (curve.kind === "line") {
+    const { a, b } = curve;
+    return [a[0] + (b[0] - a[0]) * t, a[1] + (b[1] - a[1]) * t];
+  }
+  if (curve.kind === "bezier") {
+    const { segment, s } = bezierSegmentAt(curve, t);
+    return bezierPoint(segment, s);
+  }
+  const angle = curve.a0 + curve.sweep * t;
+  if (curve.kind === "ellipse") return ellipsePointAtAngle(curve, angle);
+  return [curve.c[0] + curve.r * Math.cos(angle), curve.c[1] + curve.r * Math.sin(angle)];
+}
+
+/** With respect to the parameter, so its length is the speed along the curve. */
+export function curveDerivative(curve: Curve2D, t: number): Vec2 {
+  if (curve.kind === "line") return sub2(curve.b, curve.a);
+  if (curve.kind === "bezier") {
+    const { segment, s } = bezierSegmentAt(curve, t);
+    return scale2(bezierDerivative(segment, s), curve.segs.length);
+  }
+  const angle = curve.a0 + curve.sweep * t;
+  const [cos, sin] = [curve.sweep * Math.cos(angle), curve.sweep * Math.sin(angle)];
+  if (curve.kind === "ellipse") return rotate2([-curve.rx * sin, curve.ry * cos], curve.rot);
+  return [-curve.r * sin, curve.r * cos];
+}
+
+export function curveSecondDerivative(curve: Curve2D, t: number): Vec2 {
+  if (curve.kind === "line") return [0, 0];
+  if (curve.kind === "bezier") {
+    const { segment, s } = bezierSegmentAt(curve, t);
+    return scale2(bezierSecondDerivative(segment, s), curve.segs.length * curve.segs.length);
+  }
+  const angle = curve.a0 + curve.sweep * t;
+  const factor = -curve.sweep * curve.sweep;
+  const [cos, sin] = [factor * Math.cos(angle), factor * Math.sin(angle)];
+  if (curve.kind === "ellipse") return rotate2([curve.rx * cos, curve.ry * sin], curve.rot);
+  return [curve.r * cos, curve.r * sin];
+}
+
+const turnOf = ({ sweep }: ArcCurve): number => (sweep < 0 ? -1 : 1);
+
+/** The unit direction of travel; zero only for a line of no length. */
+export function curveTangent(curve: Curve2D, t: number): Vec2 {
+  if (curve.kind === "line") return normalize2(sub2(curve.b, curve.a));
+  if (curve.kind === "arc") {
+    const angle = curve.a0 + curve.sweep * t;
+    const turn = turnOf(curve);
+    return [-turn * Math.sin(angle), turn * Math.cos(angle)];
+  }
+  const derivative = curveDerivative(curve, t);
+  if (length2(derivative) > 1e-12) return normalize2(derivative);
+  return tangentAtRest(curve, t);
+}
+
+/** Where a curve comes to rest, as at a control point that stands twice, its neighbourhood shows the direction. */
+function tangentAtRest(curve: Curve2D, t: number): Vec2 {
+  const step = sub2(curvePoint(curve, Math.min(1, t + 1e-6)), curvePoint(curve, Math.max(0, t - 1e-6)));
+  if (length2(step) > 0) return normalize2(step);
+  const bend = curveSecondDerivative(curve, t);
+  if (length2(bend) === 0) return [1, 0];
+  return normalize2(t >= 1 ? scale2(bend, -1) : bend);
+}
+
+/** Positive where the curve turns counter-clockwise. */
+export function curveCurvature(curve: Curve2D, t: number): number {
+  if (curve.kind === "line") return 0;
+  if (curve.kind === "arc") return turnOf(curve) / curve.r;
+  const atRest = length2(curveDerivative(curve, t)) < 1e-9;
+  const place = atRest ? t + (t >= 1 ? -1e-4 : 1e-4) : t;
+  const derivative = curveDerivative(curve, place);
+  const speed = length2(derivative);
+  if (speed <= 1e-12) return 0;
+  return cross2(derivative, curveSecondDerivative(curve, place)) / (speed * speed * speed);
+}
+
+const isFullTurn = (sweep: number): boolean => Math.abs(Math.abs(sweep) - FULL_TURN) < 1e-12;
+
+export const isFullCircle = (curve: Curve2D): curve is ArcCurve => curve.kind === "arc" && isFullTurn(curve.sweep);
+
+export function isClosedCurve(curve: Curve2D): boolean {
+  if (curve.kind === "line") return false;
+  if (curve.kind !== "bezier") return isFullTurn(curve.sweep);
+  const start = curve.segs[0]?.[0];
+  const end = curve.segs.at(-1)?.at(-1);
+  if (!start || !end) return false;
+  const [minX, minY, maxX, maxY] = controlPointBox(curve.segs);
+  return dist2(start, end) <= 1e-9 * Math.max(1, maxX - minX, maxY - minY);
+}
