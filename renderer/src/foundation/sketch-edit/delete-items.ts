@@ -1,0 +1,19 @@
+import { entityPointIds } from "../sketch/entities.ts";
+import type { Sketch } from "../sketch/sketch.ts";
+
+import { pruneSketch } from "./prune.ts";
+
+/** Without the entities, constraints and dimensions of those ids, the curves built on them and all that hung on these. */
+export function deleteSketchItems(sketch: Sketch, ids: readonly string[]): Sketch {
+  const unwanted = new Set(ids);
+  for (const entity of sketch.entities) {
+    if (entityPointIds(entity).some((id) => unwanted.has(id))) unwanted.add(entity.id);
+  }
+  const isWanted = ({ id }: { readonly id: string }) => !unwanted.has(id);
+  return pruneSketch({
+    ...sketch,
+    entities: sketch.entities.filter(isWanted),
+    constraints: sketch.constraints.filter(isWanted),
+    dimensions: sketch.dimensions.filter(isWanted),
+  });
+}
