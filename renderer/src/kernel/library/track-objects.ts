@@ -1,0 +1,50 @@
+import { recordInArena } from "./arena.ts";
+import type { Oc } from "./oc.ts";
+
+type AnyConstructor = new (...args: unknown[]) => object;
+type AnyFunction = (this: unknown, ...args: unknown[]) => unknown;
+
+/** Methods of the binding itself, which hand out nothing that needs freeing. */
+const BINDING_METHODS = new Set(["constructor", "delete", "deleteLater", "isDeleted", "isAliasOf"]);
+
+const constructTracked = (constructor: AnyConstructor, args: unknown[]): object =>
+  recordInArena(Reflect.construct(constructor, args));
+
+/**
+ * Wraps the library so that the open arena scope learns of every object that it makes. Only a few classes are ever
+ * collected by themselves; a list, a point or a sub-shape that code forgets would stay until the worker ends.
+ */
+export function trackLibraryObjects(library: Oc): Oc {
+  const wrapped = new WeakSet<object>();
+  const track = (owner: object): void => {
+    for (const [name, { value, writable }] of Object.entries(Object.getOwnPropertyDescriptors(owner))) {
+      if (typeof value !== "function" || !writable || BINDING_METHODS.has(name) || wrapped.has(value)) continue;
+      const method: AnyFunction = value;
+      const tracked: AnyFunction = function (...args) {
+        return recordInArena(method.apply(this, args));
+      };
+      // The binding keeps the table of a method's overloads on the function itself.
+      Object.assign(tracked, method);
+      wrapped.add(tracked);
+      Reflect.set(owner, name, tracked);
+    }
+  };
+  const members = Object.entries(library).map(([name, member]: [string, unknown]) => {
+    if (typeof member !== "function" || typeof member.prototype?.delete !== "function") return [name, member];
+    track(member);
+    track(member.prototype);
+    return [name, new Proxy(member, { construct: constructTracked })];
+  });
+  clearBooleansBeforeDeletion(library);
+  return Object.assign(Object.create(library), Object.fromEntries(members));
+}
+
+/** Deleting a boolean operation leaves its intersection data behind, some 0.4 MB, unless it is cleared first. */
+function clearBooleansBeforeDeletion({ BRepAlgoAPI_BuilderAlgo: operation }: Oc): void {
+  // oxlint-disable-next-line typescript/unbound-method -- called with its object below
+  const release = operation.prototype.delete;
+  operation.prototype.delete = function () {
+    this.Clear();
+    release.call(this);
+  };
+}

@@ -1,0 +1,58 @@
+import type { Datum } from "#foundation/evaluation/datum.ts";
+import type { EvaluatedSketch } from "#foundation/evaluation/evaluated-sketch.ts";
+import type { ImagePlacement } from "#foundation/evaluation/evaluation-result.ts";
+import type { FaceStyle } from "#foundation/evaluation/result-body.ts";
+import type { SketchProfile } from "#foundation/profiles/sketch-profile.ts";
+import type { SketchFeature } from "#foundation/sketch/sketch.ts";
+
+import type { TopoDS_Shape } from "../library/oc.ts";
+import type { FaceRecord } from "../naming/face-record.ts";
+
+/** How a placed copy of another body was made. */
+export interface InstanceRecord {
+  readonly shape: TopoDS_Shape;
+  readonly sourceShape: TopoDS_Shape;
+  readonly sourceBodyId: string;
+  readonly featureId: string;
+  readonly index: number;
+  /** Column-major, 16 numbers. */
+  readonly placement: readonly number[];
+}
+
+/** A body while the history is replayed. Evaluators replace `shape` and `faces` together, never one alone. */
+export interface BodyRecord {
+  readonly id: string;
+  name: string;
+  color: string;
+  readonly createdBy: string;
+  /** The last step that replaced the shape; set by the rebuild. */
+  changedBy?: string;
+  shape: TopoDS_Shape;
+  /** One for each face of the shape's topology index, in its order. */
+  faces: readonly FaceRecord[];
+  instance?: InstanceRecord;
+  itemPath?: readonly string[];
+  faceStyles?: Readonly<Record<string, FaceStyle>>;
+}
+
+/** The model while the history is replayed: what feature evaluators read and change. */
+export interface EvaluationState {
+  readonly bodies: Map<string, BodyRecord>;
+  /** Body ids; the body touched last stands last. */
+  order: string[];
+  readonly sketches: Map<string, EvaluatedSketch>;
+  /** Sketch steps as they now stand: a transform may have moved one. */
+  readonly sketchFeatures: Map<string, SketchFeature>;
+  readonly sketchRegions: Map<string, readonly SketchProfile[]>;
+  readonly datums: Map<string, Datum>;
+  readonly placements: Map<string, ImagePlacement>;
+  /** Step id to its place in the history. */
+  readonly featureOrder: FeatureOrder;
+  /** Picks the colour of the next body. */
+  createdCount: number;
+  /** Adds a warning to the step being evaluated. */
+  warn(message: string): void;
+  touch(bodyId: string): void;
+}
+
+export type FeatureOrder = ReadonlyMap<string, number>;

@@ -1,0 +1,18 @@
+import type { TopoDS_Edge, TopoDS_Face } from "../library/oc.ts";
+
+import type { EdgeGeometry } from "./edge-geometry.ts";
+
+/** The distinct faces and edges of a shape, numbered once, with their adjacency. */
+export interface TopologyIndex {
+  readonly faces: readonly TopoDS_Face[];
+  readonly edges: readonly TopoDS_Edge[];
+  /** For each face the numbers of its edges. */
+  readonly faceEdges: readonly (readonly number[])[];
+  /** For each edge the numbers of its faces: two inside a solid, one at a seam. */
+  readonly edgeFaces: readonly (readonly number[])[];
+  readonly edgeGeoms: readonly EdgeGeometry[];
+  /** −1 when the shape has no such face. */
+  faceIndexOf(face: TopoDS_Face): number;
+  edgeIndexOf(edge: TopoDS_Edge): number;
+  dispose(): void;
+}
