@@ -1,0 +1,72 @@
+import type { FeatureKindDefinition } from "#foundation/document/feature-kinds.ts";
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { ValidationContext } from "#foundation/document/validation-context.ts";
+import { isFiniteNumber, isRecord, isString } from "#foundation/document/value-tests.ts";
+import { BASIC_MATERIAL_IDS } from "#foundation/materials/material.ts";
+import type { FaceRef } from "#foundation/references/face-and-edge-refs.ts";
+import { fieldChecks } from "../field-checks.ts";
+
+export interface FaceAppearance {
+  readonly face: FaceRef;
+  readonly color?: string;
+  readonly material?: string;
+}
+
+/** The look of a body and of single faces of it. */
+export interface SetAppearanceFeature extends FeatureRecord {
+  readonly kind: "setAppearance";
+  readonly bodyId: string;
+  /** "#RRGGBB". */
+  readonly color: string;
+  /** The id of a material; one that the catalogue lacks is kept. */
+  readonly material?: string;
+  /** Above 0, at most 1. */
+  readonly opacity?: number;
+  readonly faces?: readonly FaceAppearance[];
+}
+
+export const setAppearanceKind: FeatureKindDefinition<SetAppearanceFeature> = {
+  kind: "setAppearance",
+  module: "document",
+  label: "Appearance",
+  formatCapabilities: [
+    {
+      id: "setAppearance.materialLibrary",
+      label: "Material library",
+      usedBy: ({ material, faces = [] }) =>
+        isLibraryMaterial(material) || faces.some((face) => isLibraryMaterial(face.material)),
+    },
+  ],
+  validate(feature, path, context) {
+    const { material, opacity } = feature;
+    const check = fieldChecks(feature, path, context);
+    check.str("bodyId");
+    validateColour(feature.color, path, context);
+    if (material !== undefined) validateMaterial(material, path, context);
+    if (opacity !== undefined && !(isFiniteNumber(opacity) && opacity > 0 && opacity <= 1)) {
+      context.fail(`${path}.opacity`, "expected a number in (0, 1]");
+    }
+    for (const [index, entry] of check.optionalList("faces").entries()) {
+      const entryPath = `${path}.faces[${index}]`;
+      if (!isRecord(entry)) context.fail(entryPath, "expected an object");
+      context.faceRef(entry.face, `${entryPath}.face`);
+      if (entry.color !== undefined) validateColour(entry.color, entryPath, context);
+      if (entry.material !== undefined) validateMaterial(entry.material, entryPath, context);
+    }
+  },
+};
+
+/** Every reader of project files knows the basic materials. */
+const isLibraryMaterial = (id: string | undefined): boolean => id !== undefined && !BASIC_MATERIAL_IDS.includes(id);
+
+function validateColour(value: unknown, path: string, context: ValidationContext): void {
+  if (!isString(value) || !/^#[0-9a-f]{6}$/i.test(value)) {
+    context.fail(`${path}.color`, 'expected a "#RRGGBB" string');
+  }
+}
+
+function validateMaterial(value: unknown, path: string, context: ValidationContext): void {
+  if (!isString(value) || !/^[a-z0-9][a-z0-9-]{0,62}$/.test(value)) {
+    context.fail(`${path}.material`, "expected a material id");
+  }
+}
