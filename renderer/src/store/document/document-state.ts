@@ -1,0 +1,173 @@
+import type { AssemblyDocument } from "#foundation/assembly/assembly-document.ts";
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+import type { Parameter } from "#foundation/parameters/parameter.ts";
+import type { Provenance } from "#foundation/provenance/provenance.ts";
+import type { MeshTranslation, ReferenceMesh } from "#foundation/reference-mesh/reference-mesh.ts";
+import type { PrincipalPlane } from "#foundation/references/plane-refs.ts";
+import type { WorldAxis } from "#foundation/references/axis-refs.ts";
+import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { KernelActivity, KernelClient } from "#kernel/client/kernel-client.ts";
+import type { KernelStatus } from "#kernel/client/kernel-status.ts";
+
+import type { CheckRecord } from "../checks/check-record.ts";
+import type { PickSession } from "../picking/pick-session.ts";
+import type { ActiveTool, FeatureDraft } from "../tools/active-tool.ts";
+
+import type { CameraPreset, FreeSectionPlane, PanelVisibility, ViewState } from "./view-state.ts";
+
+/** The four lists that one undo step remembers; they are never changed in place, so references suffice. */
+export interface HistorySnapshot {
+  readonly features: readonly FeatureRecord[];
+  readonly parameters: readonly Parameter[];
+  readonly checks: readonly CheckRecord[];
+  readonly assemblyDocument: AssemblyDocument;
+}
+
+/** Where the undo stack stood; `squashHistory` folds what came since into one step. */
+export interface HistoryMark {
+  readonly depth: number;
+  readonly top: HistorySnapshot | null;
+  readonly generation: number;
+}
+
+/** Takes undo and redo over while it is set, as an open sketch does. */
+export interface HistoryDelegate {
+  undo(): void;
+  redo(): void;
+  canUndo(): boolean;
+  canRedo(): boolean;
+}
+
+export interface DocumentFields extends HistorySnapshot {
+  readonly projectName: string;
+  readonly evaluation: EvaluationResult;
+  readonly evaluationPending: boolean;
+  /** A preview of the whole document that a module shows while no tool runs. */
+  readonly documentPreview: EvaluationResult | null;
+  readonly kernelStatus: KernelStatus["status"];
+  readonly kernelMessage: string;
+  readonly kernelProgress: number | null;
+  readonly kernelLoadMs: number | null;
+  /** Only jobs that take long. */
+  readonly kernelActivity: KernelActivity | null;
+  /** Stays until the user dismisses it. */
+  readonly kernelNotice: string | null;
+  readonly history: { readonly canUndo: boolean; readonly canRedo: boolean };
+  /** Raised by every load of a document. */
+  readonly documentGeneration: number;
+  readonly selection: readonly SelectionItem[];
+  readonly hover: SelectionItem | null;
+  readonly hiddenBodyIds: readonly string[];
+  /** When set, only these bodies are shown. */
+  readonly isolatedBodyIds: readonly string[] | null;
+  readonly activeTool: ActiveTool | null;
+  /** The steps from this one on are inactive; null when the bar stands at the end. */
+  readonly rollbackBefore: string | null;
+  readonly referenceMeshes: readonly ReferenceMesh[];
+  readonly viewState: ViewState;
+  /** Sketches and datums without an entry follow the 3D view's default. */
+  readonly sketchVisibility: Readonly<Record<string, boolean>>;
+  readonly panels: PanelVisibility;
+  /** The newest first. */
+  readonly recentCommandIds: readonly string[];
+}
+
+export interface LoadOptions {
+  readonly projectName?: string;
+  readonly referenceMeshes?: readonly ReferenceMesh[];
+  readonly parameters?: readonly Parameter[];
+  readonly checks?: readonly CheckRecord[];
+  readonly assemblyDocument?: AssemblyDocument;
+}
+
+export interface CommitOptions {
+  readonly keepRollback?: boolean;
+  /** The result of exactly this list, when the caller has it already. */
+  readonly evaluation?: EvaluationResult;
+  readonly selection?: readonly SelectionItem[];
+}
+
+/** A patch of a step's fields; a key without a value removes the field. */
+export type FeaturePatch = Readonly<Record<string, unknown>>;
+
+export interface DocumentActions {
+  setProjectName(name: string): void;
+  addFeature(feature: FeatureRecord, selection?: readonly SelectionItem[]): void;
+  addImportedBody(file: { readonly data: string; readonly fileName: string }): void;
+  setSuppressed(ids: string | readonly string[], suppressed: boolean): void;
+  renameFeature(id: string, name: string): void;
+  deleteFeature(ids: string | readonly string[]): void;
+  editFeatureParams(id: string, patch: FeaturePatch): void;
+  /** The three commits answer false when a tool, a sketch or another writer's lease stands in the way. */
+  commitDocumentChange(features: readonly FeatureRecord[], options?: CommitOptions): boolean;
+  commitChecks(checks: readonly CheckRecord[]): boolean;
+  commitAssemblyDocument(patch: Partial<AssemblyDocument>): boolean;
+  /** Answers false when another writer's lease refused it: the document is then the old one. */
+  loadDocument(features: readonly FeatureRecord[], options?: LoadOptions): boolean;
+  undo(): void;
+  redo(): void;
+  markHistory(): HistoryMark;
+  squashHistory(mark: HistoryMark): boolean;
+  setHistoryDelegate(delegate: HistoryDelegate | null): void;
+  syncHistory(): void;
+  setRollback(featureId: string | null): void;
+  allocateFeatureId(kind: string, reserved?: ReadonlySet<string>): string;
+
+  select(item: SelectionItem, options?: { readonly additive?: boolean }): void;
+  setSelection(items: readonly SelectionItem[]): void;
+  toggle(item: SelectionItem): void;
+  clearSelection(): void;
+  setHover(item: SelectionItem | null): void;
+  /** True while the selection is the one that the last commit set. */
+  selectionFromCommit(): boolean;
+  hideBodies(ids: readonly string[]): void;
+  showBodies(ids: readonly string[]): void;
+  showAllBodies(): void;
+  setIsolatedBodyIds(ids: readonly string[] | null): void;
+  setSketchVisible(featureId: string, visible: boolean): void;
+
+  setDisplayMode(mode: string): void;
+  setViewToggle<Key extends keyof ViewState>(key: Key, value: ViewState[Key]): void;
+  setGridPlane(plane: PrincipalPlane): void;
+  setXrayOpacity(value: number): void;
+  setSectionPlane(plane: FreeSectionPlane | null): void;
+  setSectionEnabled(enabled: boolean): void;
+  setSectionAxis(axis: WorldAxis): void;
+  setSectionOffset(offset: number): void;
+  setSectionFlipped(flipped: boolean): void;
+  setMeasureEnabled(enabled: boolean): void;
+  setGridVisible(visible: boolean): void;
+  setSnapToGrid(snap: boolean): void;
+  setGridStep(step: number): void;
+  setGridAuto(auto: boolean): void;
+  requestCamera(preset: CameraPreset): void;
+  togglePanel(panel: keyof PanelVisibility): void;
+  setPanelVisible(panel: keyof PanelVisibility, visible: boolean): void;
+  /** Takes over what it recognises of a project file's view state. */
+  applyViewState(viewState: Readonly<Record<string, unknown>>): void;
+  pushRecentCommand(id: string): void;
+
+  attachKernel(client: KernelClient): void;
+  /** Resolves once no evaluation, preview or commit check is under way. */
+  whenSettled(): Promise<void>;
+  cancelKernelWork(): void;
+  dismissKernelNotice(): void;
+  beginFeatureTool(draft: FeatureDraft): void;
+  updateFeatureDraft(update: (draft: FeatureDraft, evaluation: EvaluationResult) => FeatureDraft): void;
+  beginPickSession(commandId: string): void;
+  updatePickSession(update: (session: PickSession) => PickSession): void;
+  beginNumericEditing(): void;
+  endNumericEditing(): void;
+  commit(): void;
+  cancel(): void;
+
+  importReferenceMesh(mesh: ReferenceMesh): void;
+  removeReferenceMesh(id: string): void;
+  renameReferenceMesh(id: string, name: string): void;
+  setReferenceMeshHidden(id: string, hidden: boolean): void;
+  moveReferenceMesh(id: string, transform: MeshTranslation): void;
+  setReferenceMeshProvenance(id: string, provenance: Provenance | null): void;
+}
+
+export type DocumentState = DocumentFields & DocumentActions;
