@@ -28,9 +28,9 @@ export interface FeatureKindDefinition<Feature extends FeatureRecord = FeatureRe
   /** The step's name for people, and the prefix of new steps' names. */
   readonly label: string;
   /** Numeric fields that may carry an expression in "{field}Expression". */
-  readonly expressionFields?: readonly (string & keyof Feature)[];
+  readonly expressionFields?: readonly string[];
   /** Those whose value may be zero or negative. */
-  readonly signedExpressionFields?: readonly (string & keyof Feature)[];
+  readonly signedExpressionFields?: readonly string[];
   sketchIdsUsedBy?(feature: Feature): readonly string[];
   sketchProfilesUsedBy?(feature: Feature): readonly SketchProfileUse[];
   /** Whether the step changes bodies that already exist. */

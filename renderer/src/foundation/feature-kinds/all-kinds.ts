@@ -1,4 +1,21 @@
 import type { FeatureKindDefinition } from "../document/feature-kinds.ts";
 
+import { setAppearanceKind } from "./document/appearance.ts";
+import { chamferKind, filletKind } from "./document/blends.ts";
+import { booleanKind, moveKind } from "./document/boolean-and-move.ts";
+import { extrudeKind } from "./document/extrude.ts";
+import { importStepKind, meshSolidKind } from "./document/imports.ts";
+import { shellKind } from "./document/shell.ts";
+
 /** Every kind of History step, module by module; a new kind is a new file and one line here. */
-export const ALL_FEATURE_KINDS: readonly FeatureKindDefinition[] = [];
+export const ALL_FEATURE_KINDS: readonly FeatureKindDefinition[] = [
+  extrudeKind,
+  filletKind,
+  chamferKind,
+  shellKind,
+  booleanKind,
+  moveKind,
+  setAppearanceKind,
+  importStepKind,
+  meshSolidKind,
+];
