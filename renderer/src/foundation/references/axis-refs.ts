@@ -4,8 +4,7 @@ import type { Vec3 } from "../math/vec3.ts";
 
 import type { EdgeRef } from "./face-and-edge-refs.ts";
 
-export const WORLD_AXES = ["X", "Y", "Z"] as const;
-export type WorldAxis = (typeof WORLD_AXES)[number];
+export type WorldAxis = "X" | "Y" | "Z";
 
 export type AxisRef =
   | { readonly kind: "world"; readonly axis: WorldAxis; readonly origin?: Vec3 }
@@ -17,7 +16,12 @@ export type AxisRef =
       readonly line: { readonly point: Vec3; readonly dir: Vec3 };
     };
 
-const worldAxes: ReadonlySet<unknown> = new Set(WORLD_AXES);
+const WORLD_AXES: ReadonlySet<unknown> = new Set<WorldAxis>(["X", "Y", "Z"]);
+
+export function axisVector(axis: WorldAxis): Vec3 {
+  if (axis === "X") return [1, 0, 0];
+  return axis === "Y" ? [0, 1, 0] : [0, 0, 1];
+}
 
 export function validateAxisRef(value: unknown, path: string, context: ValidationContext): AxisRef {
   checkAxisRef(value, path, context);
@@ -28,7 +32,7 @@ function checkAxisRef(value: unknown, path: string, context: ValidationContext):
   if (!isRecord(value)) context.fail(path, "expected an object");
   switch (value.kind) {
     case "world":
-      if (!worldAxes.has(value.axis)) context.fail(`${path}.axis`, "expected X, Y or Z");
+      if (!WORLD_AXES.has(value.axis)) context.fail(`${path}.axis`, "expected X, Y or Z");
       if (value.origin !== undefined && !isVec3(value.origin)) context.fail(`${path}.origin`, "expected a Vec3");
       return;
     case "edge":

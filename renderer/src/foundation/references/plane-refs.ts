@@ -5,8 +5,7 @@ import type { Vec3 } from "../math/vec3.ts";
 import type { FaceRef } from "./face-and-edge-refs.ts";
 import type { PlaneFrame } from "./plane-frame.ts";
 
-export const PRINCIPAL_PLANES = ["XY", "XZ", "YZ"] as const;
-export type PrincipalPlane = (typeof PRINCIPAL_PLANES)[number];
+export type PrincipalPlane = "XY" | "XZ" | "YZ";
 
 export type PlaneRef =
   | { readonly kind: "plane"; readonly plane: PrincipalPlane; readonly offset: number }
@@ -20,7 +19,7 @@ export type PlaneRef =
       readonly shown?: { readonly center: Vec3; readonly size: number };
     };
 
-const principalPlanes: ReadonlySet<unknown> = new Set(PRINCIPAL_PLANES);
+const PRINCIPAL_PLANES: ReadonlySet<unknown> = new Set<PrincipalPlane>(["XY", "XZ", "YZ"]);
 
 export function validatePlaneRef(value: unknown, path: string, context: ValidationContext): PlaneRef {
   checkPlaneRef(value, path, context);
@@ -31,7 +30,7 @@ function checkPlaneRef(value: unknown, path: string, context: ValidationContext)
   if (!isRecord(value)) context.fail(path, "expected an object");
   switch (value.kind) {
     case "plane":
-      if (!principalPlanes.has(value.plane)) context.fail(`${path}.plane`, "expected XY, XZ or YZ");
+      if (!PRINCIPAL_PLANES.has(value.plane)) context.fail(`${path}.plane`, "expected XY, XZ or YZ");
       if (!isFiniteNumber(value.offset)) context.fail(`${path}.offset`, "expected a number");
       return;
     case "face":

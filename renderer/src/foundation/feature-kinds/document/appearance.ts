@@ -47,14 +47,17 @@ export const setAppearanceKind: FeatureKindDefinition<SetAppearanceFeature> = {
       context.fail(`${path}.opacity`, "expected a number in (0, 1]");
     }
     for (const [index, entry] of check.optionalList("faces").entries()) {
-      const entryPath = `${path}.faces[${index}]`;
-      if (!isRecord(entry)) context.fail(entryPath, "expected an object");
-      context.faceRef(entry.face, `${entryPath}.face`);
-      if (entry.color !== undefined) validateColour(entry.color, entryPath, context);
-      if (entry.material !== undefined) validateMaterial(entry.material, entryPath, context);
+      validateFaceAppearance(entry, `${path}.faces[${index}]`, context);
     }
   },
 };
+
+function validateFaceAppearance(value: unknown, path: string, context: ValidationContext): void {
+  if (!isRecord(value)) context.fail(path, "expected an object");
+  context.faceRef(value.face, `${path}.face`);
+  if (value.color !== undefined) validateColour(value.color, path, context);
+  if (value.material !== undefined) validateMaterial(value.material, path, context);
+}
 
 /** Every reader of project files knows the basic materials. */
 const isLibraryMaterial = (id: string | undefined): boolean => id !== undefined && !BASIC_MATERIAL_IDS.includes(id);

@@ -1,5 +1,6 @@
 import type { FeatureKindDefinition } from "#foundation/document/feature-kinds.ts";
 import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { ValidationContext } from "#foundation/document/validation-context.ts";
 import { isRecord } from "#foundation/document/value-tests.ts";
 import type { FaceRef } from "#foundation/references/face-and-edge-refs.ts";
 import { fieldChecks } from "../field-checks.ts";
@@ -31,11 +32,14 @@ export const shellKind: FeatureKindDefinition<ShellFeature> = {
     check.optionalOneOf("direction", ["inside", "outside"]);
     check.optionalNum("clearance");
     for (const [index, entry] of check.optionalList("faceThickness").entries()) {
-      const entryPath = `${path}.faceThickness[${index}]`;
-      if (!isRecord(entry)) context.fail(entryPath, "expected an object");
-      context.faceRef(entry.face, `${entryPath}.face`);
-      fieldChecks(entry, entryPath, context).num("thickness");
+      validateFaceThickness(entry, `${path}.faceThickness[${index}]`, context);
     }
     check.optionalStr("thicknessExpression");
   },
 };
+
+function validateFaceThickness(value: unknown, path: string, context: ValidationContext): void {
+  if (!isRecord(value)) context.fail(path, "expected an object");
+  context.faceRef(value.face, `${path}.face`);
+  fieldChecks(value, path, context).num("thickness");
+}
