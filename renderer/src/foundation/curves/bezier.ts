@@ -2,7 +2,8 @@ import type { Vec2 } from "../math/vec2.ts";
 
 import type { BezierSegment, Box2 } from "./curve.ts";
 
-// Up to four control points are written out: meetings and closest points evaluate them hundreds of thousands of times.
+// One edit evaluates these hundreds of thousands of times: up to four control points are written out, and vectors are
+// read by index, which engines run several times faster than destructuring.
 
 const NOWHERE: Vec2 = [0, 0];
 
@@ -38,7 +39,10 @@ function differences(points: BezierSegment): Vec2[] {
 }
 
 export function bezierPoint(points: BezierSegment, s: number): Vec2 {
-  const [a, b, c, d] = [points[0], points[1], points[2], points[3]];
+  const a = points[0];
+  const b = points[1];
+  const c = points[2];
+  const d = points[3];
   if (!a) return NOWHERE;
   if (!b) return a;
   if (!c) return [mix(a[0], b[0], s), mix(a[1], b[1], s)];
@@ -48,7 +52,10 @@ export function bezierPoint(points: BezierSegment, s: number): Vec2 {
 }
 
 export function bezierDerivative(points: BezierSegment, s: number): Vec2 {
-  const [a, b, c, d] = [points[0], points[1], points[2], points[3]];
+  const a = points[0];
+  const b = points[1];
+  const c = points[2];
+  const d = points[3];
   if (!a || !b) return NOWHERE;
   if (!c) return [b[0] - a[0], b[1] - a[1]];
   if (!d) return [2 * mix(b[0] - a[0], c[0] - b[0], s), 2 * mix(b[1] - a[1], c[1] - b[1], s)];
@@ -57,7 +64,10 @@ export function bezierDerivative(points: BezierSegment, s: number): Vec2 {
 }
 
 export function bezierSecondDerivative(points: BezierSegment, s: number): Vec2 {
-  const [a, b, c, d] = [points[0], points[1], points[2], points[3]];
+  const a = points[0];
+  const b = points[1];
+  const c = points[2];
+  const d = points[3];
   if (!a || !b || !c) return NOWHERE;
   if (!d) return [2 * (c[0] - b[0] - (b[0] - a[0])), 2 * (c[1] - b[1] - (b[1] - a[1]))];
   if (points.length > 4) return bezierDerivative(differences(points), s);
@@ -87,13 +97,16 @@ export function bezierSubSegment(points: BezierSegment, s0: number, s1: number):
 
 /** Encloses the control points and so the curve, but not tightly. */
 export function controlPointBox(segments: readonly BezierSegment[]): Box2 {
-  let [minX, minY, maxX, maxY] = [Infinity, Infinity, -Infinity, -Infinity];
+  let minX = Infinity;
+  let minY = Infinity;
+  let maxX = -Infinity;
+  let maxY = -Infinity;
   for (const segment of segments) {
-    for (const [x, y] of segment) {
-      minX = Math.min(minX, x);
-      minY = Math.min(minY, y);
-      maxX = Math.max(maxX, x);
-      maxY = Math.max(maxY, y);
+    for (const point of segment) {
+      minX = Math.min(minX, point[0]);
+      minY = Math.min(minY, point[1]);
+      maxX = Math.max(maxX, point[0]);
+      maxY = Math.max(maxY, point[1]);
     }
   }
   return [minX, minY, maxX, maxY];

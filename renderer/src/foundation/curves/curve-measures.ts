@@ -66,11 +66,13 @@ function segmentAreaTerm(points: BezierSegment): number {
   const degree = points.length - 1;
   let sum = 0;
   let firstWeight = 1;
-  for (const [i, point] of points.entries()) {
+  for (let i = 0; i <= degree; i++) {
+    const point = points[i];
     let weight = firstWeight;
     for (let j = 0; j < degree; j++) {
-      const [from, to] = [points[j], points[j + 1]];
-      if (from && to) sum += weight * cross2(point, sub2(to, from));
+      const from = points[j];
+      const to = points[j + 1];
+      if (point && from && to) sum += weight * cross2(point, sub2(to, from));
       weight *= ((degree - 1 - j) * (i + j + 1)) / ((j + 1) * (2 * degree - 1 - i - j));
     }
     firstWeight *= (degree - i) / (2 * degree - 1 - i);

@@ -1,3 +1,4 @@
+import { angleOf, directionAt } from "../math/direction.ts";
 import { add2, cross2, dist2, length2, normalize2, rotate2, scale2, sub2, type Vec2 } from "../math/vec2.ts";
 
 import { bezierDerivative, bezierPoint, bezierSecondDerivative, controlPointBox } from "./bezier.ts";
@@ -54,13 +55,15 @@ export function normalizeAngle(angle: number): number {
 }
 
 /** `angle` is eccentric, like `a0`. */
-export const ellipsePointAtAngle = (ellipse: Omit<EllipseCurve, "a0" | "sweep">, angle: number): Vec2 =>
-  add2(ellipse.c, rotate2([ellipse.rx * Math.cos(angle), ellipse.ry * Math.sin(angle)], ellipse.rot));
+export function ellipsePointAtAngle(ellipse: Omit<EllipseCurve, "a0" | "sweep">, angle: number): Vec2 {
+  const direction = directionAt(angle);
+  return add2(ellipse.c, rotate2([ellipse.rx * direction[0], ellipse.ry * direction[1]], ellipse.rot));
+}
 
 /** The eccentric angle at which the ellipse passes through `point`, or the angle of its direction when it doesn't. */
 export function ellipseAngleOf({ c, rx, ry, rot }: Omit<EllipseCurve, "a0" | "sweep">, point: Vec2): number {
   const [x, y] = rotate2(sub2(point, c), -rot);
-  return Math.atan2(y / (ry || 1), x / (rx || 1));
+  return angleOf([x / (rx || 1), y / (ry || 1)]);
 }
 
 /** The piece that `t` falls into, and the parameter within it. */
@@ -82,7 +85,7 @@ export function curvePoint(curve: Curve2D, t: number): Vec2 {
   }
   const angle = curve.a0 + curve.sweep * t;
   if (curve.kind === "ellipse") return ellipsePointAtAngle(curve, angle);
-  return [curve.c[0] + curve.r * Math.cos(angle), curve.c[1] + curve.r * Math.sin(angle)];
+  return add2(curve.c, scale2(directionAt(angle), curve.r));
 }
 
 /** With respect to the parameter, so its length is the speed along the curve. */
@@ -92,10 +95,9 @@ export function curveDerivative(curve: Curve2D, t: number): Vec2 {
     const { segment, s } = bezierSegmentAt(curve, t);
     return scale2(bezierDerivative(segment, s), curve.segs.length);
   }
-  const angle = curve.a0 + curve.sweep * t;
-  const [cos, sin] = [curve.sweep * Math.cos(angle), curve.sweep * Math.sin(angle)];
-  if (curve.kind === "ellipse") return rotate2([-curve.rx * sin, curve.ry * cos], curve.rot);
-  return [-curve.r * sin, curve.r * cos];
+  const turned = scale2(directionAt(curve.a0 + curve.sweep * t), curve.sweep);
+  if (curve.kind === "ellipse") return rotate2([-curve.rx * turned[1], curve.ry * turned[0]], curve.rot);
+  return [-curve.r * turned[1], curve.r * turned[0]];
 }
 
 export function curveSecondDerivative(curve: Curve2D, t: number): Vec2 {
@@ -104,22 +106,17 @@ export function curveSecondDerivative(curve: Curve2D, t: number): Vec2 {
     const { segment, s } = bezierSegmentAt(curve, t);
     return scale2(bezierSecondDerivative(segment, s), curve.segs.length * curve.segs.length);
   }
-  const angle = curve.a0 + curve.sweep * t;
-  const factor = -curve.sweep * curve.sweep;
-  const [cos, sin] = [factor * Math.cos(angle), factor * Math.sin(angle)];
-  if (curve.kind === "ellipse") return rotate2([curve.rx * cos, curve.ry * sin], curve.rot);
-  return [curve.r * cos, curve.r * sin];
+  const inward = scale2(directionAt(curve.a0 + curve.sweep * t), -curve.sweep * curve.sweep);
+  if (curve.kind === "ellipse") return rotate2([curve.rx * inward[0], curve.ry * inward[1]], curve.rot);
+  return scale2(inward, curve.r);
 }
-
-const turnOf = ({ sweep }: ArcCurve): number => (sweep < 0 ? -1 : 1);
 
 /** The unit direction of travel; zero only for a line of no length. */
 export function curveTangent(curve: Curve2D, t: number): Vec2 {
   if (curve.kind === "line") return normalize2(sub2(curve.b, curve.a));
   if (curve.kind === "arc") {
-    const angle = curve.a0 + curve.sweep * t;
-    const turn = turnOf(curve);
-    return [-turn * Math.sin(angle), turn * Math.cos(angle)];
+    const outward = directionAt(curve.a0 + curve.sweep * t);
+    return curve.sweep < 0 ? [outward[1], -outward[0]] : [-outward[1], outward[0]];
   }
   const derivative = curveDerivative(curve, t);
   if (length2(derivative) > 1e-12) return normalize2(derivative);
@@ -138,10 +135,13 @@ function tangentAtRest(curve: Curve2D, t: number): Vec2 {
 /** Positive where the curve turns counter-clockwise. */
 export function curveCurvature(curve: Curve2D, t: number): number {
   if (curve.kind === "line") return 0;
-  if (curve.kind === "arc") return turnOf(curve) / curve.r;
-  const atRest = length2(curveDerivative(curve, t)) < 1e-9;
-  const place = atRest ? t + (t >= 1 ? -1e-4 : 1e-4) : t;
-  const derivative = curveDerivative(curve, place);
+  if (curve.kind === "arc") return (curve.sweep < 0 ? -1 : 1) / curve.r;
+  let place = t;
+  let derivative = curveDerivative(curve, place);
+  if (length2(derivative) < 1e-9) {
+    place += t >= 1 ? -1e-4 : 1e-4;
+    derivative = curveDerivative(curve, place);
+  }
   const speed = length2(derivative);
   if (speed <= 1e-12) return 0;
   return cross2(derivative, curveSecondDerivative(curve, place)) / (speed * speed * speed);
@@ -149,7 +149,7 @@ export function curveCurvature(curve: Curve2D, t: number): number {
 
 const isFullTurn = (sweep: number): boolean => Math.abs(Math.abs(sweep) - FULL_TURN) < 1e-12;
 
-export const isFullCircle = (curve: Curve2D): curve is ArcCurve => curve.kind === "arc" && isFullTurn(curve.sweep);
+export const isFullCircle = (curve: Curve2D): boolean => curve.kind === "arc" && isFullTurn(curve.sweep);
 
 export function isClosedCurve(curve: Curve2D): boolean {
   if (curve.kind === "line") return false;

@@ -1,3 +1,5 @@
+import { directionAt } from "./direction.ts";
+
 /** A point or vector in a plane. */
 export type Vec2 = readonly [x: number, y: number];
 
@@ -8,8 +10,8 @@ export const dot2 = (a: Vec2, b: Vec2): number => a[0] * b[0] + a[1] * b[1];
 
 /** The z component of a × b: positive when b lies to the left of a. */
 export const cross2 = (a: Vec2, b: Vec2): number => a[0] * b[1] - a[1] * b[0];
-export const length2 = (a: Vec2): number => Math.hypot(a[0], a[1]);
-export const dist2 = (a: Vec2, b: Vec2): number => Math.hypot(a[0] - b[0], a[1] - b[1]);
+export const length2 = (a: Vec2): number => Math.sqrt(dot2(a, a));
+export const dist2 = (a: Vec2, b: Vec2): number => length2(sub2(a, b));
 
 /** A zero vector stays zero. */
 export function normalize2(a: Vec2): Vec2 {
@@ -19,7 +21,6 @@ export function normalize2(a: Vec2): Vec2 {
 
 /** Turned counter-clockwise by an angle in radians. */
 export function rotate2(a: Vec2, angle: number): Vec2 {
-  const cos = Math.cos(angle);
-  const sin = Math.sin(angle);
-  return [a[0] * cos - a[1] * sin, a[0] * sin + a[1] * cos];
+  const turned = directionAt(angle);
+  return [a[0] * turned[0] - a[1] * turned[1], a[0] * turned[1] + a[1] * turned[0]];
 }
