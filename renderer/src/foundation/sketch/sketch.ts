@@ -155,6 +155,9 @@ export interface SketchProjection {
   readonly entities: readonly string[];
 }
 
+/** The most instances along one direction of a pattern. */
+export const MAX_PATTERN_COUNT = 200;
+
 interface PatternBase {
   readonly id: string;
   readonly sources: readonly string[];
