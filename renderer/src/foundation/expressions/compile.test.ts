@@ -50,12 +50,16 @@ describe("compileExpression", () => {
     expect(constantValue(text)).toBe(value);
   });
 
-  test.each([
-    ...["", "  ", "2^3", "2**3", "7%2", "2x", "2(3)", "2 pi()", "1e3", "5mmx", "(1+2) in", "1\n+2", "é"],
-    ...["1,2,3", "1,5+max(2,3)", "(1", "1)", "2+", "*2", "a.b.c", "a.max(1)", "°"],
-    ...["min()", "pi(1)", "max(1,)", "sum(1)", "constructor(1)", "__proto__()", `min(${"7,".repeat(64)}3)`],
-  ])("%j is no expression", (text) => {
-    expect(compileExpression(text)).toBeUndefined();
+  test.each<[fault: string, texts: string[]]>([
+    ["nothing", ["", "  "]],
+    ["unknown signs", ["2^3", "7%2", "1\n+2", "é", "°"]],
+    ["two values in a row", ["2x", "2(3)", "2 pi()", "1e3", "5mmx", "(1+2) in", "1.2.3", "a.b.c"]],
+    ["missing values", ["2+", "*2", "2**3", "()"]],
+    ["stray brackets and commas", ["(1", "1)", "1,2,3", "1,5+max(2,3)", "max(1,)"]],
+    ["unknown functions", ["sum(1)", "a.max(1)", "constructor(1)", "__proto__()"]],
+    ["a wrong number of arguments", ["min()", "pi(1)", "mod(1)", `min(${"7,".repeat(64)}3)`]],
+  ])("%s: no expression", (_fault, texts) => {
+    expect(texts.filter((text) => compileExpression(text))).toEqual([]);
   });
 
   test.each(["1/0", "0*(1/0)", "1/-0", "asin(2)", "sqrt(-1)", "mod(5, 0)", "pow(10, 400)", "9".repeat(400), "a+1"])(
