@@ -15,12 +15,14 @@ const mix3 = (a: number, b: number, c: number, s: number): number => mix(mix(a, 
 const mix4 = (a: number, b: number, c: number, d: number, s: number): number =>
   mix(mix3(a, b, c, s), mix3(b, c, d, s), s);
 
+export const mixPoints = (a: Vec2, b: Vec2, s: number): Vec2 => [mix(a[0], b[0], s), mix(a[1], b[1], s)];
+
 /** One level of de Casteljau's scheme: a list that is one point shorter. */
 function mixNeighbours(points: BezierSegment, s: number): Vec2[] {
   const level: Vec2[] = [];
   let previous: Vec2 | undefined;
   for (const point of points) {
-    if (previous) level.push([mix(previous[0], point[0], s), mix(previous[1], point[1], s)]);
+    if (previous) level.push(mixPoints(previous, point, s));
     previous = point;
   }
   return level;
@@ -45,7 +47,7 @@ export function bezierPoint(points: BezierSegment, s: number): Vec2 {
   const d = points[3];
   if (!a) return NOWHERE;
   if (!b) return a;
-  if (!c) return [mix(a[0], b[0], s), mix(a[1], b[1], s)];
+  if (!c) return mixPoints(a, b, s);
   if (!d) return [mix3(a[0], b[0], c[0], s), mix3(a[1], b[1], c[1], s)];
   if (points.length > 4) return bezierPoint(mixNeighbours(points, s), s);
   return [mix4(a[0], b[0], c[0], d[0], s), mix4(a[1], b[1], c[1], d[1], s)];

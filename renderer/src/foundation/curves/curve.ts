@@ -18,13 +18,17 @@ export interface ArcCurve {
   readonly sweep: number;
 }
 
-/** `rot` turns its own x axis; `a0` and `sweep` are eccentric angles. */
-export interface EllipseCurve {
-  readonly kind: "ellipse";
+/** `rot` turns its own x axis. */
+export interface Ellipse {
   readonly c: Vec2;
   readonly rx: number;
   readonly ry: number;
   readonly rot: number;
+}
+
+/** `a0` and `sweep` are eccentric angles. */
+export interface EllipseCurve extends Ellipse {
+  readonly kind: "ellipse";
   readonly a0: number;
   readonly sweep: number;
 }
@@ -55,13 +59,13 @@ export function normalizeAngle(angle: number): number {
 }
 
 /** `angle` is eccentric, like `a0`. */
-export function ellipsePointAtAngle(ellipse: Omit<EllipseCurve, "a0" | "sweep">, angle: number): Vec2 {
+export function ellipsePointAtAngle(ellipse: Ellipse, angle: number): Vec2 {
   const direction = directionAt(angle);
   return add2(ellipse.c, rotate2([ellipse.rx * direction[0], ellipse.ry * direction[1]], ellipse.rot));
 }
 
 /** The eccentric angle at which the ellipse passes through `point`, or the angle of its direction when it doesn't. */
-export function ellipseAngleOf({ c, rx, ry, rot }: Omit<EllipseCurve, "a0" | "sweep">, point: Vec2): number {
+export function ellipseAngleOf({ c, rx, ry, rot }: Ellipse, point: Vec2): number {
   const [x, y] = rotate2(sub2(point, c), -rot);
   return angleOf([x / (rx || 1), y / (ry || 1)]);
 }
