@@ -23,7 +23,7 @@ const entities = entityMap({
   ],
 });
 
-test.each<[kind: DimensionKind, refs: string[], value: number | undefined]>([
+test.each<[kind: DimensionKind, refs: string[], value: number]>([
   ["distance", ["slope"], 5],
   ["distance", ["e", "n"], 5],
   ["distance", ["origin", "e"], 4],
@@ -33,22 +33,26 @@ test.each<[kind: DimensionKind, refs: string[], value: number | undefined]>([
   ["distance", ["slope", "east"], 0],
   ["distance", ["east", "slope"], 2.4],
   ["distance", ["n", "dot"], 5],
-  ["distance", ["east", "circle"], undefined],
-  ["distance", ["circle"], undefined],
-  ["distance", ["broken"], undefined],
   ["horizontalDistance", ["far", "e"], 6],
   ["horizontalDistance", ["o", "n"], 0],
   ["verticalDistance", ["slope"], 3],
-  ["verticalDistance", ["far", "east"], undefined],
   ["radius", ["circle"], 2.5],
   ["diameter", ["arc"], 6],
-  ["radius", ["east"], undefined],
   ["angle", ["east", "west"], 180],
   ["angle", ["west", "slope"], (Math.atan2(3, 4) * 180) / Math.PI],
   ["angle", ["slope", "west"], (Math.atan2(3, 4) * 180) / Math.PI],
-  ["angle", ["east", "dot"], undefined],
-  ["angle", ["east", "e"], undefined],
-])("%s of %j is %s", (kind, refs, value) => {
-  const expected: unknown = value === undefined ? undefined : expect.closeTo(value, 12);
-  expect(measureSketchDimension(entities, kind, refs)).toEqual(expected);
+])("%s of %j is %d", (kind, refs, value) => {
+  expect(measureSketchDimension(entities, kind, refs)).toBeCloseTo(value, 12);
+});
+
+test.each<[kind: DimensionKind, refs: string[]]>([
+  ["distance", ["east", "circle"]],
+  ["distance", ["circle"]],
+  ["distance", ["broken"]],
+  ["verticalDistance", ["far", "east"]],
+  ["radius", ["east"]],
+  ["angle", ["east", "dot"]],
+  ["angle", ["east", "e"]],
+])("%s can't measure %j", (kind, refs) => {
+  expect(measureSketchDimension(entities, kind, refs)).toBeUndefined();
 });
