@@ -13,6 +13,7 @@ test("1,000 parameters that depend on one another", () => {
   const reversed = parameters.toReversed();
   expect(evaluateParameters(reversed)).toMatchObject({ ok: true });
 
-  expect(measure(() => evaluateParameters(parameters)).median).toBeLessThan(5);
-  expect(measure(() => evaluateParameters(reversed)).median).toBeLessThan(5);
+  // Copies, since the result is remembered with the list.
+  expect(measure(() => evaluateParameters([...parameters]), 51).median).toBeLessThan(5);
+  expect(measure(() => evaluateParameters([...reversed]), 51).median).toBeLessThan(5);
 });

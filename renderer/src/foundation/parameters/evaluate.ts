@@ -12,8 +12,21 @@ export interface ParameterFailure {
   readonly message: string;
 }
 
-/** The values of all parameters by name, or the first problem. Parameters read parameters and nothing else. */
+const evaluations = new WeakMap<readonly Parameter[], ParameterEvaluation>();
+
+/**
+ * The values of all parameters by name, or the first problem. Parameters read parameters and nothing else. The result
+ * is remembered with the list: every edit, and every step of a drag in a sketch, asks for it again.
+ */
 export function evaluateParameters(parameters: readonly Parameter[]): ParameterEvaluation {
+  const known = evaluations.get(parameters);
+  if (known) return known;
+  const evaluation = evaluate(parameters);
+  evaluations.set(parameters, evaluation);
+  return evaluation;
+}
+
+function evaluate(parameters: readonly Parameter[]): ParameterEvaluation {
   const evaluation = evaluateFormulas(parameters, {
     problemOf: ({ name }, value) => (Number.isFinite(value) ? undefined : `${name}: not a finite number`),
   });

@@ -46,9 +46,11 @@ export function readableDimensions(
   feature: FeatureRecord,
   sketchIds: ReadonlyMap<string, string | undefined>,
 ): readonly SketchDimensionValue[] {
+  const dimensions = sketchDimensionsOf(feature);
+  if (!dimensions) return [];
   const identifier = sketchNameIdentifier(feature.name);
   if (identifier === undefined || sketchIds.get(identifier) !== feature.id) return [];
-  return (sketchDimensionsOf(feature) ?? []).map(({ name, value, kind }) => ({
+  return dimensions.map(({ name, value, kind }) => ({
     name: `${identifier}.${name}`,
     value,
     angle: kind === "angle",
