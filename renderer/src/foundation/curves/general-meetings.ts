@@ -1,38 +1,82 @@
-import { cross2, dist2, length2, sub2, type Vec2 } from "../math/vec2.ts";
+import { add2, cross2, dist2, dot2, length2, scale2, sub2, type Vec2 } from "../math/vec2.ts";
 
 import { boxesOverlap } from "./boxes-overlap.ts";
+import { closestApproach, runAlongside } from "./closest-approach.ts";
 import { closestPointOnCurve } from "./closest-point.ts";
 import type { CurveIntersection } from "./curve-intersection.ts";
-import { curveDerivative, curvePoint, type Box2, type Curve2D } from "./curve.ts";
-import { clamp01, inExtendedRange, wrapClosed } from "./parameter-range.ts";
-import { sampledCurve, type SampledCurve } from "./sampled-curve.ts";
+import { curveCurvature, curveDerivative, curvePoint, type Curve2D } from "./curve.ts";
+import { clamp01, inExtendedRange, wrapClosed, wrapParameter } from "./parameter-range.ts";
+import { sampledCurve, type Chord, type SampledCurve } from "./sampled-curve.ts";
 
-/** How far a search may step past the end of an open curve, or a polyline's crossing past its segment. */
-const OVERSHOOT = 0.05;
+/** How far past their ends chords may cross: the curves bulge out from them. */
+const CHORD_SLACK = 0.25;
+/** How far past the end of an open curve a search may step. */
+const END_SLACK = 0.05;
 
-/** Works for any two curves: ends that touch the other curve first, then the crossings of their polylines, refined. */
+/** Works for any two curves: ends that touch the other curve first, then their crossings and touches in between. */
 export function intersectGeneral(first: Curve2D, second: Curve2D, tolerance: number): CurveIntersection[] {
   const sampled1 = sampledCurve(first);
   const sampled2 = sampledCurve(second);
   if (!boxesOverlap(sampled1.bounds, sampled2.bounds, tolerance)) return [];
 
   const found: CurveIntersection[] = [];
-  const offer = (u1: number, u2: number): void => {
+  const accept = (u1: number, u2: number, isEnd: boolean): void => {
     const t1 = parameterOn(sampled1, u1, tolerance);
     const t2 = parameterOn(sampled2, u2, tolerance);
     if (t1 === undefined || t2 === undefined) return;
     const point = curvePoint(first, t1);
     if (dist2(point, curvePoint(second, t2)) > 10 * tolerance) return;
     if (found.some((other) => dist2(other.point, point) <= 10 * tolerance)) return;
+    // Curves that keep together from another meeting to this one have one contact, which only an end divides.
+    const inContact = !isEnd && runAlongside(first, second, t1, t2);
+    if (inContact && found.some((other) => staysOn(first, second, t1, other.t1, tolerance))) return;
     found.push({ t1, t2, point });
   };
 
-  for (const { end, t } of endTouches(first, sampled1, second, tolerance)) offer(end, t);
-  for (const { end, t } of endTouches(second, sampled2, first, tolerance)) offer(t, end);
-  for (const [u1, u2] of polylineCrossings(sampled1, sampled2, tolerance)) {
-    offer(...refineIntersection(first, second, u1, u2));
+  for (const { end, t } of endTouches(first, sampled1, second, tolerance)) accept(end, t, true);
+  for (const { end, t } of endTouches(second, sampled2, first, tolerance)) accept(t, end, true);
+  for (const { t1, t2, crossing } of closeChords(sampled1, sampled2, tolerance)) {
+    const meetings = crossing
+      ? [refineIntersection(first, second, t1, t2)]
+      : shallowMeetings(first, second, t1, t2, tolerance);
+    for (const [u1, u2] of meetings) accept(u1, u2, false);
   }
   return found;
+}
+
+/** Whether the first curve keeps to the second between two of its places. */
+function staysOn(first: Curve2D, second: Curve2D, from: number, to: number, tolerance: number): boolean {
+  let span = to - from;
+  if (sampledCurve(first).closed) span -= Math.round(span);
+  return [0.25, 0.5, 0.75].every((part) => {
+    const t = wrapParameter(first, from + part * span);
+    return closestPointOnCurve(second, curvePoint(first, t)).distance < tolerance;
+  });
+}
+
+/** Curves alongside one another may touch, or cross twice, between two samples, where their polylines keep apart. */
+function shallowMeetings(
+  first: Curve2D,
+  second: Curve2D,
+  start1: number,
+  start2: number,
+  tolerance: number,
+): [number, number][] {
+  const nearest = closestApproach(first, second, start1, start2);
+  if (!nearest) return [];
+  const [t1, t2] = nearest;
+  const gap = sub2(curvePoint(second, t2), curvePoint(first, t1));
+  if (length2(gap) <= tolerance) return [nearest];
+  const d1 = curveDerivative(first, t1);
+  const d2 = curveDerivative(second, t2);
+  const sameWay = Math.sign(dot2(d1, d2));
+  const bend = curveCurvature(first, t1) - sameWay * curveCurvature(second, t2);
+  const square = (2 * cross2(d1, gap)) / length2(d1) / bend;
+  if (!(square > 0)) return [];
+  const aside = Math.sqrt(square);
+  return [-aside, aside].map((distance) =>
+    refineIntersection(first, second, t1 + distance / length2(d1), t2 + (sameWay * distance) / length2(d2)),
+  );
 }
 
 /** The place on the curve itself; nothing when `t` lies further than the tolerance beyond an end. */
@@ -49,58 +93,63 @@ function endTouches(curve: Curve2D, { closed }: SampledCurve, other: Curve2D, to
   });
 }
 
-interface PolylineSegment {
-  readonly from: Vec2;
-  readonly along: Vec2;
-  readonly box: Box2;
-  readonly t0: number;
+interface CloseChords {
   readonly t1: number;
+  readonly t2: number;
+  /** Else the chords run alongside one another. */
+  readonly crossing: boolean;
 }
 
-function polylineCrossings(first: SampledCurve, second: SampledCurve, tolerance: number): [number, number][] {
+function closeChords(first: SampledCurve, second: SampledCurve, tolerance: number): CloseChords[] {
   const sizes = [first.bounds, second.bounds].flatMap(([minX, minY, maxX, maxY]) => [maxX - minX, maxY - minY]);
   const margin = Math.max(tolerance, 0.001 * Math.max(...sizes));
-  const others = segmentsNear(second, first.bounds, margin);
-  const crossings: [number, number][] = [];
-  for (const one of segmentsNear(first, second.bounds, margin)) {
+  const others = second.chords.filter(({ box }) => boxesOverlap(box, first.bounds, margin));
+  const close: CloseChords[] = [];
+  for (const one of first.chords) {
+    if (!boxesOverlap(one.box, second.bounds, margin)) continue;
     for (const other of others) {
       if (!boxesOverlap(one.box, other.box, margin)) continue;
-      const determinant = cross2(one.along, other.along);
-      if (Math.abs(determinant) < 1e-18) continue;
-      const between = sub2(other.from, one.from);
-      const s1 = cross2(between, other.along) / determinant;
-      const s2 = cross2(between, one.along) / determinant;
-      if (!inExtendedRange(s1, OVERSHOOT) || !inExtendedRange(s2, OVERSHOOT)) continue;
-      crossings.push([parameterAt(one, clamp01(s1)), parameterAt(other, clamp01(s2))]);
+      const pair = chordCrossing(one, other) ?? chordsAlongside(one, other, 5 * margin);
+      if (pair) close.push(pair);
     }
   }
-  return crossings;
+  return close;
 }
 
-const parameterAt = ({ t0, t1 }: PolylineSegment, s: number): number => t0 + (t1 - t0) * s;
-
-function segmentsNear({ parameters, points }: SampledCurve, bounds: Box2, margin: number): PolylineSegment[] {
-  const segments: PolylineSegment[] = [];
-  for (let i = 1; i < points.length; i++) {
-    const [from, to, t0, t1] = [points[i - 1], points[i], parameters[i - 1], parameters[i]];
-    if (!from || !to || t0 === undefined || t1 === undefined) continue;
-    const box: Box2 = [
-      Math.min(from[0], to[0]),
-      Math.min(from[1], to[1]),
-      Math.max(from[0], to[0]),
-      Math.max(from[1], to[1]),
-    ];
-    if (boxesOverlap(box, bounds, margin)) segments.push({ from, along: sub2(to, from), box, t0, t1 });
-  }
-  return segments;
+function chordCrossing(one: Chord, other: Chord): CloseChords | undefined {
+  const determinant = cross2(one.along, other.along);
+  if (Math.abs(determinant) < 1e-18) return undefined;
+  const between = sub2(other.from, one.from);
+  const s1 = cross2(between, other.along) / determinant;
+  const s2 = cross2(between, one.along) / determinant;
+  if (!inExtendedRange(s1, CHORD_SLACK) || !inExtendedRange(s2, CHORD_SLACK)) return undefined;
+  return { t1: parameterAt(one, clamp01(s1)), t2: parameterAt(other, clamp01(s2)), crossing: true };
 }
+
+function chordsAlongside(one: Chord, other: Chord, reach: number): CloseChords | undefined {
+  const lengths = length2(one.along) * length2(other.along);
+  if (Math.abs(cross2(one.along, other.along)) > 0.2 * lengths) return undefined;
+  const s2 = nearestOn(other, pointOn(one, 0.5));
+  const s1 = nearestOn(one, pointOn(other, s2));
+  if (dist2(pointOn(one, s1), pointOn(other, s2)) > reach) return undefined;
+  return { t1: parameterAt(one, s1), t2: parameterAt(other, s2), crossing: false };
+}
+
+const pointOn = ({ from, along }: Chord, s: number): Vec2 => add2(from, scale2(along, s));
+
+const nearestOn = ({ from, along }: Chord, point: Vec2): number =>
+  clamp01(dot2(sub2(point, from), along) / dot2(along, along) || 0);
+
+const parameterAt = ({ t0, t1 }: Chord, s: number): number => t0 + (t1 - t0) * s;
+
+/** Back onto a closed curve, or to the neighbourhood of an open one. */
+const hold = (t: number, { closed }: SampledCurve): number =>
+  closed ? wrapClosed(t) : Math.min(Math.max(t, -END_SLACK), 1 + END_SLACK);
 
 /** Newton's method on the gap between the curves; the caller judges whether it closed. */
 export function refineIntersection(first: Curve2D, second: Curve2D, start1: number, start2: number): [number, number] {
-  const { closed: closed1 } = sampledCurve(first);
-  const { closed: closed2 } = sampledCurve(second);
-  const hold = (t: number, closed: boolean): number =>
-    closed ? wrapClosed(t) : Math.min(Math.max(t, -OVERSHOOT), 1 + OVERSHOOT);
+  const sampled1 = sampledCurve(first);
+  const sampled2 = sampledCurve(second);
   let [t1, t2] = [start1, start2];
   for (let step = 0; step < 25; step++) {
     const gap = sub2(curvePoint(first, t1), curvePoint(second, t2));
@@ -111,8 +160,8 @@ export function refineIntersection(first: Curve2D, second: Curve2D, start1: numb
     if (Math.abs(determinant) < 1e-18) break;
     const step1 = cross2(gap, d2) / determinant;
     const step2 = cross2(gap, d1) / determinant;
-    t1 = hold(t1 + step1, closed1);
-    t2 = hold(t2 + step2, closed2);
+    t1 = hold(t1 + step1, sampled1);
+    t2 = hold(t2 + step2, sampled2);
     if (Math.abs(step1) + Math.abs(step2) < 1e-15) break;
   }
   return [t1, t2];

@@ -1,14 +1,14 @@
 import fc from "fast-check";
 import { expect, test } from "vitest";
 
-import { dist2, type Vec2 } from "../math/vec2.ts";
+import { dist2, rotate2, type Vec2 } from "../math/vec2.ts";
 
-import { curvePoint, FULL_TURN, type Curve2D } from "./curve.ts";
+import { curvePoint, FULL_TURN, type Curve2D, type EllipseCurve } from "./curve.ts";
 import { intersectCurves } from "./intersect-curves.ts";
 
 const line = (a: Vec2, b: Vec2): Curve2D => ({ kind: "line", a, b });
 const arc = (c: Vec2, r: number, a0 = 0, sweep = FULL_TURN): Curve2D => ({ kind: "arc", c, r, a0, sweep });
-const ellipse = (c: Vec2, rx: number, ry: number, rot = 0): Curve2D => ({
+const ellipse = (c: Vec2, rx: number, ry: number, rot = 0): EllipseCurve => ({
   kind: "ellipse",
   c,
   rx,
@@ -92,7 +92,7 @@ test.each<[name: string, first: Curve2D, second: Curve2D, meetings: [t1: number,
     [[0.6, 1, 1, 0]],
   ],
 ])("finds the meetings of %s", (_name, first, second, expected) => {
-  const meetings = intersectCurves(first, second).map(({ t1, t2, point }) => [t1, t2, ...point]);
+  const meetings = intersectCurves(first, second).map(({ t1, t2, point: [x, y] }) => [t1, t2, x, y]);
   expect(meetings).toHaveLength(expected.length);
   for (const [i, numbers] of expected.entries()) {
     for (const [k, number] of numbers.entries()) expect(meetings[i]?.[k]).toBeCloseTo(number, 6);
@@ -113,6 +113,28 @@ const closedCurve = fc.oneof(
     ],
   })),
 );
+
+test("finds a line that touches an ellipse or cuts it slightly, wherever that is", () => {
+  const angle = fc.double({ min: 0, max: FULL_TURN, noNaN: true });
+  fc.assert(
+    fc.property(angle, angle, fc.constantFrom(0, 1e-9, 1e-3, 1e-2), (rot, direction, depth) => {
+      const [rx, ry] = [20, 10];
+      const reach = Math.hypot(rx * Math.cos(direction - rot), ry * Math.sin(direction - rot)) - depth;
+      const end = (side: number): Vec2 => rotate2([reach, side], direction);
+      expect(intersectCurves(line(end(-50), end(50)), ellipse([0, 0], rx, ry, rot))).toHaveLength(depth > 1e-6 ? 2 : 1);
+    }),
+  );
+});
+
+test("reports an ellipse drawn twice as one contact, and the ends where arcs of it overlap", () => {
+  const whole = ellipse([1, 2], 10, 5, 1);
+  expect(intersectCurves(whole, { ...whole })).toHaveLength(1);
+  const overlap = intersectCurves({ ...whole, sweep: 2 }, { ...whole, a0: 1, sweep: 2 });
+  expect(overlap.map(({ t1, t2 }) => [t1, t2])).toEqual([
+    [1, expect.closeTo(0.5)],
+    [expect.closeTo(0.5), 0],
+  ]);
+});
 
 test("closed curves leave one another as often as they enter, and every meeting lies on both", () => {
   fc.assert(

@@ -1,4 +1,4 @@
-import type { Vec2 } from "../math/vec2.ts";
+import { sub2, type Vec2 } from "../math/vec2.ts";
 
 import { curveBounds, curveLength } from "./curve-measures.ts";
 import { curvePoint, FULL_TURN, isClosedCurve, type BezierCurve, type Box2, type Curve2D } from "./curve.ts";
@@ -12,6 +12,16 @@ export interface SampledCurve {
   readonly parameters: readonly number[];
   /** The curve at each of the parameters. */
   readonly points: readonly Vec2[];
+  readonly chords: readonly Chord[];
+}
+
+/** The straight way from one sample to the next. */
+export interface Chord {
+  readonly from: Vec2;
+  readonly along: Vec2;
+  readonly box: Box2;
+  readonly t0: number;
+  readonly t1: number;
 }
 
 const known = new WeakMap<Curve2D, SampledCurve>();
@@ -21,12 +31,14 @@ export function sampledCurve(curve: Curve2D): SampledCurve {
   let sampled = known.get(curve);
   if (!sampled) {
     const parameters = curveSampleParameters(curve);
+    const points = parameters.map((t) => curvePoint(curve, t));
     sampled = {
       closed: isClosedCurve(curve),
       length: curveLength(curve),
       bounds: curveBounds(curve),
       parameters,
-      points: parameters.map((t) => curvePoint(curve, t)),
+      points,
+      chords: chordsBetween(parameters, points),
     };
     known.set(curve, sampled);
   }
@@ -48,4 +60,14 @@ function segmentParameters({ segs }: BezierCurve): number[] {
     return Array.from({ length: intervals }, (_, k) => (i + k / intervals) / segs.length);
   });
   return [...parameters, 1];
+}
+
+function chordsBetween(parameters: readonly number[], points: readonly Vec2[]): Chord[] {
+  const chords: Chord[] = [];
+  for (let i = 1; i < points.length; i++) {
+    const [from, to, t0, t1] = [points[i - 1], points[i], parameters[i - 1], parameters[i]];
+    if (!from || !to || t0 === undefined || t1 === undefined) continue;
+    chords.push({ from, along: sub2(to, from), box: curveBounds({ kind: "line", a: from, b: to }), t0, t1 });
+  }
+  return chords;
 }
