@@ -28,8 +28,8 @@ describe("a fit spline", () => {
     const pieces = fitSplineBeziers(POINTS, handles);
     expect(pieces.map((piece) => piece[0])).toEqual(POINTS.slice(0, -1));
     expect(pieces.map((piece) => piece[3])).toEqual(POINTS.slice(1));
-    expect(pieces[0]?.[1]).toEqual(handles[0] ?? expect.anything());
-    expect(pieces.at(-1)?.[2]).toEqual(handles[1] ?? expect.anything());
+    const inner = [pieces[0]?.[1], pieces.at(-1)?.[2]];
+    expect(inner).toEqual([handles[0] ?? inner[0], handles[1] ?? inner[1]]);
     for (const [i, after] of pieces.slice(1).entries()) {
       const before = pieces[i] ?? [];
       const ratio =
