@@ -2,6 +2,7 @@ import { cross2, dist2, sub2, type Vec2 } from "../math/vec2.ts";
 
 import { bezierPoint, controlPointBox } from "./bezier.ts";
 import { curvePoint, type BezierSegment, type Box2, type Curve2D } from "./curve.ts";
+import { polylineLength } from "./polyline.ts";
 
 const SAMPLE_STEP = Math.PI / 48;
 const SAMPLES_PER_BEND = 16;
@@ -28,13 +29,7 @@ function sampleSegments(segments: readonly BezierSegment[]): Vec2[] {
 export function curveLength(curve: Curve2D): number {
   if (curve.kind === "line") return dist2(curve.a, curve.b);
   if (curve.kind === "arc") return Math.abs(curve.sweep) * curve.r;
-  let length = 0;
-  let previous: Vec2 | undefined;
-  for (const point of sampleCurve(curve)) {
-    if (previous) length += dist2(previous, point);
-    previous = point;
-  }
-  return length;
+  return polylineLength(sampleCurve(curve));
 }
 
 /** A box for early rejection: cheap to find and enclosing, but only for lines tight. */

@@ -2,16 +2,10 @@ import { add2, dist2, scale2, sub2, type Vec2 } from "../math/vec2.ts";
 
 import { mixPoints } from "./bezier.ts";
 import type { BezierSegment } from "./curve.ts";
+import { spansBetween, type Span } from "./polyline.ts";
 
 /** Where the curve leaves its first point and where it comes from at its last one; without, that end is free. */
 export type SplineEndHandles = readonly [start: Vec2 | undefined, end: Vec2 | undefined];
-
-interface Span {
-  readonly from: Vec2;
-  readonly to: Vec2;
-  readonly chord: Vec2;
-  readonly length: number;
-}
 
 /** One equation for the tangents at neighbouring points: before · D₋ + own · D + after · D₊ = right. */
 interface TangentRow {
@@ -22,6 +16,8 @@ interface TangentRow {
 }
 
 const NOTHING: Vec2 = [0, 0];
+
+const chordOf = ({ from, to }: Span): Vec2 => sub2(to, from);
 
 /** The points without those that repeat the one before. */
 export function withoutRepeats(points: readonly Vec2[]): readonly Vec2[] {
@@ -50,11 +46,11 @@ export function fitSplineBeziers(
   const tangents = solveTangents([
     startHandle
       ? { before: 0, own: 1, after: 0, right: scale2(sub2(startHandle, first.from), 3 / first.length) }
-      : { before: 0, own: 2, after: 1, right: scale2(first.chord, 3 / first.length) },
+      : { before: 0, own: 2, after: 1, right: scale2(chordOf(first), 3 / first.length) },
     ...innerRows(spans),
     endHandle
       ? { before: 0, own: 1, after: 0, right: scale2(sub2(last.to, endHandle), 3 / last.length) }
-      : { before: 1, own: 2, after: 0, right: scale2(last.chord, 3 / last.length) },
+      : { before: 1, own: 2, after: 0, right: scale2(chordOf(last), 3 / last.length) },
   ]);
   if (!tangents) return [];
 
@@ -70,16 +66,6 @@ export function fitSplineBeziers(
   });
 }
 
-function spansBetween(points: readonly Vec2[]): readonly Span[] {
-  const spans: Span[] = [];
-  let from: Vec2 | undefined;
-  for (const to of points) {
-    if (from) spans.push({ from, to, chord: sub2(to, from), length: dist2(from, to) });
-    from = to;
-  }
-  return spans;
-}
-
 /** Equal second derivatives on both sides of every inner point. */
 function innerRows(spans: readonly Span[]): readonly TangentRow[] {
   const rows: TangentRow[] = [];
@@ -91,7 +77,7 @@ function innerRows(spans: readonly Span[]): readonly TangentRow[] {
         before: after.length,
         own: 2 * (before.length + after.length),
         after: before.length,
-        right: scale2(add2(scale2(after.chord, ratio), scale2(before.chord, 1 / ratio)), 3),
+        right: scale2(add2(scale2(chordOf(after), ratio), scale2(chordOf(before), 1 / ratio)), 3),
       });
     }
     before = after;
