@@ -1,3 +1,4 @@
+import { angleOf } from "../math/direction.ts";
 import { dist2, dot2, sub2, type Vec2 } from "../math/vec2.ts";
 
 import {
@@ -34,7 +35,7 @@ export function angleToParameter(curve: ArcCurve | EllipseCurve, angle: number):
 /** The parameter of a point on the curve; lines, arcs and ellipses answer beyond their ends too. */
 export function curveParameterOf(curve: Curve2D, point: Vec2): number {
   if (curve.kind === "arc") {
-    return angleToParameter(curve, Math.atan2(point[1] - curve.c[1], point[0] - curve.c[0]));
+    return angleToParameter(curve, angleOf(sub2(point, curve.c)));
   }
   if (curve.kind === "ellipse") return angleToParameter(curve, ellipseAngleOf(curve, point));
   if (curve.kind === "bezier") return closestParameterNumeric(curve, point);
