@@ -66,15 +66,18 @@ describe("an edge projected into a sketch", () => {
     expect(found && fittedCurvePoints(found)).toEqual(fittedCurvePoints(fitted).map(near));
   });
 
-  it.each([
-    { name: "closed", sweep: 2 * Math.PI, count: 16 },
-    { name: "open", sweep: 2, count: 12 },
-  ])("becomes a spline when a round edge is seen obliquely: $name", ({ name, sweep, count }) => {
-    const curve = fitProjectedCurve(roundEdge(0, sweep), frameFromNormal([0, 1, 1], [0, 0, 0]));
-    expect(curve).toMatchObject({ kind: "spline", closed: name === "closed" });
+  it.each<{ name: string; sweep: number; normal: Vec3; count: number }>([
+    { name: "closed", sweep: 2 * Math.PI, normal: [0, 1, 1], count: 16 },
+    { name: "open", sweep: 2, normal: [0, 1, 1], count: 12 },
+    { name: "closed and edge-on", sweep: 2 * Math.PI, normal: [1, 0.3, 0], count: 16 },
+    { name: "closed and nearly edge-on", sweep: 2 * Math.PI, normal: [1, 0.3, 1e-4], count: 16 },
+    { name: "open and nearly edge-on", sweep: 4, normal: [1, 0.3, 1e-4], count: 12 },
+  ])("becomes a spline when a round edge is seen obliquely: $name", ({ sweep, normal, count }) => {
+    const curve = fitProjectedCurve(roundEdge(0, sweep), frameFromNormal(normal, [0, 0, 0]));
+    expect(curve).toMatchObject({ kind: "spline", closed: count === 16 });
     const points = curve?.kind === "spline" ? curve.points : [];
     expect(points).toHaveLength(count);
-    expect(points[0] === points.at(-1)).toBe(name === "closed");
+    expect(points[0] === points.at(-1)).toBe(count === 16);
   });
 
   it("has as many defining points as the entity that is made of it", () => {

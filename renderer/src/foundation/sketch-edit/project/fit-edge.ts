@@ -19,6 +19,8 @@ export type FittedCurve =
 
 /** Two points closer than this are one, in millimetres. */
 const SAME_POINT = 1e-6;
+/** A radius so many times the size of an arc comes from rounding alone. */
+const STRAIGHT = 1e6;
 const FIT_POINTS_OPEN = 12;
 const FIT_POINTS_CLOSED = 16;
 
@@ -40,7 +42,7 @@ export function fitProjectedCurve({ curve, points }: EdgePolyline, frame: PlaneF
 
   const tolerance = Math.max(SAME_POINT, extent / 1000);
   const closed = dist2(first, last) <= tolerance;
-  const round = curve === "circle" ? fitRound(flat, closed, tolerance) : undefined;
+  const round = curve === "circle" ? fitRound(flat, extent, closed, tolerance) : undefined;
   if (round) return round;
   return closed
     ? { kind: "spline", points: resamplePolyline([...flat.slice(0, -1), first], FIT_POINTS_CLOSED), closed }
@@ -48,7 +50,12 @@ export function fitProjectedCurve({ curve, points }: EdgePolyline, frame: PlaneF
 }
 
 /** Nothing when the points lie on no circle, as those of a circle seen obliquely. */
-function fitRound(points: readonly Vec2[], closed: boolean, tolerance: number): FittedCurve | undefined {
+function fitRound(
+  points: readonly Vec2[],
+  extent: number,
+  closed: boolean,
+  tolerance: number,
+): FittedCurve | undefined {
   const start = points[0];
   const second = points[Math.floor(points.length / 3)];
   const middle = points[Math.floor(points.length / 2)];
@@ -57,6 +64,9 @@ function fitRound(points: readonly Vec2[], closed: boolean, tolerance: number): 
   if (!start || !second || !middle || !third || !end) return undefined;
   const circle = circleThrough3(start, second, third);
   if (!circle || points.some((point) => Math.abs(dist2(point, circle.c) - circle.r) > tolerance)) return undefined;
+  // Seen nearly edge-on a circle runs back on itself, along a much larger one. A true arc of that size never does.
+  if (circle.r > extent && dist2(start, end) < extent - tolerance) return undefined;
+  if (circle.r > STRAIGHT * extent) return undefined;
   if (closed) return { kind: "circle", ...circle };
   const counterClockwise = cross2(sub2(start, circle.c), sub2(middle, circle.c)) > 0;
   return { kind: "arc", c: circle.c, start: counterClockwise ? start : end, end: counterClockwise ? end : start };
