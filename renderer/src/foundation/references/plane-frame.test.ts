@@ -45,15 +45,14 @@ it("takes u from the axis that is aligned least, the first of two", () => {
   expect(frameFromNormal([0, 0.1, 0.995], [0, 0, 0]).u).toEqual([1, 0, 0]);
 });
 
-const coordinate = fc.double({ min: -100, max: 100, noNaN: true });
+// Doubles would nearly all be tiny beside another one, and the normals along an axis.
+const coordinate = fc.integer({ min: -1000, max: 1000 }).map((tenths) => tenths / 10);
 const vector = fc.tuple(coordinate, coordinate, coordinate);
 
 it("gives a tilted plane one frame, whichever of its points names it, and finds the points again", () => {
   fc.assert(
     fc.property(vector, vector, coordinate, coordinate, (normal, point, x, y) => {
-      fc.pre(vecLength(normal) > 0.1);
-      // Closer to an axis the frame is that of the axis, and no longer exactly square to the normal.
-      fc.pre(Math.max(...normal.map(Math.abs)) < vecLength(normal) * (1 - 1e-8));
+      fc.pre(normal.filter((component) => component !== 0).length > 1);
       const frame = frameFromNormal(normal, point);
       const { u, v, normal: n } = frame;
       const products = [vecDot(u, u), vecDot(v, v), vecDot(n, n), vecDot(u, v), vecDot(u, n), vecDot(v, n)];
