@@ -7,10 +7,24 @@ export interface Timing {
 /** Times several runs, after one that warms up the code; a run that needs fresh input takes it from a prepared list. */
 export function measure(run: () => unknown, runs = 11): Timing {
   run();
-  const times = Array.from({ length: runs }, () => {
-    const start = performance.now();
-    run();
-    return performance.now() - start;
-  }).toSorted((a, b) => a - b);
-  return { median: times[runs >> 1] ?? 0, best: times[0] ?? 0 };
+  return timingOf(Array.from({ length: runs }, () => timeOf(run)));
+}
+
+/** Times two functions in turn, so that both meet the same load and the same state of the garbage collector. */
+export function compare(first: () => unknown, second: () => unknown, runs = 11): readonly [Timing, Timing] {
+  first();
+  second();
+  const times = Array.from({ length: runs }, () => [timeOf(first), timeOf(second)] as const);
+  return [timingOf(times.map(([time]) => time)), timingOf(times.map(([, time]) => time))];
+}
+
+function timeOf(run: () => unknown): number {
+  const start = performance.now();
+  run();
+  return performance.now() - start;
+}
+
+function timingOf(times: readonly number[]): Timing {
+  const sorted = times.toSorted((a, b) => a - b);
+  return { median: sorted[sorted.length >> 1] ?? 0, best: sorted[0] ?? 0 };
 }

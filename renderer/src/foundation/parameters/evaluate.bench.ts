@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { measure } from "../../../../test/measure.ts";
+import { measure } from "#test/measure.ts";
 
 import { evaluateParameters } from "./evaluate.ts";
 import type { Parameter } from "./parameter.ts";
