@@ -1,7 +1,7 @@
 import { angleOf, directionAt } from "../math/direction.ts";
 import { add2, cross2, dist2, length2, normalize2, rotate2, scale2, sub2, type Vec2 } from "../math/vec2.ts";
 
-import { bezierDerivative, bezierPoint, bezierSecondDerivative, controlPointBox } from "./bezier.ts";
+import { bezierDerivative, bezierPoint, bezierSecondDerivative, controlPointBox, mixPoints } from "./bezier.ts";
 
 export interface LineCurve {
   readonly kind: "line";
@@ -79,10 +79,7 @@ export function bezierSegmentAt({ segs }: BezierCurve, t: number): { segment: Be
 
 /** Outside [0, 1] lines, arcs and ellipses run on, and a Bezier stays at its ends. */
 export function curvePoint(curve: Curve2D, t: number): Vec2 {
-  if (curve.kind === "line") {
-    const { a, b } = curve;
-    return [a[0] + (b[0] - a[0]) * t, a[1] + (b[1] - a[1]) * t];
-  }
+  if (curve.kind === "line") return mixPoints(curve.a, curve.b, t);
   if (curve.kind === "bezier") {
     const { segment, s } = bezierSegmentAt(curve, t);
     return bezierPoint(segment, s);

@@ -1,0 +1,16 @@
+import { expect, it } from "vitest";
+
+import { geometryReport } from "./same-in-every-thread.report.ts";
+import recorded from "./same-in-every-thread.txt?raw";
+
+// What one thread names, another looks up: region keys, curves and the points of projected edges.
+it("computes the recorded geometry in the window and in a worker, to the last bit", async () => {
+  const worker = new Worker(new URL("./same-in-every-thread.worker.ts", import.meta.url), { type: "module" });
+  const fromWorker = await new Promise((resolve, reject) => {
+    worker.addEventListener("message", ({ data }) => resolve(data));
+    worker.addEventListener("error", ({ message }) => reject(new Error(message)));
+  });
+  worker.terminate();
+  expect(geometryReport()).toBe(recorded);
+  expect(fromWorker).toBe(recorded);
+});

@@ -1,0 +1,3 @@
+import { geometryReport } from "./same-in-every-thread.report.ts";
+
+self.postMessage(geometryReport());
