@@ -10,7 +10,11 @@ export const isBoolean = (value: unknown): value is boolean => typeof value === 
 export const isFiniteNumber = (value: unknown): value is number => typeof value === "number" && Number.isFinite(value);
 
 export const isVec3 = (value: unknown): value is Vec3 =>
-  Array.isArray(value) && value.length === 3 && value.every(isFiniteNumber);
+  Array.isArray(value) &&
+  value.length === 3 &&
+  isFiniteNumber(value[0]) &&
+  isFiniteNumber(value[1]) &&
+  isFiniteNumber(value[2]);
 
 export const isPlaneFrame = (value: unknown): value is PlaneFrame =>
   isRecord(value) && isVec3(value.origin) && isVec3(value.u) && isVec3(value.v) && isVec3(value.normal);

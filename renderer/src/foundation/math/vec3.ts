@@ -13,4 +13,7 @@ export const vecCross = (a: Vec3, b: Vec3): Vec3 => [
 export const vecLength = (a: Vec3): number => Math.hypot(a[0], a[1], a[2]);
 
 /** A zero vector stays zero. */
-export const vecNormalize = (a: Vec3): Vec3 => vecScale(a, 1 / (vecLength(a) || 1));
+export function vecNormalize(a: Vec3): Vec3 {
+  const length = vecLength(a) || 1;
+  return [a[0] / length, a[1] / length, a[2] / length];
+}
