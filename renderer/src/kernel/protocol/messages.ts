@@ -1,0 +1,99 @@
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+
+import type { EvaluationQuality } from "../client/kernel-client.ts";
+import type { KernelProgress, KernelStatus } from "../client/kernel-status.ts";
+
+import type { ExportedMesh, IgesExportOptions, MeshExportOptions, StepExportOptions } from "./export-options.ts";
+import type {
+  ClearanceRequest,
+  ClearanceResult,
+  ComparisonRequest,
+  DistanceResult,
+  DistanceTarget,
+} from "./measuring.ts";
+
+interface Job<Type extends string> {
+  readonly type: Type;
+  /** Chosen by the window, counted from 1; the answer names it. */
+  readonly jobId: number;
+}
+
+/** A job that first rebuilds the whole list of steps. */
+interface ModelJob<Type extends string, Features> extends Job<Type> {
+  readonly features: Features;
+}
+
+export interface EvaluateRequest<Features = readonly FeatureRecord[]> extends ModelJob<"evaluate", Features> {
+  /** Absent means "final". */
+  readonly quality?: EvaluationQuality;
+  readonly commitCheck?: readonly string[];
+}
+
+export interface StepExportRequest<Features = readonly FeatureRecord[]> extends ModelJob<"exportStep", Features> {
+  readonly bodyIds?: readonly string[];
+  readonly options?: StepExportOptions;
+}
+
+export interface IgesExportRequest<Features = readonly FeatureRecord[]> extends ModelJob<"exportIges", Features> {
+  readonly bodyIds?: readonly string[];
+  readonly options?: IgesExportOptions;
+}
+
+export type MeshExportRequest<Features = readonly FeatureRecord[]> = ModelJob<"exportMesh", Features> &
+  MeshExportOptions;
+
+export interface DistanceRequest<Features = readonly FeatureRecord[]> extends ModelJob<"measureDistance", Features> {
+  readonly a: DistanceTarget;
+  readonly b: DistanceTarget;
+}
+
+export interface ClearanceJob<Features = readonly FeatureRecord[]> extends ModelJob<"measureClearance", Features> {
+  readonly request: ClearanceRequest;
+}
+
+export interface BrepIndexRequest<Features = readonly FeatureRecord[]> extends ModelJob<"brepIndex", Features> {
+  readonly bodyIds: readonly string[];
+}
+
+export interface ComparisonJob<Features = readonly FeatureRecord[]> extends ModelJob<"compareBodies", Features> {
+  readonly request: ComparisonRequest;
+}
+
+export interface NamedQueryRequest extends Job<"query"> {
+  readonly query: string;
+  readonly params: unknown;
+}
+
+/** From the window to the worker. */
+export type KernelRequest<Features = readonly FeatureRecord[]> =
+  | EvaluateRequest<Features>
+  | StepExportRequest<Features>
+  | IgesExportRequest<Features>
+  | MeshExportRequest<Features>
+  | DistanceRequest<Features>
+  | ClearanceJob<Features>
+  | BrepIndexRequest<Features>
+  | ComparisonJob<Features>
+  | NamedQueryRequest;
+
+/** Tells the window when the worker has grown too large. */
+interface HeapSize {
+  readonly heapBytes?: number;
+}
+
+export type SideJobFailure = "exportFailed" | "meshFailed" | "measureFailed" | "queryFailed";
+
+/** From the worker to the window. */
+export type KernelResponse =
+  | { readonly type: "status"; readonly status: KernelStatus }
+  | (Job<"progress"> & { readonly progress: KernelProgress })
+  /** Meshes that the window holds already are left out. */
+  | (Job<"result"> & { readonly result: EvaluationResult })
+  | (Job<"failed" | "fatal"> & { readonly message: string })
+  | (Job<"exportResult"> & HeapSize & { readonly bytes: ArrayBuffer })
+  | (Job<"meshResult"> & HeapSize & { readonly bodies: readonly ExportedMesh[] })
+  | (Job<"measureResult"> & HeapSize & { readonly result: DistanceResult })
+  | (Job<"clearanceResult"> & HeapSize & { readonly result: ClearanceResult })
+  | (Job<"queryResult"> & HeapSize & { readonly value: unknown })
+  | (Job<SideJobFailure> & HeapSize & { readonly message: string });
