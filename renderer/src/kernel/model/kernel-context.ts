@@ -83,6 +83,13 @@ export interface KernelContext {
   readonly edgeKeysOf: (body: BodyRecord) => readonly string[];
   readonly diagonalOf: (shape: TopoDS_Shape) => number;
   readonly boundsOf: (shape: TopoDS_Shape) => readonly [min: Vec3, max: Vec3];
+  readonly volumeOf: (shape: TopoDS_Shape) => number;
+  /** Whether the shape passes the full check and holds a volume; remembered for each shape. */
+  readonly isSolidValid: (shape: TopoDS_Shape) => boolean;
+  /** Shapes that descend from a mesh: their booleans are always checked. */
+  readonly meshDerivedShapes: WeakSet<TopoDS_Shape>;
+  /** Adds a warning to the step being evaluated, for services that get no state. */
+  readonly warn: Warn;
   readonly addBody: (state: EvaluationState, body: Omit<BodyRecord, "color">, color?: string) => BodyRecord;
 }
 
