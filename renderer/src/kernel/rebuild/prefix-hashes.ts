@@ -1,0 +1,45 @@
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+
+import { canonicalJson } from "./canonical-json.ts";
+
+/** Fields of a step that say nothing about the model. */
+const VOLATILE_FEATURE_FIELDS = ["provenance", "repairNote"];
+
+/** By record: they are never changed in place, and an imported part makes 20 MB of text. */
+const digests = new WeakMap<FeatureRecord, string>();
+
+function digestOf(feature: FeatureRecord): string {
+  let digest = digests.get(feature);
+  if (digest === undefined) {
+    const lasting = Object.entries(feature).filter(([field]) => !VOLATILE_FEATURE_FIELDS.includes(field));
+    digest = hashString(canonicalJson(Object.fromEntries(lasting)));
+    digests.set(feature, digest);
+  }
+  return digest;
+}
+
+/** For each step the name of the model after it: equal names mean equal steps up to there. */
+export function featurePrefixHashes(features: readonly FeatureRecord[]): readonly string[] {
+  let hash = "";
+  return features.map((feature) => (hash = hashString(`${hash}|${digestOf(feature)}`)));
+}
+
+const SEEDS = [2654435769, 2246822507] as const;
+
+/** Two cyrb53 hashes of 53 bits each, as 28 hexadecimal digits. */
+export const hashString = (text: string): string =>
+  SEEDS.map((seed) => cyrb53(text, seed).toString(16).padStart(14, "0")).join("");
+
+function cyrb53(text: string, seed: number): number {
+  let h1 = 0xdeadbeef ^ seed;
+  let h2 = 0x41c6ce57 ^ seed;
+  for (let i = 0; i < text.length; i++) {
+    // oxlint-disable-next-line unicorn/prefer-code-point -- the hash is defined over 16-bit units
+    const unit = text.charCodeAt(i);
+    h1 = Math.imul(h1 ^ unit, 2654435761);
+    h2 = Math.imul(h2 ^ unit, 1597334677);
+  }
+  h1 = Math.imul(h1 ^ (h1 >>> 16), 2246822507) ^ Math.imul(h2 ^ (h2 >>> 13), 3266489909);
+  h2 = Math.imul(h2 ^ (h2 >>> 16), 2246822507) ^ Math.imul(h1 ^ (h1 >>> 13), 3266489909);
+  return 4294967296 * (2097151 & h2) + (h1 >>> 0);
+}
