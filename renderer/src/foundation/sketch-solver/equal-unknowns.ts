@@ -1,0 +1,89 @@
+import type { Unknown, Unknowns } from "./unknowns.ts";
+
+/** Constants that differ by less are the same: projected corners are only computed to about this. */
+const SAME_VALUE = 1e-6;
+
+interface Link {
+  readonly a: Unknown;
+  readonly b: Unknown;
+  /** Who asked for it. */
+  readonly ownerId: string;
+}
+
+/**
+ * Unknowns that share one value. Most constraints of a usual sketch say no more than that (joined ends, level lines,
+ * equal radii), and what is settled here need not be solved.
+ */
+export class EqualUnknowns {
+  readonly #unknowns: Unknowns;
+  readonly #parents = new Map<Unknown, Unknown>();
+  readonly #links: Link[] = [];
+  readonly #joined = new Set<Unknown>();
+  /** Where they differ from the start. */
+  readonly #values = new Map<Unknown, number>();
+
+  constructor(unknowns: Unknowns) {
+    this.#unknowns = unknowns;
+  }
+
+  /** The unknown that stands for all its equals: a constant where there is one. */
+  representative(unknown: Unknown): Unknown {
+    let current = unknown;
+    for (let parent = this.#parents.get(current); parent !== undefined; parent = this.#parents.get(current)) {
+      current = parent;
+    }
+    if (current !== unknown) this.#parents.set(unknown, current);
+    return current;
+  }
+
+  readonly valueOf = (unknown: Unknown): number => {
+    const representative = this.representative(unknown);
+    return this.#values.get(representative) ?? this.#unknowns.valueOf(representative);
+  };
+
+  setValue(unknown: Unknown, value: number): void {
+    this.#values.set(this.representative(unknown), value);
+  }
+
+  isFixed(unknown: Unknown): boolean {
+    return this.#unknowns.isFixed(this.representative(unknown));
+  }
+
+  /** Whether no other unknown shares its value. */
+  isAlone(unknown: Unknown): boolean {
+    return !this.#joined.has(unknown);
+  }
+
+  /** The second takes the first one's value, unless only the second is constant. */
+  join(a: Unknown, b: Unknown, ownerId: string): "joined" | "implied" | "contradictory" {
+    const first = this.representative(a);
+    const second = this.representative(b);
+    if (first === second) return "implied";
+    const secondFixed = this.#unknowns.isFixed(second);
+    if (secondFixed && this.#unknowns.isFixed(first)) {
+      const difference = Math.abs(this.valueOf(first) - this.valueOf(second));
+      return difference < SAME_VALUE ? "implied" : "contradictory";
+    }
+    this.#parents.set(...(secondFixed ? ([first, second] as const) : ([second, first] as const)));
+    this.#links.push({ a, b, ownerId });
+    this.#joined.add(a).add(b);
+    return "joined";
+  }
+
+  /** Who made these unknowns equal to one another or to a constant. */
+  ownersBetween(unknowns: Iterable<Unknown>): ReadonlySet<string> {
+    const ends = new Set(unknowns);
+    const classes = new Set([...ends].map((end) => this.representative(end)));
+    for (const representative of classes) if (this.#unknowns.isFixed(representative)) ends.add(representative);
+    let links = this.#links.filter(({ a }) => classes.has(this.representative(a)));
+    // The links of equals form a tree; without its loose ends the ways between the given unknowns remain.
+    for (let count = -1; count !== links.length;) {
+      count = links.length;
+      const uses = new Map<Unknown, number>();
+      for (const { a, b } of links) for (const end of [a, b]) uses.set(end, (uses.get(end) ?? 0) + 1);
+      const isLoose = (end: Unknown): boolean => uses.get(end) === 1 && !ends.has(end);
+      links = links.filter(({ a, b }) => !isLoose(a) && !isLoose(b));
+    }
+    return new Set(links.map(({ ownerId }) => ownerId));
+  }
+}

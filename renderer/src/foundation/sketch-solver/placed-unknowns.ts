@@ -1,0 +1,44 @@
+import type { EqualUnknowns } from "./equal-unknowns.ts";
+import type { Equation } from "./equations.ts";
+import type { Unknown } from "./unknowns.ts";
+
+export interface PlacedUnknowns {
+  readonly toSolve: readonly Equation[];
+  /** In the order in which they can be computed, once the others are solved. */
+  readonly toPlace: readonly Equation[];
+}
+
+/**
+ * Takes out the equations that only say where something follows the rest, like the copies of a pattern: a few hundred
+ * holes are then no more to solve than the first.
+ */
+export function separatePlaced(
+  equations: readonly Equation[],
+  equals: EqualUnknowns,
+  /** Unknowns that are to be solved in any case. */
+  wanted: ReadonlySet<Unknown>,
+): PlacedUnknowns {
+  const uses = new Map<Unknown, number>();
+  const count = ({ unknowns }: Equation, step: number): void => {
+    for (const unknown of new Set(unknowns)) uses.set(unknown, (uses.get(unknown) ?? 0) + step);
+  };
+  for (const equation of equations) count(equation, 1);
+
+  const follows = (unknown: Unknown): boolean =>
+    uses.get(unknown) === 1 && equals.isAlone(unknown) && !equals.isFixed(unknown) && !wanted.has(unknown);
+  const toPlace: Equation[] = [];
+  let toSolve = equations;
+  // Copies follow earlier copies, so most chains unravel in one pass from the end.
+  for (let before = -1; before !== toSolve.length;) {
+    before = toSolve.length;
+    const rest: Equation[] = [];
+    for (const equation of toSolve.toReversed()) {
+      if (equation.placement?.unknowns.every(follows)) {
+        count(equation, -1);
+        toPlace.push(equation);
+      } else rest.push(equation);
+    }
+    toSolve = rest.toReversed();
+  }
+  return { toSolve, toPlace: toPlace.toReversed() };
+}

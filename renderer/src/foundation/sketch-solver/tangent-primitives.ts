@@ -1,0 +1,99 @@
+import { curveTangent } from "../curves/curve.ts";
+import { cross2, dot2, sub2, type Vec2 } from "../math/vec2.ts";
+import { splineEndHandle } from "../sketch-edit/spline-end-handle.ts";
+import { entityEndpoints, isRoundEntity } from "../sketch/entities.ts";
+import { entityCurve } from "../sketch/entity-curves.ts";
+import type { EllipticArcEntity, SketchConstraint, SketchEntity } from "../sketch/sketch.ts";
+
+import {
+  angleAtPoint,
+  circlesTouch,
+  distanceToLine,
+  lineTouchesEllipse,
+  perpendicular,
+  pointOnLine,
+  type Equation,
+} from "./equations.ts";
+import type { SolverGeometry } from "./geometry-primitives.ts";
+import type { SolverPrimitives } from "./solver-item.ts";
+import type { SolverLine } from "./unknowns.ts";
+
+/** Curves that share an end join smoothly there; others touch anywhere. Nothing for two that can't be tangent. */
+export function tangentConstraintPrimitives(
+  geometry: SolverGeometry,
+  { refs }: SketchConstraint,
+): SolverPrimitives | undefined {
+  const [first, second] = refs.map((ref) => geometry.entities.get(ref));
+  if (!first || !second) return undefined;
+  const joint = entityEndpoints(first)?.find((end) => entityEndpoints(second)?.includes(end));
+  const equation =
+    joint === undefined
+      ? (touch(geometry, first, second) ?? touch(geometry, second, first))
+      : smoothJoint(geometry, first, second, joint);
+  return equation && { equations: [equation] };
+}
+
+function touch(geometry: SolverGeometry, first: SketchEntity, second: SketchEntity): Equation | undefined {
+  const line = geometry.line(first.id);
+  const circle = geometry.circle(second.id);
+  if (line && circle) return distanceToLine(circle.center, line, circle.radius);
+  if (line && second.kind === "ellipse") {
+    const ellipse = geometry.ellipse(second.id);
+    return ellipse && lineTouchesEllipse(line, ellipse);
+  }
+  const other = geometry.circle(first.id);
+  return circle && other && circlesTouch(other, circle);
+}
+
+function smoothJoint(
+  geometry: SolverGeometry,
+  first: SketchEntity,
+  second: SketchEntity,
+  joint: string,
+): Equation | undefined {
+  if (first.kind === "ellipticArc") return smoothEllipseJoint(geometry, first, second, joint);
+  if (second.kind === "ellipticArc") return smoothEllipseJoint(geometry, second, first, joint);
+  if (first.kind === "line" && second.kind === "line") return undefined;
+
+  const a = guideLine(geometry, first, joint);
+  const b = guideLine(geometry, second, joint);
+  if (!a || !b) return undefined;
+  return isRoundEntity(first) === isRoundEntity(second) ? pointOnLine(b.b, a) : perpendicular(a, b);
+}
+
+/** From the joint, it shows the direction in which a line or a spline leaves; an arc leaves at right angles to it. */
+function guideLine(geometry: SolverGeometry, entity: SketchEntity, joint: string): SolverLine | undefined {
+  if (entity.kind === "line") return geometry.lineBetween(joint, entity.a === joint ? entity.b : entity.a);
+  if (entity.kind === "arc") return geometry.lineBetween(joint, entity.center);
+  return entity.kind === "spline" ? geometry.lineBetween(joint, splineEndHandle(entity, joint)) : undefined;
+}
+
+/** The angle is kept as it is now, to the nearest that is smooth. */
+function smoothEllipseJoint(
+  geometry: SolverGeometry,
+  arc: EllipticArcEntity,
+  other: SketchEntity,
+  joint: string,
+): Equation | undefined {
+  const point = geometry.point(joint);
+  const ellipse = geometry.ellipse(arc.id);
+  const tangent = ellipseTangentAt(geometry, arc, joint);
+  if (!point || !ellipse || !tangent) return undefined;
+  if (other.kind === "ellipticArc") {
+    const second = geometry.ellipse(other.id);
+    const secondTangent = ellipseTangentAt(geometry, other, joint);
+    const angle = secondTangent && dot2(tangent, secondTangent) < 0 ? Math.PI : 0;
+    return second && angleAtPoint({ ellipse }, { ellipse: second }, point, angle);
+  }
+  const line = guideLine(geometry, other, joint);
+  if (!line) return undefined;
+  const direction = sub2(geometry.position(line.b), geometry.position(line.a));
+  const ahead = dot2(tangent, direction) < 0 ? Math.PI : 0;
+  const aside = cross2(tangent, direction) < 0 ? -Math.PI / 2 : Math.PI / 2;
+  return angleAtPoint({ ellipse }, { line }, point, isRoundEntity(other) ? aside : ahead);
+}
+
+function ellipseTangentAt(geometry: SolverGeometry, arc: EllipticArcEntity, end: string): Vec2 | undefined {
+  const curve = entityCurve(geometry.entities, arc);
+  return curve && curveTangent(curve, end === arc.start ? 0 : 1);
+}
