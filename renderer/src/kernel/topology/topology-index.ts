@@ -1,4 +1,4 @@
-import type { TopoDS_Edge, TopoDS_Face } from "../library/oc.ts";
+import type { TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
 
 import type { EdgeGeometry } from "./edge-geometry.ts";
 
@@ -12,7 +12,7 @@ export interface TopologyIndex {
   readonly edgeFaces: readonly (readonly number[])[];
   readonly edgeGeoms: readonly EdgeGeometry[];
   /** −1 when the shape has no such face. */
-  faceIndexOf(face: TopoDS_Face): number;
-  edgeIndexOf(edge: TopoDS_Edge): number;
+  faceIndexOf(face: TopoDS_Shape): number;
+  edgeIndexOf(edge: TopoDS_Shape): number;
   dispose(): void;
 }

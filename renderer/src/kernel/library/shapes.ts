@@ -1,0 +1,81 @@
+import type {
+  NCollection_List_TopoDS_Shape,
+  TopAbs_ShapeEnum,
+  TopoDS_Solid,
+  TopoDS_Vertex,
+} from "replicad-opencascadejs";
+
+import { DistinctShapes } from "./distinct-shapes.ts";
+
+import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "./oc.ts";
+
+/** Visits the sub-shapes of one kind, those inside several others once for each; none inside the kind to avoid. */
+export function* explore(
+  oc: Oc,
+  shape: TopoDS_Shape,
+  kind: TopAbs_ShapeEnum,
+  avoid: TopAbs_ShapeEnum = "TopAbs_SHAPE",
+): Generator<TopoDS_Shape> {
+  const explorer = new oc.TopExp_Explorer(shape, kind, avoid);
+  for (; explorer.More(); explorer.Next()) yield explorer.Current();
+}
+
+function distinct(oc: Oc, shape: TopoDS_Shape, kind: TopAbs_ShapeEnum): readonly TopoDS_Shape[] {
+  const found = new DistinctShapes<TopoDS_Shape>(oc);
+  for (const part of explore(oc, shape, kind)) found.add(part, () => part);
+  return found.items;
+}
+
+/** The distinct faces, in the order of the shape's topology index. */
+export const facesOf = (oc: Oc, shape: TopoDS_Shape): readonly TopoDS_Face[] =>
+  distinct(oc, shape, "TopAbs_FACE").map((face) => oc.TopoDS.Face(face));
+
+/** The distinct edges, in the order of the shape's topology index. */
+export const edgesOf = (oc: Oc, shape: TopoDS_Shape): readonly TopoDS_Edge[] =>
+  distinct(oc, shape, "TopAbs_EDGE").map((edge) => oc.TopoDS.Edge(edge));
+
+export const verticesOf = (oc: Oc, shape: TopoDS_Shape): readonly TopoDS_Vertex[] =>
+  distinct(oc, shape, "TopAbs_VERTEX").map((vertex) => oc.TopoDS.Vertex(vertex));
+
+export const solidsOf = (oc: Oc, shape: TopoDS_Shape): readonly TopoDS_Solid[] =>
+  distinct(oc, shape, "TopAbs_SOLID").map((solid) => oc.TopoDS.Solid(solid));
+
+export const hasFaces = (oc: Oc, shape: TopoDS_Shape): boolean => contains(oc, shape, "TopAbs_FACE");
+
+/** Whether the shape has a sub-shape of the kind outside those of the kind to avoid. */
+export const contains = (
+  oc: Oc,
+  shape: TopoDS_Shape,
+  kind: TopAbs_ShapeEnum,
+  avoid: TopAbs_ShapeEnum = "TopAbs_SHAPE",
+): boolean => new oc.TopExp_Explorer(shape, kind, avoid).More();
+
+export function listOfShapes(oc: Oc, shapes: readonly TopoDS_Shape[]): NCollection_List_TopoDS_Shape {
+  const list = new oc.NCollection_List_TopoDS_Shape();
+  for (const shape of shapes) list.Append(shape);
+  return list;
+}
+
+/** Empties a list that the library handed out, which is always a copy. */
+export function drainList(list: NCollection_List_TopoDS_Shape): TopoDS_Shape[] {
+  const shapes: TopoDS_Shape[] = [];
+  for (; !list.IsEmpty(); list.RemoveFirst()) shapes.push(list.First());
+  return shapes;
+}
+
+/**
+ * The result of an operation, which must be a shell, a solid or a compound. The library wraps even one solid in a
+ * compound, and some of its operations then answer with a shell; so a single solid is unwrapped.
+ */
+export function require3dShape(oc: Oc, shape: TopoDS_Shape, label: string): TopoDS_Shape {
+  const type = shape.IsNull() ? null : shape.ShapeType();
+  if (type === "TopAbs_SHELL" || type === "TopAbs_SOLID") return shape;
+  if (type === "TopAbs_COMPSOLID" || type === "TopAbs_COMPOUND") return onlySolid(oc, shape) ?? shape;
+  throw new Error(`${label} did not produce a 3D shape`);
+}
+
+/** Null unless the compound holds one solid and no face beside it. */
+function onlySolid(oc: Oc, compound: TopoDS_Shape): TopoDS_Shape | null {
+  const [solid, second] = solidsOf(oc, compound);
+  return solid && !second && !contains(oc, compound, "TopAbs_FACE", "TopAbs_SOLID") ? solid : null;
+}

@@ -1,0 +1,43 @@
+import type { Oc, TopoDS_Shape } from "../library/oc.ts";
+import { listOfShapes, require3dShape } from "../library/shapes.ts";
+import type { OperationResult } from "../topology/operation-history.ts";
+
+import { historyOf } from "./maker-history.ts";
+
+export type BooleanKind = "fuse" | "cut" | "common";
+
+export interface BooleanOptions {
+  /** Points this close together count as one, in millimetres; absent or 0 leaves it to the shapes' own tolerances. */
+  readonly fuzzy?: number;
+  /** Joins coplanar faces and collinear edges; on unless set to false. */
+  readonly simplify?: boolean;
+}
+
+const SIMPLIFY_ANGLE = 0.001;
+
+const makerOf = (oc: Oc, kind: BooleanKind) => {
+  if (kind === "fuse") return new oc.BRepAlgoAPI_Fuse();
+  return kind === "cut" ? new oc.BRepAlgoAPI_Cut() : new oc.BRepAlgoAPI_Common();
+};
+
+export function booleanWithHistory(
+  oc: Oc,
+  kind: BooleanKind,
+  first: TopoDS_Shape,
+  second: TopoDS_Shape,
+  { fuzzy = 0, simplify = true }: BooleanOptions = {},
+): OperationResult {
+  const maker = makerOf(oc, kind);
+  maker.SetArguments(listOfShapes(oc, [first]));
+  maker.SetTools(listOfShapes(oc, [second]));
+  maker.SetNonDestructive(true);
+  if (fuzzy > 0) maker.SetFuzzyValue(fuzzy);
+  maker.Build(new oc.Message_ProgressRange());
+  if (maker.HasErrors()) throw new Error(`Boolean ${kind} failed`);
+  if (simplify) maker.SimplifyResult(true, true, SIMPLIFY_ANGLE);
+  return {
+    shape: require3dShape(oc, maker.Shape(), `Boolean ${kind}`),
+    history: historyOf(maker),
+    warnings: maker.HasWarnings(),
+  };
+}

@@ -1,0 +1,15 @@
+import type { BRepBuilderAPI_MakeShape } from "replicad-opencascadejs";
+
+import { isDeleted } from "../library/arena.ts";
+import { drainList } from "../library/shapes.ts";
+import type { OperationHistory } from "../topology/operation-history.ts";
+
+/** The history that the library's own operation object keeps. */
+export const historyOf = (maker: BRepBuilderAPI_MakeShape): OperationHistory => ({
+  modified: (source) => drainList(maker.Modified(source)),
+  generated: (source) => drainList(maker.Generated(source)),
+  isDeleted: (source) => maker.IsDeleted(source),
+  free() {
+    if (!isDeleted(maker)) maker.delete();
+  },
+});

@@ -1,0 +1,61 @@
+import { isDeleted, pinShape, unpinShape, withArena } from "../library/arena.ts";
+import { DistinctShapes } from "../library/distinct-shapes.ts";
+import { describeEdge } from "../library/edge-geometry.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
+import { contains, explore } from "../library/shapes.ts";
+
+import type { TopologyIndex } from "./topology-index.ts";
+
+/**
+ * Numbers the faces and edges of a shape. The descriptions of edges that it shares with earlier indexes are taken over
+ * from them. The index is pinned: whoever builds it disposes it.
+ */
+export function buildTopologyIndex(oc: Oc, shape: TopoDS_Shape, earlier: readonly TopologyIndex[] = []): TopologyIndex {
+  const faces = new DistinctShapes<TopoDS_Face>(oc);
+  const edges = new DistinctShapes<TopoDS_Edge>(oc);
+  const faceEdges: number[][] = [];
+  const edgeFaces: number[][] = [];
+  const addEdge = (raw: TopoDS_Shape): number => edges.add(raw, () => oc.TopoDS.Edge(raw));
+
+  return withArena(() => {
+    // The edges of faces come in the right order by themselves; free ones may stand before them.
+    if (contains(oc, shape, "TopAbs_EDGE", "TopAbs_FACE")) {
+      for (const rawEdge of explore(oc, shape, "TopAbs_EDGE")) edgeFaces[addEdge(rawEdge)] = [];
+    }
+    for (const rawFace of explore(oc, shape, "TopAbs_FACE")) {
+      const face = faces.add(rawFace, () => oc.TopoDS.Face(rawFace));
+      if (face < faceEdges.length) continue;
+      const bounding = new Set<number>();
+      for (const rawEdge of explore(oc, rawFace, "TopAbs_EDGE")) bounding.add(addEdge(rawEdge));
+      faceEdges.push([...bounding]);
+      for (const edge of bounding) (edgeFaces[edge] ??= []).push(face);
+    }
+
+    const edgeGeoms = edges.items.map((edge) => knownGeometry(edge, earlier) ?? describeEdge(oc, edge));
+    const handles = [...faces.items, ...edges.items];
+    for (const handle of handles) pinShape(handle);
+    return {
+      faces: faces.items,
+      edges: edges.items,
+      faceEdges,
+      edgeFaces,
+      edgeGeoms,
+      faceIndexOf: (face) => faces.indexOf(face),
+      edgeIndexOf: (edge) => edges.indexOf(edge),
+      dispose() {
+        for (const handle of handles) {
+          unpinShape(handle);
+          if (!isDeleted(handle)) handle.delete();
+        }
+      },
+    };
+  });
+}
+
+function knownGeometry(edge: TopoDS_Edge, earlier: readonly TopologyIndex[]) {
+  for (const index of earlier) {
+    const position = index.edgeIndexOf(edge);
+    if (position >= 0) return index.edgeGeoms[position];
+  }
+  return undefined;
+}
