@@ -55,20 +55,33 @@ it("drops points that only each other refer to", () => {
   expect(composer.result().sketch).toEqual(corner().composer.data);
 });
 
-describe("patterns and projections", () => {
-  const projection = (entities: readonly string[]): SketchProjection => ({
-    id: "j1",
-    source: {
-      kind: "edge",
-      ref: {
-        bodyId: "body:a",
-        key: "e",
-        signature: { curve: "line", midpoint: [0, 0, 0], length: 1, direction: [1, 0, 0] },
-      },
+const projection = (entities: readonly string[]): SketchProjection => ({
+  id: "j1",
+  source: {
+    kind: "edge",
+    ref: {
+      bodyId: "body:a",
+      key: "e",
+      signature: { curve: "line", midpoint: [0, 0, 0], length: 1, direction: [1, 0, 0] },
     },
-    entities,
-  });
+  },
+  entities,
+});
 
+/** A circle repeated along a line: the second copy's centre is placed by the first's. */
+function pattern(): { sketch: Sketch; source: string; line: string; copies: readonly string[]; last: string } {
+  const composer = new SketchComposer(EMPTY_SKETCH);
+  const [base, handle, last] = [composer.addPoint([0, 0]), composer.addPoint([10, 0]), composer.addPoint([20, 0])];
+  const line = composer.addLine(base, handle, true);
+  const source = composer.addCircle(base, 2);
+  const copies = [composer.addCircle(handle, 2), composer.addCircle(last, 2)];
+  composer.constrain("translate", [handle, last, base, handle]);
+  const created = [...copies, last];
+  composer.patterns.set({ id: "pat1", kind: "linear", sources: [source], created, count: 3, lines: [line] });
+  return { sketch: composer.result().sketch, source, line, copies, last };
+}
+
+describe("patterns and projections", () => {
   it("narrows a projection to its curves that are left, and drops it with the last", () => {
     const { composer, first, second } = corner();
     composer.projections.set(projection([first, second]));
@@ -76,19 +89,6 @@ describe("patterns and projections", () => {
     expect(narrowed.projections).toEqual([projection([second])]);
     expect(deleteSketchItems(narrowed, [second])).toEqual(EMPTY_SKETCH);
   });
-
-  /** A circle repeated along a line: the second copy's centre is placed by the first's. */
-  function pattern(): { sketch: Sketch; source: string; line: string; copies: readonly string[]; last: string } {
-    const composer = new SketchComposer(EMPTY_SKETCH);
-    const [base, handle, last] = [composer.addPoint([0, 0]), composer.addPoint([10, 0]), composer.addPoint([20, 0])];
-    const line = composer.addLine(base, handle, true);
-    const source = composer.addCircle(base, 2);
-    const copies = [composer.addCircle(handle, 2), composer.addCircle(last, 2)];
-    composer.constrain("translate", [handle, last, base, handle]);
-    const created = [...copies, last];
-    composer.patterns.set({ id: "pat1", kind: "linear", sources: [source], created, count: 3, lines: [line] });
-    return { sketch: composer.result().sketch, source, line, copies, last };
-  }
 
   it("keeps the points by which copies follow each other when a copy is deleted", () => {
     const { sketch, copies, last } = pattern();

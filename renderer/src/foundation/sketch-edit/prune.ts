@@ -1,12 +1,13 @@
 import { entityEndpoints, entityPointIds, isCurveEntity } from "../sketch/entities.ts";
 import {
-  entityMap,
   ORIGIN_POINT_ID,
   type EntityMap,
   type Sketch,
   type SketchConstraint,
   type SketchPattern,
 } from "../sketch/sketch.ts";
+
+import { sketchIndex } from "./sketch-index.ts";
 
 /**
  * Drops what has lost its purpose: points that nothing is built on, and the constraints, dimensions, projections and
@@ -22,7 +23,7 @@ export function pruneSketch(sketch: Sketch): Sketch {
 }
 
 function prunedOnce(sketch: Sketch): Sketch {
-  const all = entityMap(sketch);
+  const all = sketchIndex(sketch).entities;
   const used = usedIds(sketch, all);
   const entities = keep(sketch.entities, ({ kind, id }) => kind !== "point" || used.has(id));
   const live = new Set([ORIGIN_POINT_ID, ...entities.map(({ id }) => id)]);
