@@ -59,6 +59,7 @@ export function applyMotion(sketch: Sketch, part: MovingPart, motion: Motion): M
   }
 
   const entities = sketch.entities.map((entity) => (part.carried.has(entity.id) ? moved(entity, motion) : entity));
+  const [then, now] = [sketchIndex(sketch).entities, sketchIndex({ entities }).entities];
   const dimensions: SketchDimension[] = [];
   for (const dimension of sketch.dimensions) {
     if (!concerns(dimension)) {
@@ -66,8 +67,8 @@ export function applyMotion(sketch: Sketch, part: MovingPart, motion: Motion): M
       continue;
     }
     const after = motion.dimension(dimension, isWhole(dimension));
-    const before = measureSketchDimension(sketchIndex(sketch).entities, dimension.kind, dimension.refs);
-    const value = measureSketchDimension(sketchIndex({ entities }).entities, after.kind, after.refs);
+    const before = measureSketchDimension(then, dimension.kind, dimension.refs);
+    const value = measureSketchDimension(now, after.kind, after.refs);
     const measured = before === undefined || value === undefined ? after : remeasured(after, value, value - before);
     if ("reason" in measured) return refuse(measured.reason);
     dimensions.push(measured);

@@ -1,3 +1,4 @@
+import { directionAt } from "#foundation/math/direction.ts";
 import { add2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
 import type { Sketch } from "#foundation/sketch/sketch.ts";
 
@@ -11,9 +12,9 @@ export function checkSketchTurn(sketch: Sketch, regionKey: string, pivot: Vec2, 
   if (!seeds) return refuse("That profile no longer exists.");
 
   const quarters = quarterTurns(angle);
+  const direction = directionAt(angle);
   // Exactly 0 and 1 for quarter turns: what was level stays level to the last digit.
-  const exact = (part: number) => (quarters === undefined ? part : Math.round(part));
-  const [cos, sin] = [exact(Math.cos(angle)), exact(Math.sin(angle))];
+  const [cos, sin] = quarters === undefined ? direction : [Math.round(direction[0]), Math.round(direction[1])];
   const swapsAxes = quarters !== undefined && quarters % 2 !== 0;
 
   return applyMotion(sketch, movingPart(sketch, seeds), {
