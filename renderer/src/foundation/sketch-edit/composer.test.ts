@@ -1,14 +1,22 @@
 import { expect, it } from "vitest";
 
+import type { EdgeRef } from "../references/face-and-edge-refs.ts";
 import { addRectangle } from "../sketch/shapes.ts";
-import { EMPTY_SKETCH, ORIGIN_POINT_ID } from "../sketch/sketch.ts";
+import { EMPTY_SKETCH, ORIGIN_POINT_ID, type Sketch } from "../sketch/sketch.ts";
 
 import { addComposerDimension, SketchComposer } from "./composer.ts";
+import { deleteSketchItems } from "./delete-items.ts";
+import { sameSketch } from "./same-sketch.ts";
 import type { PlacedPoint } from "./sketch-edit.ts";
 
 const { sketch: rectangle, lineIds, pointIds } = addRectangle(EMPTY_SKETCH, [0, 0], [40, 20]);
 const [bottom] = lineIds;
 const [corner] = pointIds;
+const edge: EdgeRef = {
+  bodyId: "body:a",
+  key: "e",
+  signature: { curve: "line", midpoint: [0, 0, 0], length: 1, direction: null },
+};
 
 it.each<[caught: string, placed: Omit<PlacedPoint, "pos">, constraint: readonly [string, string] | undefined]>([
   ["the origin", { pointId: ORIGIN_POINT_ID, curveId: bottom }, ["coincident", ORIGIN_POINT_ID]],
@@ -30,7 +38,21 @@ it.each<[caught: string, placed: Omit<PlacedPoint, "pos">, constraint: readonly 
 it("takes the point that the pointer caught, and leaves the sketch as it was", () => {
   const composer = new SketchComposer(rectangle);
   expect(composer.pointFor({ pos: [0.01, 0], pointId: corner })).toBe(corner);
-  expect(composer.result().sketch).toEqual(rectangle);
+  expect(sameSketch(composer.result().sketch, rectangle)).toBe(true);
+});
+
+it("stores a sketch alike when an edit is taken back by another", () => {
+  const sketch: Sketch = {
+    ...rectangle,
+    projections: [{ id: "j1", source: { kind: "edge", ref: edge }, entities: [bottom] }],
+    regionMemory: [],
+    patterns: [{ id: "pat1", kind: "circular", sources: [bottom], created: [], count: 2, center: corner, angle: 90 }],
+  };
+  const composer = new SketchComposer(sketch);
+  const line = composer.addLine(corner, composer.addPoint([5, -5]));
+  const drawn = composer.result().sketch;
+  expect(sameSketch(drawn, sketch)).toBe(false);
+  expect(sameSketch(deleteSketchItems(drawn, [line]), sketch)).toBe(true);
 });
 
 it("keeps every list that an edit doesn't touch, and the given sketch", () => {

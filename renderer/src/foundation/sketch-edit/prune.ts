@@ -1,6 +1,7 @@
 import { entityEndpoints, entityPointIds, isCurveEntity } from "../sketch/entities.ts";
 import {
   ORIGIN_POINT_ID,
+  sketchGeometry,
   type EntityMap,
   type Sketch,
   type SketchConstraint,
@@ -49,14 +50,14 @@ function prunedOnce(sketch: Sketch): Sketch {
     return sketch;
   }
   const { projections: _projections, patterns: _patterns, ...rest } = sketch;
-  return {
+  return sketchGeometry({
     ...rest,
     entities,
     constraints,
     dimensions,
     ...(projections && { projections }),
     ...(patterns && { patterns }),
-  };
+  });
 }
 
 function usedIds(sketch: Sketch, entities: EntityMap): ReadonlySet<string> {
