@@ -1,0 +1,151 @@
+import type { Bnd_Box } from "replicad-opencascadejs";
+
+import { vecLength, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+
+import type { Oc, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
+import { isValidShape } from "../library/shapes.ts";
+import type { ValidityMode } from "../topology/shape-info.ts";
+import type { TopologyIndex } from "../topology/topology-index.ts";
+
+import { FaceMemo } from "./face-memo.ts";
+import { isClosed } from "./solid-validity.ts";
+
+export type Bounds = readonly [min: Vec3, max: Vec3];
+
+const EMPTY_BOUNDS: Bounds = [
+  [Infinity, Infinity, Infinity],
+  [-Infinity, -Infinity, -Infinity],
+];
+/** Two points nearer than this are one to the library, so a face that reaches this much further adds nothing. */
+const CONFUSION = 1e-7;
+const VOLUME_PRECISION = 1e-9;
+
+/** What was measured of one face; every entry is filled on first use. */
+interface FaceMetrics {
+  box?: Bounds;
+  /** What the face adds to the volume of a shape in which it looks this way. */
+  volumeForward?: number;
+  volumeReversed?: number;
+  valid?: boolean;
+}
+
+/** Measures shapes face by face, so that after an edit only the new faces cost anything. */
+export class FaceMetricsCache {
+  private readonly oc: Oc;
+  private readonly memo: FaceMemo<FaceMetrics>;
+
+  constructor(oc: Oc) {
+    this.oc = oc;
+    this.memo = new FaceMemo(oc);
+  }
+
+  /** The empty box, from +∞ to −∞, for a shape without faces. */
+  bounds({ faces }: TopologyIndex): Bounds {
+    const unmeasured = [];
+    let bounds = EMPTY_BOUNDS;
+    for (const face of faces) {
+      const metrics = this.of(face);
+      if (metrics.box) bounds = union(bounds, metrics.box);
+      else unmeasured.push({ face, metrics, box: this.roughBox(face) });
+    }
+    // An exact box can cost a thousand times a rough one. Beginning with the largest faces spares most of the others.
+    for (const { face, metrics, box } of unmeasured.toSorted((a, b) => extent(b.box) - extent(a.box))) {
+      if (contains(bounds, box)) continue;
+      metrics.box = this.exactBox(face);
+      bounds = union(bounds, metrics.box);
+    }
+    return bounds;
+  }
+
+  /** Right for a closed shape; meaningless or negative for an open one or one that is inside out. */
+  volume({ faces }: TopologyIndex): number {
+    let volume = 0;
+    for (const face of faces) {
+      const metrics = this.of(face);
+      volume +=
+        face.Orientation() === "TopAbs_REVERSED"
+          ? (metrics.volumeReversed ??= this.volumeBelow(face))
+          : (metrics.volumeForward ??= this.volumeBelow(face));
+    }
+    return volume;
+  }
+
+  valid(shape: TopoDS_Shape, topology: TopologyIndex, mode: ValidityMode): boolean {
+    return this.facesPass(shape, topology, mode) && isClosed(this.oc, topology);
+  }
+
+  /** Drops the faces that were not used for longest, when there are more than the limit. */
+  evict(limit: number): void {
+    if (this.memo.size <= limit) return;
+    while (this.memo.size > 0.8 * limit) this.memo.dropOldest();
+  }
+
+  clear(): void {
+    this.memo.clear();
+  }
+
+  private facesPass(shape: TopoDS_Shape, { faces }: TopologyIndex, mode: ValidityMode): boolean {
+    if (mode === "full") {
+      // A shape may fail as a whole though each of its faces is sound, so only success says something about them.
+      if (!isValidShape(this.oc, shape)) return false;
+      for (const face of faces) this.of(face).valid = true;
+      return true;
+    }
+    return faces.every((face) => {
+      const metrics = this.of(face);
+      if (mode === "faces") metrics.valid ??= isValidShape(this.oc, face);
+      return metrics.valid !== false;
+    });
+  }
+
+  private of(face: TopoDS_Face): FaceMetrics {
+    const known = this.memo.get(face);
+    if (known) return known;
+    const metrics: FaceMetrics = {};
+    this.memo.set(face, metrics);
+    return metrics;
+  }
+
+  private roughBox(face: TopoDS_Face): Bounds {
+    const box = new this.oc.Bnd_Box();
+    this.oc.BRepBndLib.Add(face, box, false);
+    return cornersOf(box);
+  }
+
+  private exactBox(face: TopoDS_Face): Bounds {
+    const box = new this.oc.Bnd_Box();
+    this.oc.BRepBndLib.AddOptimal(face, box, false, false);
+    return cornersOf(box);
+  }
+
+  /** The volume between the face and the plane z = 0; over a closed shape these add up to what it encloses. */
+  private volumeBelow(face: TopoDS_Face): number {
+    const { oc } = this;
+    const ground = new oc.gp_Pln(new oc.gp_Pnt(0, 0, 0), new oc.gp_Dir(0, 0, 1));
+    const properties = new oc.GProp_GProps();
+    oc.BRepGProp.VolumePropertiesGK(face, properties, ground, VOLUME_PRECISION, false, true, false, false, false);
+    return properties.Mass();
+  }
+}
+
+function cornersOf(box: Bnd_Box): Bounds {
+  if (box.IsVoid()) return EMPTY_BOUNDS;
+  // Without the margin that the library adds around every shape.
+  box.SetGap(0);
+  return [
+    [box.GetXMin(), box.GetYMin(), box.GetZMin()],
+    [box.GetXMax(), box.GetYMax(), box.GetZMax()],
+  ];
+}
+
+const union = ([minA, maxA]: Bounds, [minB, maxB]: Bounds): Bounds => [
+  [Math.min(minA[0], minB[0]), Math.min(minA[1], minB[1]), Math.min(minA[2], minB[2])],
+  [Math.max(maxA[0], maxB[0]), Math.max(maxA[1], maxB[1]), Math.max(maxA[2], maxB[2])],
+];
+
+const contains = ([minA, maxA]: Bounds, [minB, maxB]: Bounds): boolean =>
+  minB.every((value, axis) => value >= (minA[axis] ?? 0) - CONFUSION) &&
+  maxB.every((value, axis) => value <= (maxA[axis] ?? 0) + CONFUSION);
+
+/** The length of the diagonal. */
+export const extent = ([min, max]: Bounds): number => vecLength(vecSub(max, min));

@@ -1,0 +1,68 @@
+import { withArena } from "../library/arena.ts";
+import type { TopoDS_Shape } from "../library/oc.ts";
+import type { ShapeInfos, ValidityMode } from "../topology/shape-info.ts";
+import type { TopologyIndex } from "../topology/topology-index.ts";
+
+import { extent, type Bounds, type FaceMetricsCache } from "./face-metrics-cache.ts";
+import { holdsVolume } from "./solid-validity.ts";
+
+/** Runs a part of the work; a profiling session adds its time to the phase. */
+export type Timed = <Result>(phase: "bounds" | "volume" | "validity" | "mesh", run: () => Result) => Result;
+
+const STRICTNESS: Readonly<Record<ValidityMode, number>> = { closure: 0, faces: 1, full: 2 };
+
+/** The measures of whole shapes, each found once for as long as the shape lives. */
+export class ShapeMeasures {
+  private readonly infos: ShapeInfos;
+  private readonly metrics: FaceMetricsCache;
+  private readonly topologyOf: (shape: TopoDS_Shape) => TopologyIndex;
+  private readonly timed: Timed;
+
+  constructor(
+    infos: ShapeInfos,
+    metrics: FaceMetricsCache,
+    topologyOf: (shape: TopoDS_Shape) => TopologyIndex,
+    timed: Timed = (_phase, run) => run(),
+  ) {
+    this.infos = infos;
+    this.metrics = metrics;
+    this.topologyOf = topologyOf;
+    this.timed = timed;
+  }
+
+  boundsOf(shape: TopoDS_Shape): Bounds {
+    return (this.infos.of(shape).bounds ??= this.measure("bounds", shape, (topology) => this.metrics.bounds(topology)));
+  }
+
+  /** Infinite for a shape without faces. */
+  diagonalOf(shape: TopoDS_Shape): number {
+    return (this.infos.of(shape).diagonal ??= extent(this.boundsOf(shape)));
+  }
+
+  volumeOf(shape: TopoDS_Shape): number {
+    return (this.infos.of(shape).volume ??= this.measure("volume", shape, (topology) => this.metrics.volume(topology)));
+  }
+
+  /** Whether the shape is a sound solid, as far as the mode looks; an earlier and stricter verdict holds. */
+  isSolid(shape: TopoDS_Shape, mode: ValidityMode): boolean {
+    const info = this.infos.of(shape);
+    if (!info.verdict || STRICTNESS[info.verdict.mode] < STRICTNESS[mode]) {
+      const valid = this.measure("validity", shape, (topology) => this.metrics.valid(shape, topology, mode));
+      info.verdict = { mode, valid };
+    }
+    return info.verdict.valid && holdsVolume(this.volumeOf(shape));
+  }
+
+  isSolidValid(shape: TopoDS_Shape): boolean {
+    return this.isSolid(shape, "full");
+  }
+
+  private measure<Result>(
+    phase: "bounds" | "volume" | "validity",
+    shape: TopoDS_Shape,
+    run: (topology: TopologyIndex) => Result,
+  ): Result {
+    const topology = this.topologyOf(shape);
+    return this.timed(phase, () => withArena(() => run(topology)));
+  }
+}

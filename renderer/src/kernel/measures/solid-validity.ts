@@ -1,0 +1,18 @@
+import type { Oc } from "../library/oc.ts";
+import type { TopologyIndex } from "../topology/topology-index.ts";
+
+/** Rounding leaves something of a body that was cut away. */
+const MIN_SOLID_VOLUME = 1e-9;
+
+export const holdsVolume = (volume: number): boolean => volume > MIN_SOLID_VOLUME;
+
+/** Whether every edge has a face on both sides, be it the same one at a seam, and no more than that. */
+export function isClosed(oc: Oc, { edges, edgeFaces, faces }: TopologyIndex): boolean {
+  return edges.every((edge, index) => {
+    const neighbours = edgeFaces[index] ?? [];
+    if (neighbours.length === 2 || oc.BRep_Tool.Degenerated(edge)) return true;
+    const [only] = neighbours;
+    const face = neighbours.length === 1 && only !== undefined ? faces[only] : undefined;
+    return face !== undefined && oc.BRep_Tool.IsClosed(edge, face);
+  });
+}
