@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { geometryReport } from "./same-in-every-thread.report.ts";
 import recorded from "./same-in-every-thread.txt?raw";
 
-// What one thread names, another looks up: region keys, curves and the points of projected edges.
+// What one thread names, another looks up: a region's key can hang on the last bit of a curve.
 it("computes the recorded geometry in the window and in a worker, to the last bit", async () => {
   const worker = new Worker(new URL("./same-in-every-thread.worker.ts", import.meta.url), { type: "module" });
   const fromWorker = await new Promise((resolve, reject) => {

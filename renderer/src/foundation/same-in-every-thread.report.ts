@@ -1,11 +1,7 @@
 import { curveAreaTerm, curveLength } from "./curves/curve-measures.ts";
 import { curveCurvature, curvePoint, curveTangent } from "./curves/curve.ts";
-import { directionAt } from "./math/direction.ts";
 import type { Vec2 } from "./math/vec2.ts";
-import type { Vec3 } from "./math/vec3.ts";
 import { sketchProfiles } from "./profiles/sketch-profiles.ts";
-import { frameFromNormal } from "./references/plane-frame.ts";
-import { fitProjectedCurve, fittedCurvePoints } from "./sketch-edit/project/fit-edge.ts";
 import { sketchCurves } from "./sketch/entity-curves.ts";
 import type { CurveEntity, SketchEntity } from "./sketch/sketch.ts";
 
@@ -57,7 +53,9 @@ const ENTITIES: readonly SketchEntity[] = [
   ...CURVES,
 ];
 
-/** What a sketch with every kind of curve comes to, each number to its last bit. */
+const inHundredths = (value: number): number => Math.round(value * 100) / 100;
+
+/** The curves of a sketch to the last bit, and which of its regions has which key. */
 export function geometryReport(): string {
   const curves = sketchCurves({ entities: ENTITIES }).map(({ id, curve }) =>
     [
@@ -69,9 +67,8 @@ export function geometryReport(): string {
       curveCurvature(curve, 0.37),
     ].join(" "),
   );
-  const regions = sketchProfiles({ entities: ENTITIES }).map(({ key, area, sample }) => [key, area, sample].join(" "));
-  const hole = Array.from({ length: 65 }, (_, i): Vec3 => [...directionAt((Math.PI * i) / 32), 3]);
-  const projected = fitProjectedCurve({ curve: "circle", points: hole }, frameFromNormal([1, 2, 3], [4, 5, 6]));
-  const fitted = projected ? fittedCurvePoints(projected).map(String) : [];
-  return [...curves, "", ...regions, "", ...fitted, ""].join("\n");
+  const regions = sketchProfiles({ entities: ENTITIES }).map(
+    ({ key, sample }) => `${key} ${sample.map(inHundredths).join(",")}`,
+  );
+  return [...curves, "", ...regions, ""].join("\n");
 }

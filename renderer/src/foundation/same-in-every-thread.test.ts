@@ -2,8 +2,7 @@ import { expect, it } from "vitest";
 
 import { geometryReport } from "./same-in-every-thread.report.ts";
 
-// Another value here is another value in every stored document that counts on it: record it anew (vitest -u) only when
-// that is meant.
+// Stored documents count on the keys: record them anew (vitest -u) only when other ones are meant.
 it("computes the recorded geometry in Node", async () => {
   await expect(geometryReport()).toMatchFileSnapshot("./same-in-every-thread.txt");
 });
