@@ -1,5 +1,6 @@
 import type { BezierSegment } from "../curves/curve.ts";
-import { cross2, type Vec2 } from "../math/vec2.ts";
+import { directionAt } from "../math/direction.ts";
+import { cross2, scale2, type Vec2 } from "../math/vec2.ts";
 
 /** One step of a glyph's outline: (x, y) is where it ends, the others are its control points. */
 export type OutlineCommand =
@@ -123,9 +124,7 @@ export function placeOutline(
   height: number,
   angle: number,
 ): readonly OutlineLoop[] {
-  const radians = (angle * Math.PI) / 180;
-  const cos = Math.cos(radians) * height;
-  const sin = Math.sin(radians) * height;
+  const [cos, sin] = scale2(directionAt((angle * Math.PI) / 180), height);
   const place = ([x, y]: Vec2): Vec2 => [anchor[0] + x * cos - y * sin, anchor[1] + x * sin + y * cos];
   return loops.map((loop) => loop.map((segment) => segment.map(place)));
 }
