@@ -6,6 +6,7 @@ import { findChromium } from "./scripts/find-chromium.mjs";
 const executablePath = findChromium() ?? "chromium";
 
 export default defineConfig({
+  optimizeDeps: { exclude: ["@salusoft89/planegcs"] },
   test: {
     // One module graph per worker thread: with a fresh graph per test file a large suite took 9 times as long.
     pool: "threads",

@@ -16,8 +16,8 @@ export interface Arrangement {
   readonly free: number;
   /** Items that can't hold, since they ask constants to be equal that aren't. */
   readonly contradictory: ReadonlyMap<string, readonly Unknown[]>;
-  /** Items that only ask for what the ones before them say. */
-  readonly implied: readonly string[];
+  /** Whether an item only asks for what the ones before it say. */
+  readonly hasImplied: boolean;
 }
 
 /** `wanted` are unknowns that are to be solved even where they could be computed from the rest. */
@@ -29,15 +29,15 @@ export function arrange(
   const { unknowns, definitions } = geometry;
   const equals = new EqualUnknowns(unknowns);
   const contradictory = new Map<string, readonly Unknown[]>();
-  const implied: string[] = [];
-  for (const { ownerId, equal = [], equations = [] } of items) {
-    let isImplied = equal.length > 0 && equations.length === 0;
+  let hasImplied = false;
+  for (const { ownerId, isShape = false, equal = [], equations = [] } of items) {
+    let adds = equations.length > 0 || isShape;
     for (const [a, b] of equal) {
       const result = equals.join(a, b, ownerId);
       if (result === "contradictory") contradictory.set(ownerId, [a, b]);
-      if (result !== "implied") isImplied = false;
+      if (result !== "implied") adds = true;
     }
-    if (isImplied) implied.push(ownerId);
+    if (!adds) hasImplied = true;
   }
 
   const equations = [...definitions, ...items.flatMap((item) => item.equations ?? [])];
@@ -49,5 +49,5 @@ export function arrange(
   }
   for (const { placement } of toPlace) free -= placement?.unknowns.length ?? 0;
   for (const group of groups) free -= group.unknowns.size;
-  return { equals, groups, toPlace, free, contradictory, implied };
+  return { equals, groups, toPlace, free, contradictory, hasImplied };
 }

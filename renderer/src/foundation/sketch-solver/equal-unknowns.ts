@@ -16,33 +16,34 @@ interface Link {
  */
 export class EqualUnknowns {
   readonly #unknowns: Unknowns;
-  readonly #parents = new Map<Unknown, Unknown>();
+  /** By unknown; those that stand for themselves are their own. */
+  readonly #parents: Int32Array;
+  /** Valid for representatives. */
+  readonly #values: Float64Array;
   readonly #links: Link[] = [];
   readonly #joined = new Set<Unknown>();
-  /** Where they differ from the start. */
-  readonly #values = new Map<Unknown, number>();
 
   constructor(unknowns: Unknowns) {
     this.#unknowns = unknowns;
+    this.#values = Float64Array.from(unknowns.values);
+    this.#parents = Int32Array.from(unknowns.values.keys());
   }
 
   /** The unknown that stands for all its equals: a constant where there is one. */
   representative(unknown: Unknown): Unknown {
+    const parents = this.#parents;
     let current = unknown;
-    for (let parent = this.#parents.get(current); parent !== undefined; parent = this.#parents.get(current)) {
+    for (let parent = parents[current] ?? current; parent !== current; parent = parents[current] ?? current) {
       current = parent;
     }
-    if (current !== unknown) this.#parents.set(unknown, current);
+    parents[unknown] = current;
     return current;
   }
 
-  readonly valueOf = (unknown: Unknown): number => {
-    const representative = this.representative(unknown);
-    return this.#values.get(representative) ?? this.#unknowns.valueOf(representative);
-  };
+  readonly valueOf = (unknown: Unknown): number => this.#values[this.representative(unknown)] ?? Number.NaN;
 
   setValue(unknown: Unknown, value: number): void {
-    this.#values.set(this.representative(unknown), value);
+    this.#values[this.representative(unknown)] = value;
   }
 
   isFixed(unknown: Unknown): boolean {
@@ -64,7 +65,8 @@ export class EqualUnknowns {
       const difference = Math.abs(this.valueOf(first) - this.valueOf(second));
       return difference < SAME_VALUE ? "implied" : "contradictory";
     }
-    this.#parents.set(...(secondFixed ? ([first, second] as const) : ([second, first] as const)));
+    if (secondFixed) this.#parents[first] = second;
+    else this.#parents[second] = first;
     this.#links.push({ a, b, ownerId });
     this.#joined.add(a).add(b);
     return "joined";

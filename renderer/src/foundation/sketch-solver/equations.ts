@@ -1,21 +1,24 @@
-import { add2, dist2, dot2, rotate2, scale2, sub2, type Vec2 } from "../math/vec2.ts";
+import { add2, cross2, dist2, dot2, length2, normalize2, rotate2, scale2, sub2, type Vec2 } from "../math/vec2.ts";
 
 import type { ConstraintOptions, EquationWriter } from "./equation-writer.ts";
 import type { SolverCircle, SolverEllipse, SolverLine, SolverPoint, Unknown } from "./unknowns.ts";
 
 export type ValueOf = (unknown: Unknown) => number;
 
-/** One or more conditions on the unknowns, as the library takes them. */
+/** One or two conditions on the unknowns. */
 export interface Equation {
   readonly unknowns: readonly Unknown[];
-  /** The degrees of freedom that it takes where nothing else does. */
-  readonly count: number;
+  /** Zero where the conditions hold, else about as large as the way that is missing, in millimetres. */
+  readonly errors: (valueOf: ValueOf) => readonly number[];
+  /** Puts the conditions to the library. */
   readonly write: (to: EquationWriter, options: ConstraintOptions) => void;
-  /** Unknowns that follow from the others: where no other equation names them, nothing needs to be solved. */
-  readonly placement?: {
-    readonly unknowns: readonly Unknown[];
-    readonly place: (valueOf: ValueOf) => readonly number[];
-  };
+  readonly placement?: Placement;
+}
+
+/** Unknowns that follow from the others: where no other equation names them, nothing needs to be solved. */
+interface Placement {
+  readonly unknowns: readonly Unknown[];
+  readonly place: (valueOf: ValueOf) => readonly number[];
 }
 
 const ofPoint = ({ x, y }: SolverPoint): readonly Unknown[] => [x, y];
@@ -26,50 +29,53 @@ const ofEllipse = ({ center, focus, minor }: SolverEllipse): readonly Unknown[] 
   ...ofPoint(focus),
   minor,
 ];
+
 const positionOf = (valueOf: ValueOf, { x, y }: SolverPoint): Vec2 => [valueOf(x), valueOf(y)];
+const wayAlong = (valueOf: ValueOf, { a, b }: SolverLine): Vec2 => sub2(positionOf(valueOf, b), positionOf(valueOf, a));
+
+function placing(placement: Placement): Pick<Equation, "errors" | "placement"> {
+  const { unknowns, place } = placement;
+  return {
+    placement,
+    errors: (valueOf) => place(valueOf).map((value, index) => value - valueOf(unknowns[index] ?? Number.NaN)),
+  };
+}
 
 /** The line is `length` long. */
 export const lineLength = (line: SolverLine, length: Unknown): Equation => ({
   unknowns: [...ofLine(line), length],
-  count: 1,
   write: (to, options) =>
     to.gcs.add_constraint_p2p_distance(to.point(line.a), to.point(line.b), to.param(length), ...options),
-  placement: {
-    unknowns: [length],
-    place: (valueOf) => [dist2(positionOf(valueOf, line.a), positionOf(valueOf, line.b))],
-  },
+  ...placing({ unknowns: [length], place: (valueOf) => [length2(wayAlong(valueOf, line))] }),
 });
 
-/** `to` − `from` = `difference`. */
-export const difference = (from: Unknown, to: Unknown, value: Unknown): Equation => ({
-  unknowns: [from, to, value],
-  count: 1,
-  write: ({ gcs, param }, options) => gcs.add_constraint_difference(param(from), param(to), param(value), ...options),
-  placement: { unknowns: [to], place: (valueOf) => [valueOf(from) + valueOf(value)] },
+/** `to` − `from` = `step`. */
+export const difference = (from: Unknown, to: Unknown, step: Unknown): Equation => ({
+  unknowns: [from, to, step],
+  write: ({ gcs, param }, options) => gcs.add_constraint_difference(param(from), param(to), param(step), ...options),
+  ...placing({ unknowns: [to], place: (valueOf) => [valueOf(from) + valueOf(step)] }),
 });
 
 /** `to` − `from` = `end` − `start`. */
 export const equalDifference = (from: Unknown, to: Unknown, start: Unknown, end: Unknown): Equation => ({
   unknowns: [from, to, start, end],
-  count: 1,
   write({ gcs, param, ownParam }, options) {
     const step = ownParam(gcs.get_p_param(param(end)) - gcs.get_p_param(param(start)));
     gcs.add_constraint_difference(param(start), param(end), step, ...options);
     gcs.add_constraint_difference(param(from), param(to), step, ...options);
   },
-  placement: { unknowns: [to], place: (valueOf) => [valueOf(from) + valueOf(end) - valueOf(start)] },
+  ...placing({ unknowns: [to], place: (valueOf) => [valueOf(from) + valueOf(end) - valueOf(start)] }),
 });
 
 /** `middle` lies halfway from `from` to `to`. */
 export const halfway = (from: Unknown, to: Unknown, middle: Unknown): Equation => ({
   ...equalDifference(from, middle, middle, to),
-  placement: { unknowns: [middle], place: (valueOf) => [(valueOf(from) + valueOf(to)) / 2] },
+  ...placing({ unknowns: [middle], place: (valueOf) => [(valueOf(from) + valueOf(to)) / 2] }),
 });
 
 /** `image` is `point` turned about the centre by an angle in radians. */
 export const turned = (point: SolverPoint, image: SolverPoint, center: SolverPoint, angle: number): Equation => ({
   unknowns: [...ofPoint(point), ...ofPoint(image), ...ofPoint(center)],
-  count: 2,
   write(to, options) {
     const { gcs, param } = to;
     const x = gcs.get_p_param(param(point.x)) - gcs.get_p_param(param(center.x));
@@ -80,87 +86,123 @@ export const turned = (point: SolverPoint, image: SolverPoint, center: SolverPoi
     gcs.add_constraint_p2p_distance(ends[2], ends[3], radius, ...options);
     gcs.add_constraint_l2l_angle_pppp(...ends, gcs.push_p_param(angle, true), ...options);
   },
-  placement: {
+  ...placing({
     unknowns: ofPoint(image),
     place(valueOf) {
       const about = positionOf(valueOf, center);
       return add2(about, rotate2(sub2(positionOf(valueOf, point), about), angle));
     },
-  },
+  }),
 });
 
 /** `image` is `point` mirrored about the line. */
 export const mirrored = (point: SolverPoint, image: SolverPoint, axis: SolverLine): Equation => ({
   unknowns: [...ofPoint(point), ...ofPoint(image), ...ofLine(axis)],
-  count: 2,
   write: (to, options) =>
     to.gcs.add_constraint_p2p_symmetric_ppl(to.point(point), to.point(image), to.line(axis), ...options),
-  placement: {
-    unknowns: ofPoint(image),
-    place(valueOf) {
-      const start = positionOf(valueOf, axis.a);
-      const along = sub2(positionOf(valueOf, axis.b), start);
-      const offset = sub2(positionOf(valueOf, point), start);
-      const foot = scale2(along, dot2(offset, along) / dot2(along, along));
-      return add2(start, sub2(scale2(foot, 2), offset));
-    },
-  },
+  ...placing({ unknowns: ofPoint(image), place: (valueOf) => mirror(valueOf, point, axis) }),
 });
+
+function mirror(valueOf: ValueOf, point: SolverPoint, axis: SolverLine): Vec2 {
+  const start = positionOf(valueOf, axis.a);
+  const along = wayAlong(valueOf, axis);
+  const offset = sub2(positionOf(valueOf, point), start);
+  const foot = scale2(along, dot2(offset, along) / dot2(along, along));
+  return add2(start, sub2(scale2(foot, 2), offset));
+}
 
 export const parallel = (first: SolverLine, second: SolverLine): Equation => ({
   unknowns: [...ofLine(first), ...ofLine(second)],
-  count: 1,
+  errors: (valueOf) => [cross2(normalize2(wayAlong(valueOf, first)), wayAlong(valueOf, second))],
   write: (to, options) => to.gcs.add_constraint_parallel(to.line(first), to.line(second), ...options),
 });
 
 export const perpendicular = (first: SolverLine, second: SolverLine): Equation => ({
   unknowns: [...ofLine(first), ...ofLine(second)],
-  count: 1,
+  errors: (valueOf) => [dot2(normalize2(wayAlong(valueOf, first)), wayAlong(valueOf, second))],
   write: (to, options) => to.gcs.add_constraint_perpendicular_ll(to.line(first), to.line(second), ...options),
 });
 
 /** The turn from the first line's direction to the second's, in radians counter-clockwise. */
 export const angleBetween = (first: SolverLine, second: SolverLine, angle: Unknown): Equation => ({
   unknowns: [...ofLine(first), ...ofLine(second), angle],
-  count: 1,
+  errors: (valueOf) => [turnError(wayAlong(valueOf, first), wayAlong(valueOf, second), valueOf(angle))],
   write: (to, options) =>
     to.gcs.add_constraint_l2l_angle_ll(to.line(first), to.line(second), to.param(angle), ...options),
 });
 
+/** How far the end of the second vector swings to stand at the angle from the first. */
+function turnError(first: Vec2, second: Vec2, angle: number): number {
+  const wanted = rotate2(first, angle);
+  return Math.atan2(cross2(wanted, second), dot2(wanted, second)) * length2(second);
+}
+
 /** The line has no ends here. */
 export const pointOnLine = (point: SolverPoint, line: SolverLine): Equation => ({
   unknowns: [...ofPoint(point), ...ofLine(line)],
-  count: 1,
+  errors: (valueOf) => [offset(valueOf, point, line)],
   write: (to, options) => to.gcs.add_constraint_point_on_line_pl(to.point(point), to.line(line), ...options),
 });
 
 export const distanceToLine = (point: SolverPoint, line: SolverLine, distance: Unknown): Equation => ({
   unknowns: [...ofPoint(point), ...ofLine(line), distance],
-  count: 1,
+  errors: (valueOf) => [Math.abs(offset(valueOf, point, line)) - valueOf(distance)],
   write: (to, options) =>
     to.gcs.add_constraint_p2l_distance(to.point(point), to.line(line), to.param(distance), ...options),
 });
 
+/** Of a point from a line, positive on its left. */
+const offset = (valueOf: ValueOf, point: SolverPoint, line: SolverLine): number =>
+  cross2(normalize2(wayAlong(valueOf, line)), sub2(positionOf(valueOf, point), positionOf(valueOf, line.a)));
+
 export const pointOnEllipse = (point: SolverPoint, ellipse: SolverEllipse): Equation => ({
   unknowns: [...ofPoint(point), ...ofEllipse(ellipse)],
-  count: 1,
+  errors(valueOf) {
+    const position = positionOf(valueOf, point);
+    const [first, second] = foci(valueOf, ellipse);
+    return [(dist2(position, first) + dist2(position, second)) / 2 - majorRadius(valueOf, ellipse)];
+  },
   write: (to, options) => to.gcs.add_constraint_point_on_ellipse(to.point(point), to.ellipse(ellipse), ...options),
 });
 
 export const lineTouchesEllipse = (line: SolverLine, ellipse: SolverEllipse): Equation => ({
   unknowns: [...ofLine(line), ...ofEllipse(ellipse)],
-  count: 1,
+  // A tangent reflects one focus so that the other sees it at the length of the major axis.
+  errors(valueOf) {
+    const [, second] = foci(valueOf, ellipse);
+    return [dist2(mirror(valueOf, ellipse.focus, line), second) / 2 - majorRadius(valueOf, ellipse)];
+  },
   write: (to, options) => to.gcs.add_constraint_tangent_le(to.line(line), to.ellipse(ellipse), ...options),
 });
 
-/** From inside or outside, as they lie now. */
-export const circlesTouch = (first: SolverCircle, second: SolverCircle): Equation => ({
+function foci(valueOf: ValueOf, { center, focus }: SolverEllipse): readonly [Vec2, Vec2] {
+  const first = positionOf(valueOf, focus);
+  return [first, sub2(scale2(positionOf(valueOf, center), 2), first)];
+}
+
+const majorRadius = (valueOf: ValueOf, { center, focus, minor }: SolverEllipse): number =>
+  Math.hypot(dist2(positionOf(valueOf, center), positionOf(valueOf, focus)), valueOf(minor));
+
+/** `inside` where the smaller one lies in the larger. */
+export const circlesTouch = (first: SolverCircle, second: SolverCircle, inside: boolean): Equation => ({
   unknowns: [...ofCircle(first), ...ofCircle(second)],
-  count: 1,
-  write: (to, options) => to.gcs.add_constraint_tangent_cc(to.circle(first), to.circle(second), ...options),
+  errors(valueOf) {
+    const distance = dist2(positionOf(valueOf, first.center), positionOf(valueOf, second.center));
+    const [a, b] = [valueOf(first.radius), valueOf(second.radius)];
+    return [distance - (inside ? Math.abs(a - b) : a + b)];
+  },
+  write: (to, options) =>
+    to.gcs.add_constraint_tangent_circumf(
+      to.point(first.center),
+      to.point(second.center),
+      to.param(first.radius),
+      to.param(second.radius),
+      inside,
+      ...options,
+    ),
 });
 
-/** A curve that has a direction at a point. */
+/** A curve that has a direction at a point: a line from its first end, an ellipse counter-clockwise. */
 export type DirectedCurve = { readonly line: SolverLine } | { readonly ellipse: SolverEllipse };
 
 /** At a point of both curves, the second one's direction is turned from the first one's by an angle in radians. */
@@ -171,7 +213,7 @@ export const angleAtPoint = (
   angle: number,
 ): Equation => ({
   unknowns: [...ofCurve(first), ...ofCurve(second), ...ofPoint(point)],
-  count: 1,
+  errors: (valueOf) => [turnError(directionAt(valueOf, first, point), directionAt(valueOf, second, point), angle)],
   write: (to, options) =>
     to.gcs.add_constraint_angle_via_point(
       curveObject(to, first),
@@ -188,4 +230,13 @@ function ofCurve(curve: DirectedCurve): readonly Unknown[] {
 
 function curveObject(to: EquationWriter, curve: DirectedCurve): ReturnType<EquationWriter["line"]> {
   return "line" in curve ? to.line(curve.line) : to.ellipse(curve.ellipse);
+}
+
+function directionAt(valueOf: ValueOf, curve: DirectedCurve, point: SolverPoint): Vec2 {
+  if ("line" in curve) return wayAlong(valueOf, curve.line);
+  const position = positionOf(valueOf, point);
+  // The normal halves the angle between the ways to the foci.
+  const [first, second] = foci(valueOf, curve.ellipse).map((focus) => normalize2(sub2(position, focus)));
+  const outward = first && second ? add2(first, second) : position;
+  return [-outward[1], outward[0]];
 }

@@ -4,14 +4,9 @@ import type { EqualUnknowns } from "./equal-unknowns.ts";
 import { EquationWriter } from "./equation-writer.ts";
 import type { Equation } from "./equations.ts";
 import type { EquationGroup } from "./independent-groups.ts";
+import { moveToSolution } from "./nearest-solution.ts";
 import type { Planegcs } from "./load-planegcs.ts";
 import type { Unknown } from "./unknowns.ts";
-
-/** A value that an unknown comes as close to as the equations allow. */
-export interface Pull {
-  readonly unknown: Unknown;
-  readonly target: number;
-}
 
 export interface GroupAnswer {
   readonly solved: boolean;
@@ -22,22 +17,20 @@ export interface GroupAnswer {
   readonly redundant: readonly Equation[];
 }
 
-/** The library's number for constraints that only pull. */
-const PULL_TAG = -1;
-
 /** Solves a group and writes its values, unless it has no solution. */
-export function solveGroup(
-  library: Planegcs,
-  group: EquationGroup,
-  equals: EqualUnknowns,
-  pulls: readonly Pull[],
-): GroupAnswer {
+export function solveGroup(library: Planegcs, group: EquationGroup, equals: EqualUnknowns): GroupAnswer {
+  const start = new Map([...group.unknowns].map((unknown) => [unknown, equals.valueOf(unknown)]));
+  if (moveToSolution(group, equals)) {
+    const answer = askLibrary(library, group, equals);
+    if (answer.solved && answer.conflicting.length === 0) return answer;
+    for (const [unknown, value] of start) equals.setValue(unknown, value);
+  }
+  return askLibrary(library, group, equals);
+}
+
+function askLibrary(library: Planegcs, group: EquationGroup, equals: EqualUnknowns): GroupAnswer {
   const gcs = new library.GcsSystem();
   const params = writeGroup(gcs, group, equals);
-  for (const { unknown, target } of pulls) {
-    const param = params.get(equals.representative(unknown));
-    if (param !== undefined) gcs.add_constraint_equal(param, gcs.push_p_param(target, true), PULL_TAG, true, 0, 1);
-  }
   const status = gcs.solve_system(Algorithm.DogLeg);
   const solved = status === SolveStatus.Success || status === SolveStatus.Converged;
   const answer = {

@@ -34,4 +34,4 @@ export function redundantItems(library: Planegcs, problem: SolverProblem): reado
 }
 
 const conditionCount = ({ equal = [], equations = [] }: SolverItem): number =>
-  equations.reduce((sum, { count }) => sum + count, equal.length);
+  equations.reduce((sum, { placement }) => sum + (placement?.unknowns.length ?? 1), equal.length);

@@ -1,16 +1,42 @@
 import { loadPlanegcs, type Planegcs } from "./load-planegcs.ts";
-import type { SketchSolver } from "./solve-request.ts";
-import { solveSketch } from "./solve-sketch.ts";
+import type { SketchSolver, SolveRequest, SolveResult } from "./solve-request.ts";
+import { finishSketch, refusal, settleSketch, type Settled } from "./solve-sketch.ts";
 
 /** Solves where it is called. The library is loaded at once, from the bytes of its wasm file. */
 export function createSketchSolver(readWasm: () => Promise<Uint8Array<ArrayBuffer>>): SketchSolver {
   const wasm = readWasm();
-  const load = async (): Promise<Planegcs> => loadPlanegcs(await wasm);
-  let library = load();
+  let library = loadLibrary(wasm);
+  /** Every step of a drag starts from the same sketch, which needs to be solved only once. */
+  let dragged: { readonly key: string; readonly settled: Settled } | undefined;
+
+  function solve(loaded: Planegcs, request: SolveRequest, start: number): SolveResult {
+    const { sketch, paramValues, drag } = request;
+    if (!drag) return finishSketch(loaded, request, settleSketch(loaded, request), start);
+    const key = JSON.stringify([sketch, paramValues]);
+    if (dragged?.key !== key) dragged = { key, settled: settleSketch(loaded, request) };
+    return finishSketch(loaded, request, dragged.settled, start);
+  }
+
   return {
     async solve(request) {
       const loaded = await library;
-      return solveSketch(loaded, request);
+      const start = performance.now();
+      try {
+        return solve(loaded, request, start);
+      } catch (error) {
+        if (!(error instanceof WebAssembly.RuntimeError)) throw error;
+        library = loadLibrary(wasm); // it can't be used any more
+        const message = `The solver failed: ${error.message}`;
+        return refusal(request, start, { status: "failed", message });
+      }
     },
   };
+}
+
+function loadLibrary(wasm: Promise<Uint8Array<ArrayBuffer>>): Promise<Planegcs> {
+  const library = wasm.then(loadPlanegcs).catch((error: unknown) => {
+    throw new Error(`Sketch solver failed to load: ${error instanceof Error ? error.message : String(error)}`);
+  });
+  library.catch(() => {}); // whoever asks for a solve hears of it
+  return library;
 }

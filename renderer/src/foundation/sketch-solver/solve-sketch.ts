@@ -9,39 +9,41 @@ import {
   type SketchEntity,
 } from "../sketch/sketch.ts";
 
+import { mapChanged } from "./changed-records.ts";
 import { determinedItems } from "./determined-items.ts";
 import { evaluateDimensionValues, refreshDrivenDimensions } from "./dimension-values.ts";
-import type { Pull } from "./gcs-system.ts";
+import { dragGeometry } from "./drag-geometry.ts";
+import type { ValueOf } from "./equations.ts";
+import { firstGuess } from "./first-guess.ts";
 import type { SolverGeometry } from "./geometry-primitives.ts";
 import type { Planegcs } from "./load-planegcs.ts";
 import { solveProblem } from "./solve-problem.ts";
-import {
-  SolverInputError,
-  type DragTarget,
-  type RefusedSketch,
-  type SolvedSketch,
-  type SolveRequest,
-  type SolveResult,
-} from "./solve-request.ts";
+import { SolverInputError, type RefusedSketch, type SolveRequest, type SolveResult } from "./solve-request.ts";
 import { buildSolverPrimitives, type SolverProblem } from "./solver-problem.ts";
 
 type Refusal = Pick<RefusedSketch, "status" | "message"> & Partial<RefusedSketch>;
+
+/** A solved problem, from which a drag sets out. */
+interface SettledSketch {
+  readonly status: "settled";
+  readonly problem: SolverProblem;
+  /** Of the driving dimensions, by id. */
+  readonly values: ReadonlyMap<string, number>;
+  readonly dof: number;
+}
+
+export type Settled = SettledSketch | Refusal;
 
 /** Curves smaller than this have collapsed. */
 const SMALLEST_SIZE = 1e-6;
 
 export function solveSketch(library: Planegcs, request: SolveRequest): SolveResult {
   const start = performance.now();
-  const answer = solve(library, request);
-  const ms = performance.now() - start;
-  if (answer.status === "ok") return { ...answer, ms };
-  return { dof: 0, conflicting: [], redundant: [], ...answer, sketch: request.sketch, determined: null, ms };
+  return finishSketch(library, request, settleSketch(library, request), start);
 }
 
-function solve(
-  library: Planegcs,
-  { sketch, paramValues, drag = [], analyze }: SolveRequest,
-): Omit<SolvedSketch, "ms"> | Refusal {
+/** All that does not depend on a drag. */
+export function settleSketch(library: Planegcs, { sketch, paramValues }: SolveRequest): Settled {
   const reader = readerOfDriven(sketch.dimensions);
   if (reader) {
     const message = `Dimension ${reader.name} uses a reference dimension; only driving dimensions can be used in expressions`;
@@ -52,28 +54,45 @@ function solve(
   if (!evaluation.ok) {
     return { status: "invalid", message: evaluation.message, conflicting: [evaluation.dimensionId] };
   }
+  const { values } = evaluation;
 
   let problem: SolverProblem;
   try {
-    problem = buildSolverPrimitives(sketch, evaluation.values);
+    problem = buildSolverPrimitives(firstGuess(sketch), values);
   } catch (error) {
     if (!(error instanceof SolverInputError)) throw error;
     return { status: "invalid", message: error.message, conflicting: [error.ownerId] };
   }
 
-  const { solved, freedom: dof, conflicting, redundant } = solveProblem(library, problem, pullsOf(problem, drag));
-  const report = { dof, conflicting, redundant };
-  if (conflicting.length > 0) return { status: "overconstrained", message: "Conflicting constraints", ...report };
-  if (redundant.length > 0) return { status: "overconstrained", message: "Redundant constraints", ...report };
-  if (!solved) return { status: "failed", message: "The sketch could not be solved with these values", dof };
-
-  const solvedSketch = refreshDrivenDimensions(withSolvedValues(sketch, problem.geometry, evaluation.values));
-  const entities = entityMap(solvedSketch);
-  if (solvedSketch.entities.some((entity) => !(sizeOf(entities, entity) >= SMALLEST_SIZE))) {
-    return { status: "failed", message: "These constraints would collapse the geometry", dof };
+  const { solved, freedom: dof, conflicting, redundant } = solveProblem(library, problem);
+  if (conflicting.length > 0) {
+    return { status: "overconstrained", message: "Conflicting constraints", dof, conflicting, redundant };
   }
-  const determined = analyze ? determinedItems(library, problem, solvedSketch, dof) : null;
-  return { status: "ok", sketch: solvedSketch, message: null, determined, ...report };
+  if (redundant.length > 0) return { status: "overconstrained", message: "Redundant constraints", dof, redundant };
+  if (!solved) return { status: "failed", message: "The sketch could not be solved with these values", dof };
+  return { status: "settled", problem, values, dof };
+}
+
+export function refusal({ sketch }: SolveRequest, start: number, reason: Refusal): RefusedSketch {
+  const ms = performance.now() - start;
+  return { dof: 0, conflicting: [], redundant: [], ...reason, sketch, determined: null, ms };
+}
+
+/** Carries out the drag, and tells what became of the sketch. */
+export function finishSketch(library: Planegcs, request: SolveRequest, settled: Settled, start: number): SolveResult {
+  if (settled.status !== "settled") return refusal(request, start, settled);
+  const { sketch, drag, analyze } = request;
+  const { problem, values, dof } = settled;
+  const { geometry } = problem;
+  const valueOf: ValueOf = drag ? dragGeometry(problem, drag) : (unknown) => geometry.unknowns.valueOf(unknown);
+  const solved = refreshDrivenDimensions(withValues(sketch, geometry, valueOf, values));
+  const entities = entityMap(solved);
+  if (solved.entities.some((entity) => !(sizeOf(entities, entity) >= SMALLEST_SIZE))) {
+    return refusal(request, start, { status: "failed", message: "These constraints would collapse the geometry", dof });
+  }
+  const determined = analyze ? determinedItems(library, problem, solved, dof) : null;
+  const ms = performance.now() - start;
+  return { status: "ok", sketch: solved, dof, conflicting: [], redundant: [], message: null, determined, ms };
 }
 
 /** The first dimension whose expression reads a reference dimension, which has no value until the sketch is solved. */
@@ -85,40 +104,31 @@ function readerOfDriven(dimensions: readonly SketchDimension[]): SketchDimension
   );
 }
 
-const pullsOf = ({ geometry }: SolverProblem, drag: readonly DragTarget[]): readonly Pull[] =>
-  drag.flatMap(({ pointId, target }) => {
-    const point = geometry.point(pointId);
-    if (!point) return [];
-    return [
-      { unknown: point.x, target: target[0] },
-      { unknown: point.y, target: target[1] },
-    ];
-  });
-
 /** Keeps every record, and every list, in which nothing changed. */
-function withSolvedValues(sketch: Sketch, geometry: SolverGeometry, values: ReadonlyMap<string, number>): Sketch {
+function withValues(
+  sketch: Sketch,
+  geometry: SolverGeometry,
+  valueOf: ValueOf,
+  dimensionValues: ReadonlyMap<string, number>,
+): Sketch {
   const entities = mapChanged(sketch.entities, (entity) => {
     if (entity.kind === "point") {
       const point = geometry.point(entity.id);
-      const [x, y] = point ? geometry.position(point) : [entity.x, entity.y];
+      const x = point ? valueOf(point.x) : entity.x;
+      const y = point ? valueOf(point.y) : entity.y;
       return x === entity.x && y === entity.y ? entity : { ...entity, x, y };
     }
     if (entity.kind !== "circle") return entity;
     const circle = geometry.circle(entity.id);
-    const radius = circle ? geometry.unknowns.valueOf(circle.radius) : entity.radius;
+    const radius = circle ? valueOf(circle.radius) : entity.radius;
     return radius === entity.radius ? entity : { ...entity, radius };
   });
   const dimensions = mapChanged(sketch.dimensions, (dimension) => {
-    const value = values.get(dimension.id) ?? dimension.value;
+    const value = dimensionValues.get(dimension.id) ?? dimension.value;
     return value === dimension.value ? dimension : { ...dimension, value };
   });
   if (entities === sketch.entities && dimensions === sketch.dimensions) return sketch;
   return { ...sketch, entities, dimensions };
-}
-
-function mapChanged<T>(items: readonly T[], change: (item: T) => T): readonly T[] {
-  const changed = items.map(change);
-  return changed.every((item, index) => item === items[index]) ? items : changed;
 }
 
 /** The size below which a curve is no curve any more; without one, nothing can collapse. */

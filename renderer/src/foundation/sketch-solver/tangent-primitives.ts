@@ -1,5 +1,5 @@
 import { curveTangent } from "../curves/curve.ts";
-import { cross2, dot2, sub2, type Vec2 } from "../math/vec2.ts";
+import { cross2, dist2, dot2, sub2, type Vec2 } from "../math/vec2.ts";
 import { splineEndHandle } from "../sketch-edit/spline-end-handle.ts";
 import { entityEndpoints, isRoundEntity } from "../sketch/entities.ts";
 import { entityCurve } from "../sketch/entity-curves.ts";
@@ -42,7 +42,10 @@ function touch(geometry: SolverGeometry, first: SketchEntity, second: SketchEnti
     return ellipse && lineTouchesEllipse(line, ellipse);
   }
   const other = geometry.circle(first.id);
-  return circle && other && circlesTouch(other, circle);
+  if (!circle || !other) return undefined;
+  const distance = dist2(geometry.position(circle.center), geometry.position(other.center));
+  const larger = Math.max(geometry.unknowns.valueOf(circle.radius), geometry.unknowns.valueOf(other.radius));
+  return circlesTouch(other, circle, distance < larger);
 }
 
 function smoothJoint(

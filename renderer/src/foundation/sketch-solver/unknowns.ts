@@ -38,6 +38,11 @@ export class Unknowns {
     return this.values[unknown] ?? Number.NaN;
   }
 
+  /** Takes over what was solved. */
+  take(valueOf: (unknown: Unknown) => number): void {
+    this.values.forEach((_, unknown) => (this.values[unknown] = valueOf(unknown)));
+  }
+
   isFixed(unknown: Unknown): boolean {
     return this.#fixed[unknown] === true;
   }

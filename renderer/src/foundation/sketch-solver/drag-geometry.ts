@@ -1,0 +1,35 @@
+import { arrange } from "./arrangement.ts";
+import type { ValueOf } from "./equations.ts";
+import { moveTowards } from "./nearest-solution.ts";
+import { placeRest } from "./solve-problem.ts";
+import type { DragTarget } from "./solve-request.ts";
+import type { SolverProblem } from "./solver-problem.ts";
+import type { Unknown } from "./unknowns.ts";
+
+/** Brings points of a solved problem as close to their targets as everything else allows, and tells the new values. */
+export function dragGeometry(problem: SolverProblem, drag: readonly DragTarget[]): ValueOf {
+  const targets = drag.flatMap(({ pointId, target: [x, y] }) => {
+    const point = problem.geometry.point(pointId);
+    return point ? [[point.x, x] as const, [point.y, y] as const] : [];
+  });
+  const dragged = targets.map(([unknown]) => unknown);
+  const arrangement = arrange(problem, problem.items, dragged);
+  const { equals, groups } = arrangement;
+  const wishes = new Map<Unknown, number[]>();
+  for (const [unknown, target] of targets) {
+    if (equals.isFixed(unknown)) continue;
+    const representative = equals.representative(unknown);
+    wishes.set(representative, [...(wishes.get(representative) ?? []), target]);
+  }
+  const means = new Map([...wishes].map(([unknown, all]) => [unknown, all.reduce((a, b) => a + b, 0) / all.length]));
+
+  const held = new Set<Unknown>();
+  for (const group of groups) {
+    if (![...means.keys()].some((unknown) => group.unknowns.has(unknown))) continue;
+    moveTowards(group, equals, means);
+    for (const unknown of group.unknowns) held.add(unknown);
+  }
+  for (const [unknown, target] of means) if (!held.has(unknown)) equals.setValue(unknown, target);
+  placeRest(arrangement);
+  return equals.valueOf;
+}

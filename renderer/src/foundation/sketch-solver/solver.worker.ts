@@ -1,0 +1,18 @@
+import gcsWasm from "@salusoft89/planegcs/dist/planegcs_dist/planegcs.wasm?url";
+
+import { createSketchSolver } from "./sketch-solver.ts";
+import type { SolverAnswer, SolverMessage } from "./solver-messages.ts";
+
+const solver = createSketchSolver(async () => {
+  const response = await fetch(gcsWasm);
+  if (!response.ok) throw new Error(`${response.status} ${response.statusText}`);
+  return new Uint8Array(await response.arrayBuffer());
+});
+
+self.addEventListener("message", ({ data: { id, request } }: MessageEvent<SolverMessage>) => {
+  const answer = (message: SolverAnswer): void => self.postMessage(message);
+  solver.solve(request).then(
+    (result) => answer({ id, result }),
+    (error: unknown) => answer({ id, error: error instanceof Error ? error.message : String(error) }),
+  );
+});

@@ -1,0 +1,65 @@
+import { keepRecords } from "#foundation/sketch-solver/changed-records.ts";
+import type { SketchSolver, SolveRequest, SolveResult } from "#foundation/sketch-solver/solve-request.ts";
+import type { SolverAnswer, SolverMessage } from "#foundation/sketch-solver/solver-messages.ts";
+
+export type SolverWorker = Pick<Worker, "onmessage" | "onerror" | "postMessage" | "terminate">;
+
+interface OpenRequest {
+  readonly request: SolveRequest;
+  readonly resolve: (result: SolveResult) => void;
+  readonly reject: (error: Error) => void;
+}
+
+/** The window's way to the solver worker, which it starts with the first request and again after a crash. */
+export class SolverWorkerClient implements SketchSolver {
+  readonly #createWorker: () => SolverWorker;
+  readonly #pending = new Map<number, OpenRequest>();
+  #worker: SolverWorker | undefined;
+  #nextId = 1;
+
+  constructor(createWorker: () => SolverWorker) {
+    this.#createWorker = createWorker;
+  }
+
+  solve(request: SolveRequest): Promise<SolveResult> {
+    const id = this.#nextId++;
+    return new Promise((resolve, reject) => {
+      const message: SolverMessage = { id, request };
+      this.#ensure().postMessage(message);
+      this.#pending.set(id, { request, resolve, reject });
+    });
+  }
+
+  dispose(): void {
+    this.#worker?.terminate();
+    this.#worker = undefined;
+    this.#rejectAll(new Error("Sketch solver stopped"));
+  }
+
+  #ensure(): SolverWorker {
+    if (this.#worker) return this.#worker;
+    const worker = this.#createWorker();
+    worker.onmessage = ({ data }: MessageEvent<SolverAnswer>) => this.#receive(data);
+    worker.onerror = ({ message }) => {
+      worker.terminate();
+      if (this.#worker === worker) this.#worker = undefined;
+      this.#rejectAll(new Error(message || "Sketch solver worker crashed"));
+    };
+    this.#worker = worker;
+    return worker;
+  }
+
+  #receive(answer: SolverAnswer): void {
+    const open = this.#pending.get(answer.id);
+    if (!open) return;
+    this.#pending.delete(answer.id);
+    if ("error" in answer) open.reject(new Error(answer.error));
+    else open.resolve({ ...answer.result, sketch: keepRecords(open.request.sketch, answer.result.sketch) });
+  }
+
+  #rejectAll(error: Error): void {
+    const open = [...this.#pending.values()];
+    this.#pending.clear();
+    for (const { reject } of open) reject(error);
+  }
+}
