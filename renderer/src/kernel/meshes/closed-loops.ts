@@ -1,0 +1,46 @@
+import type { Vec3 } from "#foundation/math/vec3.ts";
+
+import type { Polyline } from "./face-mesh.ts";
+
+/**
+ * Joins polylines end to end and answers the points of each closed loop. Null when an end stands alone, or when more
+ * than two meet, since the way through is not clear then.
+ */
+export function closedLoops(borders: readonly Polyline[]): Vec3[][] | null {
+  const loops: Vec3[][] = [];
+  const byEnd = new Map<string, Vec3[][]>();
+  for (const border of borders) {
+    const points = pointsOf(border);
+    const [start, end] = [nameOf(points[0]), nameOf(points.at(-1))];
+    if (start === end) loops.push(points.slice(1));
+    else for (const name of [start, end]) byEnd.set(name, [...(byEnd.get(name) ?? []), points]);
+  }
+  for (const meeting of byEnd.values()) if (meeting.length !== 2) return null;
+
+  const joined = new Set<Vec3[]>();
+  for (const [start, [first]] of byEnd) {
+    const loop: Vec3[] = [];
+    let end = start;
+    for (let next = first; next && !joined.has(next);) {
+      const points = next;
+      joined.add(points);
+      const forward = nameOf(points[0]) === end;
+      loop.push(...(forward ? points : points.toReversed()).slice(1));
+      end = nameOf(forward ? points.at(-1) : points[0]);
+      next = byEnd.get(end)?.find((other) => other !== points);
+    }
+    if (loop.length > 0) loops.push(loop);
+  }
+  return loops.every((loop) => loop.length > 2) ? loops : null;
+}
+
+function pointsOf(border: Polyline): Vec3[] {
+  const points: Vec3[] = [];
+  for (let at = 0; at < border.length; at += 6) {
+    if (at === 0) points.push([border[0] ?? 0, border[1] ?? 0, border[2] ?? 0]);
+    points.push([border[at + 3] ?? 0, border[at + 4] ?? 0, border[at + 5] ?? 0]);
+  }
+  return points;
+}
+
+const nameOf = (point: Vec3 | undefined): string => String(point);

@@ -1,0 +1,77 @@
+import { hashShape } from "../library/distinct-shapes.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
+
+import type { Polyline, Triangles } from "./face-mesh.ts";
+import type { MeshTolerance } from "./mesh-tolerance.ts";
+
+/**
+ * Meshes the faces together and anew, and answers the triangles of each one. They meet without gaps, since an edge
+ * between two of them gets one polyline. That one can have more points than the edge would get for either face alone.
+ */
+export function extractMesh(oc: Oc, faces: readonly TopoDS_Face[], tolerance: MeshTolerance): readonly Triangles[] {
+  const data = oc.ReplicadMeshExtractor.extract(compoundOf(oc, faces), tolerance.linear, tolerance.angular, false);
+  const groups = findGroups(oc, faces, data.getFaceGroupsPtr(), data.getFaceGroupsSize());
+  const vertices = [data.getVerticesPtr(), data.getVerticesSize()] as const;
+  const directions = [data.getNormalsPtr(), data.getNormalsSize()] as const;
+  const triangles = [data.getTrianglesPtr(), data.getTrianglesSize()] as const;
+  // Copied face by face with no call into the library in between, since any call could move its memory.
+  const { buffer } = oc.wasmMemory;
+  const positions = new Float32Array(buffer, ...vertices);
+  const normals = new Float32Array(buffer, ...directions);
+  const corners = new Uint32Array(buffer, ...triangles);
+  return groups.map(({ start, count }) => {
+    const indices = corners.slice(start, start + count);
+    const first = indices.reduce((least, index) => Math.min(least, index), Infinity);
+    const end = 1 + indices.reduce((largest, index) => Math.max(largest, index), -1);
+    return {
+      positions: positions.slice(3 * first, 3 * end),
+      normals: normals.slice(3 * first, 3 * end),
+      indices: indices.map((index) => index - first),
+    };
+  });
+}
+
+/**
+ * The polylines of the edges, which are all that the given shapes have: faces that were just meshed, whose triangles
+ * end at these polylines, or the edges themselves.
+ */
+export function extractEdgeMesh(
+  oc: Oc,
+  edges: readonly TopoDS_Edge[],
+  shapes: readonly TopoDS_Shape[],
+  tolerance: MeshTolerance,
+): readonly Polyline[] {
+  const data = oc.ReplicadEdgeMeshExtractor.extract(compoundOf(oc, shapes), tolerance.linear, tolerance.angular);
+  const groups = findGroups(oc, edges, data.getEdgeGroupsPtr(), data.getEdgeGroupsSize());
+  const points = [data.getLinesPtr(), data.getLinesSize()] as const;
+  const lines = new Float32Array(oc.wasmMemory.buffer, ...points);
+  return groups.map(({ start, count }) => lines.slice(3 * start, 3 * (start + count)));
+}
+
+interface Group {
+  readonly start: number;
+  readonly count: number;
+}
+
+const NO_GROUP: Group = { start: 0, count: 0 };
+
+/** The library lists start, count and hash code of each shape that got a mesh, those with equal codes in their order. */
+function findGroups(oc: Oc, shapes: readonly TopoDS_Shape[], pointer: number, size: number): readonly Group[] {
+  const listed = new Int32Array(oc.wasmMemory.buffer, pointer, size);
+  const byHash = new Map<number, Group[]>();
+  for (let at = 0; at < size; at += 3) {
+    const [start = 0, count = 0, hash = 0] = listed.subarray(at, at + 3);
+    const sameHash = byHash.get(hash);
+    if (sameHash) sameHash.push({ start, count });
+    else byHash.set(hash, [{ start, count }]);
+  }
+  return shapes.map((shape) => byHash.get(hashShape(oc, shape))?.shift() ?? NO_GROUP);
+}
+
+function compoundOf(oc: Oc, shapes: readonly TopoDS_Shape[]): TopoDS_Shape {
+  const compound = new oc.TopoDS_Compound();
+  const builder = new oc.TopoDS_Builder();
+  builder.MakeCompound(compound);
+  for (const shape of shapes) builder.Add(compound, shape);
+  return compound;
+}

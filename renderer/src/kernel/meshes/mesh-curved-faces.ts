@@ -1,0 +1,66 @@
+import type { Oc } from "../library/oc.ts";
+import type { TopologyIndex } from "../topology/topology-index.ts";
+
+import { extractEdgeMesh, extractMesh } from "./extract-mesh.ts";
+import { isSamePolyline, type FaceMesh, type Polyline } from "./face-mesh.ts";
+import type { MeshTolerance } from "./mesh-tolerance.ts";
+
+/**
+ * Lets the library mesh those of the faces that have no mesh yet, and answers the polylines of all their edges by the
+ * edge's number. An edge between two curved faces can come out with fewer points when one of them is meshed alone;
+ * faces that then disagree are meshed again together.
+ */
+export function meshCurvedFaces(
+  oc: Oc,
+  topology: TopologyIndex,
+  faces: readonly number[],
+  meshes: Map<number, FaceMesh>,
+  tolerance: MeshTolerance,
+): Map<number, Polyline> {
+  let batch = faces.filter((face) => !meshes.has(face));
+  for (let round = 0; ; round += 1) {
+    for (const [face, mesh] of meshTogether(oc, topology, batch, tolerance)) meshes.set(face, mesh);
+    const polylines = new Map<number, Polyline>();
+    const disagreeing = [...new Set([...batch, ...faces])].filter(
+      (face) => !addBorders(polylines, topology.faceEdges[face] ?? [], meshes.get(face)?.borders ?? []),
+    );
+    if (disagreeing.length === 0) return polylines;
+    batch = round === 0 ? [...batch, ...disagreeing] : [...faces];
+  }
+}
+
+/** False when an edge has another polyline already. */
+function addBorders(polylines: Map<number, Polyline>, edges: readonly number[], borders: readonly Polyline[]): boolean {
+  return borders.every((border, position) => {
+    const edge = edges[position] ?? -1;
+    const polyline = polylines.get(edge);
+    if (!polyline) polylines.set(edge, border);
+    return !polyline || isSamePolyline(border, polyline);
+  });
+}
+
+function meshTogether(
+  oc: Oc,
+  { faces, edges, faceEdges }: TopologyIndex,
+  batch: readonly number[],
+  tolerance: MeshTolerance,
+): readonly (readonly [face: number, mesh: FaceMesh])[] {
+  if (batch.length === 0) return [];
+  const shapes = batch.flatMap((face) => faces[face] ?? []);
+  const triangles = extractMesh(oc, shapes, tolerance);
+  const bounding = [...new Set(batch.flatMap((face) => faceEdges[face] ?? []))];
+  const lines = extractEdgeMesh(
+    oc,
+    bounding.flatMap((edge) => edges[edge] ?? []),
+    shapes,
+    tolerance,
+  );
+  const polylines = new Map(lines.map((line, position) => [bounding[position], line]));
+  // The library's own copies, which nothing reads.
+  for (const shape of shapes) oc.BRepTools.Clean(shape);
+  return triangles.map((mesh, position) => {
+    const face = batch[position] ?? -1;
+    const borders = (faceEdges[face] ?? []).flatMap((edge) => polylines.get(edge) ?? []);
+    return [face, { ...mesh, tolerance, borders }];
+  });
+}

@@ -1,0 +1,37 @@
+/** "preview" while a tool is at work, "final" for everything that stays. */
+export type MeshQuality = "final" | "preview";
+
+/** How far a mesh may stray from the exact surface. */
+export interface MeshTolerance {
+  /** In millimetres. */
+  readonly linear: number;
+  /** In radians, between neighbouring triangles. */
+  readonly angular: number;
+}
+
+interface QualityRow {
+  /** The linear tolerance as a share of the body's diagonal. */
+  readonly relative: number;
+  readonly min: number;
+  readonly max: number;
+  readonly angular: number;
+}
+
+export type QualityTable = Readonly<Record<MeshQuality, QualityRow>>;
+
+export const TESSELLATION_QUALITY: QualityTable = {
+  final: { relative: 5e-4, min: 0.005, max: 0.2, angular: 0.15 },
+  preview: { relative: 2e-3, min: 0.02, max: 0.5, angular: 0.35 },
+};
+
+/** Goes by powers of two, so that a body that grows a little keeps its tolerance and the meshes of its faces. */
+export function meshTolerance(diagonal: number, { relative, min, max, angular }: QualityRow): MeshTolerance {
+  const wanted = Math.min(max, Math.max(min, diagonal * relative));
+  return { linear: Math.max(min, 2 ** Math.floor(Math.log2(wanted))), angular };
+}
+
+export const isSameTolerance = (a: MeshTolerance, b: MeshTolerance): boolean =>
+  a.linear === b.linear && a.angular === b.angular;
+
+export const isAsFineAs = (mesh: MeshTolerance, asked: MeshTolerance): boolean =>
+  mesh.linear <= asked.linear && mesh.angular <= asked.angular;

@@ -1,0 +1,78 @@
+import type { triangulate } from "manifold-3d";
+
+import type { Vec3 } from "#foundation/math/vec3.ts";
+
+import { closedLoops } from "./closed-loops.ts";
+import type { Polyline, Triangles } from "./face-mesh.ts";
+
+/** Splits polygons, the outer one anticlockwise and its holes clockwise, into triangles of their corners. */
+export type Triangulate = typeof triangulate;
+
+type Polygon = [x: number, y: number][];
+
+/** The overlap of triangles that tells of an outline that crosses itself, as a share of the area. */
+const AREA_TOLERANCE = 1e-5;
+
+/**
+ * Triangulates a planar face from the polylines of its edges, using all their points and no others, so that it meets
+ * its neighbours without gaps. The library's own mesher takes seconds for a face with hundreds of holes. Null when the
+ * polylines don't form simple outlines.
+ */
+export function planarFaceMesh(
+  normal: Vec3,
+  borders: readonly Polyline[],
+  triangulatePolygons: Triangulate,
+): Triangles | null {
+  const loops = closedLoops(borders);
+  if (!loops) return null;
+
+  const [across, up] = projectionAxes(normal);
+  const outlines = loops.map((points) => {
+    const polygon = points.map((point): Polygon[number] => [point[across], point[up]]);
+    return { points, polygon, area: polygonArea(polygon) };
+  });
+  // The outer outline holds the others, so it has the largest area.
+  outlines.sort((a, b) => Math.abs(b.area) - Math.abs(a.area));
+  for (const [position, outline] of outlines.entries()) {
+    const isHole = position > 0;
+    if (outline.area > 0 === isHole) {
+      outline.points.reverse();
+      outline.polygon.reverse();
+      outline.area *= -1;
+    }
+  }
+
+  const polygons = outlines.map(({ polygon }) => polygon);
+  const triangles = triangulatePolygons(polygons);
+  const corners = polygons.flat();
+  const area = outlines.reduce((sum, outline) => sum + outline.area, 0);
+  const covered = triangles.reduce((sum, triangle) => sum + Math.abs(triangleArea(triangle, corners)), 0);
+  const expected = corners.length + 2 * outlines.length - 4;
+  if (triangles.length !== expected || Math.abs(covered - area) > AREA_TOLERANCE * area) return null;
+
+  const positions = new Float32Array(outlines.flatMap(({ points }) => points.flat()));
+  const normals = new Float32Array(positions.length);
+  for (let at = 0; at < normals.length; at += 3) normals.set(normal, at);
+  return { positions, normals, indices: new Uint32Array(triangles.flat()) };
+}
+
+/** The two axes to look along the third, chosen so that what runs anticlockwise about the normal still does. */
+function projectionAxes([x, y, z]: Vec3): readonly [across: 0 | 1 | 2, up: 0 | 1 | 2] {
+  const [sizeX, sizeY, sizeZ] = [Math.abs(x), Math.abs(y), Math.abs(z)];
+  if (sizeZ >= sizeX && sizeZ >= sizeY) return z > 0 ? [0, 1] : [1, 0];
+  if (sizeX >= sizeY) return x > 0 ? [1, 2] : [2, 1];
+  return y > 0 ? [2, 0] : [0, 2];
+}
+
+function polygonArea(polygon: Polygon): number {
+  let [lastX, lastY] = polygon.at(-1) ?? [0, 0];
+  let twice = 0;
+  for (const [x, y] of polygon) {
+    twice += lastX * y - x * lastY;
+    [lastX, lastY] = [x, y];
+  }
+  return twice / 2;
+}
+
+const triangleArea = (triangle: readonly number[], corners: Polygon): number =>
+  polygonArea(triangle.map((corner) => corners[corner] ?? [0, 0]));

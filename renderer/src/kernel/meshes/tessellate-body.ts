@@ -1,0 +1,121 @@
+import type { BodyMesh, ResultEdge, ResultFace } from "#foundation/evaluation/result-body.ts";
+import { shareBuffer } from "#foundation/geometry/share-buffer.ts";
+
+import { withArena } from "../library/arena.ts";
+import type { Oc, TopoDS_Shape } from "../library/oc.ts";
+import type { ShapeMeasures, Timed } from "../measures/shape-measures.ts";
+import type { BodyRecord } from "../model/evaluation-state.ts";
+import type { FaceRecord } from "../naming/face-record.ts";
+import type { TopologyIndex } from "../topology/topology-index.ts";
+
+import type { BodyGeometry } from "./body-geometry.ts";
+import type { FaceMeshCache } from "./face-mesh-cache.ts";
+import type { FaceMesh, Polyline } from "./face-mesh.ts";
+import { mergeFaceMeshes } from "./merge-face-meshes.ts";
+import type { MeshTolerance } from "./mesh-tolerance.ts";
+import type { Triangulate } from "./planar-face-mesh.ts";
+import { tessellateFaces, type FaceMeshes } from "./tessellate-faces.ts";
+
+/** What it takes to turn the shape of a body into what the window shows. */
+export interface TessellationServices {
+  readonly oc: Oc;
+  readonly triangulate: Triangulate;
+  readonly topologyOf: (shape: TopoDS_Shape) => TopologyIndex;
+  readonly edgeKeysOf: (body: BodyRecord) => readonly string[];
+  readonly measures: ShapeMeasures;
+  readonly timed: Timed;
+}
+
+export interface TessellatedBody {
+  readonly geometry: Omit<BodyGeometry, "valid">;
+  /** At least as fine as was asked. */
+  readonly tolerance: MeshTolerance;
+  /** How many of the faces were not known. */
+  readonly facesMeshed: number;
+}
+
+export function tessellateBody(
+  services: TessellationServices,
+  cache: FaceMeshCache,
+  body: BodyRecord,
+  asked: MeshTolerance,
+  meshId: string,
+): TessellatedBody {
+  const { shape, faces } = body;
+  const topology = services.topologyOf(shape);
+  const known = topology.faces.map((face) => cache.find(face));
+  const { meshes, polylines, tolerance } = meshFaces(services, body, known, asked);
+  const fresh = topology.faces.flatMap((face, index) => {
+    const mesh = meshes[index];
+    return mesh && mesh !== known[index] ? { face, mesh } : [];
+  });
+  for (const { face, mesh } of fresh) cache.store(face, mesh);
+  const [min, max] = services.measures.boundsOf(shape);
+  const geometry = {
+    meshId,
+    min,
+    max,
+    volume: services.measures.volumeOf(shape),
+    mesh: mergeFaceMeshes(meshes),
+    faces: resultFaces(topology, faces, meshes),
+    edges: resultEdges(topology, services.edgeKeysOf(body), polylines),
+  };
+  return { geometry, tolerance, facesMeshed: fresh.length };
+}
+
+/** The mesh of a body at a tolerance of its own, for a file; the meshes that the window shows stay as they are. */
+export const meshForExport = (services: TessellationServices, body: BodyRecord, tolerance: MeshTolerance): BodyMesh =>
+  mergeFaceMeshes(meshFaces(services, body, [], tolerance).meshes);
+
+function meshFaces(
+  { oc, triangulate, topologyOf, timed }: TessellationServices,
+  { shape, faces }: BodyRecord,
+  known: readonly (FaceMesh | undefined)[],
+  asked: MeshTolerance,
+): FaceMeshes {
+  const topology = topologyOf(shape);
+  const normals = faces.map((face) => face.normal);
+  return timed("mesh", () => withArena(() => tessellateFaces(oc, triangulate, topology, normals, known, asked)));
+}
+
+function resultFaces(
+  { faceEdges, edgeFaces }: TopologyIndex,
+  faces: readonly FaceRecord[],
+  meshes: readonly FaceMesh[],
+): readonly ResultFace[] {
+  let end = 0;
+  return faces.map(({ key, aliases, surface, normal, centroid, area }, index) => {
+    const triangleCount = (meshes[index]?.indices.length ?? 0) / 3;
+    const triangleStart = triangleCount > 0 ? end : 0;
+    end += triangleCount;
+    const edgeIndices = faceEdges[index] ?? [];
+    const neighbours = new Set(edgeIndices.flatMap((edge) => edgeFaces[edge] ?? []));
+    neighbours.delete(index);
+    return {
+      key,
+      aliases,
+      surface,
+      normal,
+      centroid,
+      area,
+      triangleStart,
+      triangleCount,
+      edgeIndices,
+      adjacentFaces: neighbours.size,
+    };
+  });
+}
+
+function resultEdges(
+  { edgeFaces, edgeGeoms }: TopologyIndex,
+  keys: readonly string[],
+  polylines: readonly Polyline[],
+): readonly ResultEdge[] {
+  const segments = shareBuffer(polylines);
+  return edgeGeoms.map((geometry, index) => ({
+    key: keys[index] ?? "",
+    faceIndices: edgeFaces[index] ?? [],
+    ...geometry,
+    segments: segments[index] ?? new Float32Array(),
+  }));
+}
