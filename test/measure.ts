@@ -5,12 +5,9 @@ export interface Timing {
 }
 
 /** Times several runs, after one that warms up the code; a run that needs fresh input takes it from a prepared list. */
-export function measure(run: () => unknown, runs = 11): Timing {
-  run();
-  return timingOf(Array.from({ length: runs }, () => timeOf(run)));
-}
+export const measure = (run: () => unknown, runs = 11): Timing => compare(run, () => undefined, runs)[0];
 
-/** Times two functions in turn, so that both meet the same load and the same state of the garbage collector. */
+/** Times two functions in turn, so that both meet the same load. */
 export function compare(first: () => unknown, second: () => unknown, runs = 11): readonly [Timing, Timing] {
   first();
   second();

@@ -1,5 +1,25 @@
 import { registerFeatureKind } from "./document/feature-kinds.ts";
+import { registerProjectFileField, VIEW_STATE_FIELD } from "./document/project-file-fields.ts";
+import type { ViewStatePart } from "./document/view-state-parts.ts";
+import { registerViewStatePart } from "./document/view-state-parts.ts";
 import { ALL_FEATURE_KINDS } from "./feature-kinds/all-kinds.ts";
+import type { Migration } from "./project-file/migrations.ts";
+import { registerMigration } from "./project-file/migrations.ts";
+import { migrateSchema1Sketches } from "./project-file/schema-1-sketches.ts";
+
+const CORE_VIEW_STATE_PARTS: readonly ViewStatePart[] = [
+  { key: "camera", module: "commands", order: 200 },
+  { key: "section", module: "commands", order: 300 },
+  { key: "grid", module: "commands", order: 500 },
+  { key: "panels", module: "commands", order: 600 },
+];
+
+const turnProfilesIntoSketches: Migration = (document) => ({
+  ...document,
+  features: migrateSchema1Sketches(document.features),
+});
+
+const addParameterList: Migration = (document) => ({ parameters: [], ...document });
 
 /**
  * Fills the registries that say what a document may hold. Every thread calls it once at its start, before it reads a
@@ -7,4 +27,8 @@ import { ALL_FEATURE_KINDS } from "./feature-kinds/all-kinds.ts";
  */
 export function registerDocumentModel(): void {
   for (const kind of ALL_FEATURE_KINDS) registerFeatureKind(kind);
+  registerProjectFileField(VIEW_STATE_FIELD);
+  for (const part of CORE_VIEW_STATE_PARTS) registerViewStatePart(part);
+  registerMigration(1, turnProfilesIntoSketches);
+  registerMigration(2, addParameterList);
 }

@@ -6,6 +6,7 @@ import { booleanKind, moveKind } from "./document/boolean-and-move.ts";
 import { extrudeKind } from "./document/extrude.ts";
 import { importStepKind, meshSolidKind } from "./document/imports.ts";
 import { shellKind } from "./document/shell.ts";
+import { sketchKind } from "./document/sketch.ts";
 
 /** Every kind of History step, module by module; a new kind is a new file and one line here. */
 export const ALL_FEATURE_KINDS: readonly FeatureKindDefinition[] = [
@@ -18,4 +19,5 @@ export const ALL_FEATURE_KINDS: readonly FeatureKindDefinition[] = [
   setAppearanceKind,
   importStepKind,
   meshSolidKind,
+  sketchKind,
 ];

@@ -1,3 +1,5 @@
+import { isRecord } from "../document/value-tests.ts";
+
 /** Levels of records and lists in a project file, the top-level record included. */
 export const MAX_NESTING_DEPTH = 64;
 
@@ -8,6 +10,12 @@ export const MAX_NESTING_DEPTH = 64;
 export function nestsDeeperThan(levels: number, value: unknown): boolean {
   if (typeof value !== "object" || value === null) return false;
   if (levels === 0) return true;
-  if (Array.isArray(value)) return value.some((element) => nestsDeeperThan(levels - 1, element));
-  return Object.values(value).some((member) => nestsDeeperThan(levels - 1, member));
+  // Every value of a file passes here: plain loops, since lists of keys and values would cost more than the rest.
+  if (Array.isArray(value)) {
+    for (const element of value) if (nestsDeeperThan(levels - 1, element)) return true;
+    return false;
+  }
+  if (!isRecord(value)) return false;
+  for (const key in value) if (nestsDeeperThan(levels - 1, value[key])) return true;
+  return false;
 }
