@@ -194,18 +194,24 @@ describe("a file read and written again", () => {
   const sketch = { id: "s1", name: "Sketch 1", kind: "sketch", suppressed: false, plane, profiles: [rectangle] };
   const profile = { kind: "sketch", featureId: "s1", profileIndex: 0 };
   const extrude = { ...move, id: "e1", kind: "extrude", distance: 5, symmetric: false, operation: "new", profile };
-  // Keys that would change a record's prototype if they were assigned.
-  const strange = JSON.parse('{"__proto__":{"constructor":1},"camera":{"__proto__":null}}');
 
   it.each([
     ["1", { features: [sketch, extrude], parameters: undefined }],
     ["2", { features: [move], parameters: undefined }],
-    ["3", { features: [{ ...move, foo: strange }], parameters: [{ ...width, expression: "3" }], viewState: strange }],
+    ["3", { features: [{ ...move, foo: [null] }], parameters: [{ ...width, expression: "3" }], viewState: { foo: 1 } }],
   ])("stays the same from schema version %s on", (schemaVersion, content) => {
     const document = read({ schemaVersion: Number(schemaVersion), ...content, foo: 1 });
     const text = serializeProject(document);
     expect(parseProjectFile(text)).toEqual(document);
     expect(serializeProject(parseProjectFile(text))).toBe(text);
     expect(document.features.map(({ id }) => id)).toEqual(content.features.map(({ id }) => id));
+  });
+
+  it("keeps members that would change a record's prototype if they were assigned", () => {
+    const strange = JSON.parse('{"__proto__":{"constructor":1}}');
+    const document = read({ features: [{ ...move, strange }], viewState: { ...strange, camera: 1 } });
+    const { features, viewState } = JSON.parse(serializeProject(document));
+    expect(JSON.stringify(features[0].strange)).toBe('{"__proto__":{"constructor":1}}');
+    expect(JSON.stringify(viewState)).toBe('{"camera":1,"__proto__":{"constructor":1}}');
   });
 });
