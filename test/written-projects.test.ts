@@ -39,18 +39,23 @@ const STARTS: Readonly<Record<string, object>> = {
   },
 };
 
+const isWritten = ([key, value]: readonly [string, unknown]): boolean =>
+  registeredProjectFileFields()
+    .find((field) => field.key === key)
+    ?.include?.(value) !== false;
+
 function expectToOpenAgain(path: string, start: Json, projectWith: (value: Json) => RawDocument): void {
   const validate = (value: Json): ReturnType<typeof validateProjectData> => validateProjectData(projectWith(value));
   const property = fc.property(validValues({ path, validate }, start), (value) => {
     const document = validate(value);
     for (const step of document.features) {
+      // What a kind says about its steps must hold for all that its validator accepts.
       sketchProfilesUsedByFeature(step);
       isBooleanResult(step);
     }
     const text = serializeProject(document);
     const opened = parseProjectFile(text);
-    const leftOut = registeredProjectFileFields().filter((field) => field.include?.(document[field.key]) === false);
-    expect(opened).toEqual({ ...document, ...Object.fromEntries(leftOut.map(({ key }) => [key, undefined])) });
+    expect(opened).toEqual(Object.fromEntries(Object.entries(document).filter(isWritten)));
     expect(serializeProject(opened)).toBe(text);
   });
   fc.assert(property, { seed: 1, numRuns: 25, endOnFailure: true });
