@@ -1,4 +1,4 @@
-import type { gp_Dir, gp_Pnt, gp_Vec } from "replicad-opencascadejs";
+import type { BRepAdaptor_Curve, gp_Dir, gp_Pnt, gp_Vec } from "replicad-opencascadejs";
 
 import type { Vec3 } from "#foundation/math/vec3.ts";
 import { vecNormalize } from "#foundation/math/vec3.ts";
@@ -16,19 +16,43 @@ const CURVE_KIND: Readonly<Partial<Record<string, EdgeCurveKind>>> = {
   GeomAbs_Ellipse: "ellipse",
 };
 
-export function describeEdge(oc: Oc, edge: TopoDS_Edge): EdgeGeometry {
-  const curve = new oc.BRepAdaptor_Curve(edge);
-  const point = new oc.gp_Pnt();
-  const tangent = new oc.gp_Vec();
-  curve.D1((curve.FirstParameter() + curve.LastParameter()) / 2, point, tangent);
+export function edgeLength(oc: Oc, edge: TopoDS_Edge): number {
   const properties = new oc.GProp_GProps();
   oc.BRepGProp.LinearProperties(edge, properties, true, false);
-  const kind = CURVE_KIND[curve.GetType()] ?? "other";
+  return properties.Mass();
+}
+
+export function describeEdge(oc: Oc, edge: TopoDS_Edge): EdgeGeometry {
+  const adaptor = new oc.BRepAdaptor_Curve(edge);
+  const point = new oc.gp_Pnt();
+  const tangent = new oc.gp_Vec();
+  adaptor.D1((adaptor.FirstParameter() + adaptor.LastParameter()) / 2, point, tangent);
+  const curve = CURVE_KIND[adaptor.GetType()] ?? "other";
   return {
-    curve: kind,
+    curve,
     midpoint: toVec3(point),
-    length: properties.Mass(),
-    direction: kind === "line" ? vecNormalize(toVec3(tangent)) : null,
-    radius: kind === "circle" ? curve.Circle().Radius() : null,
+    length: edgeLength(oc, edge),
+    direction: curve === "line" ? vecNormalize(toVec3(tangent)) : null,
+    radius: curve === "circle" ? adaptor.Circle().Radius() : null,
   };
+}
+
+export const isStraightEdge = (oc: Oc, edge: TopoDS_Edge): boolean =>
+  new oc.BRepAdaptor_Curve(edge).GetType() === "GeomAbs_Line";
+
+/** The point at a fraction, from 0 to 1, of the edge's parameter range. */
+export const pointOnEdgeAt = (oc: Oc, edge: TopoDS_Edge, fraction: number): Vec3 =>
+  pointOnCurve(new oc.BRepAdaptor_Curve(edge), fraction);
+
+function pointOnCurve(curve: BRepAdaptor_Curve, fraction: number): Vec3 {
+  const first = curve.FirstParameter();
+  return toVec3(curve.Value(first + (curve.LastParameter() - first) * fraction));
+}
+
+/** Points evenly spaced in parameter from the start to the end of each edge, edge after edge. */
+export function sampleEdges(oc: Oc, edges: readonly TopoDS_Edge[], perEdge = 9): readonly Vec3[] {
+  return edges.flatMap((edge) => {
+    const curve = new oc.BRepAdaptor_Curve(edge);
+    return Array.from({ length: perEdge }, (_, index) => pointOnCurve(curve, index / (perEdge - 1)));
+  });
 }

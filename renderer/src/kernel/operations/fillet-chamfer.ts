@@ -1,0 +1,109 @@
+import type { BRepFilletAPI_MakeFillet, NCollection_Array1_gp_Pnt2d } from "replicad-opencascadejs";
+
+import { edgeLength } from "../library/edge-geometry.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
+import { require3dShape } from "../library/shapes.ts";
+import type { OperationResult } from "../topology/operation-history.ts";
+
+import { historyOf } from "./maker-history.ts";
+import { closedRamp, sliceRadiusLaw, type RadiusLaw } from "./radius-law.ts";
+
+export type EdgeBlendKind = "fillet" | "chamfer";
+
+export interface EdgeBlendOptions {
+  /**
+   * Fillets: one entry for each edge, instead of the one size. A law runs along the whole chain of tangent edges, in
+   * the direction of the edge that is added first; an edge without an entry is left to its neighbours in the chain.
+   */
+  readonly radii?: readonly (number | RadiusLaw | null | undefined)[];
+  /** The radius at the far end of each chain, or the second distance of a chamfer. */
+  readonly size2?: number;
+  /** Chamfers: how the size is measured; absent means alike on both faces. */
+  readonly chamfer?: "twoDistances" | "distanceAngle";
+  /** For each edge the face along which a chamfer's size is measured. */
+  readonly faces?: readonly (TopoDS_Face | undefined)[];
+  /** In radians, from that face. */
+  readonly angle?: number;
+}
+
+/** Rounds or bevels edges of a solid. */
+export function filletOrChamferWithHistory(
+  oc: Oc,
+  kind: EdgeBlendKind,
+  shape: TopoDS_Shape,
+  edges: readonly TopoDS_Edge[],
+  size: number,
+  options: EdgeBlendOptions = {},
+): OperationResult {
+  const maker =
+    kind === "fillet" ? makeFillet(oc, shape, edges, size, options) : makeChamfer(oc, shape, edges, size, options);
+  maker.Build(new oc.Message_ProgressRange());
+  if (!maker.IsDone()) throw new Error(`${kind === "fillet" ? "Fillet" : "Chamfer"} could not be built`);
+  return { shape: require3dShape(oc, maker.Shape(), kind), history: historyOf(maker) };
+}
+
+function makeFillet(
+  oc: Oc,
+  shape: TopoDS_Shape,
+  edges: readonly TopoDS_Edge[],
+  size: number,
+  { radii, size2 = size }: EdgeBlendOptions,
+) {
+  const maker = new oc.BRepFilletAPI_MakeFillet(shape, "ChFi3d_Rational");
+  for (const [index, edge] of edges.entries()) {
+    const radius = radii ? radii[index] : size;
+    if (typeof radius === "number" && (radii || size2 === size)) maker.Add(radius, edge);
+    else if (radius) maker.Add(edge);
+    if (typeof radius === "object" && radius) setChainLaw(oc, maker, maker.Contour(edge), radius);
+  }
+  if (!radii && size2 !== size) {
+    for (let chain = 1; chain <= maker.NbContours(); chain++) setChainRamp(oc, maker, chain, size, size2);
+  }
+  return maker;
+}
+
+function setChainRamp(oc: Oc, maker: BRepFilletAPI_MakeFillet, chain: number, first: number, last: number): void {
+  if (maker.Closed(chain)) {
+    setChainLaw(oc, maker, chain, closedRamp(first, last));
+  } else {
+    maker.SetRadius(first, chain, maker.FirstVertex(chain));
+    maker.SetRadius(last, chain, maker.LastVertex(chain));
+  }
+}
+
+/** The library takes a law for one edge only, so each edge of the chain gets its part. */
+function setChainLaw(oc: Oc, maker: BRepFilletAPI_MakeFillet, chain: number, law: RadiusLaw): void {
+  const lengths = Array.from({ length: maker.NbEdges(chain) }, (_, edge) =>
+    edgeLength(oc, maker.Edge(chain, edge + 1)),
+  );
+  const total = lengths.reduce((sum, length) => sum + length, 0);
+  let from = 0;
+  for (const [edge, length] of lengths.entries()) {
+    const to = from + length / total;
+    maker.SetRadius(toPointArray(oc, sliceRadiusLaw(law, from, to)), chain, edge + 1);
+    from = to;
+  }
+}
+
+function toPointArray(oc: Oc, law: RadiusLaw): NCollection_Array1_gp_Pnt2d {
+  const points = new oc.NCollection_Array1_gp_Pnt2d(1, law.length);
+  for (const [index, [at, radius]] of law.entries()) points.SetValue(index + 1, new oc.gp_Pnt2d(at, radius));
+  return points;
+}
+
+function makeChamfer(
+  oc: Oc,
+  shape: TopoDS_Shape,
+  edges: readonly TopoDS_Edge[],
+  size: number,
+  { chamfer, faces, size2, angle }: EdgeBlendOptions,
+) {
+  const maker = new oc.BRepFilletAPI_MakeChamfer(shape);
+  for (const [index, edge] of edges.entries()) {
+    const face = faces?.[index];
+    if (chamfer === "twoDistances" && face && size2 !== undefined) maker.Add(size, size2, edge, face);
+    else if (chamfer === "distanceAngle" && face && angle !== undefined) maker.AddDA(size, angle, edge, face);
+    else maker.Add(size, edge);
+  }
+  return maker;
+}

@@ -1,0 +1,25 @@
+import type { Oc, TopoDS_Shape } from "../library/oc.ts";
+import { require3dShape } from "../library/shapes.ts";
+import type { OperationResult } from "../topology/operation-history.ts";
+
+import { historyOf } from "./maker-history.ts";
+
+/** How far apart, in millimetres, faces may lie that offsetting is to join. */
+export const OFFSET_TOLERANCE = 0.001;
+
+/** Moves all faces outwards by the offset, or inwards when it is negative; faces that part are extended to meet. */
+export function offsetShapeByJoin(oc: Oc, shape: TopoDS_Shape, offset: number): OperationResult {
+  const maker = new oc.BRepOffsetAPI_MakeOffsetShape();
+  maker.PerformByJoin(
+    shape,
+    offset,
+    OFFSET_TOLERANCE,
+    "BRepOffset_Skin",
+    false,
+    false,
+    "GeomAbs_Intersection",
+    false,
+    new oc.Message_ProgressRange(),
+  );
+  return { shape: require3dShape(oc, maker.Shape(), "Offset"), history: historyOf(maker) };
+}

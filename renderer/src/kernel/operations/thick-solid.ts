@@ -1,0 +1,30 @@
+import type { Oc, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
+import { listOfShapes, require3dShape } from "../library/shapes.ts";
+import type { OperationResult } from "../topology/operation-history.ts";
+
+import { historyOf } from "./maker-history.ts";
+import { OFFSET_TOLERANCE } from "./offset-shape.ts";
+
+/** Hollows the solid out, leaving walls of one thickness and no wall at the open faces. */
+export function thickSolidWithHistory(
+  oc: Oc,
+  shape: TopoDS_Shape,
+  openFaces: readonly TopoDS_Face[],
+  thickness: number,
+  outward = false,
+): OperationResult {
+  const maker = new oc.BRepOffsetAPI_MakeThickSolid();
+  maker.MakeThickSolidByJoin(
+    shape,
+    listOfShapes(oc, openFaces),
+    outward ? thickness : -thickness,
+    OFFSET_TOLERANCE,
+    "BRepOffset_Skin",
+    false,
+    false,
+    outward ? "GeomAbs_Intersection" : "GeomAbs_Arc",
+    false,
+    new oc.Message_ProgressRange(),
+  );
+  return { shape: require3dShape(oc, maker.Shape(), "Shell"), history: historyOf(maker) };
+}
