@@ -1,3 +1,5 @@
+import { vecCross, vecDot, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+
 import { hashShape } from "../library/distinct-shapes.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
 
@@ -23,13 +25,35 @@ export function extractMesh(oc: Oc, faces: readonly TopoDS_Face[], tolerance: Me
     const indices = corners.slice(start, start + count);
     const first = indices.reduce((least, index) => Math.min(least, index), Infinity);
     const end = 1 + indices.reduce((largest, index) => Math.max(largest, index), -1);
-    return {
+    return turnOutward({
       positions: positions.slice(3 * first, 3 * end),
       normals: normals.slice(3 * first, 3 * end),
       indices: indices.map((index) => index - first),
-    };
+    });
   });
 }
+
+/** At the pole of a mirrored sphere the library's normal points inward. */
+function turnOutward(mesh: Triangles): Triangles {
+  const { positions, normals, indices } = mesh;
+  const agreement = new Float64Array(normals.length / 3);
+  for (let at = 0; at < indices.length; at += 3) {
+    const [a, b, c] = vectorAt(indices, at);
+    const corner = vectorAt(positions, 3 * a);
+    const outward = vecCross(vecSub(vectorAt(positions, 3 * b), corner), vecSub(vectorAt(positions, 3 * c), corner));
+    for (const vertex of [a, b, c]) {
+      agreement[vertex] = (agreement[vertex] ?? 0) + vecDot(outward, vectorAt(normals, 3 * vertex));
+    }
+  }
+  if (agreement.every((value) => value >= 0)) return mesh;
+  return { ...mesh, normals: normals.map((value, at) => ((agreement[Math.floor(at / 3)] ?? 0) < 0 ? -value : value)) };
+}
+
+const vectorAt = (values: Float32Array | Uint32Array | Int32Array, at: number): Vec3 => [
+  values[at] ?? 0,
+  values[at + 1] ?? 0,
+  values[at + 2] ?? 0,
+];
 
 /**
  * The polylines of the edges, which are all that the given shapes have: faces that were just meshed, whose triangles
@@ -60,7 +84,7 @@ function findGroups(oc: Oc, shapes: readonly TopoDS_Shape[], pointer: number, si
   const listed = new Int32Array(oc.wasmMemory.buffer, pointer, size);
   const byHash = new Map<number, Group[]>();
   for (let at = 0; at < size; at += 3) {
-    const [start = 0, count = 0, hash = 0] = listed.subarray(at, at + 3);
+    const [start, count, hash] = vectorAt(listed, at);
     const sameHash = byHash.get(hash);
     if (sameHash) sameHash.push({ start, count });
     else byHash.set(hash, [{ start, count }]);

@@ -15,7 +15,9 @@ export function mergeFaceMeshes(faces: readonly Triangles[]): BodyMesh {
     positions.set(mesh.positions, firstNumber);
     normals.set(mesh.normals, firstNumber);
     const firstVertex = firstNumber / 3;
-    for (const [corner, vertex] of mesh.indices.entries()) indices[firstCorner + corner] = vertex + firstVertex;
+    for (let corner = 0; corner < mesh.indices.length; corner += 1) {
+      indices[firstCorner + corner] = firstVertex + (mesh.indices[corner] ?? 0);
+    }
     triangleFaces.fill(face, firstCorner / 3, (firstCorner + mesh.indices.length) / 3);
     firstNumber += mesh.positions.length;
     firstCorner += mesh.indices.length;

@@ -42,18 +42,36 @@ export function planarFaceMesh(
     }
   }
 
-  const polygons = outlines.map(({ polygon }) => polygon);
-  const triangles = triangulatePolygons(polygons);
-  const corners = polygons.flat();
+  const corners = outlines.flatMap(({ polygon }) => polygon);
+  const triangles = triangulatePolygons(outlines.map(({ polygon }) => polygon));
   const area = outlines.reduce((sum, outline) => sum + outline.area, 0);
   const covered = triangles.reduce((sum, triangle) => sum + Math.abs(triangleArea(triangle, corners)), 0);
   const expected = corners.length + 2 * outlines.length - 4;
   if (triangles.length !== expected || Math.abs(covered - area) > AREA_TOLERANCE * area) return null;
 
-  const positions = new Float32Array(outlines.flatMap(({ points }) => points.flat()));
-  const normals = new Float32Array(positions.length);
-  for (let at = 0; at < normals.length; at += 3) normals.set(normal, at);
-  return { positions, normals, indices: new Uint32Array(triangles.flat()) };
+  const positions = new Float32Array(3 * corners.length);
+  const normals = new Float32Array(3 * corners.length);
+  const indices = new Uint32Array(3 * triangles.length);
+  writeTriples(
+    positions,
+    outlines.flatMap(({ points }) => points),
+  );
+  writeTriples(
+    normals,
+    corners.map(() => normal),
+  );
+  writeTriples(indices, triangles);
+  return { positions, normals, indices };
+}
+
+function writeTriples(target: Float32Array | Uint32Array, triples: readonly Vec3[]): void {
+  let at = 0;
+  for (const [first, second, third] of triples) {
+    target[at] = first;
+    target[at + 1] = second;
+    target[at + 2] = third;
+    at += 3;
+  }
 }
 
 /** The two axes to look along the third, chosen so that what runs anticlockwise about the normal still does. */
@@ -74,5 +92,9 @@ function polygonArea(polygon: Polygon): number {
   return twice / 2;
 }
 
-const triangleArea = (triangle: readonly number[], corners: Polygon): number =>
-  polygonArea(triangle.map((corner) => corners[corner] ?? [0, 0]));
+function triangleArea([a, b, c]: readonly [number, number, number], corners: Polygon): number {
+  const [ax, ay] = corners[a] ?? [0, 0];
+  const [bx, by] = corners[b] ?? [0, 0];
+  const [cx, cy] = corners[c] ?? [0, 0];
+  return ((bx - ax) * (cy - ay) - (cx - ax) * (by - ay)) / 2;
+}

@@ -21,7 +21,6 @@ export interface FaceMeshes {
 const EXACT: MeshTolerance = { linear: 0, angular: 0 };
 /** How much finer than asked new faces may become for the sake of known ones: final meshes serve a preview. */
 const MAX_REFINEMENT = 4;
-const ONE_PIECE = 6;
 
 /**
  * Meshes the faces of a shape that are not known yet, so that all neighbours meet without gaps. The library meshes the
@@ -37,7 +36,7 @@ export function tessellateFaces(
   known: readonly (FaceMesh | undefined)[],
   asked: MeshTolerance,
 ): FaceMeshes {
-  const { edges, faceEdges } = topology;
+  const { edges, edgeGeoms, faceEdges } = topology;
   const curved = [...normals.keys()].filter((face) => !normals[face]);
   const tolerance = commonTolerance(
     curved.map((face) => known[face]?.tolerance),
@@ -51,11 +50,7 @@ export function tessellateFaces(
   const forLibrary = new Set(curved);
   for (;;) {
     const polylines = meshCurvedFaces(oc, topology, [...forLibrary], meshes, tolerance);
-    const free = [...edges.keys()].filter((edge) => !polylines.has(edge));
-    const freeEdges = free.flatMap((edge) => edges[edge] ?? []);
-    const freeLines = free.length > 0 ? extractEdgeMesh(oc, freeEdges, freeEdges, tolerance) : [];
-    for (const [position, line] of freeLines.entries()) polylines.set(free[position] ?? -1, line);
-
+    addPlanarEdges(oc, topology, meshes, tolerance, polylines);
     let unclear = 0;
     for (const [face, normal] of normals.entries()) {
       if (!normal || forLibrary.has(face)) continue;
@@ -72,11 +67,10 @@ export function tessellateFaces(
     }
     if (unclear > 0) continue;
 
-    const lines = [...edges.keys()].flatMap((edge) => polylines.get(edge) ?? []);
-    const isExact = curved.length === 0 && lines.every((line) => line.length <= ONE_PIECE);
+    const isExact = curved.length === 0 && edgeGeoms.every(({ curve }) => curve === "line");
     return {
       meshes: [...normals.keys()].flatMap((face) => meshes.get(face) ?? []),
-      polylines: lines,
+      polylines: [...edges.keys()].flatMap((edge) => polylines.get(edge) ?? []),
       tolerance: isExact ? EXACT : tolerance,
     };
   }
@@ -93,4 +87,27 @@ function commonTolerance(found: readonly (MeshTolerance | undefined)[], asked: M
     counts.set(name, count);
   }
   return asked;
+}
+
+/** Completes the polylines with those of the edges that have no curved face, from known meshes as far as possible. */
+function addPlanarEdges(
+  oc: Oc,
+  { edges, edgeGeoms, faceEdges }: TopologyIndex,
+  meshes: ReadonlyMap<number, FaceMesh>,
+  tolerance: MeshTolerance,
+  polylines: Map<number, Polyline>,
+): void {
+  for (const [face, mesh] of meshes) {
+    const isFit = isSameTolerance(mesh.tolerance, tolerance);
+    for (const [position, border] of mesh.borders.entries()) {
+      const edge = faceEdges[face]?.[position] ?? -1;
+      if (!polylines.has(edge) && (isFit || edgeGeoms[edge]?.curve === "line")) polylines.set(edge, border);
+    }
+  }
+  const missing = [...edges.keys()].filter((edge) => !polylines.has(edge));
+  if (missing.length === 0) return;
+  const shapes = missing.flatMap((edge) => edges[edge] ?? []);
+  for (const [position, line] of extractEdgeMesh(oc, shapes, shapes, tolerance).entries()) {
+    polylines.set(missing[position] ?? -1, line);
+  }
 }
