@@ -1,0 +1,17 @@
+import { beziersToBSpline } from "../curves/bspline.ts";
+import type { BezierSegment } from "../curves/curve.ts";
+import type { SplineEntity } from "../sketch/sketch.ts";
+
+import type { SketchComposer } from "./composer.ts";
+
+/** A control spline exactly along the pieces, between the points that stand at their ends. */
+export function splineAlong(
+  composer: SketchComposer,
+  id: string,
+  pieces: readonly BezierSegment[],
+  [start, end]: readonly [start: string, end: string],
+): SplineEntity {
+  const { poles, knots, degree } = beziersToBSpline(pieces);
+  const inner = poles.slice(1, -1).map((pole) => composer.addPoint(pole));
+  return { id, kind: "spline", mode: "control", points: [start, ...inner, end], degree, knots };
+}

@@ -1,0 +1,97 @@
+import { closestPointOnCurve } from "#foundation/curves/closest-point.ts";
+import { isClosedCurve, type Curve2D } from "#foundation/curves/curve.ts";
+import { curveSegment } from "#foundation/curves/sub-curve.ts";
+import type { Vec2 } from "#foundation/math/vec2.ts";
+import { entityEndpoints } from "#foundation/sketch/entities.ts";
+import type { CurveEntity, Sketch, TextEntity } from "#foundation/sketch/sketch.ts";
+import { SketchComposer } from "../composer.ts";
+import { deleteSketchItems } from "../delete-items.ts";
+import { loosenEnds } from "../loosen-ends.ts";
+import { pointAtCut } from "../point-at-cut.ts";
+import type { SketchEdit } from "../sketch-edit.ts";
+import { sketchIndex } from "../sketch-index.ts";
+import { splineAlong } from "../spline-along.ts";
+
+import { crossingsAlong } from "./crossings.ts";
+import { keptParts, type KeptPart } from "./kept-parts.ts";
+import { settleConstraints } from "./settle-constraints.ts";
+
+type TrimmedEntity = Exclude<CurveEntity, TextEntity>;
+
+/**
+ * Removes the piece of a curve around the pointer, as far as the nearest crossings with other curves; the whole curve
+ * when nothing crosses it. Nothing for what can't be trimmed.
+ */
+export function trimSketchCurve(sketch: Sketch, curveId: string, pointer: Vec2): SketchEdit | undefined {
+  const { curves, entities } = sketchIndex(sketch);
+  const trimmed = curves().find(({ id }) => id === curveId);
+  const entity = trimmed?.entity;
+  if (!trimmed || !entity || entity.kind === "text") return undefined;
+  const { curve } = trimmed;
+  const parts = keptParts(crossingsAlong(sketch, trimmed), closestPointOnCurve(curve, pointer).t, isClosedCurve(curve));
+  if (parts.length === 0) return { sketch: deleteSketchItems(sketch, [curveId]), optional: [] };
+
+  const composer = new SketchComposer(sketch);
+  loosenEnds(composer, entity);
+  const [first = "", last = ""] = entityEndpoints(entity) ?? [];
+  const pieces = parts.map((part, i) => {
+    const start = part.from ? pointAtCut(composer, part.from) : first;
+    const end = part.to ? pointAtCut(composer, part.to) : last;
+    const id = i === 0 ? curveId : composer.id(ID_PREFIXES[entity.kind]);
+    const piece = pieceOf(composer, entity, id, [start, end], () => curveOfPart(curve, part));
+    composer.entities.set(entity.construction ? { ...piece, construction: true } : piece);
+    if (i > 0) alignPieces(composer, piece, curveId, entities.has(start));
+    return piece;
+  });
+  settleConstraints(composer, entity, pieces);
+  return composer.result();
+}
+
+/** The rest of a line stays in line with its first piece, and that of an arc on its circle. */
+function alignPieces(composer: SketchComposer, rest: TrimmedEntity, firstId: string, hasOldStart: boolean): void {
+  if (rest.kind === "line") composer.constrain("pointOnObject", [rest.b, firstId], true);
+  if ((rest.kind === "line" || rest.kind === "arc") && !hasOldStart) {
+    composer.constrain("pointOnObject", [rest.kind === "line" ? rest.a : rest.start, firstId], true);
+  }
+}
+
+const ID_PREFIXES: Readonly<Record<TrimmedEntity["kind"], string>> = {
+  line: "l",
+  circle: "a",
+  arc: "a",
+  ellipse: "ea",
+  ellipticArc: "ea",
+  spline: "s",
+};
+
+function pieceOf(
+  composer: SketchComposer,
+  entity: TrimmedEntity,
+  id: string,
+  ends: readonly [start: string, end: string],
+  curve: () => Curve2D,
+): TrimmedEntity {
+  const [start, end] = ends;
+  switch (entity.kind) {
+    case "line":
+      return { id, kind: "line", a: start, b: end };
+    case "circle":
+    case "arc":
+      return { id, kind: "arc", center: entity.center, start, end };
+    case "ellipse":
+    case "ellipticArc": {
+      const { center, major, minor } = entity;
+      return { id, kind: "ellipticArc", center, major, minor, start, end };
+    }
+    case "spline": {
+      const part = curve();
+      return splineAlong(composer, id, part.kind === "bezier" ? part.segs : [], ends);
+    }
+  }
+}
+
+function curveOfPart(curve: Curve2D, { from, to }: KeptPart): Curve2D {
+  const start = from?.t ?? 0;
+  const end = to?.t ?? 1;
+  return curveSegment(curve, start, end > start ? end : end + 1);
+}
