@@ -1,0 +1,97 @@
+import { FeatureError } from "../library/kernel-errors.ts";
+import type { BodyRecord } from "../model/evaluation-state.ts";
+import type { Warn } from "../model/kernel-context.ts";
+
+import { positionTolerance } from "./position-tolerance.ts";
+
+/** What a face or edge of a body is searched by, the body's faces or edges going by their numbers. */
+export interface ReferenceSearch {
+  readonly kind: "face" | "edge";
+  readonly key: string;
+  /** Those that the key may mean, whatever their counters. */
+  readonly candidates: readonly number[];
+  readonly keyOf: (index: number) => string | undefined;
+  /** Their distance from the point at which the reference was recorded; asked only when the keys leave a doubt. */
+  readonly distanceOf: (index: number) => number;
+  readonly diagonal: number;
+  /** The one that looks as it was recorded. */
+  readonly rebind: () => number | undefined;
+}
+
+export type Resolution =
+  | {
+      readonly ok: true;
+      readonly index: number;
+      /** Found by its geometry alone. */
+      readonly rebound: boolean;
+      /** Tells the user which of several candidates was taken. */
+      readonly note?: string;
+    }
+  | { readonly ok: false; readonly message: string };
+
+const WORDS = {
+  face: { name: "Face", several: "was split into", plural: "faces", chosen: "the piece" },
+  edge: { name: "Edge", several: "now matches", plural: "edges", chosen: "the one" },
+} as const;
+
+/** By its key, then by its recorded position where several bear the key, and by its geometry where none does. */
+export function findReference({
+  kind,
+  key,
+  candidates,
+  keyOf,
+  distanceOf,
+  diagonal,
+  rebind,
+}: ReferenceSearch): Resolution {
+  const [only] = candidates;
+  if (candidates.length > 1) {
+    const exact = candidates.filter((index) => keyOf(index) === key);
+    if (exact[0] !== undefined && exact.length === 1) return { ok: true, index: exact[0], rebound: false };
+
+    const { name, several, plural, chosen } = WORDS[kind];
+    const matches = `"${key}" ${several} ${candidates.length} ${plural}`;
+    const index = clearlyNearest(candidates, distanceOf, 1e-6 * Math.max(diagonal, 1));
+    return index === undefined
+      ? { ok: false, message: `Ambiguous reference: ${kind} ${matches} — re-select the ${kind}` }
+      : {
+          ok: true,
+          index,
+          rebound: false,
+          note: `${name} ${matches}; ${chosen} at its recorded position keeps the reference`,
+        };
+  }
+  // A counter in the key tells that there were several then, and any of them may be the one that is left.
+  if (only !== undefined && (!key.includes("#") || distanceOf(only) <= positionTolerance(diagonal))) {
+    return { ok: true, index: only, rebound: false };
+  }
+  const index = rebind();
+  if (index !== undefined) return { ok: true, index, rebound: true };
+  return { ok: false, message: `Missing reference: ${kind} "${key}"` };
+}
+
+/** Nothing when the second nearest is hardly further away. */
+function clearlyNearest(
+  candidates: readonly number[],
+  distanceOf: (index: number) => number,
+  tolerance: number,
+): number | undefined {
+  const [nearest, second] = candidates
+    .map((index) => ({ index, distance: distanceOf(index) }))
+    .toSorted((a, b) => a.distance - b.distance);
+  if (!nearest || !second) return nearest?.index;
+  return second.distance > Math.max(tolerance, 2 * nearest.distance) ? nearest.index : undefined;
+}
+
+/** The number of the face or edge that was found; people are warned of a doubtful one, and a missing one fails the step. */
+export function acceptResolution(
+  resolution: Resolution,
+  { kind, key }: Pick<ReferenceSearch, "kind" | "key">,
+  body: Pick<BodyRecord, "name">,
+  warn: Warn,
+): number {
+  if (!resolution.ok) throw new FeatureError(`${resolution.message} on "${body.name}"`);
+  if (resolution.rebound) warn(`${WORDS[kind].name} reference "${key}" was re-bound by geometry`);
+  if (resolution.note !== undefined) warn(resolution.note);
+  return resolution.index;
+}

@@ -1,0 +1,100 @@
+import { MIN_FEATURE_SIZE } from "#foundation/document/project-document.ts";
+import type { Datum } from "#foundation/evaluation/datum.ts";
+import { vecLength, vecNormalize, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { axisVector, type AxisRef } from "#foundation/references/axis-refs.ts";
+import { planePoint, principalPlaneFrame } from "#foundation/references/plane-frame.ts";
+import type { PlaneRef } from "#foundation/references/plane-refs.ts";
+import type { PointAndNormal } from "#foundation/references/resolve-plane.ts";
+import { entityMap, pointOf } from "#foundation/sketch/sketch.ts";
+
+import { toVec3 } from "../library/edge-geometry.ts";
+import { FeatureError } from "../library/kernel-errors.ts";
+import type { EvaluationState } from "../model/evaluation-state.ts";
+import type { KernelContext } from "../model/kernel-context.ts";
+
+import { requireBody } from "./require-body.ts";
+
+export interface ResolvedAxis {
+  readonly point: Vec3;
+  /** Of length 1. */
+  readonly dir: Vec3;
+}
+
+type Services = Pick<KernelContext, "oc" | "resolveFace" | "resolveEdges">;
+
+export function resolveAxis(context: Services, state: EvaluationState, ref: AxisRef): ResolvedAxis {
+  switch (ref.kind) {
+    case "world":
+      return { point: ref.origin ?? [0, 0, 0], dir: axisVector(ref.axis) };
+    case "construction": {
+      const { frame } = requireDatum(state.datums, "axis", ref.featureId);
+      return { point: frame.origin, dir: frame.normal };
+    }
+    case "edge":
+      return edgeAxis(context, state, ref.edge);
+    case "sketchLine":
+      return sketchLineAxis(state, ref);
+  }
+}
+
+export function resolvePlane(context: Services, state: EvaluationState, ref: PlaneRef): PointAndNormal {
+  switch (ref.kind) {
+    case "plane": {
+      const { origin, normal } = principalPlaneFrame(ref.plane, ref.offset);
+      return { point: origin, normal };
+    }
+    case "construction": {
+      const { center, frame } = requireDatum(state.datums, "plane", ref.featureId);
+      return { point: center, normal: frame.normal };
+    }
+    case "face": {
+      const { geom } = context.resolveFace(requireBody(state, ref.face.bodyId), ref.face, (message) =>
+        state.warn(message),
+      );
+      if (!geom.normal) throw new FeatureError("The reference face must be planar");
+      return { point: geom.centroid, normal: geom.normal };
+    }
+  }
+}
+
+/** The construction plane or axis that the step made. */
+export function requireDatum(datums: EvaluationState["datums"], kind: Datum["kind"], featureId: string): Datum {
+  const datum = datums.get(featureId);
+  if (datum?.kind !== kind) throw new FeatureError(`Missing reference: construction ${kind} "${featureId}"`);
+  return datum;
+}
+
+function edgeAxis(
+  { oc, resolveEdges }: Services,
+  state: EvaluationState,
+  edge: Extract<AxisRef, { kind: "edge" }>["edge"],
+): ResolvedAxis {
+  const { topology, indices } = resolveEdges(requireBody(state, edge.bodyId), [edge], (message) => state.warn(message));
+  const [index = -1] = indices;
+  const geometry = topology.edgeGeoms[index];
+  if (geometry?.direction) return { point: geometry.midpoint, dir: geometry.direction };
+  const shape = topology.edges[index];
+  if (!shape || geometry?.curve !== "circle") throw new FeatureError("An axis must be a straight or circular edge");
+  const axis = new oc.BRepAdaptor_Curve(shape).Circle().Axis();
+  return { point: toVec3(axis.Location()), dir: toVec3(axis.Direction()) };
+}
+
+function sketchLineAxis(
+  { sketches, sketchFeatures }: EvaluationState,
+  { featureId, entityId }: Extract<AxisRef, { kind: "sketchLine" }>,
+): ResolvedAxis {
+  const feature = sketchFeatures.get(featureId);
+  const sketch = sketches.get(featureId);
+  if (!feature || !sketch) throw new FeatureError(`Missing reference: sketch "${featureId}"`);
+  // A projected line stands where its source is now.
+  const entities = entityMap({ entities: [...feature.entities, ...(sketch.projectedEntities ?? [])] });
+  const line = entities.get(entityId);
+  if (line && line.kind !== "line") throw new FeatureError("An axis must be a straight sketch line");
+  const start = line && pointOf(entities, line.a);
+  const end = line && pointOf(entities, line.b);
+  if (!start || !end) throw new FeatureError(`Missing reference: line "${entityId}" of "${feature.name}"`);
+  const point = planePoint(sketch.frame, ...start);
+  const along = vecSub(planePoint(sketch.frame, ...end), point);
+  if (vecLength(along) < MIN_FEATURE_SIZE) throw new FeatureError("The axis line is too short");
+  return { point, dir: vecNormalize(along) };
+}

@@ -1,0 +1,65 @@
+import type { EdgeRef } from "#foundation/references/face-and-edge-refs.ts";
+import { edgeKeyReadings } from "#foundation/references/topology-keys.ts";
+
+import { withArena } from "../library/arena.ts";
+import { FeatureError } from "../library/kernel-errors.ts";
+import { pointToShapeDistance } from "../library/shapes.ts";
+import type { BodyRecord } from "../model/evaluation-state.ts";
+import type { KernelContext, ResolvedEdges, Warn } from "../model/kernel-context.ts";
+import type { FaceName } from "../naming/face-record.ts";
+import type { TopologyIndex } from "../topology/topology-index.ts";
+
+import { facesWithKey } from "./faces-by-key.ts";
+import { acceptResolution, findReference, type ReferenceSearch } from "./find-reference.ts";
+import { rebindEdgeByGeometry } from "./rebind-by-geometry.ts";
+
+/** Finds the edges that a step refers to on the body as it is now. */
+export function resolveEdges(
+  { oc, topologyOf, diagonalOf, edgeKeysOf }: Pick<KernelContext, "oc" | "topologyOf" | "diagonalOf" | "edgeKeysOf">,
+  body: BodyRecord,
+  refs: readonly EdgeRef[],
+  warn: Warn,
+): ResolvedEdges {
+  if (refs.some(({ bodyId }) => bodyId !== body.id)) {
+    throw new FeatureError("All edges of one feature must belong to the same body");
+  }
+  const topology = topologyOf(body.shape);
+  const keys = edgeKeysOf(body);
+  const diagonal = diagonalOf(body.shape);
+  const indices = refs.map(({ key, signature }) => {
+    const search: ReferenceSearch = {
+      kind: "edge",
+      key,
+      candidates: edgesBetween(key, topology, body.faces),
+      keyOf: (index) => keys[index],
+      distanceOf(index) {
+        const edge = topology.edges[index];
+        return edge ? withArena(() => pointToShapeDistance(oc, signature.midpoint, edge)) : Infinity;
+      },
+      diagonal,
+      rebind: () => rebindEdgeByGeometry(signature, topology.edgeGeoms, diagonal),
+    };
+    return acceptResolution(findReference(search), search, body, warn);
+  });
+  return { topology, indices };
+}
+
+/** The edges between the two faces that the key names; one with a single face has it on both sides. */
+export function edgesBetween(
+  key: string,
+  { faceEdges, edgeFaces }: Pick<TopologyIndex, "faceEdges" | "edgeFaces">,
+  faces: readonly FaceName[],
+): readonly number[] {
+  for (const [first, second] of edgeKeyReadings(key)) {
+    const beyond = new Set(facesWithKey(faces, second));
+    const found = new Set<number>();
+    for (const face of facesWithKey(faces, first)) {
+      for (const edge of faceEdges[face] ?? []) {
+        const others = (edgeFaces[edge] ?? []).filter((other) => other !== face);
+        if ((others.length > 0 ? others : [face]).some((other) => beyond.has(other))) found.add(edge);
+      }
+    }
+    if (found.size > 0) return [...found].toSorted((a, b) => a - b);
+  }
+  return [];
+}

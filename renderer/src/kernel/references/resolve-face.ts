@@ -1,0 +1,39 @@
+import type { FaceRef } from "#foundation/references/face-and-edge-refs.ts";
+
+import { withArena } from "../library/arena.ts";
+import { pointToShapeDistance } from "../library/shapes.ts";
+import type { BodyRecord } from "../model/evaluation-state.ts";
+import type { KernelContext, ResolvedFace, Warn } from "../model/kernel-context.ts";
+
+import { facesWithKey } from "./faces-by-key.ts";
+import { acceptResolution, findReference, type ReferenceSearch } from "./find-reference.ts";
+import { rebindFaceByGeometry } from "./rebind-by-geometry.ts";
+
+/** Finds the face that a step refers to on the body as it is now. */
+export function resolveFace(
+  { oc, topologyOf, diagonalOf }: Pick<KernelContext, "oc" | "topologyOf" | "diagonalOf">,
+  body: BodyRecord,
+  { key, signature }: FaceRef,
+  warn: Warn,
+): ResolvedFace {
+  const { shape, faces } = body;
+  const topology = topologyOf(shape);
+  const diagonal = diagonalOf(shape);
+  const search: ReferenceSearch = {
+    kind: "face",
+    key,
+    candidates: facesWithKey(faces, key),
+    keyOf: (index) => faces[index]?.key,
+    distanceOf(index) {
+      const face = topology.faces[index];
+      return face ? withArena(() => pointToShapeDistance(oc, signature.centroid, face)) : Infinity;
+    },
+    diagonal,
+    rebind: () => rebindFaceByGeometry(signature, faces, diagonal),
+  };
+  const index = acceptResolution(findReference(search), search, body, warn);
+  const face = topology.faces[index];
+  const geom = faces[index];
+  if (!face || !geom) throw new Error(`Body "${body.name}" has no face ${index}`);
+  return { face, geom, topology, index };
+}

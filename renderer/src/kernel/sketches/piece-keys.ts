@@ -1,0 +1,21 @@
+import type { ProfilePiece, SketchProfile } from "#foundation/profiles/sketch-profile.ts";
+import { entityIdInKey } from "#foundation/references/topology-keys.ts";
+
+/**
+ * What the faces along each piece of the region are named after: its entity, and the piece's number where the entity
+ * was cut into several.
+ */
+export function pieceKeys({ outer, holes }: Pick<SketchProfile, "outer" | "holes">): ReadonlyMap<ProfilePiece, string> {
+  const byEntity = new Map<string, ProfilePiece[]>();
+  for (const piece of [outer, ...holes].flatMap(({ pieces }) => pieces)) {
+    const siblings = byEntity.get(piece.entityId);
+    if (siblings) siblings.push(piece);
+    else byEntity.set(piece.entityId, [piece]);
+  }
+  const keys = new Map<ProfilePiece, string>();
+  for (const [entityId, pieces] of byEntity) {
+    const name = entityIdInKey(entityId);
+    for (const [i, piece] of pieces.entries()) keys.set(piece, pieces.length > 1 ? `${name}~${i}` : name);
+  }
+  return keys;
+}

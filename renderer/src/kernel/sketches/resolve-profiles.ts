@@ -1,0 +1,147 @@
+import { MIN_FEATURE_SIZE } from "#foundation/document/project-document.ts";
+import type { ExtrudeProfile } from "#foundation/feature-kinds/profile-ref.ts";
+import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { SketchProfile } from "#foundation/profiles/sketch-profile.ts";
+import type { FaceRef } from "#foundation/references/face-and-edge-refs.ts";
+import { planePoint } from "#foundation/references/plane-frame.ts";
+import { compareText } from "#foundation/references/topology-keys.ts";
+import type { SketchFeature } from "#foundation/sketch/sketch.ts";
+
+import { pointOnEdgeAt, sampleEdges } from "../library/edge-geometry.ts";
+import { FeatureError } from "../library/kernel-errors.ts";
+import type { TopoDS_Edge, TopoDS_Face } from "../library/oc.ts";
+import type { EvaluationState } from "../model/evaluation-state.ts";
+import type { KernelContext } from "../model/kernel-context.ts";
+import { requireBody } from "../references/require-body.ts";
+
+import { pieceKeys } from "./piece-keys.ts";
+import { buildProfileFace } from "./profile-face.ts";
+import { rebindProfile } from "./rebind-profile.ts";
+import { regionNumbers } from "./region-numbers.ts";
+
+export interface ProfileSegment {
+  readonly edge: TopoDS_Edge;
+  /** The last part of the names of faces that are swept from the edge. */
+  readonly segment: string;
+  readonly midpoint: Vec3;
+}
+
+/** A planar face for a step to sweep, with all that names the faces of the result. */
+export interface ResolvedProfile {
+  readonly face: TopoDS_Face;
+  /** Tells the profiles of one step apart in the names of faces. */
+  readonly profileIndex: number;
+  /** One for each edge of the face. */
+  readonly segments: readonly ProfileSegment[];
+  readonly normal: Vec3;
+  readonly center: Vec3;
+  /** Points around the outer loop. */
+  readonly outline: readonly Vec3[];
+}
+
+type Services = Pick<KernelContext, "oc" | "resolveFace" | "edgeKeysOf" | "isFailure" | "describeError">;
+
+/** The faces that a step sweeps; they live until the open arena scope closes. */
+export const resolveProfiles = (
+  context: Services,
+  state: EvaluationState,
+  ref: ExtrudeProfile,
+): readonly ResolvedProfile[] =>
+  ref.kind === "face" ? [faceProfile(context, state, ref.face)] : sketchProfiles(context, state, ref);
+
+function faceProfile({ oc, resolveFace, edgeKeysOf }: Services, state: EvaluationState, ref: FaceRef): ResolvedProfile {
+  const body = requireBody(state, ref.bodyId);
+  const { face, geom, topology, index } = resolveFace(body, ref, (message) => state.warn(message));
+  if (!geom.normal) throw new FeatureError("A profile face must be planar");
+
+  const keys = edgeKeysOf(body);
+  const bounding = topology.faceEdges[index] ?? [];
+  const places = new Map(
+    bounding.toSorted((a, b) => compareText(keys[a] ?? "", keys[b] ?? "")).map((edge, i) => [edge, i]),
+  );
+  // A copy: what is swept from the face itself would count as a part of its body.
+  const copy = new oc.BRepBuilderAPI_Transform(face, new oc.gp_Trsf(), true, false);
+  const segments = bounding.flatMap((number): ProfileSegment[] => {
+    const original = topology.edges[number];
+    const geometry = topology.edgeGeoms[number];
+    if (!original || !geometry) return [];
+    const edge = oc.TopoDS.Edge(copy.ModifiedShape(original));
+    return [{ edge, segment: String(places.get(number)), midpoint: geometry.midpoint }];
+  });
+  return {
+    face: oc.TopoDS.Face(copy.Shape()),
+    profileIndex: 0,
+    segments,
+    normal: geom.normal,
+    center: geom.centroid,
+    outline: sampleEdges(
+      oc,
+      segments.map(({ edge }) => edge),
+    ),
+  };
+}
+
+function sketchProfiles(
+  { oc, isFailure, describeError }: Services,
+  state: EvaluationState,
+  { featureId, regions: wanted }: Extract<ExtrudeProfile, { kind: "sketch" }>,
+): readonly ResolvedProfile[] {
+  const feature = state.sketchFeatures.get(featureId);
+  const sketch = state.sketches.get(featureId);
+  const regions = state.sketchRegions.get(featureId);
+  if (!feature || !sketch || !regions) throw new FeatureError(`Missing reference: sketch "${featureId}"`);
+  if (regions.length === 0) throw new FeatureError(`"${feature.name}" has no closed profile`);
+
+  const chosen = wanted ? chooseRegions(wanted, regions, feature, state) : regions;
+  const numbers = wanted ? [...wanted.keys()] : regionNumbers(regions, feature.regionMemory);
+  return chosen.map((region, place) => {
+    if (region.area < MIN_FEATURE_SIZE ** 2) {
+      throw new FeatureError(`Sketch profile is too small (${region.area.toFixed(4)} mm²)`);
+    }
+    const names = pieceKeys(region);
+    try {
+      const { face, edges } = buildProfileFace(oc, sketch.frame, region);
+      const evaluated = sketch.profiles.find(({ key }) => key === region.key);
+      return {
+        face,
+        profileIndex: numbers[place] ?? place,
+        segments: edges.map(({ edge, piece }) => ({
+          edge,
+          segment: names.get(piece) ?? piece.entityId,
+          midpoint: pointOnEdgeAt(oc, edge, 0.5),
+        })),
+        normal: sketch.frame.normal,
+        center: evaluated?.center ?? planePoint(sketch.frame, ...region.sample),
+        outline:
+          evaluated?.outline ??
+          sampleEdges(
+            oc,
+            edges.map(({ edge }) => edge),
+          ),
+      };
+    } catch (error) {
+      if (isFailure(error)) throw error;
+      throw new FeatureError(`Profile "${region.key}" could not be built: ${describeError(error)}`);
+    }
+  });
+}
+
+/** The regions with these keys; those that were redrawn are found again, and the user is told. */
+function chooseRegions(
+  wanted: readonly string[],
+  regions: readonly SketchProfile[],
+  feature: SketchFeature,
+  state: Pick<EvaluationState, "warn">,
+): readonly SketchProfile[] {
+  const byKey = new Map(regions.map((region) => [region.key, region]));
+  const taken = new Set(wanted.filter((key) => byKey.has(key)));
+  return wanted.map((key) => {
+    const exact = byKey.get(key);
+    if (exact) return exact;
+    const found = rebindProfile(key, regions, taken, feature);
+    if (!found) throw new FeatureError(`Missing reference: profile "${key}" of "${feature.name}"`);
+    taken.add(found.region.key);
+    state.warn(found.message);
+    return found.region;
+  });
+}
