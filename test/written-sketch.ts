@@ -24,7 +24,7 @@ export function writtenSketch({ points, curves = {}, constraints = [], dimension
   return {
     entities: [
       ...Object.entries(points).map(([id, [x, y]]) => ({ id, kind: "point" as const, x, y })),
-      ...Object.entries(curves).map(([id, curve]) => ({ ...curve, id })),
+      ...Object.entries(curves).map(([id, curve]) => Object.assign({ id }, curve)),
     ],
     constraints: constraints.map(writtenConstraint),
     dimensions: Object.entries(dimensions).map(writtenDimension),

@@ -11,9 +11,9 @@ import {
   pointOnLine,
   turned,
 } from "./equations.ts";
-import type { SolverGeometry } from "./geometry-primitives.ts";
+import type { SolverGeometry } from "./solver-geometry.ts";
 import { SolverInputError } from "./solve-request.ts";
-import type { SolverPrimitives } from "./solver-item.ts";
+import type { SolverPrimitives } from "./solver-primitives.ts";
 import { tangentConstraintPrimitives } from "./tangent-primitives.ts";
 import type { SolverPoint } from "./unknowns.ts";
 
@@ -109,7 +109,7 @@ function inPlace(geometry: SolverGeometry, { refs: [ref = ""] }: SketchConstrain
   });
   const radius = entity.kind === "circle" ? geometry.circle(ref)?.radius : undefined;
   if (radius !== undefined) held.push(radius);
-  return { equal: held.map((unknown) => [geometry.constant(geometry.unknowns.valueOf(unknown)), unknown]) };
+  return { equal: held.map((unknown) => [geometry.unknowns.addConstant(geometry.unknowns.valueOf(unknown)), unknown]) };
 }
 
 const inTheMiddle = (a: SolverPoint, b: SolverPoint, middle: SolverPoint): SolverPrimitives => ({

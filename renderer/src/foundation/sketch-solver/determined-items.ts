@@ -1,18 +1,22 @@
 import { entityPointIds } from "../sketch/entities.ts";
 import type { Sketch } from "../sketch/sketch.ts";
 
-import { arrange } from "./arrangement.ts";
-import { groupFreedom } from "./gcs-system.ts";
-import type { Planegcs } from "./load-planegcs.ts";
+import { arrange, type Arrangement } from "./arrangement.ts";
+import type { EquationGroup } from "./arrangement.ts";
+import { lineariseGroup } from "./linear-group.ts";
 import type { SolverProblem } from "./solver-problem.ts";
 import type { Unknown } from "./unknowns.ts";
 
 /** Beyond this many points the answer is not worth the wait. */
 const MOST_POINTS = 120;
+/**
+ * How much of a wish to move an unknown comes true where it can't move. Rounding leaves a hundredth of this; one that
+ * can move only if a thousand others go along still has a hundred times as much.
+ */
+const HELD = 1e-8;
 
-/** The entities of a solved sketch that can't move: points first, then curves; null for a large sketch. */
+/** The entities of a solved sketch that can't move, points before curves; null for a large sketch. */
 export function determinedItems(
-  library: Planegcs,
   problem: SolverProblem,
   { entities }: Sketch,
   freedom: number,
@@ -22,15 +26,12 @@ export function determinedItems(
   if (points.length > MOST_POINTS) return null;
 
   const { geometry } = problem;
-  const isHeld = heldUnknowns(library, problem);
-  const heldPoints = new Set(
-    points
-      .filter(({ id }) => {
-        const point = geometry.point(id);
-        return point && isHeld(point.x) && isHeld(point.y);
-      })
-      .map(({ id }) => id),
-  );
+  const isHeld = heldUnknowns(problem);
+  const heldPoints = new Set<string>();
+  for (const { id } of points) {
+    const point = geometry.point(id);
+    if (point && isHeld(point.x) && isHeld(point.y)) heldPoints.add(id);
+  }
   const curves = entities.filter((entity) => {
     if (entity.kind === "point" || !entityPointIds(entity).every((id) => heldPoints.has(id))) return false;
     const radius = entity.kind === "circle" ? geometry.circle(entity.id)?.radius : undefined;
@@ -39,25 +40,32 @@ export function determinedItems(
   return [...heldPoints, ...curves.map(({ id }) => id)];
 }
 
-/** An unknown is held when fixing it takes no freedom from the rest. */
-function heldUnknowns(library: Planegcs, problem: SolverProblem): (unknown: Unknown) => boolean {
-  const arrangement = arrange(problem, problem.items);
-  const known = new Map<Unknown, boolean>();
+function heldUnknowns(problem: SolverProblem): (unknown: Unknown) => boolean {
+  const common = arrange(problem);
+  const placed = new Set(common.toPlace.flatMap(({ placement }) => placement?.unknowns ?? []));
+  const heldIn = new Map<EquationGroup, ReadonlySet<Unknown>>();
 
-  function isHeld(unknown: Unknown): boolean {
-    const placed = arrangement.toPlace.some(({ placement }) => placement?.unknowns.includes(unknown));
-    const { equals, groups } = placed ? arrange(problem, problem.items, [unknown]) : arrangement;
+  return (unknown) => {
+    // What follows from the rest is left out of the equations unless it is asked for.
+    const arrangement = placed.has(unknown) ? arrange(problem, [unknown]) : common;
+    const { equals, groups } = arrangement;
     if (equals.isFixed(unknown)) return true;
     const representative = equals.representative(unknown);
     const group = groups.find(({ unknowns }) => unknowns.has(representative));
     if (!group) return false;
-    const freedom = groupFreedom(library, group, equals);
-    return freedom === 0 || groupFreedom(library, group, equals, representative) === freedom;
-  }
-  return (unknown) => {
-    const representative = arrangement.equals.representative(unknown);
-    const held = known.get(representative) ?? isHeld(unknown);
-    known.set(representative, held);
-    return held;
+    const held = heldIn.get(group) ?? heldOf(group, arrangement);
+    heldIn.set(group, held);
+    return held.has(representative);
   };
+}
+
+/** Wishes to move each of the group's unknowns in turn. */
+function heldOf(group: EquationGroup, { equals }: Arrangement): ReadonlySet<Unknown> {
+  const nearestStep = lineariseGroup(group, equals);
+  const held = [...group.unknowns].filter((_, index) => {
+    const wish = new Float64Array(group.unknowns.size);
+    wish[index] = 1;
+    return Math.abs(nearestStep(wish)[index] ?? 0) < HELD;
+  });
+  return new Set(held);
 }

@@ -2,9 +2,9 @@ import { cross2, sub2 } from "../math/vec2.ts";
 import type { DimensionKind, SketchDimension } from "../sketch/sketch.ts";
 
 import { angleBetween, difference, distanceToLine } from "./equations.ts";
-import type { SolverGeometry } from "./geometry-primitives.ts";
+import type { SolverGeometry } from "./solver-geometry.ts";
 import { SolverInputError } from "./solve-request.ts";
-import type { SolverPrimitives } from "./solver-item.ts";
+import type { SolverPrimitives } from "./solver-primitives.ts";
 import type { SolverLine } from "./unknowns.ts";
 
 /** Nothing when the references don't fit. */
@@ -35,11 +35,11 @@ const measuredLine = (geometry: SolverGeometry, refs: readonly string[]): Solver
 
 function distance(geometry: SolverGeometry, refs: readonly string[], value: number): SolverPrimitives | undefined {
   const line = measuredLine(geometry, refs);
-  if (line) return { equal: [[geometry.constant(value), geometry.length(line)]] };
+  if (line) return { equal: [[geometry.unknowns.addConstant(value), geometry.length(line)]] };
   const [first, second] = refs;
   const point = geometry.point(first) ?? geometry.point(second) ?? geometry.line(first)?.a;
   const other = geometry.line(second) ?? geometry.line(first);
-  return point && other && { equations: [distanceToLine(point, other, geometry.constant(value))] };
+  return point && other && { equations: [distanceToLine(point, other, geometry.unknowns.addConstant(value))] };
 }
 
 /** The second point stays on the side of the first on which it lies. */
@@ -56,13 +56,13 @@ function extent(
   const start = geometry.unknowns.valueOf(from);
   const step = geometry.unknowns.valueOf(to) < start ? -value : value;
   // From the origin or a projected point the dimension sets the coordinate itself.
-  if (geometry.unknowns.isFixed(from)) return { equal: [[geometry.constant(start + step), to]] };
-  return { equations: [difference(from, to, geometry.constant(step))] };
+  if (geometry.unknowns.isFixed(from)) return { equal: [[geometry.unknowns.addConstant(start + step), to]] };
+  return { equations: [difference(from, to, geometry.unknowns.addConstant(step))] };
 }
 
 function radius(geometry: SolverGeometry, [ref]: readonly string[], value: number): SolverPrimitives | undefined {
   const circle = geometry.circle(ref);
-  return circle && { equal: [[geometry.constant(value), circle.radius]] };
+  return circle && { equal: [[geometry.unknowns.addConstant(value), circle.radius]] };
 }
 
 /** Keeps the sense of turn from the first line to the second. */
@@ -76,5 +76,5 @@ function angle(
   if (!a || !b) return undefined;
   const [from, to] = [a, b].map((line) => sub2(geometry.position(line.b), geometry.position(line.a)));
   const sense = from && to && cross2(from, to) < 0 ? -1 : 1;
-  return { equations: [angleBetween(a, b, geometry.constant((sense * value * Math.PI) / 180))] };
+  return { equations: [angleBetween(a, b, geometry.unknowns.addConstant((sense * value * Math.PI) / 180))] };
 }

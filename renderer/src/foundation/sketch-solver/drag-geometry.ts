@@ -1,6 +1,6 @@
 import { arrange } from "./arrangement.ts";
 import type { ValueOf } from "./equations.ts";
-import { moveTowards } from "./nearest-solution.ts";
+import { dragGroup } from "./drag-group.ts";
 import { placeRest } from "./solve-problem.ts";
 import type { DragTarget } from "./solve-request.ts";
 import type { SolverProblem } from "./solver-problem.ts";
@@ -13,7 +13,7 @@ export function dragGeometry(problem: SolverProblem, drag: readonly DragTarget[]
     return point ? [[point.x, x] as const, [point.y, y] as const] : [];
   });
   const dragged = targets.map(([unknown]) => unknown);
-  const arrangement = arrange(problem, problem.items, dragged);
+  const arrangement = arrange(problem, dragged);
   const { equals, groups } = arrangement;
   const wishes = new Map<Unknown, number[]>();
   for (const [unknown, target] of targets) {
@@ -23,13 +23,12 @@ export function dragGeometry(problem: SolverProblem, drag: readonly DragTarget[]
   }
   const means = new Map([...wishes].map(([unknown, all]) => [unknown, all.reduce((a, b) => a + b, 0) / all.length]));
 
-  const held = new Set<Unknown>();
   for (const group of groups) {
-    if (![...means.keys()].some((unknown) => group.unknowns.has(unknown))) continue;
-    moveTowards(group, equals, means);
-    for (const unknown of group.unknowns) held.add(unknown);
+    const own = [...means].filter(([unknown]) => group.unknowns.has(unknown));
+    if (own.length > 0) dragGroup(group, equals, new Map(own));
+    for (const [unknown] of own) means.delete(unknown);
   }
-  for (const [unknown, target] of means) if (!held.has(unknown)) equals.setValue(unknown, target);
+  for (const [unknown, target] of means) equals.setValue(unknown, target);
   placeRest(arrangement);
   return equals.valueOf;
 }

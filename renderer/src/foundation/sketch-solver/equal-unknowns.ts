@@ -2,6 +2,7 @@ import type { Unknown, Unknowns } from "./unknowns.ts";
 
 /** Constants that differ by less are the same: projected corners are only computed to about this. */
 const SAME_VALUE = 1e-6;
+const ROUNDING = 1e-9;
 
 interface Link {
   readonly a: Unknown;
@@ -46,8 +47,17 @@ export class EqualUnknowns {
     this.#values[this.representative(unknown)] = value;
   }
 
+  /** Sets a value that was computed anew: what only rounding would change stays, so a solved sketch solves to itself. */
+  renewValue(unknown: Unknown, value: number): void {
+    if (!(Math.abs(value - this.valueOf(unknown)) < ROUNDING)) this.setValue(unknown, value);
+  }
+
   isFixed(unknown: Unknown): boolean {
     return this.#unknowns.isFixed(this.representative(unknown));
+  }
+
+  reluctanceOf(unknown: Unknown): number {
+    return this.#unknowns.reluctanceOf(this.representative(unknown));
   }
 
   /** Whether no other unknown shares its value. */

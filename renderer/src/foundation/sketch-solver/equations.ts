@@ -113,13 +113,13 @@ function mirror(valueOf: ValueOf, point: SolverPoint, axis: SolverLine): Vec2 {
 
 export const parallel = (first: SolverLine, second: SolverLine): Equation => ({
   unknowns: [...ofLine(first), ...ofLine(second)],
-  errors: (valueOf) => [cross2(normalize2(wayAlong(valueOf, first)), wayAlong(valueOf, second))],
+  errors: (valueOf) => [cross2(normalize2(wayAlong(valueOf, first)), normalize2(wayAlong(valueOf, second)))],
   write: (to, options) => to.gcs.add_constraint_parallel(to.line(first), to.line(second), ...options),
 });
 
 export const perpendicular = (first: SolverLine, second: SolverLine): Equation => ({
   unknowns: [...ofLine(first), ...ofLine(second)],
-  errors: (valueOf) => [dot2(normalize2(wayAlong(valueOf, first)), wayAlong(valueOf, second))],
+  errors: (valueOf) => [dot2(normalize2(wayAlong(valueOf, first)), normalize2(wayAlong(valueOf, second)))],
   write: (to, options) => to.gcs.add_constraint_perpendicular_ll(to.line(first), to.line(second), ...options),
 });
 
@@ -134,7 +134,7 @@ export const angleBetween = (first: SolverLine, second: SolverLine, angle: Unkno
 /** How far the end of the second vector swings to stand at the angle from the first. */
 function turnError(first: Vec2, second: Vec2, angle: number): number {
   const wanted = rotate2(first, angle);
-  return Math.atan2(cross2(wanted, second), dot2(wanted, second)) * length2(second);
+  return Math.atan2(cross2(wanted, second), dot2(wanted, second));
 }
 
 /** The line has no ends here. */

@@ -14,7 +14,7 @@ import {
   type SketchEntity,
 } from "../sketch/sketch.ts";
 
-import { projectedGeometry } from "./geometry-primitives.ts";
+import { projectedGeometry } from "./projected-geometry.ts";
 
 type Moves = readonly (readonly [pointId: string, to: Vec2])[];
 
@@ -106,8 +106,7 @@ const STIFFNESS: Partial<Record<SketchEntity["kind"], number>> = { ellipticArc: 
 
 /** Turns the less stiff curve about the joint until it runs on from the other. */
 function turnSmooth(entities: EntityMap, first: SketchEntity, second: SketchEntity, joint: string): Moves {
-  const kinds = [first.kind, second.kind];
-  if (!kinds.includes("ellipticArc") && !kinds.includes("spline")) return [];
+  if (![first, second].some(({ kind }) => kind === "ellipticArc" || kind === "spline")) return [];
   const secondStays = (STIFFNESS[second.kind] ?? 0) > (STIFFNESS[first.kind] ?? 0);
   const [staying, turning] = secondStays ? [second, first] : [first, second];
   const arrival = directionInto(entities, staying, joint);

@@ -3,7 +3,7 @@ import { Algorithm, SolveStatus, type GcsSystem } from "@salusoft89/planegcs";
 import type { EqualUnknowns } from "./equal-unknowns.ts";
 import { EquationWriter } from "./equation-writer.ts";
 import type { Equation } from "./equations.ts";
-import type { EquationGroup } from "./independent-groups.ts";
+import type { EquationGroup } from "./arrangement.ts";
 import { moveToSolution } from "./nearest-solution.ts";
 import type { Planegcs } from "./load-planegcs.ts";
 import type { Unknown } from "./unknowns.ts";
@@ -43,17 +43,17 @@ function askLibrary(library: Planegcs, group: EquationGroup, equals: EqualUnknow
     gcs.apply_solution();
     for (const unknown of group.unknowns) {
       const param = params.get(unknown);
-      if (param !== undefined) equals.setValue(unknown, gcs.get_p_param(param));
+      if (param !== undefined) equals.renewValue(unknown, gcs.get_p_param(param));
     }
   }
   release(gcs);
   return answer;
 }
 
-/** The degrees of freedom of a group where it stands, with one of its unknowns held if asked. */
-export function groupFreedom(library: Planegcs, group: EquationGroup, equals: EqualUnknowns, held?: Unknown): number {
+/** The degrees of freedom of a group where it stands. */
+export function groupFreedom(library: Planegcs, group: EquationGroup, equals: EqualUnknowns): number {
   const gcs = new library.GcsSystem();
-  writeGroup(gcs, group, equals, held);
+  writeGroup(gcs, group, equals);
   gcs.set_max_iterations(0);
   gcs.solve_system(Algorithm.DogLeg);
   const freedom = gcs.dof();
@@ -63,9 +63,8 @@ export function groupFreedom(library: Planegcs, group: EquationGroup, equals: Eq
 
 function writeGroup(
   gcs: GcsSystem,
-  { equations }: EquationGroup,
+  { parts: equations }: EquationGroup,
   equals: EqualUnknowns,
-  held?: Unknown,
 ): ReadonlyMap<Unknown, number> {
   gcs.set_debug_mode(0); // or it writes to the console
   const params = new Map<Unknown, number>();
@@ -73,8 +72,7 @@ function writeGroup(
     const representative = equals.representative(unknown);
     const known = params.get(representative);
     if (known !== undefined) return known;
-    const fixed = equals.isFixed(unknown) || representative === held;
-    const param = gcs.push_p_param(equals.valueOf(unknown), fixed);
+    const param = gcs.push_p_param(equals.valueOf(unknown), equals.isFixed(unknown));
     params.set(representative, param);
     return param;
   });
@@ -86,7 +84,10 @@ function writeGroup(
   return params;
 }
 
-function equationsOf({ equations }: EquationGroup, tags: ReturnType<GcsSystem["get_redundant"]>): readonly Equation[] {
+function equationsOf(
+  { parts: equations }: EquationGroup,
+  tags: ReturnType<GcsSystem["get_redundant"]>,
+): readonly Equation[] {
   const reported = Array.from({ length: tags.size() }, (_, i) => equations[tags.get(i) - 1]);
   tags.delete();
   return reported.filter((equation) => equation !== undefined);

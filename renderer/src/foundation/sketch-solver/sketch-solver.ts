@@ -11,10 +11,10 @@ export function createSketchSolver(readWasm: () => Promise<Uint8Array<ArrayBuffe
 
   function solve(loaded: Planegcs, request: SolveRequest, start: number): SolveResult {
     const { sketch, paramValues, drag } = request;
-    if (!drag) return finishSketch(loaded, request, settleSketch(loaded, request), start);
+    if (!drag) return finishSketch(request, settleSketch(loaded, request), start);
     const key = JSON.stringify([sketch, paramValues]);
     if (dragged?.key !== key) dragged = { key, settled: settleSketch(loaded, request) };
-    return finishSketch(loaded, request, dragged.settled, start);
+    return finishSketch(request, dragged.settled, start);
   }
 
   return {

@@ -2,7 +2,7 @@ import { arrange, type Arrangement } from "./arrangement.ts";
 import type { Equation } from "./equations.ts";
 import { solveGroup } from "./gcs-system.ts";
 import type { Planegcs } from "./load-planegcs.ts";
-import { redundantItems } from "./redundant-items.ts";
+import { redundantItems, unknownsOf } from "./redundant-items.ts";
 import type { SolverProblem } from "./solver-problem.ts";
 
 export interface ProblemAnswer {
@@ -16,7 +16,7 @@ export interface ProblemAnswer {
 
 /** Solves all items at once; the geometry's unknowns take the solved values, or stay where there is no solution. */
 export function solveProblem(library: Planegcs, problem: SolverProblem): ProblemAnswer {
-  const arrangement = arrange(problem, problem.items);
+  const arrangement = arrange(problem);
   const { equals, groups, contradictory } = arrangement;
   const answers = groups.map((group) => solveGroup(library, group, equals));
   const conflicts = answers.flatMap((answer) => answer.conflicting);
@@ -27,8 +27,12 @@ export function solveProblem(library: Planegcs, problem: SolverProblem): Problem
     problem.geometry.unknowns.take(equals.valueOf);
   }
 
-  const isDoubtful = arrangement.hasImplied || answers.some(({ redundant }) => redundant.length > 0);
-  const redundant = isDoubtful ? redundantItems(library, problem).map(({ ownerId }) => ownerId) : [];
+  // The library says that something is said twice, but not reliably by what.
+  const suspects = [
+    ...arrangement.implied.flatMap(unknownsOf),
+    ...answers.flatMap((answer) => answer.redundant.flatMap(({ unknowns }) => unknowns)),
+  ];
+  const redundant = suspects.length > 0 ? redundantItems(library, problem, suspects) : [];
   return {
     solved,
     // Contradictions take more than there is.
@@ -37,7 +41,7 @@ export function solveProblem(library: Planegcs, problem: SolverProblem): Problem
       answers.reduce((sum, answer) => sum + answer.freedom, arrangement.free),
     ),
     conflicting,
-    redundant: redundant.filter((id) => !conflicting.includes(id)),
+    redundant: redundant.map(({ ownerId }) => ownerId).filter((id) => !conflicting.includes(id)),
   };
 }
 
@@ -45,7 +49,7 @@ export function solveProblem(library: Planegcs, problem: SolverProblem): Problem
 export function placeRest({ equals, toPlace }: Arrangement): void {
   for (const { placement } of toPlace) {
     const values = placement?.place(equals.valueOf) ?? [];
-    placement?.unknowns.forEach((unknown, index) => equals.setValue(unknown, values[index] ?? Number.NaN));
+    placement?.unknowns.forEach((unknown, index) => equals.renewValue(unknown, values[index] ?? Number.NaN));
   }
 }
 
@@ -62,6 +66,6 @@ function conflictingIds(
     for (const id of equals.ownersBetween(unknowns)) ids.add(id);
   }
   return items
-    .filter((item) => ids.has(item.ownerId) || item.equations?.some((equation) => equations.includes(equation)))
+    .filter((item) => ids.has(item.ownerId) || item.asks.equations?.some((equation) => equations.includes(equation)))
     .map(({ ownerId }) => ownerId);
 }

@@ -15,7 +15,7 @@ import { evaluateDimensionValues, refreshDrivenDimensions } from "./dimension-va
 import { dragGeometry } from "./drag-geometry.ts";
 import type { ValueOf } from "./equations.ts";
 import { firstGuess } from "./first-guess.ts";
-import type { SolverGeometry } from "./geometry-primitives.ts";
+import type { SolverGeometry } from "./solver-geometry.ts";
 import type { Planegcs } from "./load-planegcs.ts";
 import { solveProblem } from "./solve-problem.ts";
 import { SolverInputError, type RefusedSketch, type SolveRequest, type SolveResult } from "./solve-request.ts";
@@ -39,7 +39,7 @@ const SMALLEST_SIZE = 1e-6;
 
 export function solveSketch(library: Planegcs, request: SolveRequest): SolveResult {
   const start = performance.now();
-  return finishSketch(library, request, settleSketch(library, request), start);
+  return finishSketch(request, settleSketch(library, request), start);
 }
 
 /** All that does not depend on a drag. */
@@ -79,7 +79,7 @@ export function refusal({ sketch }: SolveRequest, start: number, reason: Refusal
 }
 
 /** Carries out the drag, and tells what became of the sketch. */
-export function finishSketch(library: Planegcs, request: SolveRequest, settled: Settled, start: number): SolveResult {
+export function finishSketch(request: SolveRequest, settled: Settled, start: number): SolveResult {
   if (settled.status !== "settled") return refusal(request, start, settled);
   const { sketch, drag, analyze } = request;
   const { problem, values, dof } = settled;
@@ -90,7 +90,7 @@ export function finishSketch(library: Planegcs, request: SolveRequest, settled: 
   if (solved.entities.some((entity) => !(sizeOf(entities, entity) >= SMALLEST_SIZE))) {
     return refusal(request, start, { status: "failed", message: "These constraints would collapse the geometry", dof });
   }
-  const determined = analyze ? determinedItems(library, problem, solved, dof) : null;
+  const determined = analyze ? determinedItems(problem, solved, dof) : null;
   const ms = performance.now() - start;
   return { status: "ok", sketch: solved, dof, conflicting: [], redundant: [], message: null, determined, ms };
 }

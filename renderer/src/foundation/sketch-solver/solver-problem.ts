@@ -3,12 +3,25 @@ import type { Sketch } from "../sketch/sketch.ts";
 import { constraintPrimitives } from "./constraint-primitives.ts";
 import { copiedShapes } from "./copied-shapes.ts";
 import { dimensionPrimitives } from "./dimension-primitives.ts";
-import { shapePrimitives, SolverGeometry } from "./geometry-primitives.ts";
-import type { SolverItem } from "./solver-item.ts";
+import type { Equation } from "./equations.ts";
+import { shapePrimitives } from "./shape-primitives.ts";
+import { SolverGeometry } from "./solver-geometry.ts";
+import type { SolverPrimitives } from "./solver-primitives.ts";
+
+/** What one constraint, dimension or shape asks. */
+export interface SolverItem {
+  /** The constraint, dimension or entity. */
+  readonly ownerId: string;
+  /** What makes points an arc or an ellipse; constraints may well say the same. */
+  readonly isShape?: boolean;
+  readonly asks: SolverPrimitives;
+}
 
 /** A sketch as unknowns and what is asked of them. */
 export interface SolverProblem {
   readonly geometry: SolverGeometry;
+  /** What the unknowns mean that the sketch itself does not have. */
+  readonly definitions: readonly Equation[];
   /**
    * Of several items that say the same the last is the one too many. Constraints may say what makes a shape (copies and
    * slots do), dimensions may not; locks come last, since they hold whatever others leave free.
@@ -20,28 +33,22 @@ export interface SolverProblem {
 export function buildSolverPrimitives(sketch: Sketch, values: ReadonlyMap<string, number>): SolverProblem {
   const geometry = new SolverGeometry(sketch);
   const copies = copiedShapes(sketch);
-  const constraints = sketch.constraints.map((constraint): SolverItem => ({
+  const constraints = sketch.constraints.map((constraint) => ({
+    isLock: constraint.kind === "fixed",
     ownerId: constraint.id,
-    ...constraintPrimitives(geometry, constraint),
+    asks: constraintPrimitives(geometry, constraint),
   }));
-  const isLock = (_: SolverItem, index: number): boolean => sketch.constraints[index]?.kind === "fixed";
-  const shapes = sketch.entities.flatMap((entity): readonly SolverItem[] => {
-    const primitives = copies.has(entity.id) ? undefined : shapePrimitives(geometry, entity);
-    return primitives ? [{ ownerId: entity.id, isShape: true, ...primitives }] : [];
+  const shapes = sketch.entities.flatMap((entity) => {
+    const asks = copies.has(entity.id) ? undefined : shapePrimitives(geometry, entity);
+    return asks ? [{ ownerId: entity.id, isShape: true, asks }] : [];
   });
   const dimensions = sketch.dimensions
     .filter(({ driven }) => !driven)
-    .map((dimension): SolverItem => {
+    .map((dimension) => {
       const value = values.get(dimension.id) ?? dimension.value;
-      return { ownerId: dimension.id, ...dimensionPrimitives(geometry, dimension, value) };
+      return { ownerId: dimension.id, asks: dimensionPrimitives(geometry, dimension, value) };
     });
-  return {
-    geometry,
-    items: [
-      ...constraints.filter((item, index) => !isLock(item, index)),
-      ...shapes,
-      ...dimensions,
-      ...constraints.filter(isLock),
-    ],
-  };
+  const locks = constraints.filter(({ isLock }) => isLock);
+  const others = constraints.filter(({ isLock }) => !isLock);
+  return { geometry, definitions: geometry.definitions, items: [...others, ...shapes, ...dimensions, ...locks] };
 }

@@ -9,8 +9,9 @@ const solver = createSketchSolver(async () => {
   return new Uint8Array(await response.arrayBuffer());
 });
 
+const answer = (message: SolverAnswer): void => self.postMessage(message);
+
 self.addEventListener("message", ({ data: { id, request } }: MessageEvent<SolverMessage>) => {
-  const answer = (message: SolverAnswer): void => self.postMessage(message);
   solver.solve(request).then(
     (result) => answer({ id, result }),
     (error: unknown) => answer({ id, error: error instanceof Error ? error.message : String(error) }),

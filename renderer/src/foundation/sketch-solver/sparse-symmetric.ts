@@ -1,10 +1,16 @@
+interface Elimination {
+  readonly row: number;
+  readonly pivot: number;
+  readonly others: readonly (readonly [column: number, value: number])[];
+}
+
 /**
- * A symmetric matrix that is mostly zero, for equations solved by elimination. It must have no zero on its diagonal
- * while it is solved, as with positive and negative definite blocks.
+ * A symmetric matrix that is mostly zero, for solving linear equations. Its diagonal must not be zero: it consists of a
+ * positive and a negative definite block.
  */
 export class SparseSymmetric {
   readonly #diagonal: Float64Array;
-  readonly #rows: Map<number, number>[];
+  readonly #rows: readonly Map<number, number>[];
 
   constructor(size: number) {
     this.#diagonal = new Float64Array(size);
@@ -16,58 +22,55 @@ export class SparseSymmetric {
       this.#diagonal[row] = (this.#diagonal[row] ?? 0) + value;
       return;
     }
-    this.#rows[row]?.set(column, (this.#rows[row].get(column) ?? 0) + value);
-    this.#rows[column]?.set(row, (this.#rows[column].get(row) ?? 0) + value);
+    const entry = (this.#rows[row]?.get(column) ?? 0) + value;
+    this.#rows[row]?.set(column, entry);
+    this.#rows[column]?.set(row, entry);
   }
 
-  /** Solves for the right-hand side, which becomes the solution; the matrix is used up. */
-  solve(side: Float64Array): void {
-    const eliminated: { readonly row: number; readonly factors: ReadonlyMap<number, number> }[] = [];
+  /** Uses the matrix up, and gives a function that turns right-hand sides into solutions. */
+  eliminate(): (side: Float64Array) => void {
+    const eliminations: Elimination[] = [];
     for (const row of this.#leastConnectedFirst()) {
-      const entries = this.#rows[row] ?? new Map<number, number>();
       const pivot = this.#diagonal[row] ?? Number.NaN;
-      const columns = [...entries];
-      const own = side[row] ?? 0;
-      columns.forEach(([a, value], index) => {
-        const factor = value / pivot;
+      const others = [...(this.#rows[row] ?? [])];
+      others.forEach(([a, value], index) => {
         this.#rows[a]?.delete(row);
-        this.add(a, a, -factor * value);
-        side[a] = (side[a] ?? 0) - factor * own;
-        for (let i = 0; i < index; i++) {
-          const other = columns[i];
-          if (other) this.add(a, other[0], -factor * other[1]);
-        }
+        this.add(a, a, (-value * value) / pivot);
+        for (const [b, other] of others.slice(0, index)) this.add(a, b, (-value * other) / pivot);
       });
-      eliminated.push({ row, factors: entries });
+      eliminations.push({ row, pivot, others });
     }
-    for (const { row, factors } of eliminated.toReversed()) {
-      let value = side[row] ?? 0;
-      for (const [column, factor] of factors) value -= factor * (side[column] ?? 0);
-      side[row] = value / (this.#diagonal[row] ?? Number.NaN);
-    }
+    return (side) => {
+      for (const { row, pivot, others } of eliminations) {
+        const share = (side[row] ?? 0) / pivot;
+        for (const [column, value] of others) side[column] = (side[column] ?? 0) - value * share;
+      }
+      for (const { row, pivot, others } of eliminations.toReversed()) {
+        let rest = side[row] ?? 0;
+        for (const [column, value] of others) rest -= value * (side[column] ?? 0);
+        side[row] = rest / pivot;
+      }
+    };
   }
 
-  /** Keeps the matrix sparse while it is solved. */
+  /** The order that fills in the fewest zeros. */
   *#leastConnectedFirst(): Generator<number> {
     const waiting: number[][] = [];
-    const put = (row: number): void => {
-      const count = this.#rows[row]?.size ?? 0;
-      (waiting[count] ??= []).push(row);
-    };
-    this.#rows.forEach((_, row) => put(row));
-    const done = new Set<number>();
-    for (let count = 0; count < waiting.length;) {
-      const row = waiting[count]?.pop();
-      if (row === undefined) {
-        count += 1;
-        continue;
+    const degree = (row: number): number => this.#rows[row]?.size ?? 0;
+    const wait = (row: number): void => void (waiting[degree(row)] ??= []).push(row);
+    for (const row of this.#rows.keys()) wait(row);
+    const done = new Uint8Array(this.#rows.length);
+    for (let least = 0; least < waiting.length;) {
+      const row = waiting[least]?.pop();
+      if (row === undefined) least += 1;
+      // A row waits anew whenever its connections change.
+      else if (done[row] === 0 && degree(row) === least) {
+        done[row] = 1;
+        const neighbours = [...(this.#rows[row]?.keys() ?? [])];
+        yield row;
+        neighbours.forEach(wait);
+        least = Math.max(0, least - 1);
       }
-      if (done.has(row) || this.#rows[row]?.size !== count) continue;
-      done.add(row);
-      const neighbours = [...(this.#rows[row]?.keys() ?? [])];
-      yield row;
-      for (const neighbour of neighbours) put(neighbour);
-      count = Math.max(0, count - 1);
     }
   }
 }

@@ -14,8 +14,8 @@ import {
   pointOnLine,
   type Equation,
 } from "./equations.ts";
-import type { SolverGeometry } from "./geometry-primitives.ts";
-import type { SolverPrimitives } from "./solver-item.ts";
+import type { SolverGeometry } from "./solver-geometry.ts";
+import type { SolverPrimitives } from "./solver-primitives.ts";
 import type { SolverLine } from "./unknowns.ts";
 
 /** Curves that share an end join smoothly there; others touch anywhere. Nothing for two that can't be tangent. */

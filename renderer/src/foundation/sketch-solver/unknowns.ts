@@ -24,26 +24,43 @@ export interface SolverEllipse {
   readonly minor: Unknown;
 }
 
+/** How much rather a place moves than a circle changes its size. */
+const SIZE_RELUCTANCE = 100;
+
 /** Values by the number of their unknown. */
 export class Unknowns {
   readonly values: number[] = [];
-  readonly #fixed: boolean[] = [];
+  readonly #fixed = new Set<Unknown>();
+  readonly #sizes = new Set<Unknown>();
 
-  add(value: number, fixed = false): Unknown {
-    this.#fixed.push(fixed);
+  add(value: number): Unknown {
     return this.values.push(value) - 1;
   }
 
-  valueOf(unknown: Unknown): number {
-    return this.values[unknown] ?? Number.NaN;
+  addConstant(value: number): Unknown {
+    const unknown = this.add(value);
+    this.#fixed.add(unknown);
+    return unknown;
+  }
+
+  addSize(value: number): Unknown {
+    const unknown = this.add(value);
+    this.#sizes.add(unknown);
+    return unknown;
+  }
+
+  readonly valueOf = (unknown: Unknown): number => this.values[unknown] ?? Number.NaN;
+
+  isFixed(unknown: Unknown): boolean {
+    return this.#fixed.has(unknown);
+  }
+
+  reluctanceOf(unknown: Unknown): number {
+    return this.#sizes.has(unknown) ? SIZE_RELUCTANCE : 1;
   }
 
   /** Takes over what was solved. */
   take(valueOf: (unknown: Unknown) => number): void {
-    this.values.forEach((_, unknown) => (this.values[unknown] = valueOf(unknown)));
-  }
-
-  isFixed(unknown: Unknown): boolean {
-    return this.#fixed[unknown] === true;
+    for (const unknown of this.values.keys()) this.values[unknown] = valueOf(unknown);
   }
 }
