@@ -1,0 +1,51 @@
+import { beforeAll, expect, it } from "vitest";
+
+import { loadKernelLibrary } from "#test/kernel-library.ts";
+
+import { describeKernelError, isFatalKernelError } from "./describe-error.ts";
+import { FeatureError, KernelFailure } from "./kernel-errors.ts";
+import type { Oc } from "./oc.ts";
+
+let oc: Oc;
+beforeAll(async () => {
+  oc = await loadKernelLibrary();
+});
+
+const overflow = (): number => 1 + overflow();
+/** A module whose one function is `unreachable`. */
+const trap = (): unknown => {
+  const code = [
+    0, 97, 115, 109, 1, 0, 0, 0, 1, 4, 1, 96, 0, 0, 3, 2, 1, 0, 7, 5, 1, 1, 102, 0, 0, 10, 5, 1, 3, 0, 0, 11,
+  ];
+  const run = new WebAssembly.Instance(new WebAssembly.Module(new Uint8Array(code))).exports.f;
+  return typeof run === "function" ? run() : undefined;
+};
+const raise = (error: unknown) => () => {
+  throw error;
+};
+
+it.each<[string, () => unknown, boolean, string | RegExp]>([
+  ["a trap", trap, true, "unreachable"],
+  ["an overflown stack", overflow, true, "Maximum call stack size exceeded"],
+  ["exhausted memory", () => new ArrayBuffer(2 ** 52), true, /allocation/],
+  ["a failure of the kernel", raise(new KernelFailure("CAD kernel failure: x")), true, "CAD kernel failure: x"],
+  ["a step on a body with an unlucky name", raise(new FeatureError('Cut of "Out of memory"')), false, /Out of/],
+  ["an index out of range", () => (1).toFixed(101), false, /toFixed/],
+  ["an ordinary error", raise(new Error("Aborted(by the user)")), false, "Aborted(by the user)"],
+  [
+    "an exception of the library",
+    () => new oc.BRepPrimAPI_MakeBox(0, 1, 1).Shape(),
+    false,
+    /^the kernel could not build this geometry \(OCCT Standard_DomainError/,
+  ],
+])("tells whether %s ends the kernel, and puts it into words", (_case, run, fatal, words) => {
+  let thrown: unknown;
+  try {
+    run();
+  } catch (error) {
+    thrown = error;
+  }
+  expect(isFatalKernelError(oc, thrown)).toBe(fatal);
+  // Twice, since the library gives the text of an exception only once.
+  for (let i = 0; i < 2; i++) expect(describeKernelError(oc, thrown)).toMatch(words);
+});

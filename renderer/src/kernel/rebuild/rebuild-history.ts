@@ -1,0 +1,102 @@
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+
+import type { KernelProgress } from "../client/kernel-status.ts";
+import { closeArenaScope, openArenaScope, pinShape } from "../library/arena.ts";
+import { describeKernelError, isFatalKernelError } from "../library/describe-error.ts";
+import { FeatureError } from "../library/kernel-errors.ts";
+import type { Oc } from "../library/oc.ts";
+import type { EvaluationState } from "../model/evaluation-state.ts";
+import { timePhase } from "../model/phase-times.ts";
+import type { ShapeInfos } from "../topology/shape-info.ts";
+
+import type { CheckpointCache } from "./checkpoint-cache.ts";
+import { captureCheckpoint, restoreCheckpoint, type Checkpoint, type RebuildState } from "./checkpoint.ts";
+import { featurePrefixHashes } from "./prefix-hashes.ts";
+
+export interface RebuildServices {
+  readonly oc: Oc;
+  readonly cache: CheckpointCache;
+  readonly shapes: ShapeInfos;
+  readonly evaluateFeature: (feature: FeatureRecord, state: EvaluationState) => void | Promise<void>;
+}
+
+export interface RebuildOptions {
+  /** Whether the state after the last step is worth keeping: that of a preview is not. */
+  readonly cacheTail: boolean;
+  readonly onProgress?: ((progress: KernelProgress) => void) | undefined;
+}
+
+export interface RebuildResult extends RebuildState {
+  /** How many steps came from a checkpoint, and how many were applied after them. */
+  readonly reused: number;
+  readonly evaluated: number;
+  readonly hashes: readonly string[];
+}
+
+/** Replays the steps after the longest beginning of the list whose result is still there. */
+export async function rebuildHistory(
+  features: readonly FeatureRecord[],
+  { cacheTail, onProgress }: RebuildOptions,
+  services: RebuildServices,
+): Promise<RebuildResult> {
+  const { cache } = services;
+  const hashes = timePhase("hash", () => featurePrefixHashes(features));
+  const reused = hashes.findLastIndex((hash) => cache.has(hash)) + 1;
+  // The whole beginning counts as used, so that it stays together.
+  let checkpoint = hashes.slice(0, reused).reduce<Checkpoint | undefined>((_, hash) => cache.get(hash), undefined);
+  let rebuild = restoreCheckpoint(checkpoint, new Map(features.map(({ id }, index) => [id, index])));
+
+  const rest = features.slice(reused);
+  for (const [done, feature] of rest.entries()) {
+    onProgress?.({ phase: "model", done, total: rest.length, featureId: feature.id, featureName: feature.name });
+    // oxlint-disable-next-line no-await-in-loop -- each step builds on the one before
+    if (!feature.suppressed) rebuild = await applyStep(feature, rebuild, checkpoint, services);
+    const [hash = "", before] = [hashes[reused + done], checkpoint];
+    checkpoint = timePhase("checkpoint", () => captureCheckpoint(hash, rebuild, before));
+    if (cacheTail || done < rest.length - 1) cache.put(checkpoint);
+  }
+  return { ...rebuild, reused, evaluated: rest.length, hashes };
+}
+
+/** Answers the model after the step; an ordinary failure of the step is one of the findings. */
+async function applyStep(
+  feature: FeatureRecord,
+  rebuild: RebuildState,
+  before: Checkpoint | undefined,
+  { oc, shapes, evaluateFeature }: RebuildServices,
+): Promise<RebuildState> {
+  let after = rebuild;
+  const scope = openArenaScope();
+  try {
+    rebuild.setCurrent(feature.id);
+    await timePhase(`feature:${feature.kind}`, () => evaluateFeature(feature, rebuild.state));
+  } catch (error) {
+    if (isFatalKernelError(oc, error)) throw error;
+    after = undoStep(feature, rebuild, before);
+    after.errors.set(feature.id, error instanceof FeatureError ? error.message : describeKernelError(oc, error));
+    if (error instanceof FeatureError && error.refs) after.errorRefs.set(feature.id, error.refs);
+  } finally {
+    timePhase("release", () => {
+      for (const [id, body] of after.state.bodies) {
+        if (body.shape !== before?.bodies.get(id)?.shape) body.changedBy = feature.id;
+        pinShape(body.shape);
+      }
+      shapes.dropPassing();
+      closeArenaScope(scope);
+    });
+  }
+  for (const id of after.state.order) after.creationOrder.add(id);
+  return after;
+}
+
+/** A step that failed half-way changes nothing; only its warnings stay. */
+function undoStep(
+  { id }: FeatureRecord,
+  { state, warnings }: RebuildState,
+  before: Checkpoint | undefined,
+): RebuildState {
+  const undone = restoreCheckpoint(before, state.featureOrder);
+  const warning = warnings.get(id);
+  if (warning !== undefined) undone.warnings.set(id, warning);
+  return undone;
+}
