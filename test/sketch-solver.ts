@@ -1,7 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { createRequire } from "node:module";
 
-import { loadPlanegcs } from "#foundation/sketch-solver/load-planegcs.ts";
+import { loadPlanegcs } from "#foundation/sketch-solver/solving/load-planegcs.ts";
 import { createSketchSolver } from "#foundation/sketch-solver/sketch-solver.ts";
 
 const wasmPath = createRequire(import.meta.url).resolve("@salusoft89/planegcs/dist/planegcs_dist/planegcs.wasm");

@@ -1,11 +1,11 @@
 import { entityPointIds } from "../sketch/entities.ts";
 import type { Sketch } from "../sketch/sketch.ts";
 
-import { arrange, type Arrangement } from "./arrangement.ts";
-import type { EquationGroup } from "./arrangement.ts";
-import { lineariseGroup } from "./linear-group.ts";
-import type { SolverProblem } from "./solver-problem.ts";
-import type { Unknown } from "./unknowns.ts";
+import { arrange, type Arrangement } from "./solving/arrangement.ts";
+import type { EquationGroup } from "./solving/arrangement.ts";
+import { lineariseGroup } from "./solving/linear-group.ts";
+import type { SolverProblem } from "./problem/solver-problem.ts";
+import type { Unknown } from "./problem/unknowns.ts";
 
 /** Beyond this many points the answer is not worth the wait. */
 const MOST_POINTS = 120;

@@ -1,4 +1,4 @@
-import { loadPlanegcs, type Planegcs } from "./load-planegcs.ts";
+import { loadPlanegcs, type Planegcs } from "./solving/load-planegcs.ts";
 import type { SketchSolver, SolveRequest, SolveResult } from "./solve-request.ts";
 import { finishSketch, refusal, settleSketch, type Settled } from "./solve-sketch.ts";
 

@@ -1,9 +1,9 @@
 import { arrange, type Arrangement } from "./arrangement.ts";
-import type { Equation } from "./equations.ts";
+import type { Equation } from "../problem/equations.ts";
 import { solveGroup } from "./gcs-system.ts";
 import type { Planegcs } from "./load-planegcs.ts";
 import { redundantItems, unknownsOf } from "./redundant-items.ts";
-import type { SolverProblem } from "./solver-problem.ts";
+import type { SolverProblem } from "../problem/solver-problem.ts";
 
 export interface ProblemAnswer {
   readonly solved: boolean;

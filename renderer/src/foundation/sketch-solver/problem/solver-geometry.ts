@@ -1,10 +1,10 @@
-import { add2, dist2, normalize2, scale2, sub2, type Vec2 } from "../math/vec2.ts";
-import { entityPointIds } from "../sketch/entities.ts";
-import { entityMap, ORIGIN_POINT_ID, type EntityMap, type Sketch } from "../sketch/sketch.ts";
+import { add2, dist2, normalize2, scale2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
+import { entityPointIds } from "#foundation/sketch/entities.ts";
+import { entityMap, ORIGIN_POINT_ID, type EntityMap, type Sketch } from "#foundation/sketch/sketch.ts";
 
 import { lineLength, pointOnEllipse, pointOnLine, type Equation } from "./equations.ts";
 import { projectedGeometry } from "./projected-geometry.ts";
-import { SolverInputError } from "./solve-request.ts";
+import { SolverInputError } from "../solve-request.ts";
 import {
   Unknowns,
   type SolverCircle,

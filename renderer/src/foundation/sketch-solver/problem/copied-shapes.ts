@@ -1,5 +1,11 @@
-import { entityPointIds } from "../sketch/entities.ts";
-import { entityMap, type EntityMap, type Sketch, type SketchConstraint, type SketchEntity } from "../sketch/sketch.ts";
+import { entityPointIds } from "#foundation/sketch/entities.ts";
+import {
+  entityMap,
+  type EntityMap,
+  type Sketch,
+  type SketchConstraint,
+  type SketchEntity,
+} from "#foundation/sketch/sketch.ts";
 
 /** What a pattern's step or a mirror line does to points: from images back to where they come from. */
 type Movement = Map<string, string>;

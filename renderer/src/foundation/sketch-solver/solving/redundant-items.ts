@@ -3,8 +3,8 @@ import { connectParts } from "./connected-parts.ts";
 import { EqualUnknowns } from "./equal-unknowns.ts";
 import { groupFreedom } from "./gcs-system.ts";
 import type { Planegcs } from "./load-planegcs.ts";
-import type { SolverItem, SolverProblem } from "./solver-problem.ts";
-import type { Unknown } from "./unknowns.ts";
+import type { SolverItem, SolverProblem } from "../problem/solver-problem.ts";
+import type { Unknown } from "../problem/unknowns.ts";
 
 /**
  * The items that take no freedom from what the ones before them leave, shapes apart. One that is half implied stays:

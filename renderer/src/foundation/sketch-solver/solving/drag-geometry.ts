@@ -1,10 +1,10 @@
 import { arrange } from "./arrangement.ts";
-import type { ValueOf } from "./equations.ts";
+import type { ValueOf } from "../problem/equations.ts";
 import { dragGroup } from "./drag-group.ts";
 import { placeRest } from "./solve-problem.ts";
-import type { DragTarget } from "./solve-request.ts";
-import type { SolverProblem } from "./solver-problem.ts";
-import type { Unknown } from "./unknowns.ts";
+import type { DragTarget } from "../solve-request.ts";
+import type { SolverProblem } from "../problem/solver-problem.ts";
+import type { Unknown } from "../problem/unknowns.ts";
 
 /** Brings points of a solved problem as close to their targets as everything else allows, and tells the new values. */
 export function dragGeometry(problem: SolverProblem, drag: readonly DragTarget[]): ValueOf {

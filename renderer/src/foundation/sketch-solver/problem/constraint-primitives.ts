@@ -1,5 +1,5 @@
-import { entityPointIds, isEllipticEntity, isRoundEntity } from "../sketch/entities.ts";
-import type { ConstraintKind, SketchConstraint } from "../sketch/sketch.ts";
+import { entityPointIds, isEllipticEntity, isRoundEntity } from "#foundation/sketch/entities.ts";
+import type { ConstraintKind, SketchConstraint } from "#foundation/sketch/sketch.ts";
 
 import {
   equalDifference,
@@ -12,7 +12,7 @@ import {
   turned,
 } from "./equations.ts";
 import type { SolverGeometry } from "./solver-geometry.ts";
-import { SolverInputError } from "./solve-request.ts";
+import { SolverInputError } from "../solve-request.ts";
 import type { SolverPrimitives } from "./solver-primitives.ts";
 import { tangentConstraintPrimitives } from "./tangent-primitives.ts";
 import type { SolverPoint } from "./unknowns.ts";

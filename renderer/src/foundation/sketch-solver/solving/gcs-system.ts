@@ -1,12 +1,12 @@
 import { Algorithm, SolveStatus, type GcsSystem } from "@salusoft89/planegcs";
 
 import type { EqualUnknowns } from "./equal-unknowns.ts";
-import { EquationWriter } from "./equation-writer.ts";
-import type { Equation } from "./equations.ts";
+import { EquationWriter } from "../problem/equation-writer.ts";
+import type { Equation } from "../problem/equations.ts";
 import type { EquationGroup } from "./arrangement.ts";
 import { moveToSolution } from "./nearest-solution.ts";
 import type { Planegcs } from "./load-planegcs.ts";
-import type { Unknown } from "./unknowns.ts";
+import type { Unknown } from "../problem/unknowns.ts";
 
 export interface GroupAnswer {
   readonly solved: boolean;

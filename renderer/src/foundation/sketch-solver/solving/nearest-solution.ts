@@ -2,7 +2,7 @@ import type { EqualUnknowns } from "./equal-unknowns.ts";
 import { placeOf, putGroup } from "./group-place.ts";
 import type { EquationGroup } from "./arrangement.ts";
 import { lineariseGroup } from "./linear-group.ts";
-import type { Unknown } from "./unknowns.ts";
+import type { Unknown } from "../problem/unknowns.ts";
 
 /** Millimetres and radians. What is solved stays; what is not is solved better than it need be. */
 const SOLVED = 1e-9;

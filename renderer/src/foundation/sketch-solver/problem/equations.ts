@@ -1,4 +1,15 @@
-import { add2, cross2, dist2, dot2, length2, normalize2, rotate2, scale2, sub2, type Vec2 } from "../math/vec2.ts";
+import {
+  add2,
+  cross2,
+  dist2,
+  dot2,
+  length2,
+  normalize2,
+  rotate2,
+  scale2,
+  sub2,
+  type Vec2,
+} from "#foundation/math/vec2.ts";
 
 import type { ConstraintOptions, EquationWriter } from "./equation-writer.ts";
 import type { SolverCircle, SolverEllipse, SolverLine, SolverPoint, Unknown } from "./unknowns.ts";

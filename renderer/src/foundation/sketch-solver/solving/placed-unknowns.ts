@@ -1,6 +1,6 @@
 import type { EqualUnknowns } from "./equal-unknowns.ts";
-import type { Equation } from "./equations.ts";
-import type { Unknown } from "./unknowns.ts";
+import type { Equation } from "../problem/equations.ts";
+import type { Unknown } from "../problem/unknowns.ts";
 
 export interface PlacedUnknowns {
   readonly toSolve: readonly Equation[];

@@ -3,7 +3,7 @@ import { placeOf, putGroup } from "./group-place.ts";
 import type { EquationGroup } from "./arrangement.ts";
 import { lineariseGroup } from "./linear-group.ts";
 import { moveToSolution } from "./nearest-solution.ts";
-import type { Unknown } from "./unknowns.ts";
+import type { Unknown } from "../problem/unknowns.ts";
 
 const MOST_STEPS = 40;
 /** Millimetres. */

@@ -1,9 +1,9 @@
-import { curveTangent } from "../curves/curve.ts";
-import { cross2, dist2, dot2, sub2, type Vec2 } from "../math/vec2.ts";
-import { splineEndHandle } from "../sketch-edit/spline-end-handle.ts";
-import { entityEndpoints, isRoundEntity } from "../sketch/entities.ts";
-import { entityCurve } from "../sketch/entity-curves.ts";
-import type { EllipticArcEntity, SketchConstraint, SketchEntity } from "../sketch/sketch.ts";
+import { curveTangent } from "#foundation/curves/curve.ts";
+import { cross2, dist2, dot2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
+import { splineEndHandle } from "#foundation/sketch-edit/spline-end-handle.ts";
+import { entityEndpoints, isRoundEntity } from "#foundation/sketch/entities.ts";
+import { entityCurve } from "#foundation/sketch/entity-curves.ts";
+import type { EllipticArcEntity, SketchConstraint, SketchEntity } from "#foundation/sketch/sketch.ts";
 
 import {
   angleAtPoint,

@@ -1,4 +1,4 @@
-import type { Unknown, Unknowns } from "./unknowns.ts";
+import type { Unknown, Unknowns } from "../problem/unknowns.ts";
 
 /** Constants that differ by less are the same: projected corners are only computed to about this. */
 const SAME_VALUE = 1e-6;

@@ -1,7 +1,7 @@
 import type { EqualUnknowns } from "./equal-unknowns.ts";
 import type { EquationGroup } from "./arrangement.ts";
 import { SparseSymmetric } from "./sparse-symmetric.ts";
-import type { Unknown } from "./unknowns.ts";
+import type { Unknown } from "../problem/unknowns.ts";
 
 /** For slopes: rounding and curvature each spoil about the ninth digit. */
 const PROBE = 1e-5;

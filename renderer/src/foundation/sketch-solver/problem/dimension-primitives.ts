@@ -1,9 +1,9 @@
-import { cross2, sub2 } from "../math/vec2.ts";
-import type { DimensionKind, SketchDimension } from "../sketch/sketch.ts";
+import { cross2, sub2 } from "#foundation/math/vec2.ts";
+import type { DimensionKind, SketchDimension } from "#foundation/sketch/sketch.ts";
 
 import { angleBetween, difference, distanceToLine } from "./equations.ts";
 import type { SolverGeometry } from "./solver-geometry.ts";
-import { SolverInputError } from "./solve-request.ts";
+import { SolverInputError } from "../solve-request.ts";
 import type { SolverPrimitives } from "./solver-primitives.ts";
 import type { SolverLine } from "./unknowns.ts";
 

@@ -1,8 +1,8 @@
-import { curveTangent, ellipseAngleOf, ellipsePointAtAngle } from "../curves/curve.ts";
-import { add2, cross2, dist2, dot2, normalize2, rotate2, scale2, sub2, type Vec2 } from "../math/vec2.ts";
-import { splineEndHandle } from "../sketch-edit/spline-end-handle.ts";
-import { entityEndpoints, entityPointIds, isEllipticEntity } from "../sketch/entities.ts";
-import { ellipseFromPoints, entityCurve } from "../sketch/entity-curves.ts";
+import { curveTangent, ellipseAngleOf, ellipsePointAtAngle } from "#foundation/curves/curve.ts";
+import { add2, cross2, dist2, dot2, normalize2, rotate2, scale2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
+import { splineEndHandle } from "#foundation/sketch-edit/spline-end-handle.ts";
+import { entityEndpoints, entityPointIds, isEllipticEntity } from "#foundation/sketch/entities.ts";
+import { ellipseFromPoints, entityCurve } from "#foundation/sketch/entity-curves.ts";
 import {
   entityMap,
   pointOf,
@@ -12,7 +12,7 @@ import {
   type Sketch,
   type SketchConstraint,
   type SketchEntity,
-} from "../sketch/sketch.ts";
+} from "#foundation/sketch/sketch.ts";
 
 import { projectedGeometry } from "./projected-geometry.ts";
 

@@ -1,5 +1,5 @@
 import type { EqualUnknowns } from "./equal-unknowns.ts";
-import type { Unknown } from "./unknowns.ts";
+import type { Unknown } from "../problem/unknowns.ts";
 
 export interface ConnectedParts<Part> {
   readonly parts: readonly Part[];
