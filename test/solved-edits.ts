@@ -1,0 +1,50 @@
+import { expect } from "vitest";
+
+import { closestPointOnCurve } from "#foundation/curves/closest-point.ts";
+import { add2, dist2, rotate2, type Vec2 } from "#foundation/math/vec2.ts";
+import { sketchCurves } from "#foundation/sketch/entity-curves.ts";
+import { entityMap, pointOf, type Sketch } from "#foundation/sketch/sketch.ts";
+import { validateSketch } from "#foundation/sketch/validate-sketch.ts";
+
+import { sketchSolver } from "./sketch-solver.ts";
+import { writtenSketch, type WrittenSketch } from "./written-sketch.ts";
+
+/** Away from the origin and aslant: faults hide where things are upright. */
+export const aslant = (point: Vec2): Vec2 => add2(rotate2(point, 0.37), [13.7, -8.3]);
+
+export const aslantSketch = (written: WrittenSketch): Sketch =>
+  writtenSketch({
+    ...written,
+    points: Object.fromEntries(Object.entries(written.points).map(([id, point]) => [id, aslant(point)])),
+  });
+
+/** Whether a drawn curve passes through the point. */
+export const isDrawnAt = (sketch: Sketch, point: Vec2): boolean =>
+  sketchCurves(sketch).some(({ curve }) => closestPointOnCurve(curve, point).distance < 1e-6);
+
+async function solve(sketch: Sketch, freedom: number): Promise<Sketch> {
+  const result = await sketchSolver.solve({ sketch });
+  expect(result).toMatchObject({ status: "ok", dof: freedom });
+  return result.sketch;
+}
+
+/**
+ * Expects an edited sketch to be in place already, to be free in so many ways, and to take other values for each of its
+ * dimensions. `check` sees every sketch that this gives.
+ */
+export async function expectToHold(sketch: Sketch, freedom: number, check?: (solved: Sketch) => void): Promise<void> {
+  expect(validateSketch(sketch)).toBeUndefined();
+  const solved = await solve(sketch, freedom);
+  const [before, after] = [entityMap(sketch), entityMap(solved)];
+  const moved = sketch.entities.map(({ id }) => dist2(pointOf(before, id) ?? [0, 0], pointOf(after, id) ?? [0, 0]));
+  expect(Math.max(...moved)).toBeLessThan(1e-6);
+  check?.(solved);
+  for (const { id } of sketch.dimensions) {
+    for (const factor of [1.3, 0.7]) {
+      const dimensions = solved.dimensions.map((dimension) =>
+        dimension.id === id ? Object.assign({}, dimension, { value: dimension.value * factor }) : dimension,
+      );
+      check?.(await solve({ ...solved, dimensions }, freedom));
+    }
+  }
+}
