@@ -4,6 +4,7 @@ import type { Vec3 } from "#foundation/math/vec3.ts";
 import type { EdgeRef, FaceRef } from "#foundation/references/face-and-edge-refs.ts";
 
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
+import type { Triangulate } from "../meshes/planar-face-mesh.ts";
 import type { FaceGeometry, FaceName, FaceRecord } from "../naming/face-record.ts";
 import type { OperationHistory } from "../topology/operation-history.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
@@ -50,6 +51,8 @@ export interface ResolvedEdges {
 /** The services through which every feature evaluator reaches the library, the naming and the references. */
 export interface KernelContext {
   readonly oc: Oc;
+  /** Splits outlines in a plane into triangles. */
+  readonly triangulate: Triangulate;
   /** Raises the failure of the step. */
   readonly fail: (message: string, refs?: ErrorRefs) => never;
   /** True for a step's failure and for a fatal error: pass those on, and put anything else into words. */

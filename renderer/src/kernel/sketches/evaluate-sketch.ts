@@ -1,0 +1,70 @@
+import type { EvaluatedSketch } from "#foundation/evaluation/evaluated-sketch.ts";
+import { frameFromNormal, principalPlaneFrame, type PlaneFrame } from "#foundation/references/plane-frame.ts";
+import type { PlaneRef } from "#foundation/references/plane-refs.ts";
+import { projectedEntityIds } from "#foundation/sketch-edit/project/projected-geometry.ts";
+import type { SketchFeature } from "#foundation/sketch/sketch.ts";
+
+import { FeatureError } from "../library/kernel-errors.ts";
+import type { EvaluationState } from "../model/evaluation-state.ts";
+import type { KernelContext } from "../model/kernel-context.ts";
+import { requireBody } from "../references/require-body.ts";
+import { requireDatum } from "../references/resolve-axis-and-plane.ts";
+
+import { buildSketchProfiles, type SketchProfiles } from "./build-sketch-profiles.ts";
+import { projectedEdges } from "./projected-edges.ts";
+import { refreshProjections } from "./refresh-projections.ts";
+
+type Services = Pick<
+  KernelContext,
+  "oc" | "triangulate" | "resolveFace" | "resolveEdges" | "isFailure" | "describeError"
+>;
+
+/** Places a sketch in space and finds the regions that later steps sweep. */
+export function evaluateSketchFeature(feature: SketchFeature, state: EvaluationState, context: Services): void {
+  const frame = sketchPlaneFrame(context, state, feature.plane);
+  const { sketch, statuses } = refreshProjections(feature, frame, (projection) =>
+    projectedEdges(context, state, projection),
+  );
+  for (const { id, status, message } of statuses) {
+    if (status !== "ok") state.warn(`Projected geometry ${id}: ${message || "source missing"} — kept as it was`);
+  }
+  const { evaluated, regions, warnings } = findProfiles(context, { id: feature.id, entities: sketch.entities }, frame);
+  for (const warning of warnings) state.warn(warning);
+
+  const projected = sketch === feature ? undefined : projectedEntityIds(sketch);
+  const record: EvaluatedSketch = {
+    ...evaluated,
+    ...(statuses.length > 0 && { projections: statuses }),
+    ...(projected && { projectedEntities: sketch.entities.filter(({ id }) => projected.has(id)) }),
+  };
+  state.sketches.set(feature.id, record);
+  state.sketchFeatures.set(feature.id, feature);
+  state.sketchRegions.set(feature.id, regions);
+}
+
+function findProfiles(
+  context: Services,
+  sketch: Pick<SketchFeature, "id" | "entities">,
+  frame: PlaneFrame,
+): SketchProfiles {
+  try {
+    return buildSketchProfiles(context, sketch, frame);
+  } catch (error) {
+    if (context.isFailure(error)) throw error;
+    throw new FeatureError(`Sketch profiles could not be built: ${context.describeError(error)}`);
+  }
+}
+
+/** Where the plane of a sketch is now. */
+export function sketchPlaneFrame(
+  { resolveFace }: Pick<KernelContext, "resolveFace">,
+  state: EvaluationState,
+  plane: PlaneRef,
+): PlaneFrame {
+  if (plane.kind === "plane") return principalPlaneFrame(plane.plane, plane.offset);
+  if (plane.kind === "construction") return requireDatum(state.datums, "plane", plane.featureId).frame;
+  const body = requireBody(state, plane.face.bodyId);
+  const { geom } = resolveFace(body, plane.face, (message) => state.warn(message));
+  if (!geom.normal) throw new FeatureError("A sketch needs a planar face");
+  return frameFromNormal(geom.normal, geom.centroid);
+}

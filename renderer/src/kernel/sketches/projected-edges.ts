@@ -1,0 +1,42 @@
+import type { SketchProjection } from "#foundation/sketch/sketch.ts";
+
+import { isFatalKernelError } from "../library/describe-error.ts";
+import { sampleEdges } from "../library/edge-geometry.ts";
+import type { EvaluationState } from "../model/evaluation-state.ts";
+import type { KernelContext, ResolvedEdges, ResolvedFace } from "../model/kernel-context.ts";
+import { requireBody } from "../references/require-body.ts";
+
+import type { ProjectedEdges } from "./refresh-projections.ts";
+
+type Services = Pick<KernelContext, "oc" | "resolveFace" | "resolveEdges" | "describeError">;
+
+const CURVE_POINTS = 65;
+
+/** The edges that a projection follows, as they are now. */
+export function projectedEdges(
+  { oc, resolveFace, resolveEdges, describeError }: Services,
+  state: EvaluationState,
+  { source }: SketchProjection,
+): ProjectedEdges {
+  const warn = (message: string): void => state.warn(message);
+  try {
+    const body = requireBody(state, source.ref.bodyId);
+    const { topology, indices } =
+      source.kind === "edge"
+        ? resolveEdges(body, [source.ref], warn)
+        : edgesAround(resolveFace(body, source.ref, warn));
+    return indices.flatMap((index) => {
+      const edge = topology.edges[index];
+      const curve = topology.edgeGeoms[index]?.curve;
+      return edge && curve ? { curve, points: sampleEdges(oc, [edge], curve === "line" ? 2 : CURVE_POINTS) } : [];
+    });
+  } catch (error) {
+    if (isFatalKernelError(oc, error)) throw error;
+    return describeError(error);
+  }
+}
+
+const edgesAround = ({ topology, index }: ResolvedFace): ResolvedEdges => ({
+  topology,
+  indices: topology.faceEdges[index] ?? [],
+});

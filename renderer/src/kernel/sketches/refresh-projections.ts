@@ -1,0 +1,100 @@
+import type { ProjectionStatus } from "#foundation/evaluation/evaluated-sketch.ts";
+import { dist2, type Vec2 } from "#foundation/math/vec2.ts";
+import type { PlaneFrame } from "#foundation/references/plane-frame.ts";
+import type { EdgePolyline } from "#foundation/sketch-edit/project/edge-polyline.ts";
+import {
+  fittedCurvePoints,
+  projectedCurvePointIds,
+  type FittedCurve,
+} from "#foundation/sketch-edit/project/fit-edge.ts";
+import { followProjectedSources } from "#foundation/sketch-edit/project/follow-source.ts";
+import { fitProjectedCurves } from "#foundation/sketch-edit/project/projected-geometry.ts";
+import {
+  entityMap,
+  pointOf,
+  type EntityMap,
+  type Sketch,
+  type SketchEntity,
+  type SketchProjection,
+} from "#foundation/sketch/sketch.ts";
+
+/** The edges that a projection follows, or why they can't be read. */
+export type ProjectedEdges = readonly EdgePolyline[] | string;
+
+export interface RefreshedSketch {
+  /** The very same one when nothing moved. */
+  readonly sketch: Sketch;
+  /** One for each projection. */
+  readonly statuses: readonly ProjectionStatus[];
+}
+
+/** Smaller steps are noise. */
+const MOVED = 1e-9;
+
+/** Moves projected curves to where their sources are now; those whose source is gone or of another shape stay. */
+export function refreshProjections(
+  sketch: Sketch,
+  frame: PlaneFrame,
+  edgesOf: (projection: SketchProjection) => ProjectedEdges,
+): RefreshedSketch {
+  const entities = entityMap(sketch);
+  const moved = new Map<string, SketchEntity>();
+  const statuses = (sketch.projections ?? []).map((projection): ProjectionStatus => {
+    const { id } = projection;
+    const edges = edgesOf(projection);
+    if (typeof edges === "string") return { id, status: "frozen", message: edges };
+
+    const curves = fitProjectedCurves(edges, frame);
+    const followers = projection.entities.flatMap((entity, i) => follower(entities, entity, curves[i]) ?? []);
+    if (curves.length !== projection.entities.length || followers.length < curves.length) {
+      return { id, status: "changed", message: "The projected source changed shape; project it again" };
+    }
+    for (const entity of followers.flatMap(movedEntities)) moved.set(entity.id, entity);
+    return { id, status: "ok" };
+  });
+  return { sketch: moved.size > 0 ? followProjectedSources(sketch, [...moved.values()]) : sketch, statuses };
+}
+
+interface Follower {
+  readonly entity: SketchEntity;
+  readonly curve: FittedCurve;
+  /** The points that the entity is built on, and where each belongs. */
+  readonly points: readonly { readonly id: string; readonly from: Vec2 | undefined; readonly to: Vec2 }[];
+}
+
+/** Nothing when the entity can't take the shape of the curve. */
+function follower(entities: EntityMap, id: string, fitted: FittedCurve | undefined): Follower | undefined {
+  const entity = entities.get(id);
+  if (!entity || entity.kind !== fitted?.kind || (entity.kind === "spline" && entity.mode !== "fit")) return undefined;
+  const ids = projectedCurvePointIds(entity);
+  const curve = startingNear(fitted, pointOf(entities, ids[0] ?? "") ?? [0, 0]);
+  const positions = fittedCurvePoints(curve);
+  if (positions.length !== ids.length) return undefined;
+  return {
+    entity,
+    curve,
+    points: positions.map((to, i) => ({ id: ids[i] ?? "", from: pointOf(entities, ids[i] ?? ""), to })),
+  };
+}
+
+/** An edge may come back turned round, while the sketch's line keeps its direction. */
+function startingNear(curve: FittedCurve, start: Vec2): FittedCurve {
+  if (curve.kind === "line") {
+    return isNearer(start, curve.b, curve.a) ? { ...curve, a: curve.b, b: curve.a } : curve;
+  }
+  if (curve.kind !== "spline") return curve;
+  const [first, last] = [curve.points[0], curve.points.at(-1)];
+  return first && last && isNearer(start, last, first) ? { ...curve, points: curve.points.toReversed() } : curve;
+}
+
+const isNearer = (point: Vec2, a: Vec2, b: Vec2): boolean => dist2(point, a) < dist2(point, b) - MOVED;
+
+function movedEntities({ entity, curve, points }: Follower): readonly SketchEntity[] {
+  const moved: SketchEntity[] = points.flatMap(({ id, from, to }) =>
+    from && dist2(from, to) <= MOVED ? [] : [{ id, kind: "point", x: to[0], y: to[1] }],
+  );
+  if (entity.kind === "circle" && curve.kind === "circle" && Math.abs(entity.radius - curve.r) > MOVED) {
+    moved.push({ ...entity, radius: curve.r });
+  }
+  return moved;
+}
