@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import type { Vec2 } from "#foundation/math/vec2.ts";
 import { addRectangle } from "#foundation/sketch/shapes.ts";
 import { EMPTY_SKETCH, type Sketch } from "#foundation/sketch/sketch.ts";
-import { aslant, aslantSketch, expectToHold, isDrawnAt } from "#test/solved-edits.ts";
+import { aslant, aslantSketch, expectToHold, isDrawnAt } from "#test/edited-sketch.ts";
 import type { WrittenSketch } from "#test/written-sketch.ts";
 
 import { SketchComposer } from "../composer.ts";
