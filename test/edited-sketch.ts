@@ -39,12 +39,13 @@ export async function expectToHold(sketch: Sketch, freedom: number, check?: (sol
   const moved = sketch.entities.map(({ id }) => dist2(pointOf(before, id) ?? [0, 0], pointOf(after, id) ?? [0, 0]));
   expect(Math.max(...moved)).toBeLessThan(1e-6);
   check?.(solved);
-  for (const { id } of sketch.dimensions) {
-    for (const factor of [1.3, 0.7]) {
-      const dimensions = solved.dimensions.map((dimension) =>
-        dimension.id === id ? Object.assign({}, dimension, { value: dimension.value * factor }) : dimension,
-      );
-      check?.(await solve({ ...solved, dimensions }, freedom));
-    }
-  }
+  const changes = sketch.dimensions.flatMap(({ id }) => [1.3, 0.7].map((factor) => withDimension(solved, id, factor)));
+  for (const changed of await Promise.all(changes.map((change) => solve(change, freedom)))) check?.(changed);
 }
+
+const withDimension = (sketch: Sketch, id: string, factor: number): Sketch => ({
+  ...sketch,
+  dimensions: sketch.dimensions.map((dimension) =>
+    dimension.id === id ? { ...dimension, value: dimension.value * factor } : dimension,
+  ),
+});

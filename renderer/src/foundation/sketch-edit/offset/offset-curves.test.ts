@@ -56,23 +56,26 @@ function freedomOf({ entities }: Sketch): number {
 const total = (curves: readonly SketchCurve[]): number =>
   curves.reduce((sum, { curve }) => sum + curveLength(curve), 0);
 
-it.each(Object.entries(loops))("runs around a %s, outside as well as inside", async (_, written) => {
+const bothSides = Object.entries(loops).flatMap(([name, written]) => [
+  [name, "outside", 2, written] as const,
+  [name, "inside", -2, written] as const,
+]);
+
+it.each(bothSides)("runs around a %s on the %s", async (_name, _side, outwards, written) => {
   const sketch = aslantSketch(written);
   const old = sketchCurves(sketch);
   const distanceTo = (point: Vec2) => Math.min(...old.map(({ curve }) => closestPointOnCurve(curve, point).distance));
-  for (const outwards of [2, -2]) {
-    const { sketch: edited, select = [] } = offset(sketch, outwards * offsetOutsideSign(sketch, "x")) ?? { sketch };
-    const added = sketchCurves(edited).filter(({ id }) => select.includes(id));
-    expect(added).toHaveLength(old.length);
-    expect(Math.sign(total(added) - total(old))).toBe(Math.sign(outwards));
-    for (const { curve } of added) {
-      expect(distanceTo(curvePoint(curve, 0.5))).toBeCloseTo(2, 3);
-      expect(Math.min(...sampleCurve(curve).map(distanceTo))).toBeGreaterThan(1.999);
-    }
-    expect(sketchCurveChain(edited, select[0] ?? "")).toHaveLength(old.length);
-    expect(offsetOutsideSign(edited, select[0] ?? "")).not.toBe(0);
-    await expectToHold(edited, freedomOf(edited));
+  const { sketch: edited, select = [] } = offset(sketch, outwards * offsetOutsideSign(sketch, "x")) ?? { sketch };
+  const added = sketchCurves(edited).filter(({ id }) => select.includes(id));
+  expect(added).toHaveLength(old.length);
+  expect(Math.sign(total(added) - total(old))).toBe(Math.sign(outwards));
+  for (const { curve } of added) {
+    expect(distanceTo(curvePoint(curve, 0.5))).toBeCloseTo(2, 3);
+    expect(Math.min(...sampleCurve(curve).map(distanceTo))).toBeGreaterThan(1.999);
   }
+  expect(sketchCurveChain(edited, select[0] ?? "")).toHaveLength(old.length);
+  expect(offsetOutsideSign(edited, select[0] ?? "")).not.toBe(0);
+  await expectToHold(edited, freedomOf(edited));
 });
 
 it("closes the tips of a crescent, beyond which its curves never meet", async () => {
