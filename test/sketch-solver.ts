@@ -1,14 +1,13 @@
 import { readFile } from "node:fs/promises";
 import { createRequire } from "node:module";
 
-import { loadPlanegcs } from "#foundation/sketch-solver/solving/load-planegcs.ts";
 import { createSketchSolver } from "#foundation/sketch-solver/sketch-solver.ts";
+import { loadPlanegcs, type Planegcs } from "#foundation/sketch-solver/solving/load-planegcs.ts";
 
 const wasmPath = createRequire(import.meta.url).resolve("@salusoft89/planegcs/dist/planegcs_dist/planegcs.wasm");
-const readWasm = (): Promise<Buffer<ArrayBuffer>> => readFile(wasmPath);
+
+/** The library by itself, for callers that can't wait for answers. */
+export const loadSolverLibrary = async (): Promise<Planegcs> => loadPlanegcs(await readFile(wasmPath));
 
 /** The real solver in Node; all tests of a worker thread share it. */
-export const sketchSolver = createSketchSolver(readWasm);
-
-/** The library alone, for callers that can't wait for an answer. */
-export const loadSolverLibrary = async () => loadPlanegcs(await readWasm());
+export const sketchSolver = createSketchSolver(loadSolverLibrary);

@@ -1,11 +1,10 @@
-import { loadPlanegcs, type Planegcs } from "./solving/load-planegcs.ts";
 import type { SketchSolver, SolveRequest, SolveResult } from "./solve-request.ts";
 import { finishSketch, refusal, settleSketch, type Settled } from "./solve-sketch.ts";
+import type { Planegcs } from "./solving/load-planegcs.ts";
 
-/** Solves where it is called. The library is loaded at once, from the bytes of its wasm file. */
-export function createSketchSolver(readWasm: () => Promise<Uint8Array<ArrayBuffer>>): SketchSolver {
-  const wasm = readWasm();
-  let library = loadLibrary(wasm);
+/** Solves where it is called. The library is loaded at once, and again should it run out of memory. */
+export function createSketchSolver(loadLibrary: () => Promise<Planegcs>): SketchSolver {
+  let library = explainFailure(loadLibrary());
   /** Every step of a drag starts from the same sketch, which needs to be solved only once. */
   let dragged: { readonly key: string; readonly settled: Settled } | undefined;
 
@@ -25,7 +24,7 @@ export function createSketchSolver(readWasm: () => Promise<Uint8Array<ArrayBuffe
         return solve(loaded, request, start);
       } catch (error) {
         if (!(error instanceof WebAssembly.RuntimeError)) throw error;
-        library = loadLibrary(wasm); // it can't be used any more
+        library = explainFailure(loadLibrary()); // this one can't be used any more
         const message = `The solver failed: ${error.message}`;
         return refusal(request, start, { status: "failed", message });
       }
@@ -33,8 +32,8 @@ export function createSketchSolver(readWasm: () => Promise<Uint8Array<ArrayBuffe
   };
 }
 
-function loadLibrary(wasm: Promise<Uint8Array<ArrayBuffer>>): Promise<Planegcs> {
-  const library = wasm.then(loadPlanegcs).catch((error: unknown) => {
+function explainFailure(loading: Promise<Planegcs>): Promise<Planegcs> {
+  const library = loading.catch((error: unknown) => {
     throw new Error(`Sketch solver failed to load: ${error instanceof Error ? error.message : String(error)}`);
   });
   library.catch(() => {}); // whoever asks for a solve hears of it

@@ -2,11 +2,12 @@ import gcsWasm from "@salusoft89/planegcs/dist/planegcs_dist/planegcs.wasm?url";
 
 import { createSketchSolver } from "./sketch-solver.ts";
 import type { SolverAnswer, SolverMessage } from "./solver-messages.ts";
+import { loadPlanegcs } from "./solving/load-planegcs.ts";
 
 const solver = createSketchSolver(async () => {
   const response = await fetch(gcsWasm);
   if (!response.ok) throw new Error(`${response.status} ${response.statusText}`);
-  return new Uint8Array(await response.arrayBuffer());
+  return loadPlanegcs(new Uint8Array(await response.arrayBuffer()));
 });
 
 const answer = (message: SolverAnswer): void => self.postMessage(message);

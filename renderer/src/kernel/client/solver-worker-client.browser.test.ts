@@ -11,7 +11,9 @@ test("solves in a real worker, and keeps the records that did not change", async
   const { sketch } = addRectangle(EMPTY_SKETCH, [2, 3], [12, 8], { size: true, position: true });
   const wider = {
     ...sketch,
-    dimensions: sketch.dimensions.map((dimension) => (dimension.name === "d3" ? { ...dimension, value: 25 } : dimension)),
+    dimensions: sketch.dimensions.map((dimension) =>
+      dimension.name === "d3" ? { ...dimension, value: 25 } : dimension,
+    ),
   };
   const [same, changed] = await Promise.all([client.solve({ sketch }), client.solve({ sketch: wider })]);
   client.dispose();

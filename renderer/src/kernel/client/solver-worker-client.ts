@@ -2,7 +2,7 @@ import { keepRecords } from "#foundation/sketch-solver/changed-records.ts";
 import type { SketchSolver, SolveRequest, SolveResult } from "#foundation/sketch-solver/solve-request.ts";
 import type { SolverAnswer, SolverMessage } from "#foundation/sketch-solver/solver-messages.ts";
 
-export type SolverWorker = Pick<Worker, "onmessage" | "onerror" | "postMessage" | "terminate">;
+export type SolverWorker = Pick<Worker, "addEventListener" | "postMessage" | "terminate">;
 
 interface OpenRequest {
   readonly request: SolveRequest;
@@ -39,12 +39,12 @@ export class SolverWorkerClient implements SketchSolver {
   #ensure(): SolverWorker {
     if (this.#worker) return this.#worker;
     const worker = this.#createWorker();
-    worker.onmessage = ({ data }: MessageEvent<SolverAnswer>) => this.#receive(data);
-    worker.onerror = ({ message }) => {
+    worker.addEventListener("message", ({ data }: MessageEvent<SolverAnswer>) => this.#receive(data));
+    worker.addEventListener("error", ({ message }) => {
       worker.terminate();
       if (this.#worker === worker) this.#worker = undefined;
       this.#rejectAll(new Error(message || "Sketch solver worker crashed"));
-    };
+    });
     this.#worker = worker;
     return worker;
   }

@@ -1,0 +1,94 @@
+import { describe, expect, test } from "vitest";
+
+import { loadSolverLibrary, sketchSolver } from "#test/sketch-solver.ts";
+import { writtenSketch } from "#test/written-sketch.ts";
+
+import { dist2, type Vec2 } from "../math/vec2.ts";
+import { addRectangle } from "../sketch/shapes.ts";
+import { EMPTY_SKETCH, entityMap, pointOf, type Sketch } from "../sketch/sketch.ts";
+
+import { createSketchSolver } from "./sketch-solver.ts";
+import { solveSketch } from "./solve-sketch.ts";
+
+const line = (a: string, b: string) => ({ kind: "line", a, b }) as const;
+/** Two links, 10 and 6 long, reach from the origin up to 16 and no nearer than 4. */
+const arm = writtenSketch({
+  points: { a: [0, 0], b: [8, 6], c: [14, 6] },
+  curves: { ab: line("a", "b"), bc: line("b", "c") },
+  constraints: ["coincident origin a"],
+  dimensions: { d1: "distance ab = 10", d2: "distance bc = 6" },
+});
+const { sketch: rectangle } = addRectangle(EMPTY_SKETCH, [2, 3], [12, 8]);
+
+const at = (sketch: Sketch, id: string): Vec2 => pointOf(entityMap(sketch), id) ?? [Number.NaN, Number.NaN];
+
+async function drag(sketch: Sketch, pointId: string, target: Vec2): Promise<Sketch> {
+  const result = await sketchSolver.solve({ sketch, drag: [{ pointId, target }] });
+  expect(result.status).toBe("ok");
+  return result.sketch;
+}
+
+describe("dragging", () => {
+  test("moves only what goes along", async () => {
+    const { sketch } = addRectangle(rectangle, [20, 3], [30, 8]);
+    const dragged = await drag(sketch, "p3", [15, 10]);
+    expect(at(dragged, "p3")).toEqual([15, 10]);
+    expect(at(dragged, "p2")).toEqual([15, 3]);
+    expect(dragged.entities.filter((entity, index) => entity !== sketch.entities[index])).toHaveLength(3);
+  });
+
+  test.each<[target: Vec2, left: number]>([
+    [[9, 8], 0],
+    [[-12, -3], 0],
+    [[0, 30], 14],
+    [[-40, 9], 25],
+    [[0.6, 0.8], 3],
+  ])("an arm reaches for %o as far as its links allow", async (target, left) => {
+    const dragged = await drag(arm, "c", target);
+    expect(dist2(at(dragged, "a"), at(dragged, "b"))).toBeCloseTo(10, 8);
+    expect(dist2(at(dragged, "b"), at(dragged, "c"))).toBeCloseTo(6, 8);
+    expect(dist2(at(dragged, "c"), target)).toBeCloseTo(left, 2);
+  });
+
+  test("leaves a locked point where it is", async () => {
+    const locked = writtenSketch({ points: { a: [1, 2] }, constraints: ["fixed a"] });
+    expect(await drag(locked, "a", [5, 5])).toBe(locked);
+  });
+
+  test("gives the answers of a fresh solve, also when the sketch changes on the way", async () => {
+    const library = await loadSolverLibrary();
+    const wider = { ...rectangle, constraints: rectangle.constraints.slice(1) };
+    for (const [sketch, target] of [
+      [rectangle, [14, 9]],
+      [rectangle, [15, 11]],
+      [wider, [15, 11]],
+      [rectangle, [15, 12]],
+    ] as const) {
+      const request = { sketch, drag: [{ pointId: "p3", target }] };
+      const { ms: _, ...fresh } = solveSketch(library, request);
+      // eslint-disable-next-line no-await-in-loop -- the order is what is tested
+      expect(await sketchSolver.solve(request)).toMatchObject(fresh);
+    }
+  });
+});
+
+test("tells every caller why the library did not load", async () => {
+  const solver = createSketchSolver(() => Promise.reject(new Error("no such file")));
+  const message = "Sketch solver failed to load: no such file";
+  await expect(solver.solve({ sketch: rectangle })).rejects.toThrow(message);
+  await expect(solver.solve({ sketch: rectangle })).rejects.toThrow(message);
+});
+
+test("goes on with a new library when one has run out of memory", async () => {
+  const library = await loadSolverLibrary();
+  const exhausted = new Proxy(library.GcsSystem, {
+    construct() {
+      throw new WebAssembly.RuntimeError("Aborted(OOM)");
+    },
+  });
+  const libraries = [{ GcsSystem: exhausted }, library];
+  const solver = createSketchSolver(async () => libraries.shift() ?? library);
+  const message = "The solver failed: Aborted(OOM)";
+  expect(await solver.solve({ sketch: arm })).toMatchObject({ status: "failed", message, sketch: arm });
+  expect(await solver.solve({ sketch: arm })).toMatchObject({ status: "ok", dof: 2 });
+});

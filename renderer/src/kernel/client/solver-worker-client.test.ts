@@ -1,0 +1,71 @@
+import { expect, test } from "vitest";
+
+import type { SolveResult } from "#foundation/sketch-solver/solve-request.ts";
+import type { SolverAnswer } from "#foundation/sketch-solver/solver-messages.ts";
+import { EMPTY_SKETCH } from "#foundation/sketch/sketch.ts";
+
+import { SolverWorkerClient } from "./solver-worker-client.ts";
+
+const result = (dof: number): SolveResult => ({
+  status: "ok",
+  sketch: EMPTY_SKETCH,
+  dof,
+  conflicting: [],
+  redundant: [],
+  message: null,
+  determined: null,
+  ms: 1,
+});
+
+class SilentWorker extends EventTarget {
+  isStopped = false;
+  postMessage(): void {}
+  terminate(): void {
+    this.isStopped = true;
+  }
+}
+
+function openClient() {
+  const workers: SilentWorker[] = [];
+  const client = new SolverWorkerClient(() => {
+    const worker = new SilentWorker();
+    workers.push(worker);
+    return worker;
+  });
+  const answer = (data: SolverAnswer): boolean | undefined =>
+    workers.at(-1)?.dispatchEvent(new MessageEvent("message", { data }));
+  return { client, workers, answer };
+}
+
+test("matches answers to requests, whatever their order", async () => {
+  const { client, workers, answer } = openClient();
+  expect(workers).toHaveLength(0);
+  const solves = [1, 2, 3].map(() => client.solve({ sketch: EMPTY_SKETCH }));
+  answer({ id: 3, result: result(30) });
+  answer({ id: 1, result: result(10) });
+  answer({ id: 9, result: result(90) });
+  answer({ id: 2, error: "no such constraint" });
+  expect(await solves[0]).toMatchObject({ dof: 10 });
+  expect(await solves[2]).toMatchObject({ dof: 30 });
+  await expect(solves[1]).rejects.toThrow("no such constraint");
+  expect(workers).toHaveLength(1);
+});
+
+const fail = (worker: SilentWorker | undefined, message: string): boolean | undefined =>
+  worker?.dispatchEvent(Object.assign(new Event("error"), { message }));
+
+test.each<[message: string, stop: (client: SolverWorkerClient, worker: SilentWorker | undefined) => void]>([
+  ["Sketch solver worker crashed", (_, worker) => fail(worker, "")],
+  ["out of memory", (_, worker) => fail(worker, "out of memory")],
+  ["Sketch solver stopped", (client) => client.dispose()],
+])("fails open requests with %j and starts anew", async (message, stop) => {
+  const { client, workers, answer } = openClient();
+  const open = [client.solve({ sketch: EMPTY_SKETCH }), client.solve({ sketch: EMPTY_SKETCH })];
+  stop(client, workers[0]);
+  for (const outcome of await Promise.allSettled(open)) expect(outcome).toMatchObject({ reason: { message } });
+
+  const next = client.solve({ sketch: EMPTY_SKETCH });
+  answer({ id: 3, result: result(5) });
+  expect(await next).toMatchObject({ dof: 5 });
+  expect(workers.map(({ isStopped }) => isStopped)).toEqual([true, false]);
+});
