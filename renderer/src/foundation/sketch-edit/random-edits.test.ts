@@ -3,18 +3,33 @@ import { expect, it } from "vitest";
 
 import type { Vec2 } from "../math/vec2.ts";
 import { sketchProfiles } from "../profiles/sketch-profiles.ts";
+import type { EdgeRef } from "../references/face-and-edge-refs.ts";
 import { CONSTRAINT_KINDS, EMPTY_SKETCH, ORIGIN_POINT_ID, type Sketch } from "../sketch/sketch.ts";
 import { validateSketch } from "../sketch/validate-sketch.ts";
 
 import { addComposerDimension, SketchComposer } from "./composer.ts";
 import { applyConstraintRules } from "./constraint-rules.ts";
+import { circularSketchPattern } from "./copy/circular-pattern.ts";
+import { disconnectSketchPoints } from "./copy/disconnect.ts";
+import { editSketchPattern } from "./copy/edit-pattern.ts";
+import { linearSketchPattern } from "./copy/linear-pattern.ts";
+import { mirrorSketchItems } from "./copy/mirror.ts";
+import { roundSketchCorner } from "./corner/round-corner.ts";
 import { deleteSketchItems } from "./delete-items.ts";
 import { checkSketchTurn } from "./move-geometry/check-sketch-turn.ts";
 import { moveSketchGeometry } from "./move-geometry/move-sketch-geometry.ts";
+import { offsetSketchCurves } from "./offset/offset-curves.ts";
 import { pointAtCut } from "./point-at-cut.ts";
+import type { FittedCurve } from "./project/fit-edge.ts";
+import { addProjectedGeometry, unlinkProjectedGeometry } from "./project/projected-geometry.ts";
 import { pruneSketch } from "./prune.ts";
+import { addArcSlotShape } from "./shapes/arc-slot.ts";
+import { addEllipseShape } from "./shapes/ellipse.ts";
+import { addPolygonShape } from "./shapes/polygon.ts";
+import { addSlotShape } from "./shapes/slot.ts";
 import type { PlacedPoint } from "./sketch-edit.ts";
 import { toggleConstruction } from "./toggle-construction.ts";
+import { trimSketchCurve } from "./trim/trim-curve.ts";
 
 /** Answers random choices, the same ones whenever the test runs them again. */
 class Choices {
@@ -48,6 +63,12 @@ class Choices {
       ? { pos, midpointOf: caught.id }
       : { pos, curveId: caught.id };
   }
+
+  /** Not the same one twice: no tool draws a shape of no size. */
+  twoPlaces(sketch: Sketch): readonly [PlacedPoint, PlacedPoint] {
+    const first = this.placed(sketch);
+    return [first, { pos: [first.pos[0] + 5, first.pos[1] + this.number(20)] }];
+  }
 }
 
 type Edit = (sketch: Sketch, choices: Choices) => Sketch;
@@ -59,6 +80,12 @@ const composed =
     edit(composer, choices, sketch);
     return composer.result().sketch;
   };
+
+const edge: EdgeRef = {
+  bodyId: "body:a",
+  key: "e",
+  signature: { curve: "line", midpoint: [0, 0, 0], length: 1, direction: null },
+};
 
 const edits: Readonly<Record<string, Edit>> = {
   line: composed((composer, choices, sketch) => {
@@ -90,23 +117,57 @@ const edits: Readonly<Record<string, Edit>> = {
       handles: [composer.addPoint([1, 1]), null],
     });
   }),
-  pattern: composed((composer, choices, sketch) => {
-    const source = choices.of(sketch.entities.filter(({ kind }) => kind === "circle"));
-    if (source?.kind !== "circle") return;
-    const center = composer.pointFor(choices.placed(sketch));
-    const copy = composer.addPoint([choices.number(50), 3]);
-    composer.constraints.set({ id: composer.id("k"), kind: "rotate", refs: [source.center, copy, center], value: 90 });
-    const created = [copy, composer.addCircle(copy, source.radius)];
-    composer.patterns.set({
-      id: composer.id("pat"),
-      kind: "circular",
-      sources: [source.id],
-      created,
-      count: 2,
-      center,
-      angle: 90,
-    });
+  slot: composed((composer, choices, sketch) => {
+    const [from, to] = choices.twoPlaces(sketch);
+    if (choices.number(2) === 0) addSlotShape(composer, from, to, 2, { length: 9, width: 4 });
+    else addArcSlotShape(composer, from, to, [choices.number(50), 7], 2, choices.number(2) === 0, { width: 4 });
   }),
+  ellipse: composed((composer, choices, sketch) => {
+    const arc = choices.number(2) === 0 ? ([1, 4] as const) : undefined;
+    addEllipseShape(composer, ...choices.twoPlaces(sketch), 2, { arc, minorValue: 2 });
+  }),
+  polygon: composed((composer, choices, sketch) => {
+    const options = { sides: 3 + choices.number(4), inscribed: choices.number(2) === 0 };
+    addPolygonShape(composer, ...choices.twoPlaces(sketch), options);
+  }),
+  mirror: (sketch, choices) => {
+    const axis = choices.of(sketch.entities.filter(({ kind }) => kind === "line"))?.id ?? "gone";
+    return mirrorSketchItems(sketch, choices.ids(sketch.entities, 3), axis)?.sketch ?? sketch;
+  },
+  linearPattern: (sketch, choices) => {
+    const direction = () => ({
+      direction: [choices.number(5), choices.number(5)] as const,
+      spacing: choices.number(9),
+      count: 2 + choices.number(2),
+      horizontal: true,
+    });
+    const second = choices.number(2) === 0 ? direction() : undefined;
+    return linearSketchPattern(sketch, choices.ids(sketch.entities, 2), direction(), second)?.sketch ?? sketch;
+  },
+  circularPattern: (sketch, choices) => {
+    const [count, angle] = [2 + choices.number(3), 360 - 50 * choices.number(9)];
+    const ids = choices.ids(sketch.entities, 2);
+    return circularSketchPattern(sketch, ids, count, choices.placed(sketch), angle)?.sketch ?? sketch;
+  },
+  changePattern: (sketch, choices) => {
+    const pattern = choices.of(sketch.patterns ?? []);
+    const changes = choices.of([{ count: 4 }, { count: 2, count2: 3 }, { angle: 90 }]) ?? {};
+    const edit = editSketchPattern(sketch, pattern?.id ?? "gone", changes);
+    return "sketch" in edit ? edit.sketch : sketch;
+  },
+  disconnect: (sketch, choices) => {
+    const edit = disconnectSketchPoints(sketch, choices.ids(sketch.entities, 3));
+    return "sketch" in edit ? edit.sketch : sketch;
+  },
+  project: (sketch, choices) => {
+    const [x, y] = [choices.number(9), choices.number(9)];
+    const outline: readonly FittedCurve[] = [
+      { kind: "line", a: [x, y], b: [x + 9, y] },
+      { kind: "arc", c: [x + 9, y + 3], start: [x + 9, y], end: [x + 9, y + 6] },
+    ];
+    return addProjectedGeometry(sketch, { kind: "edge", ref: edge }, outline, false)?.sketch ?? sketch;
+  },
+  unlink: (sketch, choices) => unlinkProjectedGeometry(sketch, choices.ids(sketch.entities, 2))?.sketch ?? sketch,
   cut: composed((composer, choices, sketch) => {
     const line = composer.entities.get(choices.of(sketch.entities)?.id ?? "");
     if (line?.kind !== "line") return;
@@ -122,6 +183,21 @@ const edits: Readonly<Record<string, Edit>> = {
     const refs = choices.ids(sketch.entities, 2);
     if (!refs.includes("gone")) addComposerDimension(composer, "distance", refs, choices.number(40));
   }),
+  trim: (sketch, choices) => {
+    const curve = choices.of(sketch.entities.filter(({ kind }) => kind !== "point"))?.id ?? "";
+    return trimSketchCurve(sketch, curve, [choices.number(50), choices.number(40)])?.sketch ?? sketch;
+  },
+  offset: (sketch, choices) => {
+    const curveId = choices.of(sketch.entities.filter(({ kind }) => kind !== "point"))?.id ?? "";
+    const request = { curveId, distance: choices.number(9) - 4, single: choices.number(2) === 0 };
+    return offsetSketchCurves(sketch, [request])?.sketch ?? sketch;
+  },
+  corner: (sketch, choices) => {
+    const corner = choices.of(sketch.entities.filter(({ kind }) => kind === "point"))?.id ?? "";
+    const mode = choices.number(2) === 0 ? "fillet" : "chamfer";
+    const rounded = roundSketchCorner(sketch, corner, 1 + choices.number(4), mode);
+    return "reason" in rounded ? sketch : rounded.sketch;
+  },
   delete: (sketch, choices) => {
     const list = choices.of([sketch.entities, sketch.entities, sketch.constraints, sketch.dimensions]) ?? [];
     return deleteSketchItems(sketch, choices.ids(list, 1 + choices.number(3)));

@@ -1,13 +1,12 @@
 import { expect, test } from "vitest";
 
-import { sketchSolver } from "#test/sketch-solver.ts";
+import { expectToHold } from "#test/edited-sketch.ts";
 
 import { curveTangent, type Curve2D } from "../curves/curve.ts";
 import { cross2, dist2, type Vec2 } from "../math/vec2.ts";
 import { sketchProfiles } from "../profiles/sketch-profiles.ts";
 import { sketchCurves } from "../sketch/entity-curves.ts";
-import { EMPTY_SKETCH, entityMap, ORIGIN_POINT_ID, pointOf, type Sketch } from "../sketch/sketch.ts";
-import { validateSketch } from "../sketch/validate-sketch.ts";
+import { EMPTY_SKETCH, ORIGIN_POINT_ID, type Sketch } from "../sketch/sketch.ts";
 
 import { addComposerDimension, SketchComposer } from "./composer.ts";
 import { circularSketchPattern } from "./copy/circular-pattern.ts";
@@ -216,38 +215,9 @@ const copies: readonly Case[] = [
   ["parted curves", sketchOf(disconnectSketchPoints(source, ["p3"])), SOURCE_FREEDOM + 3, unmeasured],
 ];
 
-async function solve(sketch: Sketch, freedom: number): Promise<Sketch> {
-  const result = await sketchSolver.solve({ sketch });
-  expect(result).toMatchObject({ status: "ok", dof: freedom });
-  return result.sketch;
-}
-
-/** How far the farthest point has moved. */
-function farthestMove(before: Sketch, after: Sketch): number {
-  const [then, now] = [entityMap(before), entityMap(after)];
-  const moves = before.entities.map(({ id }) => dist2(pointOf(then, id) ?? [0, 0], pointOf(now, id) ?? [0, 0]));
-  return Math.max(...moves);
-}
-
-/** With one dimension at a time made larger or smaller. */
-function resized(sketch: Sketch): readonly Sketch[] {
-  const resizedBy = (factor: number, id: string): Sketch => ({
-    ...sketch,
-    dimensions: sketch.dimensions.map((dimension) =>
-      dimension.id === id ? Object.assign({}, dimension, { value: dimension.value * factor }) : dimension,
-    ),
-  });
-  return sketch.dimensions.flatMap(({ id }) => [1.6, 0.85, 0.6].map((factor) => resizedBy(factor, id)));
-}
-
-test.each([...shapes, ...copies])(
-  "%s: in place from the start, right at every size",
-  async (_, sketch, freedom, measure) => {
-    expect(validateSketch(sketch)).toBeUndefined();
-    expect(farthestMove(sketch, await solve(sketch, freedom))).toBeLessThan(1e-6);
-    for (const solved of await Promise.all(resized(sketch).map((changed) => solve(changed, freedom)))) {
-      const sizes = solved.dimensions.map(({ value }) => value);
-      for (const [measured, expected] of measure(solved, ...sizes)) expect(measured).toBeCloseTo(expected, 4);
-    }
-  },
+test.each([...shapes, ...copies])("%s holds at every size", (_, sketch, freedom, measure) =>
+  expectToHold(sketch, freedom, (solved) => {
+    const sizes = solved.dimensions.map(({ value }) => value);
+    for (const [measured, expected] of measure(solved, ...sizes)) expect(measured).toBeCloseTo(expected, 4);
+  }),
 );
