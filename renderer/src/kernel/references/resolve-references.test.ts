@@ -1,0 +1,128 @@
+import { describe, expect, it } from "vitest";
+
+import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { EdgeRef, FaceRef } from "#foundation/references/face-and-edge-refs.ts";
+import { addBlock, answerOrMessage, emptyModel } from "#test/kernel-context.ts";
+import { solidMaker } from "#test/kernel-solids.ts";
+
+import type { BodyRecord } from "../model/evaluation-state.ts";
+
+import { rebindFaceByGeometry } from "./rebind-by-geometry.ts";
+
+const model = emptyModel();
+const { context } = model;
+const { box, cut } = solidMaker(context.oc);
+
+/** A groove splits the top in three; the front is the first piece of a line that was cut in two. */
+function makeBlock(): BodyRecord {
+  const { faces, ...body } = addBlock(model, cut(box([40, 20, 10]), box([5, 22, 9], [10, -1, 6])));
+  const names = faces.map(({ key }) => ({
+    key: key === "front" ? "front~0" : key,
+    aliases: key === "bottom" ? ["underside"] : [],
+  }));
+  return { ...body, faces: context.withKeys(faces, names) };
+}
+
+const block = makeBlock();
+
+const rounded = (point: Vec3 | undefined) => point?.map((value) => Math.round(value * 1e6) / 1e6 + 0);
+
+/** What resolving gives, or why it fails, and then the warnings. */
+function outcome(resolve: (warn: (message: string) => void) => unknown): readonly unknown[] {
+  const warnings: string[] = [];
+  return [answerOrMessage(() => resolve((message) => warnings.push(message))), ...warnings];
+}
+
+describe("a reference to a face", () => {
+  it.each<[name: string, key: string, recorded: Partial<FaceRef["signature"]>, result: readonly unknown[]]>([
+    ["finds the one with its key", "bottom", {}, [[20, 10, 0]]],
+    ["finds a face by a key that was merged into it", "underside", {}, [[20, 10, 0]]],
+    [
+      "keeps the piece at its recorded position",
+      "top",
+      { centroid: [20, 10, 10] },
+      [[27.5, 10, 10], 'Face "top" was split into 3 faces; the piece at its recorded position keeps the reference'],
+    ],
+    [
+      "is refused between two pieces",
+      "top",
+      { centroid: [12.5, 10, 10] },
+      ['Ambiguous reference: face "top" was split into 3 faces — re-select the face on "Block"'],
+    ],
+    ["finds the piece with its very key", "top#1", { centroid: [20, 10, 10] }, [[5, 10, 10]]],
+    ["is content with the piece that is left", "bottom#2", { centroid: [20, 10, 0.4] }, [[20, 10, 0]]],
+    [
+      "misses a piece that is gone",
+      "bottom#2",
+      { centroid: [20, 10, 5] },
+      ['Missing reference: face "bottom#2" on "Block"'],
+    ],
+    [
+      "finds a face that still looks the same",
+      "gone",
+      { centroid: [20, 10, 0.1], area: 790 },
+      [[20, 10, 0], 'Face reference "gone" was re-bound by geometry'],
+    ],
+    [
+      "takes no face that looks the other way",
+      "gone",
+      { centroid: [20, 10, 0], area: 800, normal: [0, 0, 1] },
+      ['Missing reference: face "gone" on "Block"'],
+    ],
+  ])("%s", (_name, key, recorded, result) => {
+    const signature = { surface: "plane", normal: [0, 0, -1], centroid: [0, 0, 0], area: 1, adjacentFaces: 4 } as const;
+    const ref: FaceRef = { bodyId: block.id, key, signature: { ...signature, ...recorded } };
+    expect(outcome((warn) => rounded(context.resolveFace(block, ref, warn).geom.centroid))).toEqual(result);
+  });
+
+  it("is not re-bound when two faces look alike", () => {
+    const [face] = block.faces;
+    if (!face) throw new Error("No face");
+    const signature = { ...face, adjacentFaces: 4 };
+    expect(rebindFaceByGeometry(signature, [face], 40)).toBe(0);
+    expect(rebindFaceByGeometry(signature, [face, face], 40)).toBeUndefined();
+  });
+});
+
+describe("a reference to an edge", () => {
+  it.each<[name: string, key: string, recorded: Partial<EdgeRef["signature"]>, result: readonly unknown[]]>([
+    ["finds the edge between its two faces", "back|bottom", {}, [[20, 20, 0]]],
+    ["takes the faces in either order", "underside|back", {}, [[20, 20, 0]]],
+    ["tells the number of a curve's piece from its own counter", "bottom|front~0", {}, [[20, 0, 0]]],
+    [
+      "keeps the piece at its recorded position",
+      "back|top",
+      { midpoint: [20, 20, 10] },
+      [[27.5, 20, 10], 'Edge "back|top" now matches 3 edges; the one at its recorded position keeps the reference'],
+    ],
+    [
+      "is refused between two pieces",
+      "back|top",
+      { midpoint: [12.5, 20, 10] },
+      ['Ambiguous reference: edge "back|top" now matches 3 edges — re-select the edge on "Block"'],
+    ],
+    ["finds the piece with its very key", "back|top#1", { midpoint: [20, 20, 10] }, [[5, 20, 10]]],
+    [
+      "finds an edge that still looks the same, whichever way it runs",
+      "gone|back",
+      { midpoint: [20, 20, 0.1], length: 41, direction: [-1, 0, 0] },
+      [[20, 20, 0], 'Edge reference "gone|back" was re-bound by geometry'],
+    ],
+    ["misses an edge that is gone", "gone|back", {}, ['Missing reference: edge "gone|back" on "Block"']],
+  ])("%s", (_name, key, recorded, result) => {
+    const signature = { curve: "line", midpoint: [0, 0, 0], length: 1, direction: [1, 0, 0] } as const;
+    const ref: EdgeRef = { bodyId: block.id, key, signature: { ...signature, ...recorded } };
+    const found = outcome((warn) => {
+      const { topology, indices } = context.resolveEdges(block, [ref], warn);
+      return rounded(topology.edgeGeoms[indices[0] ?? -1]?.midpoint);
+    });
+    expect(found).toEqual(result);
+  });
+
+  it("is refused on another body", () => {
+    const signature = { curve: "line", midpoint: [0, 0, 0], length: 1, direction: null } as const;
+    expect(() => context.resolveEdges(block, [{ bodyId: "body:other", key: "", signature }], () => {})).toThrow(
+      "All edges of one feature must belong to the same body",
+    );
+  });
+});

@@ -1,0 +1,51 @@
+import { expect, it } from "vitest";
+
+import { vecAdd, type Vec3 } from "#foundation/math/vec3.ts";
+import { principalPlaneFrame } from "#foundation/references/plane-frame.ts";
+import type { EdgePolyline } from "#foundation/sketch-edit/project/edge-polyline.ts";
+import { addProjectedGeometry, fitProjectedCurves } from "#foundation/sketch-edit/project/projected-geometry.ts";
+import { EMPTY_SKETCH, type ProjectionSource, type Sketch } from "#foundation/sketch/sketch.ts";
+
+import { refreshProjections } from "./refresh-projections.ts";
+
+const XY = principalPlaneFrame("XY", 0);
+const SOURCE: ProjectionSource = {
+  kind: "face",
+  ref: {
+    bodyId: "body:b",
+    key: "top",
+    signature: { surface: "plane", normal: null, centroid: [0, 0, 0], area: 1, adjacentFaces: 2 },
+  },
+};
+const EDGES: readonly EdgePolyline[] = [
+  {
+    curve: "other",
+    points: Array.from({ length: 65 }, (_, i): Vec3 => [i / 8, (i * i) / 500, 5]),
+  },
+  {
+    curve: "line",
+    points: [
+      [8, 4096 / 500, 5],
+      [0, 0, 5],
+    ],
+  },
+];
+
+const places = (entities: Sketch["entities"]) =>
+  entities.flatMap((entity) => (entity.kind === "point" ? [entity] : []));
+
+it("moves curves with edges that came back turned round, and lets their ends stay where they were", () => {
+  const sketch = addProjectedGeometry(EMPTY_SKETCH, SOURCE, fitProjectedCurves(EDGES, XY))?.sketch ?? EMPTY_SKETCH;
+  expect(refreshProjections(sketch, XY, () => EDGES).sketch).toBe(sketch);
+
+  const moved = EDGES.map(({ curve, points }) => ({
+    curve,
+    points: points.map((point) => vecAdd(point, [1, 2, 3])).toReversed(),
+  }));
+  const { sketch: refreshed, statuses } = refreshProjections(sketch, XY, () => moved);
+  expect(statuses).toEqual([{ id: "j1", status: "ok" }]);
+  const before = places(sketch.entities);
+  expect(
+    places(refreshed.entities).map(({ id, x, y }, i) => [id, x - (before[i]?.x ?? 0), y - (before[i]?.y ?? 0)]),
+  ).toEqual(before.map(({ id }) => [id, expect.closeTo(1, 9), expect.closeTo(2, 9)]));
+});
