@@ -37,30 +37,16 @@ export interface SketchCorner {
 
 /** The corner at a point, or why there is none to round. */
 export function analyseSketchCorner(sketch: Sketch, pointId: string): SketchCorner | EditRefusal {
-  const { entities, curvesAt } = sketchIndex(sketch);
-  if (!pointOf(entities, pointId)) return { reason: "Click a corner point." };
-  const curves = curvesAt(pointId);
-  // The corner of a drawn shape may also hold a diagonal and other construction lines.
-  const meeting = curves.length > 2 ? curves.filter(({ construction }) => !construction) : curves;
-  const suited = meeting.filter(isCornerEntity);
-  const unsuited = meeting.find((curve) => !isCornerEntity(curve));
-  if (unsuited) {
-    const what = unsuited.kind === "text" ? "text" : unsuited.kind === "circle" ? "a circle" : "a full ellipse";
-    return { reason: `Fillet and chamfer work between lines, arcs, elliptical arcs and splines (not at ${what}).` };
-  }
-  const endsHere = (curve: CornerEntity) => entityEndpoints(curve)?.filter((end) => end === pointId).length ?? 0;
-  if (suited.length !== 2 || suited.some((curve) => endsHere(curve) > 1))
-    return { reason: "Click a corner where exactly two curves meet." };
-  if (suited.some((curve) => endsHere(curve) === 0)) {
-    return { reason: "Click a corner where two curves end (not a centre or a control point)." };
-  }
-
-  const [first, second] = suited.flatMap((entity): readonly CornerSide[] => {
+  const { entities } = sketchIndex(sketch);
+  const meeting = curvesEndingAt(sketch, pointId);
+  if ("reason" in meeting) return meeting;
+  const [first, second] = meeting.flatMap((entity): readonly CornerSide[] => {
     const curve = entityCurve(entities, entity);
     const atStart = entityEndpoints(entity)?.[0] === pointId;
     return curve ? [{ entity, curve: atStart ? curve : reverseCurve(curve), atStart }] : [];
   });
   if (!first || !second) return { reason: "This corner has a curve without its points." };
+
   const leaving = curveTangent(first.curve, 0);
   const other = curveTangent(second.curve, 0);
   const sine = cross2(leaving, other);
@@ -71,6 +57,27 @@ export function analyseSketchCorner(sketch: Sketch, pointId: string): SketchCorn
   const side = isCusp ? bendFrom(leaving, second.curve) - bendFrom(leaving, first.curve) : sine;
   if (Math.abs(side) < 1e-9) return { reason: "The curves overlap here: there is no corner to round." };
   return { pointId, sides: [first, second], turn: side < 0 ? -1 : 1, isCusp };
+}
+
+function curvesEndingAt(sketch: Sketch, pointId: string): readonly CornerEntity[] | EditRefusal {
+  const { entities, curvesAt } = sketchIndex(sketch);
+  if (!pointOf(entities, pointId)) return { reason: "Click a corner point." };
+  const all = curvesAt(pointId);
+  // The corner of a drawn shape may also hold a diagonal and other construction lines.
+  const meeting = all.length > 2 ? all.filter(({ construction }) => !construction) : all;
+  const unsuited = meeting.find((curve) => !isCornerEntity(curve));
+  if (unsuited) {
+    const what = unsuited.kind === "text" ? "text" : unsuited.kind === "circle" ? "a circle" : "a full ellipse";
+    return { reason: `Fillet and chamfer work between lines, arcs, elliptical arcs and splines (not at ${what}).` };
+  }
+  const curves = meeting.filter(isCornerEntity);
+  const endCounts = new Set(
+    curves.map((curve) => entityEndpoints(curve)?.filter((end) => end === pointId).length ?? 0),
+  );
+  if (curves.length !== 2 || endCounts.has(2)) return { reason: "Click a corner where exactly two curves meet." };
+  return endCounts.has(0)
+    ? { reason: "Click a corner where two curves end (not a centre or a control point)." }
+    : curves;
 }
 
 const isCornerEntity = (curve: CurveEntity): curve is CornerEntity =>

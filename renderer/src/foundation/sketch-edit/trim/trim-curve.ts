@@ -1,5 +1,5 @@
 import { closestPointOnCurve } from "#foundation/curves/closest-point.ts";
-import { isClosedCurve, type Curve2D } from "#foundation/curves/curve.ts";
+import { isClosedCurve, type BezierSegment, type Curve2D } from "#foundation/curves/curve.ts";
 import { curveSegment } from "#foundation/curves/sub-curve.ts";
 import type { Vec2 } from "#foundation/math/vec2.ts";
 import { entityEndpoints } from "#foundation/sketch/entities.ts";
@@ -38,7 +38,7 @@ export function trimSketchCurve(sketch: Sketch, curveId: string, pointer: Vec2):
     const start = part.from ? pointAtCut(composer, part.from) : first;
     const end = part.to ? pointAtCut(composer, part.to) : last;
     const id = i === 0 ? curveId : composer.id(ID_PREFIXES[entity.kind]);
-    const piece = pieceOf(composer, entity, id, [start, end], () => curveOfPart(curve, part));
+    const piece = pieceOf(composer, entity, id, [start, end], segmentsOf(curve, part));
     composer.entities.set(entity.construction ? { ...piece, construction: true } : piece);
     if (i > 0) alignPieces(composer, piece, curveId, entities.has(start));
     return piece;
@@ -69,7 +69,7 @@ function pieceOf(
   entity: TrimmedEntity,
   id: string,
   ends: readonly [start: string, end: string],
-  curve: () => Curve2D,
+  segments: readonly BezierSegment[],
 ): TrimmedEntity {
   const [start, end] = ends;
   switch (entity.kind) {
@@ -83,15 +83,15 @@ function pieceOf(
       const { center, major, minor } = entity;
       return { id, kind: "ellipticArc", center, major, minor, start, end };
     }
-    case "spline": {
-      const part = curve();
-      return splineAlong(composer, id, part.kind === "bezier" ? part.segs : [], ends);
-    }
+    case "spline":
+      return splineAlong(composer, id, segments, ends);
   }
 }
 
-function curveOfPart(curve: Curve2D, { from, to }: KeptPart): Curve2D {
+/** Of a spline; no other curve has any. */
+function segmentsOf(curve: Curve2D, { from, to }: KeptPart): readonly BezierSegment[] {
   const start = from?.t ?? 0;
   const end = to?.t ?? 1;
-  return curveSegment(curve, start, end > start ? end : end + 1);
+  const part = curveSegment(curve, start, end > start ? end : end + 1);
+  return part.kind === "bezier" ? part.segs : [];
 }
