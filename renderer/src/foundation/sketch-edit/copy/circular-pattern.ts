@@ -40,9 +40,10 @@ export function circularSketchPattern(
   repeatAbout(composer.entities.byId, copies, centerId, instances, angle);
   if (copies.created.length === 0) return undefined;
 
+  const middle = pointOf(composer.entities.byId, centerId) ?? center.pos;
   for (const id of sources.pointIds) {
     const position = pointOf(composer.entities.byId, id);
-    if (!position || dist2(position, center.pos) > AT_CENTER) continue;
+    if (!position || dist2(position, middle) > AT_CENTER) continue;
     if (!areCoincident(composer.constraints.items, id, centerId))
       composer.constrain("coincident", [id, centerId], true);
   }
