@@ -35,16 +35,5 @@ export function trackLibraryObjects(library: Oc): Oc {
     track(member.prototype);
     return [name, new Proxy(member, { construct: constructTracked })];
   });
-  clearBooleansBeforeDeletion(library);
   return Object.assign(Object.create(library), Object.fromEntries(members));
-}
-
-/** Deleting a boolean operation leaves its intersection data behind, some 0.4 MB, unless it is cleared first. */
-function clearBooleansBeforeDeletion({ BRepAlgoAPI_BuilderAlgo: operation }: Oc): void {
-  // oxlint-disable-next-line typescript/unbound-method -- called with its object below
-  const release = operation.prototype.delete;
-  operation.prototype.delete = function () {
-    this.Clear();
-    release.call(this);
-  };
 }

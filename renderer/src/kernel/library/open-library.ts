@@ -1,0 +1,32 @@
+import init from "replicad-opencascadejs";
+
+import { emptyBeforeDeletion, mendDestructors, watchClasses, type RegisteredClass } from "./mend-destructors.ts";
+import type { Oc } from "./oc.ts";
+import { trackLibraryObjects } from "./track-objects.ts";
+
+/** Starts the CAD library; the caller compiles it, from a download or from a file. */
+export async function openLibrary(
+  instantiate: (imports: WebAssembly.Imports) => Promise<WebAssembly.Instance>,
+): Promise<Oc> {
+  let classes: readonly RegisteredClass[] = [];
+  let instance: WebAssembly.Instance | undefined;
+  const library = await new Promise<Oc>((resolve, reject) => {
+    const options = {
+      print() {},
+      async instantiateWasm(imports: WebAssembly.Imports, receive: (instance: WebAssembly.Instance) => void) {
+        classes = watchClasses(imports);
+        try {
+          instance = await instantiate(imports);
+          receive(instance);
+        } catch (error) {
+          // The library itself would wait for ever.
+          reject(error);
+        }
+      },
+    };
+    init(options).then(resolve, reject);
+  });
+  if (instance) mendDestructors(instance, classes);
+  emptyBeforeDeletion(library);
+  return trackLibraryObjects(library);
+}
