@@ -1,11 +1,11 @@
 import { entityPointIds } from "../sketch/entities.ts";
 import type { Sketch } from "../sketch/sketch.ts";
 
-import { arrange, type Arrangement } from "./solving/arrangement.ts";
-import type { EquationGroup } from "./solving/arrangement.ts";
-import { lineariseGroup } from "./solving/linear-group.ts";
 import type { SolverProblem } from "./problem/solver-problem.ts";
 import type { Unknown } from "./problem/unknowns.ts";
+import { arrange, type Arrangement } from "./solving/arrangement.ts";
+import type { EquationGroup } from "./solving/arrangement.ts";
+import { MovableGroup } from "./solving/movable-group.ts";
 
 /** Beyond this many points the answer is not worth the wait. */
 const MOST_POINTS = 120;
@@ -61,7 +61,7 @@ function heldUnknowns(problem: SolverProblem): (unknown: Unknown) => boolean {
 
 /** Wishes to move each of the group's unknowns in turn. */
 function heldOf(group: EquationGroup, { equals }: Arrangement): ReadonlySet<Unknown> {
-  const nearestStep = lineariseGroup(group, equals);
+  const nearestStep = new MovableGroup(group, equals).steps(() => 1);
   const held = [...group.unknowns].filter((_, index) => {
     const wish = new Float64Array(group.unknowns.size);
     wish[index] = 1;

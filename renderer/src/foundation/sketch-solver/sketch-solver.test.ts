@@ -88,7 +88,13 @@ test("goes on with a new library when one has run out of memory", async () => {
   });
   const libraries = [{ GcsSystem: exhausted }, library];
   const solver = createSketchSolver(async () => libraries.shift() ?? library);
-  const message = "The solver failed: Aborted(OOM)";
-  expect(await solver.solve({ sketch: arm })).toMatchObject({ status: "failed", message, sketch: arm });
-  expect(await solver.solve({ sketch: arm })).toMatchObject({ status: "ok", dof: 2 });
+  // Only what is hard to solve gets as far as the library.
+  const impossible = writtenSketch({
+    points: { a: [0, 0], b: [8, 6] },
+    dimensions: { d1: "distance a b = 10", d2: "horizontalDistance a b = 12" },
+  });
+  for (const message of ["The solver failed: Aborted(OOM)", "The sketch could not be solved with these values"]) {
+    // eslint-disable-next-line no-await-in-loop -- the second answer comes after the first
+    expect(await solver.solve({ sketch: impossible })).toMatchObject({ status: "failed", message });
+  }
 });

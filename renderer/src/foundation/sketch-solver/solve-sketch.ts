@@ -12,14 +12,14 @@ import {
 import { mapChanged } from "./changed-records.ts";
 import { determinedItems } from "./determined-items.ts";
 import { evaluateDimensionValues, refreshDrivenDimensions } from "./dimension-values.ts";
-import { dragGeometry } from "./solving/drag-geometry.ts";
 import type { ValueOf } from "./problem/equations.ts";
 import { firstGuess } from "./problem/first-guess.ts";
 import type { SolverGeometry } from "./problem/solver-geometry.ts";
+import { buildSolverPrimitives, type SolverProblem } from "./problem/solver-problem.ts";
+import { SolverInputError, type RefusedSketch, type SolveRequest, type SolveResult } from "./solve-request.ts";
+import { dragGeometry } from "./solving/drag-geometry.ts";
 import type { Planegcs } from "./solving/load-planegcs.ts";
 import { solveProblem } from "./solving/solve-problem.ts";
-import { SolverInputError, type RefusedSketch, type SolveRequest, type SolveResult } from "./solve-request.ts";
-import { buildSolverPrimitives, type SolverProblem } from "./problem/solver-problem.ts";
 
 type Refusal = Pick<RefusedSketch, "status" | "message"> & Partial<RefusedSketch>;
 

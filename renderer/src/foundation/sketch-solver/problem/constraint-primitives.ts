@@ -1,6 +1,8 @@
 import { entityPointIds, isEllipticEntity, isRoundEntity } from "#foundation/sketch/entities.ts";
 import type { ConstraintKind, SketchConstraint } from "#foundation/sketch/sketch.ts";
 
+import { SolverInputError } from "../solve-request.ts";
+
 import {
   equalDifference,
   halfway,
@@ -12,7 +14,6 @@ import {
   turned,
 } from "./equations.ts";
 import type { SolverGeometry } from "./solver-geometry.ts";
-import { SolverInputError } from "../solve-request.ts";
 import type { SolverPrimitives } from "./solver-primitives.ts";
 import { tangentConstraintPrimitives } from "./tangent-primitives.ts";
 import type { SolverPoint } from "./unknowns.ts";

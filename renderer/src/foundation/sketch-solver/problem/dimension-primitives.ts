@@ -1,9 +1,10 @@
 import { cross2, sub2 } from "#foundation/math/vec2.ts";
 import type { DimensionKind, SketchDimension } from "#foundation/sketch/sketch.ts";
 
+import { SolverInputError } from "../solve-request.ts";
+
 import { angleBetween, difference, distanceToLine } from "./equations.ts";
 import type { SolverGeometry } from "./solver-geometry.ts";
-import { SolverInputError } from "../solve-request.ts";
 import type { SolverPrimitives } from "./solver-primitives.ts";
 import type { SolverLine } from "./unknowns.ts";
 

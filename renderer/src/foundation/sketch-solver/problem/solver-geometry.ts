@@ -2,9 +2,10 @@ import { add2, dist2, normalize2, scale2, sub2, type Vec2 } from "#foundation/ma
 import { entityPointIds } from "#foundation/sketch/entities.ts";
 import { entityMap, ORIGIN_POINT_ID, type EntityMap, type Sketch } from "#foundation/sketch/sketch.ts";
 
+import { SolverInputError } from "../solve-request.ts";
+
 import { lineLength, pointOnEllipse, pointOnLine, type Equation } from "./equations.ts";
 import { projectedGeometry } from "./projected-geometry.ts";
-import { SolverInputError } from "../solve-request.ts";
 import {
   Unknowns,
   type SolverCircle,

@@ -1,9 +1,10 @@
-import { connectParts, type ConnectedParts } from "./connected-parts.ts";
-import { EqualUnknowns } from "./equal-unknowns.ts";
 import type { Equation } from "../problem/equations.ts";
-import { separatePlaced } from "./placed-unknowns.ts";
 import type { SolverItem, SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
+
+import { connectParts, type ConnectedParts } from "./connected-parts.ts";
+import { EqualUnknowns } from "./equal-unknowns.ts";
+import { separatePlaced } from "./placed-unknowns.ts";
 
 /** Equations to solve together. */
 export type EquationGroup = ConnectedParts<Equation>;

@@ -1,5 +1,6 @@
-import type { EqualUnknowns } from "./equal-unknowns.ts";
 import type { Unknown } from "../problem/unknowns.ts";
+
+import type { EqualUnknowns } from "./equal-unknowns.ts";
 
 export interface ConnectedParts<Part> {
   readonly parts: readonly Part[];

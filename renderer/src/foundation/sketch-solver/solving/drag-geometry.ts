@@ -1,10 +1,12 @@
-import { arrange } from "./arrangement.ts";
 import type { ValueOf } from "../problem/equations.ts";
-import { dragGroup } from "./drag-group.ts";
-import { placeRest } from "./solve-problem.ts";
-import type { DragTarget } from "../solve-request.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
+import type { DragTarget } from "../solve-request.ts";
+
+import { arrange } from "./arrangement.ts";
+import { dragGroup } from "./drag-group.ts";
+import { MovableGroup } from "./movable-group.ts";
+import { placeRest } from "./solve-problem.ts";
 
 /** Brings points of a solved problem as close to their targets as everything else allows, and tells the new values. */
 export function dragGeometry(problem: SolverProblem, drag: readonly DragTarget[]): ValueOf {
@@ -25,7 +27,7 @@ export function dragGeometry(problem: SolverProblem, drag: readonly DragTarget[]
 
   for (const group of groups) {
     const own = [...means].filter(([unknown]) => group.unknowns.has(unknown));
-    if (own.length > 0) dragGroup(group, equals, new Map(own));
+    if (own.length > 0) dragGroup(new MovableGroup(group, equals), new Map(own));
     for (const [unknown] of own) means.delete(unknown);
   }
   for (const [unknown, target] of means) equals.setValue(unknown, target);

@@ -1,25 +1,23 @@
-import type { EqualUnknowns } from "./equal-unknowns.ts";
-import { placeOf, putGroup } from "./group-place.ts";
-import type { EquationGroup } from "./arrangement.ts";
-import { lineariseGroup } from "./linear-group.ts";
-import { moveToSolution } from "./nearest-solution.ts";
 import type { Unknown } from "../problem/unknowns.ts";
+
+import type { MovableGroup } from "./movable-group.ts";
+import { moveToSolution } from "./nearest-solution.ts";
 
 const MOST_STEPS = 40;
 /** Millimetres. */
 const ARRIVED = 1e-11;
 
-/** By the unknowns of the group. */
+/** By unknowns of the group. */
 type Targets = ReadonlyMap<Unknown, number>;
 
 /** Moves a solved group as close to the targets as its equations allow. */
-export function dragGroup(group: EquationGroup, equals: EqualUnknowns, targets: Targets): void {
+export function dragGroup(group: MovableGroup, targets: Targets): void {
   // At first the others go to any length for the targets. Where that leads nowhere, such as for an arm that is almost
   // stretched, they take smaller steps.
   let weight = 1e4;
-  let distance = distanceTo(targets, equals);
+  let distance = distanceTo(targets, group);
   for (let count = 0; count < MOST_STEPS && distance > ARRIVED; count++) {
-    const next = stepTowards(group, equals, targets, weight, distance);
+    const next = stepTowards(group, targets, weight, distance);
     if (next < distance * (1 - 1e-9)) distance = next;
     else if (weight > 1) weight /= 100;
     else return;
@@ -27,27 +25,18 @@ export function dragGroup(group: EquationGroup, equals: EqualUnknowns, targets: 
 }
 
 /** Goes one straight way as far as it pays, and tells the distance left. */
-function stepTowards(
-  group: EquationGroup,
-  equals: EqualUnknowns,
-  targets: Targets,
-  weight: number,
-  distance: number,
-): number {
+function stepTowards(group: MovableGroup, targets: Targets, weight: number, distance: number): number {
   const weightOf = (unknown: Unknown): number => (targets.has(unknown) ? weight : 1);
-  const start = placeOf(group, equals);
-  const wish = Float64Array.from(group.unknowns, (unknown) => {
-    const target = targets.get(unknown);
-    return target === undefined ? 0 : target - equals.valueOf(unknown);
-  });
-  const step = lineariseGroup(group, equals, weightOf)(wish);
+  const start = group.place;
+  const wish = wayTo(targets, group);
+  const step = group.steps(weightOf)(wish);
   let best = { distance, share: 0, place: start };
   const isBetter = (share: number): boolean => {
-    putGroup(group, equals, start, step, share);
-    if (!moveToSolution(group, equals, weightOf)) return false;
-    const left = distanceTo(targets, equals);
+    group.put(start, step, share);
+    if (!moveToSolution(group, weightOf)) return false;
+    const left = distanceTo(targets, group);
     if (!(left < best.distance)) return false;
-    best = { distance: left, share, place: placeOf(group, equals) };
+    best = { distance: left, share, place: group.place };
     return true;
   };
 
@@ -63,9 +52,17 @@ function stepTowards(
     const bend = (best.distance ** 2 - distance ** 2 - slope * best.share) / best.share ** 2;
     if (bend > 0) isBetter(-slope / (2 * bend));
   }
-  putGroup(group, equals, best.place);
+  group.put(best.place);
   return best.distance;
 }
 
-const distanceTo = (targets: Targets, equals: EqualUnknowns): number =>
-  Math.hypot(...[...targets].map(([unknown, target]) => equals.valueOf(unknown) - target));
+function wayTo(targets: Targets, group: MovableGroup): Float64Array {
+  const way = group.place;
+  group.unknowns.forEach((unknown, index) => {
+    const value = way[index] ?? 0;
+    way[index] = (targets.get(unknown) ?? value) - value;
+  });
+  return way;
+}
+
+const distanceTo = (targets: Targets, group: MovableGroup): number => Math.hypot(...wayTo(targets, group));

@@ -1,7 +1,7 @@
 import type { Unknown, Unknowns } from "../problem/unknowns.ts";
 
 /** Constants that differ by less are the same: projected corners are only computed to about this. */
-const SAME_VALUE = 1e-6;
+export const SAME_VALUE = 1e-6;
 const ROUNDING = 1e-9;
 
 interface Link {

@@ -1,6 +1,7 @@
-import type { EqualUnknowns } from "./equal-unknowns.ts";
 import type { Equation } from "../problem/equations.ts";
 import type { Unknown } from "../problem/unknowns.ts";
+
+import type { EqualUnknowns } from "./equal-unknowns.ts";
 
 export interface PlacedUnknowns {
   readonly toSolve: readonly Equation[];

@@ -1,26 +1,22 @@
+import type { SolverItem, SolverProblem } from "../problem/solver-problem.ts";
+import type { Unknown } from "../problem/unknowns.ts";
+
 import { arrange } from "./arrangement.ts";
 import { connectParts } from "./connected-parts.ts";
 import { EqualUnknowns } from "./equal-unknowns.ts";
-import { groupFreedom } from "./gcs-system.ts";
-import type { Planegcs } from "./load-planegcs.ts";
-import type { SolverItem, SolverProblem } from "../problem/solver-problem.ts";
-import type { Unknown } from "../problem/unknowns.ts";
+import { MovableGroup } from "./movable-group.ts";
 
 /**
  * The items that take no freedom from what the ones before them leave, shapes apart. One that is half implied stays:
  * it still holds something. Only what is connected with the suspected unknowns is looked at.
  */
-export function redundantItems(
-  library: Planegcs,
-  whole: SolverProblem,
-  suspects: readonly Unknown[],
-): readonly SolverItem[] {
+export function redundantItems(whole: SolverProblem, suspects: ReadonlySet<Unknown>): readonly SolverItem[] {
   const problem = connectedWith(whole, suspects);
   const { items } = problem;
   const redundant: SolverItem[] = [];
   const freedomOfFirst = (count: number): number => {
     const { equals, groups, free } = arrange({ ...problem, items: items.slice(0, count) });
-    return groups.reduce((sum, group) => sum + groupFreedom(library, group, equals), free);
+    return groups.reduce((sum, group) => sum + new MovableGroup(group, equals).rank().freedom, free);
   };
   /** Halves the range until only items are left that take less than they could. */
   function search(start: number, end: number, before: number, after: number): void {
@@ -45,14 +41,14 @@ const conditionCount = ({ asks: { equal = [], equations = [] } }: SolverItem): n
   equations.reduce((sum, { placement }) => sum + (placement?.unknowns.length ?? 1), equal.length);
 
 /** Items between constants are connected with everything. */
-function connectedWith(problem: SolverProblem, suspects: readonly Unknown[]): SolverProblem {
+function connectedWith(problem: SolverProblem, suspects: ReadonlySet<Unknown>): SolverProblem {
   const parts = [
     ...problem.definitions.map((part) => ({ part, unknowns: part.unknowns })),
     ...problem.items.map((part) => ({ part, unknowns: unknownsOf(part) })),
   ];
   const related = new Set(
     connectParts(parts, new EqualUnknowns(problem.geometry.unknowns))
-      .filter(({ unknowns }) => unknowns.size === 0 || suspects.some((unknown) => unknowns.has(unknown)))
+      .filter(({ unknowns }) => unknowns.size === 0 || [...unknowns].some((unknown) => suspects.has(unknown)))
       .flatMap((group) => group.parts.map(({ part }) => part)),
   );
   return {

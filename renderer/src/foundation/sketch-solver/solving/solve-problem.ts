@@ -1,9 +1,10 @@
-import { arrange, type Arrangement } from "./arrangement.ts";
 import type { Equation } from "../problem/equations.ts";
-import { solveGroup } from "./gcs-system.ts";
+import type { SolverProblem } from "../problem/solver-problem.ts";
+
+import { arrange, type Arrangement } from "./arrangement.ts";
 import type { Planegcs } from "./load-planegcs.ts";
 import { redundantItems, unknownsOf } from "./redundant-items.ts";
-import type { SolverProblem } from "../problem/solver-problem.ts";
+import { solveGroup } from "./solve-group.ts";
 
 export interface ProblemAnswer {
   readonly solved: boolean;
@@ -27,12 +28,12 @@ export function solveProblem(library: Planegcs, problem: SolverProblem): Problem
     problem.geometry.unknowns.take(equals.valueOf);
   }
 
-  // The library says that something is said twice, but not reliably by what.
-  const suspects = [
+  const repeated = groups.flatMap(({ parts }, index) => (answers[index]?.repeats ? parts : []));
+  const suspects = new Set([
     ...arrangement.implied.flatMap(unknownsOf),
-    ...answers.flatMap((answer) => answer.redundant.flatMap(({ unknowns }) => unknowns)),
-  ];
-  const redundant = suspects.length > 0 ? redundantItems(library, problem, suspects) : [];
+    ...repeated.flatMap(({ unknowns }) => unknowns),
+  ]);
+  const redundant = suspects.size > 0 ? redundantItems(problem, suspects) : [];
   return {
     solved,
     // Contradictions take more than there is.

@@ -1,0 +1,97 @@
+import { expect, test } from "vitest";
+
+import { sketchSolver } from "#test/sketch-solver.ts";
+import { writtenSketch } from "#test/written-sketch.ts";
+
+import { directionAt } from "../math/direction.ts";
+import { add2, scale2, type Vec2 } from "../math/vec2.ts";
+import { linearSketchPattern } from "../sketch-edit/copy/linear-pattern.ts";
+import { addCircle, addRectangle } from "../sketch/shapes.ts";
+import { EMPTY_SKETCH, type Sketch } from "../sketch/sketch.ts";
+
+import type { SolveRequest } from "./solve-request.ts";
+
+/** The median that the solver takes, in milliseconds. The first few runs only warm it up. */
+async function timeOf(requestOf: (run: number) => SolveRequest): Promise<number> {
+  const times: number[] = [];
+  for (let run = 0; run < 31; run++) {
+    // eslint-disable-next-line no-await-in-loop -- as in the worker
+    const { status, ms } = await sketchSolver.solve(requestOf(run));
+    expect(status).toBe("ok");
+    if (run >= 10) times.push(ms);
+  }
+  return times.toSorted((a, b) => a - b)[10] ?? Infinity;
+}
+
+/** Every run with other values, so that everything has to move. */
+const resized =
+  (sketch: Sketch) =>
+  (run: number): SolveRequest => {
+    const grow = (value: number): number => value * (1 + (run + 1) / 1000);
+    const dimensions = sketch.dimensions.map((each) => Object.assign({}, each, { value: grow(each.value) }));
+    return { sketch: { ...sketch, dimensions } };
+  };
+
+const dragged =
+  (sketch: Sketch, pointId: string, target: Vec2) =>
+  (run: number): SolveRequest => ({ sketch, drag: [{ pointId, target: add2(target, [run / 10, run / 20]) }] });
+
+function rectangles(count: number): Sketch {
+  let sketch = EMPTY_SKETCH;
+  for (let i = 0; i < count; i++) {
+    const corner: Vec2 = [(i % 20) * 12 + 1, Math.floor(i / 20) * 9 + 1];
+    ({ sketch } = addRectangle(sketch, corner, add2(corner, [7, 5]), { position: i % 2 === 0, size: true }));
+  }
+  return sketch;
+}
+
+/** A closed outline in which every line runs into an arc and every arc into a line, aslant. */
+function roundedPolygon(sides: number): Sketch {
+  const points: Record<string, Vec2> = {};
+  const curves: NonNullable<Parameters<typeof writtenSketch>[0]["curves"]> = {};
+  const written: string[] = [];
+  for (let i = 0; i < sides; i++) {
+    const at = (corner: number): Vec2 => directionAt((2 * Math.PI * corner) / sides + 0.1);
+    const center = scale2(at(i), sides);
+    points[`c${i}`] = center;
+    points[`s${i}`] = add2(center, scale2(at(i - 0.5), 4));
+    points[`e${i}`] = add2(center, scale2(at(i + 0.5), 4));
+    const next = (i + 1) % sides;
+    Object.assign(curves, {
+      [`a${i}`]: { kind: "arc", center: `c${i}`, start: `s${i}`, end: `e${i}` },
+      [`l${i}`]: { kind: "line", a: `e${i}`, b: `s${next}` },
+    });
+    written.push(`tangent a${i} l${i}`, `tangent l${i} a${next}`);
+  }
+  return writtenSketch({ points, curves, constraints: written, dimensions: { d1: "radius a0 = 4" } });
+}
+
+test("a plate with holes", async () => {
+  let sketch = addRectangle(EMPTY_SKETCH, [3, 4], [83, 54], { position: true, size: true }).sketch;
+  for (const center of [
+    [13, 14],
+    [73, 14],
+    [73, 44],
+    [13, 44],
+  ] as const) {
+    ({ sketch } = addCircle(sketch, center, 3, { position: true, size: true }));
+  }
+  expect(await timeOf(resized(sketch))).toBeLessThan(2);
+});
+
+test("300 rectangles", async () => expect(await timeOf(resized(rectangles(300)))).toBeLessThan(200));
+
+test("20 × 20 holes in a pattern", async () => {
+  const { sketch, circleId } = addCircle(EMPTY_SKETCH, [5, 6], 2, { position: true, size: true });
+  const along = { direction: [3, 1], spacing: 7, count: 20 } as const;
+  const pattern = linearSketchPattern(sketch, [circleId], along, { ...along, direction: [-1, 3] });
+  expect(await timeOf(resized(pattern?.sketch ?? EMPTY_SKETCH))).toBeLessThan(20);
+});
+
+test("a drag step among 500 curves that stand apart", async () => {
+  expect(await timeOf(dragged(rectangles(125), "p6", [30, 10]))).toBeLessThan(16);
+});
+
+test("a drag step in an outline of 500 curves", async () => {
+  expect(await timeOf(dragged(roundedPolygon(250), "e3", [260, 30]))).toBeLessThan(130);
+});

@@ -1,0 +1,147 @@
+import type { Unknown } from "../problem/unknowns.ts";
+
+import type { EquationGroup } from "./arrangement.ts";
+import { planElimination, type Place } from "./elimination.ts";
+import type { EqualUnknowns } from "./equal-unknowns.ts";
+
+/** Values of a group's unknowns, or changes to them, in the group's order. */
+export type GroupPlace = Float64Array;
+
+interface Slopes {
+  /** What each condition lacks, in units of its slope. */
+  readonly errors: Float64Array;
+  /** Of each condition along each of its unknowns, in the order of the places; the squares of one condition add to 1. */
+  readonly slopes: Float64Array;
+}
+
+/** Millimetres. Rounding and curvature each spoil about the ninth digit of the slopes. */
+const PROBE = 1e-5;
+/** A condition that changes less with any unknown does not depend on them at all. */
+const NO_SLOPE = 1e-6;
+/** By how much a step may miss the conditions, so that they may depend on one another. */
+export const LEAST_SLACK = 1e-11;
+
+/** A group of equations that is moved about to solve it, led by the slopes of its conditions. */
+export class MovableGroup {
+  readonly unknowns: readonly Unknown[];
+  readonly #equals: EqualUnknowns;
+  readonly #equations: EquationGroup["parts"];
+  /** By equation, the places of its unknowns in the group. */
+  readonly #indices: readonly (readonly number[])[];
+  readonly #conditionCount: number;
+  readonly #eliminate: ReturnType<typeof planElimination>;
+
+  constructor({ parts, unknowns }: EquationGroup, equals: EqualUnknowns) {
+    this.#equals = equals;
+    this.#equations = parts;
+    this.unknowns = [...unknowns];
+    const order = new Map(this.unknowns.map((unknown, index) => [unknown, index]));
+    this.#indices = parts.map((equation) => {
+      const own = new Set(equation.unknowns.map((unknown) => order.get(equals.representative(unknown))));
+      return [...own].filter((index) => index !== undefined);
+    });
+
+    const places: Place[] = [];
+    let row = this.unknowns.length;
+    parts.forEach(({ errors }, equation) => {
+      for (const _ of errors(equals.valueOf)) {
+        for (const index of this.#indices[equation] ?? []) places.push([row, index]);
+        row += 1;
+      }
+    });
+    this.#conditionCount = row - this.unknowns.length;
+    const { slopes } = this.#measure();
+    const steepest = new Map<number, number>();
+    const steepness = new Map<number, number>();
+    places.forEach(([condition, index], i) => {
+      const slope = Math.abs(slopes[i] ?? 0);
+      if (slope <= (steepness.get(condition) ?? 0)) return;
+      steepness.set(condition, slope);
+      steepest.set(condition, index);
+    });
+    this.#eliminate = planElimination(row, places, steepest);
+  }
+
+  get place(): GroupPlace {
+    return Float64Array.from(this.unknowns, this.#equals.valueOf);
+  }
+
+  /** Puts the group a share of the step away from a place. */
+  put(place: GroupPlace, step?: GroupPlace, share = 1): void {
+    this.unknowns.forEach((unknown, index) =>
+      this.#equals.setValue(unknown, (place[index] ?? 0) + share * (step?.[index] ?? 0)),
+    );
+  }
+
+  /** How far it is from being solved, in millimetres and radians. */
+  get error(): number {
+    let sum = 0;
+    for (const { errors } of this.#equations) {
+      for (const error of errors(this.#equals.valueOf)) sum += error * error;
+    }
+    return Math.sqrt(sum);
+  }
+
+  /** The degrees of freedom that the equations leave, and how many conditions follow from the others. */
+  rank(): { readonly freedom: number; readonly repetitions: number } {
+    const { slopes } = this.#measure();
+    const determinant = (slack: number): number =>
+      this.#eliminate(
+        this.#diagonal(() => 1, slack),
+        slopes,
+      ).logDeterminant;
+    // Such a condition leaves nothing but the slack, and the determinant shrinks along with that.
+    const repetitions = Math.round((determinant(1e-9) - determinant(1e-11)) / Math.log(100));
+    return { freedom: this.unknowns.length - this.#conditionCount + repetitions, repetitions };
+  }
+
+  /**
+   * Finds the step closest to a wish, by the weights of the unknowns, of those that should meet all conditions. More
+   * slack makes shorter steps.
+   */
+  steps(weightOf: (unknown: Unknown) => number, slack = LEAST_SLACK): (wish: GroupPlace) => GroupPlace {
+    const { errors, slopes } = this.#measure();
+    const diagonal = this.#diagonal((unknown) => weightOf(unknown) * this.#equals.reluctanceOf(unknown), slack);
+    const { solve } = this.#eliminate(diagonal, slopes);
+    return (wish) => {
+      const side = new Float64Array(diagonal.length);
+      wish.forEach((value, index) => (side[index] = value * (diagonal[index] ?? 0)));
+      errors.forEach((error, row) => (side[wish.length + row] = -error));
+      solve(side);
+      return side.subarray(0, wish.length);
+    };
+  }
+
+  #diagonal(weightOf: (unknown: Unknown) => number, slack: number): Float64Array {
+    const diagonal = new Float64Array(this.unknowns.length + this.#conditionCount).fill(-slack);
+    this.unknowns.forEach((unknown, index) => (diagonal[index] = weightOf(unknown)));
+    return diagonal;
+  }
+
+  #measure(): Slopes {
+    const equals = this.#equals;
+    const allErrors: number[] = [];
+    const allSlopes: number[] = [];
+    this.#equations.forEach((equation, number) => {
+      const errors = equation.errors(equals.valueOf);
+      const slopes = (this.#indices[number] ?? []).map((index) => {
+        const unknown = this.unknowns[index] ?? Number.NaN;
+        const value = equals.valueOf(unknown);
+        equals.setValue(unknown, value + PROBE);
+        const after = equation.errors(equals.valueOf);
+        equals.setValue(unknown, value - PROBE);
+        const before = equation.errors(equals.valueOf);
+        equals.setValue(unknown, value);
+        return after.map((error, condition) => (error - (before[condition] ?? 0)) / (2 * PROBE));
+      });
+      errors.forEach((error, condition) => {
+        const own = slopes.map((each) => each[condition] ?? 0);
+        const steepness = Math.hypot(...own);
+        const scale = steepness > NO_SLOPE ? 1 / steepness : 0;
+        allErrors.push(error * (scale || 1));
+        allSlopes.push(...own.map((slope) => slope * scale));
+      });
+    });
+    return { errors: Float64Array.from(allErrors), slopes: Float64Array.from(allSlopes) };
+  }
+}
