@@ -6,6 +6,7 @@ import { EMPTY_SKETCH, ORIGIN_POINT_ID, type Sketch, type SketchProjection } fro
 import { addComposerDimension, SketchComposer } from "./composer.ts";
 import { deleteSketchItems } from "./delete-items.ts";
 import { pruneSketch } from "./prune.ts";
+import { addPolygonShape } from "./shapes/polygon.ts";
 
 const ids = (records: readonly { readonly id: string }[] | undefined) => records?.map(({ id }) => id);
 
@@ -45,6 +46,14 @@ it("keeps the centre of a shape, by which the shape is placed, as long as the sh
   expect(ids(next.entities)).toContain(center);
   expect(next.dimensions).toHaveLength(3);
   expect(deleteSketchItems(next, lineIds)).toEqual(EMPTY_SKETCH);
+});
+
+it("takes the corners of a deleted polygon along, but not those between which others hang", () => {
+  const composer = new SketchComposer(EMPTY_SKETCH);
+  const around = { sides: 6, inscribed: false };
+  const { lineIds, circleId } = addPolygonShape(composer, { pos: [0, 0] }, { pos: [4, 3] }, around);
+  expect(deleteSketchItems(composer.data, [...lineIds, circleId])).toEqual(EMPTY_SKETCH);
+  expect(deleteSketchItems(composer.data, lineIds.slice(1, 3)).entities).toHaveLength(12);
 });
 
 it("drops points that only each other refer to", () => {

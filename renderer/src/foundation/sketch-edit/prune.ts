@@ -64,20 +64,32 @@ function usedIds(sketch: Sketch, entities: EntityMap): ReadonlySet<string> {
   const onCurves = new Set(sketch.entities.flatMap(entityPointIds));
   const used = new Set(onCurves);
   const isCurve = (id: string) => isCurveEntity(entities.get(id));
+  for (const pattern of sketch.patterns ?? []) {
+    for (const id of pattern.sources) used.add(id);
+    if (pattern.kind === "circular") used.add(pattern.center);
+  }
   for (const { kind, refs } of sketch.constraints) {
     const [first = "", second = "", center] = refs;
-    if (kind === "translate" || kind === "rotate" || refs.some(isCurve)) {
+    if (refs.some(isCurve)) {
       for (const id of refs) used.add(id);
     } else if (kind === "symmetric" && center !== undefined && onCurves.has(first) && onCurves.has(second)) {
       // The middle of a shape, by which its place is given.
       used.add(center);
     }
   }
-  for (const pattern of sketch.patterns ?? []) {
-    for (const id of pattern.sources) used.add(id);
-    if (pattern.kind === "circular") used.add(pattern.center);
-  }
+  addCopies(sketch, used);
   return used;
+}
+
+/** Copies hang on one another: each is needed as long as something before or after it in the row is. */
+function addCopies({ constraints }: Sketch, used: Set<string>): void {
+  const copies = constraints.filter(({ kind }) => kind === "translate" || kind === "rotate");
+  for (let before = -1; before !== used.size;) {
+    before = used.size;
+    for (const { refs } of copies) {
+      if (refs.slice(0, 2).some((id) => used.has(id))) for (const id of refs) used.add(id);
+    }
+  }
 }
 
 /** A curve's own end always lies on it; where a trim leaves such a constraint, the solver would call it redundant. */
