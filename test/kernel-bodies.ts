@@ -61,11 +61,9 @@ export async function openBodyWorkshop(options?: BodyResultOptions): Promise<Bod
       color: "#B8BCC2",
       createdBy: "step",
       shape,
-      faces: topologyOf(shape).faces.map((face, index) => ({
-        ...describeFace(oc, face),
-        key: `face ${index}`,
-        aliases: [],
-      })),
+      faces: topologyOf(shape).faces.map((face, index) =>
+        Object.assign({ key: `face ${index}`, aliases: [] }, describeFace(oc, face)),
+      ),
     }),
   };
 }

@@ -1,6 +1,6 @@
 import type { Vec3 } from "#foundation/math/vec3.ts";
 
-import type { Polyline } from "./face-mesh.ts";
+import { pointsOf, type Polyline } from "./polyline.ts";
 
 /**
  * Joins polylines end to end and answers the points of each closed loop. Null when an end stands alone, or when more
@@ -12,6 +12,8 @@ export function closedLoops(borders: readonly Polyline[]): Vec3[][] | null {
   for (const border of borders) {
     const points = pointsOf(border);
     const [start, end] = [nameOf(points[0]), nameOf(points.at(-1))];
+    // An edge may be shorter than the numbers can tell.
+    if (start === end && points.length < 3) continue;
     if (start === end) loops.push(points.slice(1));
     else for (const name of [start, end]) byEnd.set(name, [...(byEnd.get(name) ?? []), points]);
   }
@@ -32,15 +34,6 @@ export function closedLoops(borders: readonly Polyline[]): Vec3[][] | null {
     if (loop.length > 0) loops.push(loop);
   }
   return loops.every((loop) => loop.length > 2) ? loops : null;
-}
-
-function pointsOf(border: Polyline): Vec3[] {
-  const points: Vec3[] = [];
-  for (let at = 0; at < border.length; at += 6) {
-    if (at === 0) points.push([border[0] ?? 0, border[1] ?? 0, border[2] ?? 0]);
-    points.push([border[at + 3] ?? 0, border[at + 4] ?? 0, border[at + 5] ?? 0]);
-  }
-  return points;
 }
 
 const nameOf = (point: Vec3 | undefined): string => String(point);

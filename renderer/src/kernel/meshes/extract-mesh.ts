@@ -3,8 +3,11 @@ import { vecCross, vecDot, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
 import { hashShape } from "../library/distinct-shapes.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
 
-import type { Polyline, Triangles } from "./face-mesh.ts";
+import type { Triangles } from "./face-mesh.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
+import type { Polyline } from "./polyline.ts";
+
+const NO_PIECES: Polyline = new Float32Array();
 
 /**
  * Meshes the faces together and anew, and answers the triangles of each one. They meet without gaps, since an edge
@@ -69,7 +72,11 @@ export function extractEdgeMesh(
   const groups = findGroups(oc, edges, data.getEdgeGroupsPtr(), data.getEdgeGroupsSize());
   const points = [data.getLinesPtr(), data.getLinesSize()] as const;
   const lines = new Float32Array(oc.wasmMemory.buffer, ...points);
-  return groups.map(({ start, count }) => lines.slice(3 * start, 3 * (start + count)));
+  return groups.map(({ start, count }) => {
+    const line = lines.slice(3 * start, 3 * (start + count));
+    const isPoint = line.every((value, at) => value === line[at % 3]);
+    return isPoint ? NO_PIECES : line;
+  });
 }
 
 interface Group {

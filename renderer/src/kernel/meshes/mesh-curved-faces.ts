@@ -2,8 +2,9 @@ import type { Oc } from "../library/oc.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
 
 import { extractEdgeMesh, extractMesh } from "./extract-mesh.ts";
-import { isSamePolyline, type FaceMesh, type Polyline } from "./face-mesh.ts";
+import type { FaceMesh } from "./face-mesh.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
+import { isSamePolyline, type Polyline } from "./polyline.ts";
 
 /**
  * Lets the library mesh those of the faces that have no mesh yet, and answers the polylines of all their edges by the

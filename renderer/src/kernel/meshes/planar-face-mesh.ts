@@ -3,12 +3,18 @@ import type { triangulate } from "manifold-3d";
 import type { Vec3 } from "#foundation/math/vec3.ts";
 
 import { closedLoops } from "./closed-loops.ts";
-import type { Polyline, Triangles } from "./face-mesh.ts";
+import type { Triangles } from "./face-mesh.ts";
+import type { Polyline } from "./polyline.ts";
+import { writeTriples } from "./write-triples.ts";
 
 /** Splits polygons, the outer one anticlockwise and its holes clockwise, into triangles of their corners. */
 export type Triangulate = typeof triangulate;
 
-type Polygon = [x: number, y: number][];
+type Point = [x: number, y: number];
+type Polygon = Point[];
+
+/** Corners that turn less are as good as straight, and would make slivers. */
+const MIN_TURN = 1e-3;
 
 /** The overlap of triangles that tells of an outline that crosses itself, as a share of the area. */
 const AREA_TOLERANCE = 1e-5;
@@ -28,7 +34,7 @@ export function planarFaceMesh(
 
   const [across, up] = projectionAxes(normal);
   const outlines = loops.map((points) => {
-    const polygon = points.map((point): Polygon[number] => [point[across], point[up]]);
+    const polygon = points.map((point): Point => [point[across], point[up]]);
     return { points, polygon, area: polygonArea(polygon) };
   });
   // The outer outline holds the others, so it has the largest area.
@@ -43,35 +49,24 @@ export function planarFaceMesh(
   }
 
   const corners = outlines.flatMap(({ polygon }) => polygon);
-  const triangles = triangulatePolygons(outlines.map(({ polygon }) => polygon));
+  const triangles =
+    (outlines.length === 1 && convexTriangles(corners)) || triangulatePolygons(outlines.map(({ polygon }) => polygon));
   const area = outlines.reduce((sum, outline) => sum + outline.area, 0);
   const covered = triangles.reduce((sum, triangle) => sum + Math.abs(triangleArea(triangle, corners)), 0);
   const expected = corners.length + 2 * outlines.length - 4;
   if (triangles.length !== expected || Math.abs(covered - area) > AREA_TOLERANCE * area) return null;
 
-  const positions = new Float32Array(3 * corners.length);
-  const normals = new Float32Array(3 * corners.length);
-  const indices = new Uint32Array(3 * triangles.length);
-  writeTriples(
-    positions,
-    outlines.flatMap(({ points }) => points),
-  );
-  writeTriples(
-    normals,
-    corners.map(() => normal),
-  );
-  writeTriples(indices, triangles);
-  return { positions, normals, indices };
-}
-
-function writeTriples(target: Float32Array | Uint32Array, triples: readonly Vec3[]): void {
-  let at = 0;
-  for (const [first, second, third] of triples) {
-    target[at] = first;
-    target[at + 1] = second;
-    target[at + 2] = third;
-    at += 3;
-  }
+  return {
+    positions: writeTriples(
+      new Float32Array(3 * corners.length),
+      outlines.flatMap(({ points }) => points),
+    ),
+    normals: writeTriples(
+      new Float32Array(3 * corners.length),
+      corners.map(() => normal),
+    ),
+    indices: writeTriples(new Uint32Array(3 * triangles.length), triangles),
+  };
 }
 
 /** The two axes to look along the third, chosen so that what runs anticlockwise about the normal still does. */
@@ -80,6 +75,28 @@ function projectionAxes([x, y, z]: Vec3): readonly [across: 0 | 1 | 2, up: 0 | 1
   if (sizeZ >= sizeX && sizeZ >= sizeY) return z > 0 ? [0, 1] : [1, 0];
   if (sizeX >= sizeY) return x > 0 ? [1, 2] : [2, 1];
   return y > 0 ? [2, 0] : [0, 2];
+}
+
+/** The commonest outline by far takes no general method; null for any other. */
+function convexTriangles(polygon: Polygon): Vec3[] | null {
+  let [before, corner] = [polygon.at(-2), polygon.at(-1)];
+  for (const next of polygon) {
+    if (!before || !corner || sineOfTurn(before, corner, next) < MIN_TURN) return null;
+    [before, corner] = [corner, next];
+  }
+  const triangles: Vec3[] = [];
+  let [first, last] = [0, polygon.length - 1];
+  while (last - first > 1) {
+    triangles.push(triangles.length % 2 === 0 ? [first, first + 1, last] : [first, last - 1, last]);
+    if (triangles.length % 2 === 0) last -= 1;
+    else first += 1;
+  }
+  return triangles;
+}
+
+function sineOfTurn([ax, ay]: Point, [bx, by]: Point, [cx, cy]: Point): number {
+  const [ux, uy, vx, vy] = [bx - ax, by - ay, cx - bx, cy - by];
+  return (ux * vy - uy * vx) / Math.sqrt((ux * ux + uy * uy) * (vx * vx + vy * vy));
 }
 
 function polygonArea(polygon: Polygon): number {

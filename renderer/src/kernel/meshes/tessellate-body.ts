@@ -10,10 +10,11 @@ import type { TopologyIndex } from "../topology/topology-index.ts";
 
 import type { BodyGeometry } from "./body-geometry.ts";
 import type { FaceMeshCache } from "./face-mesh-cache.ts";
-import type { FaceMesh, Polyline } from "./face-mesh.ts";
+import type { FaceMesh } from "./face-mesh.ts";
 import { mergeFaceMeshes } from "./merge-face-meshes.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
 import type { Triangulate } from "./planar-face-mesh.ts";
+import type { Polyline } from "./polyline.ts";
 import { tessellateFaces, type FaceMeshes } from "./tessellate-faces.ts";
 
 /** What it takes to turn the shape of a body into what the window shows. */
@@ -74,8 +75,7 @@ function meshFaces(
   asked: MeshTolerance,
 ): FaceMeshes {
   const topology = topologyOf(shape);
-  const normals = faces.map((face) => face.normal);
-  return timed("mesh", () => withArena(() => tessellateFaces(oc, triangulate, topology, normals, known, asked)));
+  return timed("mesh", () => withArena(() => tessellateFaces(oc, triangulate, topology, faces, known, asked)));
 }
 
 function resultFaces(

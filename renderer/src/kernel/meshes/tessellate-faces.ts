@@ -1,13 +1,15 @@
-import type { Vec3 } from "#foundation/math/vec3.ts";
-
 import type { Oc } from "../library/oc.ts";
+import type { FaceGeometry } from "../naming/face-record.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
 
 import { extractEdgeMesh } from "./extract-mesh.ts";
-import { isSamePolyline, type FaceMesh, type Polyline } from "./face-mesh.ts";
+import type { FaceMesh } from "./face-mesh.ts";
 import { meshCurvedFaces } from "./mesh-curved-faces.ts";
+import { borderMesherOf } from "./mesh-from-borders.ts";
 import { isAsFineAs, isSameTolerance, type MeshTolerance } from "./mesh-tolerance.ts";
-import { planarFaceMesh, type Triangulate } from "./planar-face-mesh.ts";
+import type { Triangulate } from "./planar-face-mesh.ts";
+import { isSamePolyline, type Polyline } from "./polyline.ts";
+import { VertexPositions } from "./vertex-positions.ts";
 
 export interface FaceMeshes {
   /** One for each face, and the known ones wherever they still fit. */
@@ -23,56 +25,58 @@ const EXACT: MeshTolerance = { linear: 0, angular: 0 };
 const MAX_REFINEMENT = 4;
 
 /**
- * Meshes the faces of a shape that are not known yet, so that all neighbours meet without gaps. The library meshes the
- * curved ones; the polylines of their edges are then the outlines from which the planar ones are triangulated.
- *
- * @param normals of the faces; null for those that are not planar
+ * Meshes the faces of a shape that are not known yet, so that all neighbours meet without gaps. Faces with a simple
+ * surface are meshed from the polylines of their edges, the others by the library, which then gives the polylines.
  */
 export function tessellateFaces(
   oc: Oc,
   triangulate: Triangulate,
   topology: TopologyIndex,
-  normals: readonly (Vec3 | null)[],
+  faces: readonly FaceGeometry[],
   known: readonly (FaceMesh | undefined)[],
   asked: MeshTolerance,
 ): FaceMeshes {
   const { edges, edgeGeoms, faceEdges } = topology;
-  const curved = [...normals.keys()].filter((face) => !normals[face]);
+  const edgesOf = (face: number) => (faceEdges[face] ?? []).flatMap((edge) => edgeGeoms[edge] ?? []);
+  const round = [...faces.keys()].filter(
+    (face) => faces[face]?.surface !== "plane" || edgesOf(face).some(({ curve }) => curve !== "line"),
+  );
   const tolerance = commonTolerance(
-    curved.map((face) => known[face]?.tolerance),
+    round.map((face) => known[face]?.tolerance),
     asked,
   );
+
+  const meshers = new Map(faces.map((face, index) => [index, borderMesherOf(face, edgesOf(index), triangulate)]));
   const meshes = new Map<number, FaceMesh>();
   for (const [face, mesh] of known.entries()) {
-    if (mesh && (normals[face] || isSameTolerance(mesh.tolerance, tolerance))) meshes.set(face, mesh);
+    if (mesh && (meshers.get(face) || isSameTolerance(mesh.tolerance, tolerance))) meshes.set(face, mesh);
   }
 
-  const forLibrary = new Set(curved);
+  const forLibrary = new Set([...faces.keys()].filter((face) => !meshers.get(face)));
   for (;;) {
     const polylines = meshCurvedFaces(oc, topology, [...forLibrary], meshes, tolerance);
-    addPlanarEdges(oc, topology, meshes, tolerance, polylines);
-    let unclear = 0;
-    for (const [face, normal] of normals.entries()) {
-      if (!normal || forLibrary.has(face)) continue;
+    addOtherEdges(oc, topology, meshes, tolerance, polylines);
+
+    const unclear: number[] = [];
+    for (const [face, mesher] of meshers) {
+      if (!mesher || forLibrary.has(face)) continue;
       const borders = (faceEdges[face] ?? []).flatMap((edge) => polylines.get(edge) ?? []);
       if (meshes.get(face)?.borders.every((border, position) => isSamePolyline(border, borders[position]))) continue;
-      const triangles = planarFaceMesh(normal, borders, triangulate);
-      if (triangles) {
-        meshes.set(face, { ...triangles, tolerance, borders });
-      } else {
-        meshes.delete(face);
-        forLibrary.add(face);
-        unclear += 1;
-      }
+      const triangles = mesher(borders);
+      if (triangles) meshes.set(face, { ...triangles, tolerance, borders });
+      else unclear.push(face);
     }
-    if (unclear > 0) continue;
-
-    const isExact = curved.length === 0 && edgeGeoms.every(({ curve }) => curve === "line");
-    return {
-      meshes: [...normals.keys()].flatMap((face) => meshes.get(face) ?? []),
-      polylines: [...edges.keys()].flatMap((edge) => polylines.get(edge) ?? []),
-      tolerance: isExact ? EXACT : tolerance,
-    };
+    if (unclear.length === 0) {
+      return {
+        meshes: [...faces.keys()].flatMap((face) => meshes.get(face) ?? []),
+        polylines: [...edges.keys()].flatMap((edge) => polylines.get(edge) ?? []),
+        tolerance: round.length > 0 ? tolerance : EXACT,
+      };
+    }
+    for (const face of unclear) {
+      meshes.delete(face);
+      forLibrary.add(face);
+    }
   }
 }
 
@@ -89,8 +93,8 @@ function commonTolerance(found: readonly (MeshTolerance | undefined)[], asked: M
   return asked;
 }
 
-/** Completes the polylines with those of the edges that have no curved face, from known meshes as far as possible. */
-function addPlanarEdges(
+/** Completes the polylines with those of edges between simple faces, from known meshes as far as possible. */
+function addOtherEdges(
   oc: Oc,
   { edges, edgeGeoms, faceEdges }: TopologyIndex,
   meshes: ReadonlyMap<number, FaceMesh>,
@@ -106,8 +110,14 @@ function addPlanarEdges(
   }
   const missing = [...edges.keys()].filter((edge) => !polylines.has(edge));
   if (missing.length === 0) return;
+
+  const vertices = new VertexPositions();
+  for (const line of polylines.values()) vertices.add(line);
   const shapes = missing.flatMap((edge) => edges[edge] ?? []);
-  for (const [position, line] of extractEdgeMesh(oc, shapes, shapes, tolerance).entries()) {
+  // The library itself takes half the tolerance for the edges of faces.
+  const half = { linear: tolerance.linear / 2, angular: tolerance.angular / 2 };
+  for (const [position, line] of extractEdgeMesh(oc, shapes, shapes, half).entries()) {
+    vertices.join(line);
     polylines.set(missing[position] ?? -1, line);
   }
 }

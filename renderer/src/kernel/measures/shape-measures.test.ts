@@ -1,0 +1,90 @@
+import { beforeAll, describe, expect, it } from "vitest";
+
+import { openBodyWorkshop, type BodyWorkshop } from "#test/kernel-bodies.ts";
+import { solidMaker } from "#test/kernel-solids.ts";
+
+import type { TopoDS_Shape } from "../library/oc.ts";
+import { facesOf } from "../library/shapes.ts";
+
+let workshop: BodyWorkshop;
+let solids: ReturnType<typeof solidMaker>;
+beforeAll(async () => {
+  workshop = await openBodyWorkshop();
+  solids = solidMaker(workshop.oc);
+});
+
+/** A box without its last face. */
+function openBox(): TopoDS_Shape {
+  const { oc } = workshop;
+  const shell = new oc.TopoDS_Shell();
+  const builder = new oc.TopoDS_Builder();
+  builder.MakeShell(shell);
+  for (const face of facesOf(oc, solids.box([1, 1, 1])).slice(0, 5)) builder.Add(shell, face);
+  return shell;
+}
+
+const crossed = (): TopoDS_Shape =>
+  solids.prism(
+    [
+      [0, 0],
+      [9, 9],
+      [9, 0],
+      [0, 4],
+    ],
+    5,
+  );
+
+it.each<[name: string, make: () => TopoDS_Shape, min: number[], max: number[], volume: number]>([
+  ["a box", () => solids.box([1, 2, 3], [4, 5, 6]), [4, 5, 6], [5, 7, 9], 6],
+  ["a ball", () => solids.ball(3, [1, 1, 50]), [-2, -2, 47], [4, 4, 53], 36 * Math.PI],
+  ["a slanted pin", () => solids.cylinder(1, 10, [0, 0, 0], [0, 3, 4]), [-1, -0.8, -0.6], [1, 6.8, 8.6], 10 * Math.PI],
+  // Its inner faces are those of the tool, seen from the other side.
+  [
+    "a hollow",
+    () => solids.cut(solids.box([9, 9, 9]), solids.ball(3, [4, 4, 5])),
+    [0, 0, 0],
+    [9, 9, 9],
+    729 - 36 * Math.PI,
+  ],
+])("measures %s", (_name, make, min, max, volume) => {
+  const shape = make();
+  const bounds = workshop.measures.boundsOf(shape);
+  expect(bounds).toEqual([min, max].map((corner) => corner.map((value) => expect.closeTo(value, 6))));
+  expect(workshop.measures.volumeOf(shape)).toBeCloseTo(volume, 6);
+});
+
+describe("soundness", () => {
+  it.each<[name: string, make: () => TopoDS_Shape, closure: boolean, faces: boolean, full: boolean]>([
+    ["a cylinder with its seam", () => solids.cylinder(1, 2), true, true, true],
+    ["a ball with its poles", () => solids.ball(1), true, true, true],
+    ["a box that lacks a face", openBox, false, false, false],
+    ["a box inside out", () => solids.box([1, 1, 1]).Reversed(), false, false, false],
+    ["a prism whose walls cross", crossed, true, false, false],
+    [
+      "two boxes that share an edge",
+      () => solids.fuse(solids.box([1, 1, 1]), solids.box([1, 1, 1], [1, 1, 0])),
+      false,
+      false,
+      false,
+    ],
+    ["a crumb", () => solids.box([1e-4, 1e-4, 1e-3]), false, false, false],
+  ])("judges %s", (_name, make, closure, faces, full) => {
+    const modes = ["closure", "faces", "full"] as const;
+    expect(modes.map((mode) => workshop.measures.isSolid(make(), mode))).toEqual([closure, faces, full]);
+  });
+
+  it("remembers which faces are unsound, but blames none for the whole", () => {
+    const { metrics, topologyOf } = workshop;
+    const shape = crossed();
+    const valid = (mode: "closure" | "faces" | "full"): boolean => metrics.valid(shape, topologyOf(shape), mode);
+    expect([valid("full"), valid("closure"), valid("faces"), valid("closure")]).toEqual([false, true, false, false]);
+  });
+});
+
+it("measures again what it has forgotten", () => {
+  const { metrics, topologyOf } = workshop;
+  const topology = topologyOf(solids.cylinder(2, 3));
+  const volume = metrics.volume(topology);
+  metrics.evict(0);
+  expect(metrics.volume(topology)).toBe(volume);
+});

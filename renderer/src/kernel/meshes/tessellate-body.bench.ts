@@ -1,0 +1,27 @@
+import { expect, it } from "vitest";
+
+import { openBodyWorkshop } from "#test/kernel-bodies.ts";
+import { solidMaker } from "#test/kernel-solids.ts";
+import { compare } from "#test/measure.ts";
+
+import { withArena } from "../library/arena.ts";
+import { meshTolerance, TESSELLATION_QUALITY } from "./mesh-tolerance.ts";
+
+it("meshes a plate with 225 holes in 0.7 s, far sooner than the library by itself", async () => {
+  const { oc, measures, results, body } = await openBodyWorkshop();
+  const solids = solidMaker(oc);
+  const holes = Array.from({ length: 225 }, (_, index) =>
+    solids.cylinder(2, 7, [6 * (index % 15) + 5, 6 * Math.floor(index / 15) + 5, -1]),
+  );
+  const plate = body("plate", solids.cut(solids.box([95, 95, 5]), ...holes));
+  const tolerance = meshTolerance(measures.diagonalOf(plate.shape), TESSELLATION_QUALITY.final);
+
+  const [ours, bare] = compare(
+    () => results.exportMesh(plate, tolerance),
+    () => withArena(() => oc.ReplicadMeshExtractor.extract(plate.shape, tolerance.linear, tolerance.angular, false)),
+    3,
+  );
+  console.info("225 holes:", ours, "the library by itself:", bare);
+  expect(ours.median).toBeLessThan(700);
+  expect(ours.median).toBeLessThan(bare.median / 3);
+});

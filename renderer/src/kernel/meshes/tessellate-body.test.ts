@@ -1,0 +1,139 @@
+import { beforeAll, expect, it } from "vitest";
+
+import type { BodyMesh, ResultBody } from "#foundation/evaluation/result-body.ts";
+import { vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { openBodyWorkshop, type BodyWorkshop } from "#test/kernel-bodies.ts";
+import { solidMaker } from "#test/kernel-solids.ts";
+
+import type { TopoDS_Shape } from "../library/oc.ts";
+import { edgesOf } from "../library/shapes.ts";
+import { filletOrChamferWithHistory } from "../operations/fillet-chamfer.ts";
+
+let workshop: BodyWorkshop;
+let solids: ReturnType<typeof solidMaker>;
+beforeAll(async () => {
+  workshop = await openBodyWorkshop();
+  solids = solidMaker(workshop.oc);
+});
+
+const fillet = (shape: TopoDS_Shape, edges: readonly number[], radius: number): TopoDS_Shape => {
+  const all = edgesOf(workshop.oc, shape);
+  const chosen = edges.flatMap((edge) => all[edge] ?? []);
+  return filletOrChamferWithHistory(workshop.oc, "fillet", shape, chosen, radius).shape;
+};
+
+const resultOf = (shape: TopoDS_Shape): ResultBody =>
+  workshop.results.resultOf(workshop.body("part", shape), "final", new Map(), new Map(), false).body;
+
+const facesMeshedFor = (shape: TopoDS_Shape): number => {
+  const before = workshop.results.stats().facesMeshed;
+  resultOf(shape);
+  return workshop.results.stats().facesMeshed - before;
+};
+
+const pointAt = (points: Float32Array, index: number): Vec3 => [
+  points[3 * index] ?? NaN,
+  points[3 * index + 1] ?? NaN,
+  points[3 * index + 2] ?? NaN,
+];
+
+/** How often each directed edge runs between two places, less how often it runs back. */
+function directedEdges({ positions, indices }: BodyMesh): ReadonlyMap<string, number> {
+  const balance = new Map<string, number>();
+  for (let at = 0; at < indices.length; at += 3) {
+    const corners = Array.from(indices.subarray(at, at + 3), (index) => String(pointAt(positions, index)));
+    for (const [side, from] of corners.entries()) {
+      const to = corners[(side + 1) % 3] ?? "";
+      if (from === to) continue;
+      const name = from < to ? `${from} ${to}` : `${to} ${from}`;
+      balance.set(name, (balance.get(name) ?? 0) + (from < to ? 1 : -1));
+    }
+  }
+  return balance;
+}
+
+function meshVolume({ positions, indices }: BodyMesh): number {
+  let volume = 0;
+  for (let at = 0; at < indices.length; at += 3) {
+    const [a = 0, b = 0, c = 0] = indices.subarray(at, at + 3);
+    volume += vecDot(pointAt(positions, a), vecCross(pointAt(positions, b), pointAt(positions, c))) / 6;
+  }
+  return volume;
+}
+
+/** The smallest cosine between a triangle and the normals of its corners. */
+function worstNormal({ positions, normals, indices }: BodyMesh): number {
+  let worst = 1;
+  for (let at = 0; at < indices.length; at += 3) {
+    const [a = 0, b = 0, c = 0] = indices.subarray(at, at + 3);
+    const corner = pointAt(positions, a);
+    const across = vecCross(vecSub(pointAt(positions, b), corner), vecSub(pointAt(positions, c), corner));
+    const size = vecLength(across);
+    // The direction of a sliver is mostly rounding.
+    if (size < 1e-6) continue;
+    for (const vertex of [a, b, c]) {
+      worst = Math.min(worst, vecDot(vecScale(across, 1 / size), pointAt(normals, vertex)));
+    }
+  }
+  return worst;
+}
+
+it.each<[name: string, make: () => TopoDS_Shape]>([
+  [
+    "a box with rounded edges and a slanted hole",
+    () =>
+      solids.cut(fillet(solids.box([30, 20, 10]), [0, 1, 2, 4, 5], 2), solids.cylinder(2, 40, [5, 5, -5], [1, 1, 2])),
+  ],
+  // The sphere gives the edge between the two more points than the cylinder would.
+  ["a ball with a hole beside its middle", () => solids.cut(solids.ball(10), solids.cylinder(4, 40, [3, 2, -20]))],
+  ["a hollow", () => solids.cut(solids.box([20, 20, 20]), solids.ball(5, [10, 10, 10]))],
+  ["a mirrored corner cut by a ball", () => solids.mirrored(solids.cut(solids.box([20, 20, 20]), solids.ball(7)))],
+  [
+    "a moved half cylinder on a plate",
+    () =>
+      solids.placed(
+        solids.fuse(solids.box([20, 20, 5]), solids.cylinder(3, 5, [20, 10, 0])),
+        [1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 1000, 0, -70, 1],
+      ),
+  ],
+  // Two loops of the outline meet in a point.
+  [
+    "a plate with two holes that touch",
+    () => solids.cut(solids.box([20, 20, 5]), solids.cylinder(3, 9, [5, 10, -1]), solids.cylinder(3, 9, [11, 10, -1])),
+  ],
+])("closes the mesh of %s", (_name, make) => {
+  const { mesh, faces, edges, volume } = resultOf(make());
+  const sides = directedEdges(mesh);
+
+  expect([...sides.values()].filter((balance) => balance !== 0)).toEqual([]);
+  expect(Math.abs(meshVolume(mesh) / volume - 1)).toBeLessThan(0.003);
+  expect(worstNormal(mesh)).toBeGreaterThan(0.9);
+  for (const { segments } of edges) {
+    for (let piece = 0; piece < segments.length / 6; piece += 1) {
+      const [from, to] = [String(pointAt(segments, 2 * piece)), String(pointAt(segments, 2 * piece + 1))];
+      expect(sides.has(from < to ? `${from} ${to}` : `${to} ${from}`)).toBe(true);
+    }
+  }
+  const runs = faces.flatMap(({ triangleCount }, face) => Array.from({ length: triangleCount }, () => face));
+  expect([...mesh.triangleFaces]).toEqual(runs);
+});
+
+it("meshes only what an edit changed", () => {
+  const holes = [10, 20, 30, 40].map((x) => solids.cylinder(2, 30, [x, 10, -1]));
+  const plate = solids.cut(solids.box([50, 20, 10]), ...holes);
+  expect(facesMeshedFor(plate)).toBe(10);
+  // The fillet and the four faces around its edge.
+  const edge = edgesOf(workshop.oc, plate).findIndex((_, index) => {
+    const { midpoint } = workshop.topologyOf(plate).edgeGeoms[index] ?? { midpoint: [0, 0, 0] };
+    return String(midpoint) === "0,0,5";
+  });
+  expect(facesMeshedFor(fillet(plate, [edge], 3))).toBe(5);
+});
+
+it("meshes curved neighbours again when the new ones would leave a gap", () => {
+  const ball = solids.cut(solids.ball(10), solids.cylinder(4, 40, [3, 2, -20]));
+  resultOf(ball);
+  const notched = solids.cut(ball, solids.box([2, 10, 2], [2, 0, -1]));
+  const sides = directedEdges(resultOf(notched).mesh);
+  expect([...sides.values()].filter((balance) => balance !== 0)).toEqual([]);
+});
