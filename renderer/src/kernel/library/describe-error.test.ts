@@ -30,7 +30,7 @@ it.each<[string, () => unknown, boolean, string | RegExp]>([
   ["exhausted memory", () => new ArrayBuffer(2 ** 52), true, /allocation/],
   ["a failure of the kernel", raise(new KernelFailure("CAD kernel failure: x")), true, "CAD kernel failure: x"],
   ["a step on a body with an unlucky name", raise(new FeatureError('Cut of "Out of memory"')), false, /Out of/],
-  ["an index out of range", () => (1).toFixed(101), false, /toFixed/],
+  ["a number out of range", () => "x".repeat(-1), false, /count/],
   ["an ordinary error", raise(new Error("Aborted(by the user)")), false, "Aborted(by the user)"],
   [
     "an exception of the library",

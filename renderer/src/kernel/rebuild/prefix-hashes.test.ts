@@ -5,6 +5,8 @@ import { featurePrefixHashes, hashString } from "./prefix-hashes.ts";
 
 const step = (id: string, fields: object = {}) => ({ id, name: id, kind: "widget", suppressed: false, ...fields });
 
+const listWith = (change: object) => [step("a"), step("b", { size: [1, { x: 2 }], ...change }), step("c"), step("d")];
+
 describe("names of model states", () => {
   it("writes equal values alike and different ones apart", () => {
     expect(canonicalJson({ b: [undefined, NaN, 1e21], a: undefined, "ä\n": { z: null, y: "\u2028" } })).toBe(
@@ -22,9 +24,8 @@ describe("names of model states", () => {
     ["where a part came from", { provenance: { origin: "file" } }, 4],
     ["a note of the repair", { repairNote: "closed" }, 4],
   ])("%s keeps the names of the first steps only as far as the model is the same", (_case, change, kept) => {
-    const steps = [step("a"), step("b", { size: [1, { x: 2 }] }), step("c"), step("d")];
-    const before = featurePrefixHashes(steps);
-    const after = featurePrefixHashes(steps.map((one) => (one.id === "b" ? { ...one, ...change } : one)));
+    const before = featurePrefixHashes(listWith({}));
+    const after = featurePrefixHashes(listWith(change));
     expect(after.map((hash, index) => hash === before[index])).toEqual(before.map((_, index) => index < kept));
     expect(new Set([...before, ...after]).size).toBe(8 - kept);
   });

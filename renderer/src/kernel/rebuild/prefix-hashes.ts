@@ -3,15 +3,16 @@ import type { FeatureRecord } from "#foundation/document/project-document.ts";
 import { canonicalJson } from "./canonical-json.ts";
 
 /** Fields of a step that say nothing about the model. */
-const VOLATILE_FEATURE_FIELDS = ["provenance", "repairNote"];
+const VOLATILE_FEATURE_FIELDS = new Set(["provenance", "repairNote"]);
 
 /** By record: they are never changed in place, and an imported part makes 20 MB of text. */
 const digests = new WeakMap<FeatureRecord, string>();
 
-function digestOf(feature: FeatureRecord): string {
+/** Equal for steps that have the same effect. */
+export function featureDigest(feature: FeatureRecord): string {
   let digest = digests.get(feature);
   if (digest === undefined) {
-    const lasting = Object.entries(feature).filter(([field]) => !VOLATILE_FEATURE_FIELDS.includes(field));
+    const lasting = Object.entries(feature).filter(([field]) => !VOLATILE_FEATURE_FIELDS.has(field));
     digest = hashString(canonicalJson(Object.fromEntries(lasting)));
     digests.set(feature, digest);
   }
@@ -21,7 +22,7 @@ function digestOf(feature: FeatureRecord): string {
 /** For each step the name of the model after it: equal names mean equal steps up to there. */
 export function featurePrefixHashes(features: readonly FeatureRecord[]): readonly string[] {
   let hash = "";
-  return features.map((feature) => (hash = hashString(`${hash}|${digestOf(feature)}`)));
+  return features.map((feature) => (hash = hashString(`${hash}|${featureDigest(feature)}`)));
 }
 
 const SEEDS = [2654435769, 2246822507] as const;

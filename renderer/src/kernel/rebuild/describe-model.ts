@@ -1,0 +1,156 @@
+import { isBooleanResult } from "#foundation/document/feature-kinds.ts";
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { EvaluationResult, EvaluationStats } from "#foundation/evaluation/evaluation-result.ts";
+import type { ResultBody } from "#foundation/evaluation/result-body.ts";
+import type { SketchFeature } from "#foundation/sketch/sketch.ts";
+
+import type { EvaluationQuality } from "../client/kernel-client.ts";
+import type { KernelProgress } from "../client/kernel-status.ts";
+import { describeKernelError, isFatalKernelError } from "../library/describe-error.ts";
+import type { Oc } from "../library/oc.ts";
+import type { ShapeMeasures } from "../measures/shape-measures.ts";
+import type { BodyResults } from "../meshes/body-results.ts";
+import { rewordErrors } from "../references/missing-reference-words.ts";
+
+import type { CheckpointCache } from "./checkpoint-cache.ts";
+import { addWarning } from "./checkpoint.ts";
+import { featureDigest } from "./prefix-hashes.ts";
+import type { RebuildResult } from "./rebuild-history.ts";
+
+export interface DescribingServices {
+  readonly oc: Oc;
+  readonly cache: CheckpointCache;
+  readonly measures: ShapeMeasures;
+  readonly results: BodyResults;
+}
+
+export interface DescribingOptions {
+  readonly quality: EvaluationQuality;
+  /** Steps that count as failed when a body of theirs is no valid solid. */
+  readonly commitCheck: readonly string[];
+  readonly onProgress: ((progress: KernelProgress) => void) | undefined;
+}
+
+export type ModelDescription = Omit<EvaluationResult, "stats"> & {
+  readonly stats: Pick<Required<EvaluationStats>, "triangles" | "reusedBodies" | "tessellatedBodies">;
+};
+
+const PROGRESS_INTERVAL_MS = 500;
+
+/**
+ * Turns a rebuilt model into what the window gets. Errors and warnings found on the way belong to this answer alone: the
+ * checkpoints know only those of the steps themselves.
+ */
+export function describeModel(
+  features: readonly FeatureRecord[],
+  rebuild: RebuildResult,
+  { quality, commitCheck, onProgress }: DescribingOptions,
+  { oc, cache, measures, results }: DescribingServices,
+): ModelDescription {
+  const { state, reused, evaluated } = rebuild;
+  const errors = new Map(rebuild.errors);
+  const warnings = new Map(rebuild.warnings);
+  const committed = commitLabels(features, commitCheck);
+  const suspects = new Set(
+    features
+      .slice(quality === "final" ? reused : Infinity)
+      .filter(isBooleanResult)
+      .map(idOf),
+  );
+
+  const bodies = new Map<string, ResultBody>();
+  let reusedBodies = 0;
+  const reportProgress = progressReporter(evaluated, onProgress);
+  reportProgress();
+  for (const id of rebuild.creationOrder) {
+    const body = state.bodies.get(id);
+    if (!body) continue;
+    reportProgress();
+    const step = body.changedBy ?? body.createdBy;
+    try {
+      const { body: result, reused: isKnown } = results.resultOf(
+        body,
+        quality,
+        state.bodies,
+        bodies,
+        cache.holds(body.shape),
+      );
+      const label = committed.get(step);
+      const isSuspect = !errors.has(step) && (label !== undefined || suspects.has(step));
+      const valid = isSuspect ? measures.isSolidValid(body.shape) : result.valid;
+      if (!valid && !errors.has(step)) {
+        if (label === undefined) addWarning(warnings, step, `"${body.name}" ${INVALID_SOLID}`);
+        else errors.set(step, `${label} ${REFUSED_RESULT}`);
+      }
+      bodies.set(id, { ...result, valid });
+      if (isKnown) reusedBodies += 1;
+    } catch (error) {
+      if (isFatalKernelError(oc, error)) throw error;
+      errors.set(body.createdBy, `Tessellation failed: ${describeKernelError(oc, error)}`);
+    }
+  }
+
+  const shown = [...bodies.values()];
+  const edited = editedSketches(features, state.sketchFeatures);
+  return {
+    bodies: shown,
+    sketches: [...state.sketches.values()],
+    ...(state.datums.size > 0 && { datums: [...state.datums.values()] }),
+    ...(state.placements.size > 0 && { placements: Object.fromEntries(state.placements) }),
+    ...(edited.length > 0 && { editedSketches: Object.fromEntries(edited) }),
+    errors: rewordErrors(Object.fromEntries(errors), features),
+    warnings: Object.fromEntries(warnings),
+    ...(rebuild.errorRefs.size > 0 && { errorRefs: Object.fromEntries(rebuild.errorRefs) }),
+    stats: {
+      triangles: shown.reduce((sum, { mesh }) => sum + mesh.indices.length / 3, 0),
+      reusedBodies,
+      tessellatedBodies: shown.length - reusedBodies,
+    },
+  };
+}
+
+const REFUSED_RESULT =
+  "failed: the result is not a valid solid (self-intersecting, non-manifold, open or inside out); nothing was changed. Try other values or references";
+const INVALID_SOLID =
+  "is not a valid solid after this step (self-intersecting, open, non-manifold or inside out); it may not export or print correctly";
+
+const idOf = ({ id }: FeatureRecord): string => id;
+
+const BOOLEAN_LABELS: ReadonlyMap<unknown, string> = new Map([
+  ["union", "Union"],
+  ["subtract", "Subtract"],
+  ["intersect", "Intersect"],
+]);
+
+/** What the checked steps are called in a refusal; steps that only add bodies are not refused. */
+function commitLabels(features: readonly FeatureRecord[], checked: readonly string[]): ReadonlyMap<string, string> {
+  const steps = features.filter((step) => checked.includes(step.id) && !step.suppressed && isBooleanResult(step));
+  return new Map(
+    steps.map(({ id, kind, operation }) => {
+      const label = kind === "boolean" ? BOOLEAN_LABELS.get(operation) : undefined;
+      return [id, label ?? kind.charAt(0).toUpperCase() + kind.slice(1)];
+    }),
+  );
+}
+
+/** The sketches that later steps moved. */
+const editedSketches = (
+  features: readonly FeatureRecord[],
+  current: ReadonlyMap<string, SketchFeature>,
+): readonly (readonly [string, SketchFeature])[] =>
+  features.flatMap((feature) => {
+    const sketch = current.get(feature.id);
+    return sketch && sketch !== feature && featureDigest(sketch) !== featureDigest(feature)
+      ? [[feature.id, sketch]]
+      : [];
+  });
+
+/** Reports at once, and from then on only after a while. */
+function progressReporter(total: number, onProgress: DescribingOptions["onProgress"]): () => void {
+  let reportedAt = -Infinity;
+  return () => {
+    if (!onProgress || performance.now() - reportedAt <= PROGRESS_INTERVAL_MS) return;
+    reportedAt = performance.now();
+    onProgress({ phase: "tessellate", done: total, total, featureId: null, featureName: null });
+  };
+}

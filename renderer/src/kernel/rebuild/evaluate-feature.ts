@@ -1,0 +1,28 @@
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+
+import type { EvaluationState } from "../model/evaluation-state.ts";
+import type { FeatureEvaluator, KernelContext } from "../model/kernel-context.ts";
+import { evaluateSketchFeature } from "../sketches/evaluate-sketch.ts";
+
+import { evaluateByKind } from "./evaluator-registry.ts";
+
+const notAvailable =
+  (what: string): FeatureEvaluator =>
+  (_feature, _state, { fail }) =>
+    fail(`${what} is not available in this version`);
+
+/** The kinds that the kernel evaluates itself; modules register theirs. */
+const CORE_EVALUATORS: ReadonlyMap<string, FeatureEvaluator> = new Map<string, FeatureEvaluator>([
+  ["sketch", evaluateSketchFeature],
+  ["importStep", notAvailable("Importing STEP and IGES files")],
+  ["meshSolid", notAvailable("Turning meshes into solids")],
+]);
+
+export function evaluateFeature(
+  feature: FeatureRecord,
+  state: EvaluationState,
+  context: KernelContext,
+): void | Promise<void> {
+  const evaluate = CORE_EVALUATORS.get(feature.kind) ?? evaluateByKind;
+  return evaluate(feature, state, context);
+}

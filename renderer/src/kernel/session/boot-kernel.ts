@@ -1,0 +1,32 @@
+import type { KernelStatus } from "../client/kernel-status.ts";
+import { loadLibrary } from "../library/load-library.ts";
+import { loadTriangulate } from "../meshes/load-triangulate.ts";
+
+import { KernelSession, type KernelSessionOptions } from "./kernel-session.ts";
+
+/** Addresses of the libraries' files. */
+export interface KernelFiles {
+  readonly libraryWasm: string;
+  readonly manifoldWasm: string;
+}
+
+/** Starts the kernel and tells the window how it goes. */
+export async function bootKernel(
+  { libraryWasm, manifoldWasm }: KernelFiles,
+  report: (status: KernelStatus) => void,
+  options?: KernelSessionOptions,
+): Promise<KernelSession> {
+  const start = performance.now();
+  try {
+    const [library, triangulate] = await Promise.all([loadLibrary(libraryWasm, report), loadTriangulate(manifoldWasm)]);
+    const session = new KernelSession(library, triangulate, options);
+    const loadMs = performance.now() - start;
+    const capabilities = session.formatCapabilities();
+    report({ status: "ready", message: "CAD kernel ready", progress: 1, loadMs, capabilities });
+    return session;
+  } catch (error) {
+    const message = `CAD kernel failed to load: ${error instanceof Error ? error.message : String(error)}`;
+    report({ status: "error", message, progress: null, loadMs: null });
+    throw new Error(message, { cause: error });
+  }
+}

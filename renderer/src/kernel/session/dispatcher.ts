@@ -1,0 +1,120 @@
+import { KernelFailure } from "../library/kernel-errors.ts";
+import { MeshSender } from "../protocol/mesh-transport.ts";
+import type { KernelRequest, KernelResponse, SideJobFailure } from "../protocol/messages.ts";
+
+import type { KernelSession } from "./kernel-session.ts";
+
+/** Hands the buffers over instead of copying them. */
+export type PostResponse = (response: KernelResponse, buffers?: readonly ArrayBufferLike[]) => void;
+
+/** A question to the kernel that a module brings along. */
+export type NamedQuery = (session: KernelSession, params: unknown) => unknown;
+
+const FAILURE_TYPES: Readonly<Record<KernelRequest["type"], "failed" | SideJobFailure>> = {
+  evaluate: "failed",
+  exportStep: "exportFailed",
+  exportIges: "exportFailed",
+  exportMesh: "meshFailed",
+  measureDistance: "measureFailed",
+  measureClearance: "measureFailed",
+  brepIndex: "queryFailed",
+  compareBodies: "queryFailed",
+  query: "queryFailed",
+};
+
+/**
+ * Answers requests, which the session takes one after the other. When the session never came to be, each of them fails
+ * with the reason.
+ */
+export function createKernelDispatcher(
+  booting: Promise<KernelSession>,
+  post: PostResponse,
+  queries: ReadonlyMap<string, NamedQuery> = new Map(),
+): (request: KernelRequest) => Promise<void> {
+  const meshes = new MeshSender();
+  // Told again to each request; until one comes, nobody else waits for it.
+  booting.catch(() => {});
+
+  async function answer(session: KernelSession, request: KernelRequest): Promise<KernelResponse> {
+    const { jobId } = request;
+    switch (request.type) {
+      case "evaluate": {
+        const result = await session.evaluate(request.features, {
+          ...request,
+          onProgress: (progress) => post({ type: "progress", jobId, progress }),
+        });
+        return { type: "result", jobId, result: meshes.omitKnown(result) };
+      }
+      case "exportStep": {
+        const file = await session.exportStep(request.features, request.bodyIds, request.options);
+        return { type: "exportResult", jobId, bytes: ownBuffer(file), ...heapSize(session) };
+      }
+      case "exportIges": {
+        const file = await session.exportIges(request.features, request.bodyIds, request.options);
+        return { type: "exportResult", jobId, bytes: ownBuffer(file), ...heapSize(session) };
+      }
+      case "exportMesh": {
+        const bodies = await session.exportMesh(request.features, request);
+        return { type: "meshResult", jobId, bodies, ...heapSize(session) };
+      }
+      case "measureDistance": {
+        const result = await session.measureDistance(request.features, request.a, request.b);
+        return { type: "measureResult", jobId, result, ...heapSize(session) };
+      }
+      case "measureClearance": {
+        const result = await session.measureClearance(request.features, request.request);
+        return { type: "clearanceResult", jobId, result, ...heapSize(session) };
+      }
+      case "brepIndex": {
+        const value = await session.brepIndex(request.features, request.bodyIds);
+        return { type: "queryResult", jobId, value, ...heapSize(session) };
+      }
+      case "compareBodies": {
+        const value = await session.compareBodies(request.features, request.request);
+        return { type: "queryResult", jobId, value, ...heapSize(session) };
+      }
+      case "query": {
+        const query = queries.get(request.query);
+        if (!query) throw new Error(`Unknown kernel query "${request.query}"`);
+        const value = await query(session, request.params);
+        return { type: "queryResult", jobId, value, ...heapSize(session) };
+      }
+    }
+  }
+
+  return async (request) => {
+    if (!Object.hasOwn(FAILURE_TYPES, request.type)) return;
+    let session: KernelSession | undefined;
+    try {
+      session = await booting;
+      const response = await answer(session, request);
+      post(response, buffersOf(response));
+    } catch (error) {
+      post(failure(request, error, session));
+    }
+  };
+}
+
+function failure({ type, jobId }: KernelRequest, error: unknown, session: KernelSession | undefined): KernelResponse {
+  const message = error instanceof Error ? error.message : String(error);
+  if (error instanceof KernelFailure) return { type: "fatal", jobId, message };
+  const failed = FAILURE_TYPES[type];
+  return failed === "failed"
+    ? { type: failed, jobId, message }
+    : { type: failed, jobId, message, ...(session && heapSize(session)) };
+}
+
+const heapSize = (session: KernelSession) => ({ heapBytes: session.cacheInfo().heapBytes });
+
+/** A writer's array may be a window on the library's memory. */
+const ownBuffer = (bytes: Uint8Array): ArrayBuffer => new Uint8Array(bytes).buffer;
+
+/** Evaluated meshes are copied, since the session goes on using them. */
+function buffersOf(response: KernelResponse): readonly ArrayBufferLike[] {
+  if (response.type === "exportResult") return [response.bytes];
+  if (response.type !== "meshResult") return [];
+  const meshes = response.bodies.map(({ mesh }) => mesh);
+  return meshes.flatMap((mesh) => [mesh.positions, mesh.normals, mesh.indices, mesh.triangleFaces].map(bufferOf));
+}
+
+const bufferOf = ({ buffer }: ArrayBufferView): ArrayBufferLike => buffer;

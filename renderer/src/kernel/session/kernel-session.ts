@@ -1,0 +1,221 @@
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+
+import type { EvaluationQuality } from "../client/kernel-client.ts";
+import type { KernelCapabilities, KernelProgress } from "../client/kernel-status.ts";
+import { isDeleted, unpinShape, withArena } from "../library/arena.ts";
+import type { Oc, TopoDS_Shape } from "../library/oc.ts";
+import { formatCapabilitiesOf } from "../library/optional-classes.ts";
+import { FaceMetricsCache } from "../measures/face-metrics-cache.ts";
+import { ShapeMeasures } from "../measures/shape-measures.ts";
+import { BodyResults, type BodyResultOptions, type BodyResultStats } from "../meshes/body-results.ts";
+import type { Triangulate } from "../meshes/planar-face-mesh.ts";
+import type { EvaluationState } from "../model/evaluation-state.ts";
+import type { KernelContext } from "../model/kernel-context.ts";
+import { endPhaseTimes, startPhaseTimes, timePhase } from "../model/phase-times.ts";
+import type {
+  ExportedMesh,
+  IgesExportOptions,
+  MeshExportOptions,
+  StepExportOptions,
+} from "../protocol/export-options.ts";
+import type {
+  ClearanceRequest,
+  ClearanceResult,
+  ComparisonRequest,
+  DistanceResult,
+  DistanceTarget,
+} from "../protocol/measuring.ts";
+import { CheckpointCache, type CheckpointCacheStats } from "../rebuild/checkpoint-cache.ts";
+import { describeModel, type DescribingServices } from "../rebuild/describe-model.ts";
+import { evaluateFeature } from "../rebuild/evaluate-feature.ts";
+import { rebuildHistory, type RebuildResult, type RebuildServices } from "../rebuild/rebuild-history.ts";
+import { ShapeInfos } from "../topology/shape-info.ts";
+
+import { CallChain } from "./call-chain.ts";
+import { bodiesToExport, stepExportBodies } from "./exports.ts";
+import { makeContext, topologyMemo } from "./make-context.ts";
+import { requireOperation, type ModelOperations, type RebuiltModel } from "./model-operations.ts";
+
+type Features = readonly FeatureRecord[];
+
+type BodyIds = readonly string[];
+
+export interface KernelSessionOptions {
+  readonly meshes?: BodyResultOptions;
+  /** For the shapes of earlier states of the model. */
+  readonly cacheBudgetBytes?: number;
+  readonly operations?: ModelOperations;
+}
+
+export interface EvaluateOptions {
+  /** "final" when absent. */
+  readonly quality?: EvaluationQuality;
+  readonly commitCheck?: readonly string[];
+  readonly onProgress?: (progress: KernelProgress) => void;
+  /** Whether the last state is kept for later calls; by default that of a final evaluation is. */
+  readonly cacheTail?: boolean;
+  /** Adds the times of the phases to the answer. */
+  readonly profile?: boolean;
+}
+
+export interface KernelCacheInfo extends CheckpointCacheStats, BodyResultStats {
+  readonly heapBytes: number;
+}
+
+/** Owns everything that the CAD library holds in this worker, and runs one call after the other. */
+export class KernelSession {
+  private readonly oc: Oc;
+  private readonly operations: ModelOperations;
+  private readonly calls: CallChain;
+  private readonly context: KernelContext;
+  private readonly services: RebuildServices & DescribingServices;
+  /** What the evaluators are changing at the moment. */
+  private current: EvaluationState | null = null;
+
+  constructor(oc: Oc, triangulate: Triangulate, options: KernelSessionOptions = {}) {
+    const shapes = new ShapeInfos();
+    const topologyOf = topologyMemo(oc, shapes);
+    const metrics = new FaceMetricsCache(oc);
+    const measures = new ShapeMeasures(shapes, metrics, topologyOf, timePhase);
+    const warn = (message: string) => this.current?.warn(message);
+    const context = makeContext({ oc, triangulate, shapes, topologyOf, measures, warn });
+    const { edgeKeysOf } = context;
+    const tessellation = { oc, triangulate, topologyOf, edgeKeysOf, measures, timed: timePhase };
+
+    this.oc = oc;
+    this.operations = options.operations ?? {};
+    this.calls = new CallChain(oc);
+    this.context = context;
+    this.services = {
+      oc,
+      shapes,
+      measures,
+      results: new BodyResults(tessellation, metrics, options.meshes),
+      cache: new CheckpointCache((shape) => this.freeShape(shape), options.cacheBudgetBytes),
+      evaluateFeature: (feature, state) => {
+        this.current = state;
+        return evaluateFeature(feature, state, context);
+      },
+    };
+  }
+
+  evaluate(features: Features, options: EvaluateOptions = {}): Promise<EvaluationResult> {
+    const { quality = "final", cacheTail = quality === "final", commitCheck = [], onProgress, profile } = options;
+    const { cache, results } = this.services;
+    return this.calls.run(async () => {
+      if (profile) startPhaseTimes();
+      const start = performance.now();
+      const rebuild = await rebuildHistory(features, { cacheTail, onProgress }, this.services);
+      const rebuilt = performance.now();
+      const { stats, ...description } = await this.use(rebuild, () =>
+        describeModel(features, rebuild, { quality, commitCheck, onProgress }, this.services),
+      );
+      const tessellateMs = performance.now() - rebuilt;
+      results.evict(rebuild.state.bodies.values(), cache.stats().faces);
+      const { heapBytes, bytes, meshBytes } = this.cacheInfo();
+      return {
+        ...description,
+        stats: {
+          modelMs: rebuilt - start,
+          tessellateMs,
+          reusedFeatures: rebuild.reused,
+          evaluatedFeatures: rebuild.evaluated,
+          ...stats,
+          heapBytes,
+          cacheBytes: bytes + meshBytes,
+          ...(profile && { phases: endPhaseTimes() }),
+        },
+      };
+    });
+  }
+
+  exportStep(features: Features, bodyIds?: BodyIds, options: StepExportOptions = {}): Promise<Uint8Array> {
+    return this.query(features, (model, rebuild) => {
+      const write = requireOperation(this.operations, "writeStep");
+      const bodies = bodiesToExport(features, rebuild, bodyIds);
+      return write(model, stepExportBodies(bodies, model.state.bodies, options), options);
+    });
+  }
+
+  exportIges(features: Features, bodyIds?: BodyIds, options: IgesExportOptions = {}): Promise<Uint8Array> {
+    return this.query(features, (model, rebuild) => {
+      const write = requireOperation(this.operations, "writeIges");
+      const shapes = bodiesToExport(features, rebuild, bodyIds).map(({ shape }) => shape);
+      return write(model, shapes, options);
+    });
+  }
+
+  exportMesh(features: Features, options: MeshExportOptions): Promise<readonly ExportedMesh[]> {
+    const { bodyIds, tolerance: linear, angularTolerance: angular } = options;
+    return this.query(features, (_model, rebuild) =>
+      bodiesToExport(features, rebuild, bodyIds).map((body) => {
+        const { id, name, color } = body;
+        return { id, name, color, mesh: this.services.results.exportMesh(body, { linear, angular }) };
+      }),
+    );
+  }
+
+  measureDistance(features: Features, a: DistanceTarget, b: DistanceTarget): Promise<DistanceResult> {
+    return this.query(features, (model) => requireOperation(this.operations, "measureDistance")(model, a, b));
+  }
+
+  measureClearance(features: Features, request: ClearanceRequest): Promise<ClearanceResult> {
+    return this.query(features, (model) => requireOperation(this.operations, "measureClearance")(model, request));
+  }
+
+  brepIndex(features: Features, bodyIds: BodyIds): Promise<unknown> {
+    return this.query(features, (model) => requireOperation(this.operations, "brepIndex")(model, bodyIds));
+  }
+
+  compareBodies(features: Features, request: ComparisonRequest): Promise<unknown> {
+    return this.query(features, (model) => requireOperation(this.operations, "compareBodies")(model, request));
+  }
+
+  formatCapabilities(): KernelCapabilities {
+    return formatCapabilitiesOf(this.oc);
+  }
+
+  cacheInfo(): KernelCacheInfo {
+    const { cache, results } = this.services;
+    return { ...cache.stats(), ...results.stats(), heapBytes: this.oc.wasmMemory.buffer.byteLength };
+  }
+
+  /** Waits its turn: a call that runs may hold on to what the caches keep alive. */
+  clearCache(): Promise<void> {
+    return this.calls.run(() => {
+      this.services.cache.clear();
+      this.services.results.clear();
+    });
+  }
+
+  private query<Answer>(
+    features: Features,
+    run: (model: RebuiltModel, rebuild: RebuildResult) => Answer | Promise<Answer>,
+  ): Promise<Answer> {
+    return this.calls.run(async () => {
+      const rebuild = await rebuildHistory(features, { cacheTail: true }, this.services);
+      return this.use(rebuild, () => run({ state: rebuild.state, context: this.context }, rebuild));
+    });
+  }
+
+  /** Works with a rebuilt model, and then frees what no checkpoint keeps. */
+  private async use<Answer>({ state, hashes }: RebuildResult, run: () => Answer | Promise<Answer>): Promise<Answer> {
+    const { cache, shapes } = this.services;
+    try {
+      return await withArena(run);
+    } finally {
+      shapes.dropPassing();
+      for (const { shape } of state.bodies.values()) if (!cache.holds(shape)) this.freeShape(shape);
+      cache.evict(new Set(hashes));
+    }
+  }
+
+  private freeShape(shape: TopoDS_Shape): void {
+    const { shapes, results } = this.services;
+    shapes.drop(shape);
+    results.drop(shape);
+    unpinShape(shape);
+    if (!isDeleted(shape)) shape.delete();
+  }
+}
