@@ -1,3 +1,5 @@
+import type { XSControl_WorkSession } from "replicad-opencascadejs";
+
 import type { LibraryObject } from "./arena.ts";
 import type { Oc } from "./oc.ts";
 
@@ -58,19 +60,27 @@ export function mendDestructors({ exports }: WebAssembly.Instance, classes: read
   }
 }
 
-/** Classes without virtual methods lose only their own memory, so they let go of what they hold beforehand. */
+/**
+ * Classes without virtual methods lose only their own memory, so those that hold much let go of it beforehand. The
+ * distance query can't: `shape-distance.ts` keeps a single one.
+ */
 export function emptyBeforeDeletion(library: Oc): void {
   const nowhere = new library.BRepBuilderAPI_MakeVertex(new library.gp_Pnt(0, 0, 0)).Vertex();
-  const progress = new library.Message_ProgressRange();
+  const ground = new library.gp_Pln(new library.gp_Pnt(0, 0, 0), new library.gp_Dir(0, 0, 1));
+  const tinyFace = new library.BRepBuilderAPI_MakeFace(ground, 0, 1, 0, 1).Face();
   beforeDeletion(library.TopoDS_Shape, (shape) => shape.Nullify());
   beforeDeletion(library.TopLoc_Location, (location) => location.Clear());
   beforeDeletion(library.TopExp_Explorer, (explorer) => explorer.Init(nowhere, "TopAbs_FACE", "TopAbs_SHAPE"));
   beforeDeletion(library.BRepCheck_Analyzer, (analyzer) => analyzer.Init(nowhere, false));
-  beforeDeletion(library.BRepExtrema_DistShapeShape, (query) => {
-    query.LoadS1(nowhere);
-    query.LoadS2(nowhere);
-    query.Perform(progress);
-  });
+  beforeDeletion(library.BRepGProp_Face, (surface) => surface.Load(tinyFace));
+
+  const withNewSession = (use: (session: XSControl_WorkSession) => void): void => {
+    const session = new library.XSControl_WorkSession();
+    use(session);
+    session.delete();
+  };
+  beforeDeletion(library.STEPControl_Writer, (writer) => withNewSession((session) => writer.SetWS(session, true)));
+  beforeDeletion(library.STEPCAFControl_Writer, (writer) => withNewSession((session) => writer.Init(session, true)));
 }
 
 function beforeDeletion<Instance extends LibraryObject>(

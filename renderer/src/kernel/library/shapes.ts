@@ -5,8 +5,6 @@ import type {
   TopoDS_Vertex,
 } from "replicad-opencascadejs";
 
-import type { Vec3 } from "#foundation/math/vec3.ts";
-
 import { DistinctShapes } from "./distinct-shapes.ts";
 
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "./oc.ts";
@@ -55,16 +53,6 @@ export const contains = (
 /** What the library's own checker says of the whole shape. */
 export const isValidShape = (oc: Oc, shape: TopoDS_Shape): boolean =>
   new oc.BRepCheck_Analyzer(shape, true, false, false).IsValid();
-
-/** Infinity where the library finds no distance. */
-export function pointToShapeDistance(oc: Oc, point: Vec3, shape: TopoDS_Shape): number {
-  const vertex = new oc.BRepBuilderAPI_MakeVertex(new oc.gp_Pnt(...point)).Vertex();
-  const query = new oc.BRepExtrema_DistShapeShape();
-  query.SetDeflection(1e-7);
-  query.LoadS1(vertex);
-  query.LoadS2(shape);
-  return query.Perform(new oc.Message_ProgressRange()) && query.IsDone() ? query.Value() : Infinity;
-}
 
 export function listOfShapes(oc: Oc, shapes: readonly TopoDS_Shape[]): NCollection_List_TopoDS_Shape {
   const list = new oc.NCollection_List_TopoDS_Shape();

@@ -3,7 +3,7 @@ import { edgeKeyReadings } from "#foundation/references/topology-keys.ts";
 
 import { withArena } from "../library/arena.ts";
 import { FeatureError } from "../library/kernel-errors.ts";
-import { pointToShapeDistance } from "../library/shapes.ts";
+import { pointToShapeDistance } from "../library/shape-distance.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";
 import type { KernelContext, ResolvedEdges, Warn } from "../model/kernel-context.ts";
 import type { FaceName } from "../naming/face-record.ts";

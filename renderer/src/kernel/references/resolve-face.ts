@@ -1,7 +1,7 @@
 import type { FaceRef } from "#foundation/references/face-and-edge-refs.ts";
 
 import { withArena } from "../library/arena.ts";
-import { pointToShapeDistance } from "../library/shapes.ts";
+import { pointToShapeDistance } from "../library/shape-distance.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";
 import type { KernelContext, ResolvedFace, Warn } from "../model/kernel-context.ts";
 

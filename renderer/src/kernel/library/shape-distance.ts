@@ -1,0 +1,33 @@
+import type { BRepExtrema_DistShapeShape } from "replicad-opencascadejs";
+
+import type { Vec3 } from "#foundation/math/vec3.ts";
+
+import { pinShape } from "./arena.ts";
+import type { Oc, TopoDS_Shape } from "./oc.ts";
+
+/** One for all measurements, since the library never frees all that such an object holds. */
+const queries = new WeakMap<Oc, BRepExtrema_DistShapeShape>();
+
+function queryOf(oc: Oc): BRepExtrema_DistShapeShape {
+  const known = queries.get(oc);
+  if (known) return known;
+  const query = new oc.BRepExtrema_DistShapeShape();
+  pinShape(query);
+  queries.set(oc, query);
+  return query;
+}
+
+/** Where two shapes are nearest to each other; null when the library finds no place. Good until the next call. */
+export function nearestPlaces(oc: Oc, first: TopoDS_Shape, second: TopoDS_Shape): BRepExtrema_DistShapeShape | null {
+  const query = queryOf(oc);
+  query.LoadS1(first);
+  query.LoadS2(second);
+  return query.Perform(new oc.Message_ProgressRange()) && query.IsDone() ? query : null;
+}
+
+export const vertexAt = (oc: Oc, point: Vec3): TopoDS_Shape =>
+  new oc.BRepBuilderAPI_MakeVertex(new oc.gp_Pnt(...point)).Vertex();
+
+/** Infinity where the library finds no distance. */
+export const pointToShapeDistance = (oc: Oc, point: Vec3, shape: TopoDS_Shape): number =>
+  nearestPlaces(oc, vertexAt(oc, point), shape)?.Value() ?? Infinity;
