@@ -3,8 +3,7 @@ import type { Sketch } from "../sketch/sketch.ts";
 
 import type { SolverProblem } from "./problem/solver-problem.ts";
 import type { Unknown } from "./problem/unknowns.ts";
-import { arrange, type Arrangement } from "./solving/arrangement.ts";
-import type { EquationGroup } from "./solving/arrangement.ts";
+import { arrange, type Arrangement, type EquationGroup } from "./solving/arrangement.ts";
 import { MovableGroup } from "./solving/movable-group.ts";
 
 /** Beyond this many points the answer is not worth the wait. */

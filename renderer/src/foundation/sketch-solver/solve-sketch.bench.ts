@@ -13,13 +13,10 @@ import type { SolveRequest } from "./solve-request.ts";
 
 /** The median that the solver takes, in milliseconds. The first few runs only warm it up. */
 async function timeOf(requestOf: (run: number) => SolveRequest): Promise<number> {
-  const times: number[] = [];
-  for (let run = 0; run < 31; run++) {
-    // eslint-disable-next-line no-await-in-loop -- as in the worker
-    const { status, ms } = await sketchSolver.solve(requestOf(run));
-    expect(status).toBe("ok");
-    if (run >= 10) times.push(ms);
-  }
+  const requests = Array.from({ length: 31 }, (_, run) => requestOf(run));
+  const results = await Promise.all(requests.map((request) => sketchSolver.solve(request)));
+  for (const { status } of results) expect(status).toBe("ok");
+  const times = results.slice(10).map(({ ms }) => ms);
   return times.toSorted((a, b) => a - b)[10] ?? Infinity;
 }
 

@@ -84,7 +84,7 @@ export function finishSketch(request: SolveRequest, settled: Settled, start: num
   const { sketch, drag, analyze } = request;
   const { problem, values, dof } = settled;
   const { geometry } = problem;
-  const valueOf: ValueOf = drag ? dragGeometry(problem, drag) : (unknown) => geometry.unknowns.valueOf(unknown);
+  const valueOf = drag ? dragGeometry(problem, drag) : geometry.unknowns.valueOf;
   const solved = refreshDrivenDimensions(withValues(sketch, geometry, valueOf, values));
   const entities = entityMap(solved);
   if (solved.entities.some((entity) => !(sizeOf(entities, entity) >= SMALLEST_SIZE))) {

@@ -1,6 +1,6 @@
 import type { GcsSystem } from "@salusoft89/planegcs";
 
-import type { SolverCircle, SolverEllipse, SolverLine, SolverPoint, Unknown } from "./unknowns.ts";
+import type { SolverEllipse, SolverLine, SolverPoint, Unknown } from "./unknowns.ts";
 
 type Handle = ReturnType<GcsSystem["make_point"]>;
 
@@ -24,10 +24,6 @@ export class EquationWriter {
 
   line({ a, b }: SolverLine): Handle {
     return this.#keep(this.gcs.make_line(this.param(a.x), this.param(a.y), this.param(b.x), this.param(b.y)));
-  }
-
-  circle({ center, radius }: SolverCircle): Handle {
-    return this.#keep(this.gcs.make_circle(this.param(center.x), this.param(center.y), this.param(radius)));
   }
 
   ellipse({ center, focus, minor }: SolverEllipse): Handle {

@@ -14,6 +14,7 @@ import {
   type SketchEntity,
 } from "#foundation/sketch/sketch.ts";
 
+import { commonEnd } from "./common-end.ts";
 import { projectedGeometry } from "./projected-geometry.ts";
 
 type Moves = readonly (readonly [pointId: string, to: Vec2])[];
@@ -44,8 +45,8 @@ export function firstGuess(sketch: Sketch): Sketch {
     for (const [id, [x, y]] of moves) {
       const point = entities.get(id);
       if (point?.kind === "point") entities.set(id, { ...point, x, y });
-      moved = true;
     }
+    moved ||= moves.length > 0;
   }
   return moved ? { ...sketch, entities: [...entities.values()] } : sketch;
 }
@@ -56,7 +57,7 @@ function movesFor(entities: EntityMap, { kind, refs }: SketchConstraint): Moves 
   if (!first || !second) return [];
   if (kind === "pointOnObject") return isEllipticEntity(second) ? ontoEllipse(entities, first.id, second) : [];
   if (kind !== "tangent") return [];
-  const joint = entityEndpoints(first)?.find((end) => entityEndpoints(second)?.includes(end));
+  const joint = commonEnd(first, second);
   if (joint !== undefined) return turnSmooth(entities, first, second, joint);
   if (second.kind === "ellipse") return lineToEllipse(entities, first, second);
   return first.kind === "ellipse" ? lineToEllipse(entities, second, first) : [];

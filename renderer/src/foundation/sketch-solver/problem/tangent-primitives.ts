@@ -1,10 +1,11 @@
 import { curveTangent } from "#foundation/curves/curve.ts";
 import { cross2, dist2, dot2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
 import { splineEndHandle } from "#foundation/sketch-edit/spline-end-handle.ts";
-import { entityEndpoints, isRoundEntity } from "#foundation/sketch/entities.ts";
+import { isRoundEntity } from "#foundation/sketch/entities.ts";
 import { entityCurve } from "#foundation/sketch/entity-curves.ts";
 import type { EllipticArcEntity, SketchConstraint, SketchEntity } from "#foundation/sketch/sketch.ts";
 
+import { commonEnd } from "./common-end.ts";
 import {
   angleAtPoint,
   circlesTouch,
@@ -25,7 +26,7 @@ export function tangentConstraintPrimitives(
 ): SolverPrimitives | undefined {
   const [first, second] = refs.map((ref) => geometry.entities.get(ref));
   if (!first || !second) return undefined;
-  const joint = entityEndpoints(first)?.find((end) => entityEndpoints(second)?.includes(end));
+  const joint = commonEnd(first, second);
   const equation =
     joint === undefined
       ? (touch(geometry, first, second) ?? touch(geometry, second, first))

@@ -25,8 +25,10 @@ export function solveByLibrary(library: Planegcs, group: EquationGroup, equals: 
   const solved = status === SolveStatus.Success || status === SolveStatus.Converged;
   if (solved) {
     gcs.apply_solution();
-    for (const [unknown, param] of params)
-      if (!equals.isFixed(unknown)) equals.setValue(unknown, gcs.get_p_param(param));
+    for (const unknown of group.unknowns) {
+      const param = params.get(unknown);
+      if (param !== undefined) equals.setValue(unknown, gcs.get_p_param(param));
+    }
   }
   gcs.clear_data();
   gcs.delete();
