@@ -74,9 +74,9 @@ export function emptyBeforeDeletion(library: Oc): void {
   beforeDeletion(library.BRepCheck_Analyzer, (analyzer) => analyzer.Init(nowhere, false));
   beforeDeletion(library.BRepGProp_Face, (surface) => surface.Load(tinyFace));
 
-  const withNewSession = (use: (session: XSControl_WorkSession) => void): void => {
+  const withNewSession = (attach: (session: XSControl_WorkSession) => void): void => {
     const session = new library.XSControl_WorkSession();
-    use(session);
+    attach(session);
     session.delete();
   };
   beforeDeletion(library.STEPControl_Writer, (writer) => withNewSession((session) => writer.SetWS(session, true)));

@@ -1,9 +1,4 @@
-import type {
-  NCollection_List_TopoDS_Shape,
-  TopAbs_ShapeEnum,
-  TopoDS_Solid,
-  TopoDS_Vertex,
-} from "replicad-opencascadejs";
+import type { NCollection_List_TopoDS_Shape, TopAbs_ShapeEnum, TopoDS_Solid } from "replicad-opencascadejs";
 
 import { DistinctShapes } from "./distinct-shapes.ts";
 
@@ -33,9 +28,6 @@ export const facesOf = (oc: Oc, shape: TopoDS_Shape): readonly TopoDS_Face[] =>
 /** The distinct edges, in the order of the shape's topology index. */
 export const edgesOf = (oc: Oc, shape: TopoDS_Shape): readonly TopoDS_Edge[] =>
   distinct(oc, shape, "TopAbs_EDGE").map((edge) => oc.TopoDS.Edge(edge));
-
-export const verticesOf = (oc: Oc, shape: TopoDS_Shape): readonly TopoDS_Vertex[] =>
-  distinct(oc, shape, "TopAbs_VERTEX").map((vertex) => oc.TopoDS.Vertex(vertex));
 
 export const solidsOf = (oc: Oc, shape: TopoDS_Shape): readonly TopoDS_Solid[] =>
   distinct(oc, shape, "TopAbs_SOLID").map((solid) => oc.TopoDS.Solid(solid));

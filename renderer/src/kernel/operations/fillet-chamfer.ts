@@ -66,8 +66,10 @@ function setChainRamp(oc: Oc, maker: BRepFilletAPI_MakeFillet, chain: number, fi
   if (maker.Closed(chain)) {
     setChainLaw(oc, maker, chain, closedRamp(first, last));
   } else {
+    // oxlint-disable typescript/no-unsafe-class-instance-assignment -- to TypeScript, vertices and edges look the same
     maker.SetRadius(first, chain, maker.FirstVertex(chain));
     maker.SetRadius(last, chain, maker.LastVertex(chain));
+    // oxlint-enable typescript/no-unsafe-class-instance-assignment
   }
 }
 

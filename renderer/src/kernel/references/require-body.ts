@@ -7,3 +7,13 @@ export function requireBody({ bodies }: Pick<EvaluationState, "bodies">, bodyId:
   if (!body) throw new FeatureError(`Missing reference: body "${bodyId}"`);
   return body;
 }
+
+/** The body with that id, or without an id the one touched last; null when there is none at all. */
+export function targetBodyOrLast(
+  state: Pick<EvaluationState, "bodies" | "order">,
+  bodyId: string | undefined,
+): BodyRecord | null {
+  const last = state.order.at(-1);
+  if (bodyId !== undefined) return requireBody(state, bodyId);
+  return (last !== undefined && state.bodies.get(last)) || null;
+}
