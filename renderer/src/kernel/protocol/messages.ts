@@ -1,5 +1,4 @@
 import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
 
 import type { EvaluationQuality } from "../client/kernel-client.ts";
 import type { KernelProgress, KernelStatus } from "../client/kernel-status.ts";
@@ -12,6 +11,7 @@ import type {
   DistanceResult,
   DistanceTarget,
 } from "./measuring.ts";
+import type { SentResult } from "./result-transport.ts";
 
 interface Job<Type extends string> {
   readonly type: Type;
@@ -88,8 +88,7 @@ export type SideJobFailure = "exportFailed" | "meshFailed" | "measureFailed" | "
 export type KernelResponse =
   | { readonly type: "status"; readonly status: KernelStatus }
   | (Job<"progress"> & { readonly progress: KernelProgress })
-  /** Meshes that the window holds already are left out. */
-  | (Job<"result"> & { readonly result: EvaluationResult })
+  | (Job<"result"> & { readonly result: SentResult })
   | (Job<"failed" | "fatal"> & { readonly message: string })
   | (Job<"exportResult"> & HeapSize & { readonly bytes: ArrayBuffer })
   | (Job<"meshResult"> & HeapSize & { readonly bodies: readonly ExportedMesh[] })

@@ -1,6 +1,6 @@
 import { KernelFailure } from "../library/kernel-errors.ts";
-import { MeshSender } from "../protocol/mesh-transport.ts";
 import type { KernelRequest, KernelResponse, SideJobFailure } from "../protocol/messages.ts";
+import { ResultSender } from "../protocol/result-transport.ts";
 
 import type { KernelSession } from "./kernel-session.ts";
 
@@ -31,7 +31,7 @@ export function createKernelDispatcher(
   post: PostResponse,
   queries: ReadonlyMap<string, NamedQuery> = new Map(),
 ): (request: KernelRequest) => Promise<void> {
-  const meshes = new MeshSender();
+  const results = new ResultSender();
   // Told again to each request; until one comes, nobody else waits for it.
   booting.catch(() => {});
 
@@ -43,7 +43,7 @@ export function createKernelDispatcher(
           ...request,
           onProgress: (progress) => post({ type: "progress", jobId, progress }),
         });
-        return { type: "result", jobId, result: meshes.omitKnown(result) };
+        return { type: "result", jobId, result: results.encode(result) };
       }
       case "exportStep": {
         const file = await session.exportStep(request.features, request.bodyIds, request.options);
