@@ -17,6 +17,7 @@ import type { KernelContext } from "../model/kernel-context.ts";
 
 import { fillPolygon } from "./fill-polygon.ts";
 import { buildProfileFace } from "./profile-face.ts";
+import { withoutBridges } from "./without-bridges.ts";
 
 export interface SketchProfiles {
   readonly evaluated: EvaluatedSketch;
@@ -88,14 +89,17 @@ function reasonAgainst({ oc, describeError }: Services, frame: PlaneFrame, regio
   }
 }
 
-function fillTriangles(
-  { triangulate }: Services,
-  frame: PlaneFrame,
-  { outer, holes }: SketchProfile,
-): readonly number[] {
-  const polygons = [outer, ...holes].map(fillPolygon);
+/** Three corners for each triangle, three numbers for each corner. */
+function fillTriangles({ triangulate }: Services, frame: PlaneFrame, region: SketchProfile): readonly number[] {
+  const { outer, holes } = withoutBridges(region);
+  const polygons = [outer, ...holes].map((loop) => fillPolygon(loop));
   const corners = polygons.flat().map((point) => planePoint(frame, ...point));
-  return triangulate(polygons.map((polygon) => polygon.map(([x, y]) => [x, y]))).flatMap((triangle) =>
-    triangle.flatMap((corner) => corners[corner] ?? []),
-  );
+  const triangles: number[] = [];
+  for (const triangle of triangulate(polygons)) {
+    for (const corner of triangle) {
+      const point = corners[corner];
+      if (point) triangles.push(point[0], point[1], point[2]);
+    }
+  }
+  return triangles;
 }

@@ -1,49 +1,35 @@
 import { bezierPoint } from "#foundation/curves/bezier.ts";
 import { sampleCurve } from "#foundation/curves/curve-measures.ts";
 import type { BezierSegment, Curve2D } from "#foundation/curves/curve.ts";
-import { length2, type Vec2 } from "#foundation/math/vec2.ts";
-import { regionPolygon } from "#foundation/profiles/loop-polygon.ts";
+import { angleOf } from "#foundation/math/direction.ts";
+import { cross2, dot2, length2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
 import type { ProfileLoop } from "#foundation/profiles/sketch-profile.ts";
 
-/** How far the corners of a fill may leave its outline, in millimetres. */
+/** How far the polygon may leave the loop, in millimetres, and turn at one corner, in radians. */
 const DEFLECTION = 0.02;
-/** How sketch curves are drawn: the largest angle between two points, and the points of a Bezier piece. */
-const ARC_STEP = Math.PI / 48;
-const BEZIER_STEPS = 16;
+const CORNER_ANGLE = 0.1;
 
-/** The loop as the polygon that it is filled with: the drawn one, and a finer one where large curves need it. */
-export function fillPolygon(loop: ProfileLoop): readonly Vec2[] {
-  const curves = loop.pieces.map(({ curve }) => ({ curve, refinement: refinementOf(curve) }));
-  if (curves.every(({ refinement }) => refinement === 1)) return regionPolygon(loop);
-  return curves.flatMap(({ curve, refinement }) => samplePoints(curve, refinement).slice(0, -1));
+/** The polygon that the loop is filled as. */
+export const fillPolygon = ({ pieces }: ProfileLoop): [x: number, y: number][] =>
+  pieces.flatMap(({ curve }) => polylineOf(curve).slice(0, -1)).map(([x, y]) => [x, y]);
+
+function polylineOf(curve: Curve2D): readonly Vec2[] {
+  if (curve.kind === "line") return [curve.a, curve.b];
+  if (curve.kind === "bezier") return [...(curve.segs[0]?.slice(0, 1) ?? []), ...curve.segs.flatMap(pointsAfterStart)];
+  const radius = curve.kind === "arc" ? curve.r : Math.max(curve.rx, curve.ry);
+  return sampleCurve(curve, Math.min(CORNER_ANGLE, Math.sqrt((8 * DEFLECTION) / radius)));
 }
 
-/** How many times finer than drawn the curve has to be sampled. */
-function refinementOf(curve: Curve2D): number {
-  if (curve.kind === "line") return 1;
-  const deviation =
-    curve.kind === "bezier"
-      ? Math.max(...curve.segs.map((piece) => (0.75 * bendOf(piece)) / BEZIER_STEPS ** 2))
-      : ((curve.kind === "arc" ? curve.r : Math.max(curve.rx, curve.ry)) * ARC_STEP ** 2) / 8;
-  return Math.max(1, Math.ceil(Math.sqrt(deviation / DEFLECTION)));
-}
-
-/** The largest second difference of the control points, which bounds how far the piece leaves a chord. */
-const bendOf = (piece: BezierSegment): number =>
-  Math.max(
-    0,
-    ...piece.slice(2).map((c, i) => {
-      const [a, b] = [piece[i] ?? c, piece[i + 1] ?? c];
-      return length2([a[0] - 2 * b[0] + c[0], a[1] - 2 * b[1] + c[1]]);
-    }),
-  );
-
-function samplePoints(curve: Curve2D, refinement: number): readonly Vec2[] {
-  if (curve.kind !== "bezier") return sampleCurve(curve, ARC_STEP / refinement);
-  const start = curve.segs[0]?.[0];
-  const inner = curve.segs.flatMap((piece) => {
-    const steps = piece.length === 2 ? 1 : BEZIER_STEPS * refinement;
-    return Array.from({ length: steps }, (_, k) => bezierPoint(piece, (k + 1) / steps));
-  });
-  return start ? [start, ...inner] : inner;
+function pointsAfterStart(piece: BezierSegment): readonly Vec2[] {
+  const legs = piece.slice(1).map((point, i) => sub2(point, piece[i] ?? point));
+  let turn = 0;
+  let bend = 0;
+  for (const [i, leg] of legs.entries()) {
+    const before = legs[i - 1] ?? leg;
+    turn += angleOf([dot2(before, leg), Math.abs(cross2(before, leg))]);
+    bend = Math.max(bend, length2(sub2(leg, before)));
+  }
+  // Between its ends a cubic piece leaves the chord by at most three quarters of its largest second difference.
+  const steps = Math.max(1, Math.ceil(turn / CORNER_ANGLE), Math.ceil(Math.sqrt((0.75 * bend) / DEFLECTION)));
+  return Array.from({ length: steps }, (_, k) => bezierPoint(piece, (k + 1) / steps));
 }

@@ -65,6 +65,30 @@ it.each<{ name: string; sketch: WrittenSketch; key: string; edges: number; frame
     edges: 6,
     frame: frameFromNormal([1, -2, 3], [5, 5, 5]),
   },
+  {
+    name: "a hole that touches the edge",
+    sketch: {
+      points: { ...SQUARE.points, o: [5, 2] },
+      curves: { ...SQUARE.curves, hole: { kind: "circle", center: "o", radius: 2 } },
+    },
+    key: "ab+bc+cd+da+hole",
+    edges: 7,
+  },
+  {
+    name: "two holes, with lines from one to the other and to the edge",
+    sketch: {
+      points: { ...SQUARE.points, o: [8, 5], s: [0, 5], t: [3.5, 5], u: [6.5, 5], w: [7, 5] },
+      curves: {
+        ...SQUARE.curves,
+        hole: { kind: "circle", center: "m", radius: 1.5 },
+        other: { kind: "circle", center: "o", radius: 1 },
+        in: { kind: "line", a: "s", b: "t" },
+        on: { kind: "line", a: "u", b: "w" },
+      },
+    },
+    key: "ab+bc+cd+da+hole+in+on+other",
+    edges: 9,
+  },
   { name: "a full circle in one edge", sketch: HOLES, key: "hole", edges: 1 },
   {
     name: "a full circle in two edges when a line touches it",

@@ -5,6 +5,7 @@ import type { PlaneFrame } from "#foundation/references/plane-frame.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Wire } from "../library/oc.ts";
 
 import { pieceEdges } from "./piece-edges.ts";
+import { withoutBridges } from "./without-bridges.ts";
 
 export interface ProfileEdge {
   readonly edge: TopoDS_Edge;
@@ -23,8 +24,9 @@ export interface ProfileFace {
 export function buildProfileFace(
   oc: Oc,
   frame: PlaneFrame,
-  { outer, holes }: Pick<SketchProfile, "outer" | "holes">,
+  region: Pick<SketchProfile, "outer" | "holes">,
 ): ProfileFace {
+  const { outer, holes } = withoutBridges(region);
   const { origin, u, v, normal } = frame;
   const mirrored = vecDot(vecCross(u, v), normal) < 0;
   const loops = [outer, ...holes].map((loop) => ({ loop, edges: loopEdges(oc, frame, loop) }));
