@@ -1,9 +1,8 @@
-import Manifold from "manifold-3d";
-
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { FaceMetricsCache } from "#kernel/measures/face-metrics-cache.ts";
 import { ShapeMeasures } from "#kernel/measures/shape-measures.ts";
 import { BodyResults, type BodyResultOptions } from "#kernel/meshes/body-results.ts";
+import { loadTriangulate } from "#kernel/meshes/load-triangulate.ts";
 import type { Triangulate } from "#kernel/meshes/planar-face-mesh.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import { describeFace } from "#kernel/naming/describe-face.ts";
@@ -15,12 +14,6 @@ import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 import { loadKernelLibrary } from "./kernel-library.ts";
 
 let triangulate: Promise<Triangulate> | undefined;
-
-async function loadTriangulate(): Promise<Triangulate> {
-  const manifold = await Manifold();
-  manifold.setup();
-  return (...input) => manifold.triangulate(...input);
-}
 
 /** What a kernel session needs to measure and mesh bodies, without the history around it. */
 export interface BodyWorkshop {

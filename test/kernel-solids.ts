@@ -33,10 +33,10 @@ export const solidMaker = (oc: Oc) => ({
     return shape.Moved(new oc.TopLoc_Location(transform), false);
   },
 
-  /** Mirrored at the plane x = 0. */
-  mirrored(shape: TopoDS_Shape): TopoDS_Shape {
+  /** Mirrored at the plane with that x. */
+  mirrored(shape: TopoDS_Shape, x: number): TopoDS_Shape {
     const transform = new oc.gp_Trsf();
-    transform.SetMirror(new oc.gp_Ax2(new oc.gp_Pnt(0, 0, 0), new oc.gp_Dir(1, 0, 0)));
+    transform.SetMirror(new oc.gp_Ax2(new oc.gp_Pnt(x, 0, 0), new oc.gp_Dir(1, 0, 0)));
     return new oc.BRepBuilderAPI_Transform(shape, transform, true, false).Shape();
   },
 

@@ -4,10 +4,10 @@ import type { ResultBody } from "#foundation/evaluation/result-body.ts";
 import { openBodyWorkshop, type BodyWorkshop } from "#test/kernel-bodies.ts";
 import { solidMaker } from "#test/kernel-solids.ts";
 
+import type { EvaluationQuality } from "../client/kernel-client.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";
 
 import type { BodyResult } from "./body-results.ts";
-import type { MeshQuality } from "./mesh-tolerance.ts";
 
 let workshop: BodyWorkshop;
 let solids: ReturnType<typeof solidMaker>;
@@ -19,7 +19,7 @@ beforeAll(async () => {
 /** Shows the bodies as an evaluation does. */
 function evaluate(
   bodies: readonly BodyRecord[],
-  quality: MeshQuality = "final",
+  quality: EvaluationQuality = "final",
   { results } = workshop,
 ): readonly BodyResult[] {
   const records = new Map(bodies.map((body) => [body.id, body]));

@@ -1,5 +1,6 @@
 import type { BodyMesh, ResultBody } from "#foundation/evaluation/result-body.ts";
 
+import type { EvaluationQuality } from "../client/kernel-client.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
 import type { FaceMetricsCache } from "../measures/face-metrics-cache.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";
@@ -8,13 +9,7 @@ import { resultBody } from "./body-geometry.ts";
 import { BodyResultCache } from "./body-result-cache.ts";
 import { FaceMeshCache } from "./face-mesh-cache.ts";
 import { InstanceResults } from "./instance-results.ts";
-import {
-  meshTolerance,
-  TESSELLATION_QUALITY,
-  type MeshQuality,
-  type MeshTolerance,
-  type QualityTable,
-} from "./mesh-tolerance.ts";
+import { meshTolerance, TESSELLATION_QUALITY, type MeshTolerance, type QualityTable } from "./mesh-tolerance.ts";
 import { meshForExport, tessellateBody, type TessellationServices } from "./tessellate-body.ts";
 
 const DEFAULT_BUDGET_BYTES = 128 * 1024 * 1024;
@@ -75,7 +70,7 @@ export class BodyResults {
    */
   resultOf(
     body: BodyRecord,
-    quality: MeshQuality,
+    quality: EvaluationQuality,
     bodies: ReadonlyMap<string, BodyRecord>,
     results: ReadonlyMap<string, ResultBody>,
     livesOn: boolean,
@@ -119,7 +114,7 @@ export class BodyResults {
     };
   }
 
-  private ownResultOf(body: BodyRecord, quality: MeshQuality, livesOn: boolean): BodyResult {
+  private ownResultOf(body: BodyRecord, quality: EvaluationQuality, livesOn: boolean): BodyResult {
     const { measures } = this.services;
     const asked = meshTolerance(measures.diagonalOf(body.shape), this.quality[quality]);
     const known = this.cache.find(body, asked);

@@ -36,7 +36,7 @@ export function extractMesh(oc: Oc, faces: readonly TopoDS_Face[], tolerance: Me
   });
 }
 
-/** At the pole of a mirrored sphere the library's normal points inward. */
+/** At the pole of a mirrored sphere the library's normal may point inward. */
 function turnOutward(mesh: Triangles): Triangles {
   const { positions, normals, indices } = mesh;
   const agreement = new Float64Array(normals.length / 3);

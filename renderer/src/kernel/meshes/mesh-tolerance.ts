@@ -1,5 +1,4 @@
-/** "preview" while a tool is at work, "final" for everything that stays. */
-export type MeshQuality = "final" | "preview";
+import type { EvaluationQuality } from "../client/kernel-client.ts";
 
 /** How far a mesh may stray from the exact surface. */
 export interface MeshTolerance {
@@ -17,7 +16,7 @@ interface QualityRow {
   readonly angular: number;
 }
 
-export type QualityTable = Readonly<Record<MeshQuality, QualityRow>>;
+export type QualityTable = Readonly<Record<EvaluationQuality, QualityRow>>;
 
 export const TESSELLATION_QUALITY: QualityTable = {
   final: { relative: 5e-4, min: 0.005, max: 0.2, angular: 0.15 },

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 
 import { openBodyWorkshop } from "#test/kernel-bodies.ts";
 import { solidMaker } from "#test/kernel-solids.ts";
-import { compare } from "#test/measure.ts";
+import { measure } from "#test/measure.ts";
 
 import { withArena } from "../library/arena.ts";
 import { meshTolerance, TESSELLATION_QUALITY } from "./mesh-tolerance.ts";
@@ -16,10 +16,10 @@ it("meshes a plate with 225 holes in 0.7 s, far sooner than the library by itsel
   const plate = body("plate", solids.cut(solids.box([95, 95, 5]), ...holes));
   const tolerance = meshTolerance(measures.diagonalOf(plate.shape), TESSELLATION_QUALITY.final);
 
-  const [ours, bare] = compare(
-    () => results.exportMesh(plate, tolerance),
+  const ours = measure(() => results.exportMesh(plate, tolerance), 5);
+  const bare = measure(
     () => withArena(() => oc.ReplicadMeshExtractor.extract(plate.shape, tolerance.linear, tolerance.angular, false)),
-    3,
+    1,
   );
   console.info("225 holes:", ours, "the library by itself:", bare);
   expect(ours.median).toBeLessThan(700);

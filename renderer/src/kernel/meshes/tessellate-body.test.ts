@@ -87,7 +87,7 @@ it.each<[name: string, make: () => TopoDS_Shape]>([
   // The sphere gives the edge between the two more points than the cylinder would.
   ["a ball with a hole beside its middle", () => solids.cut(solids.ball(10), solids.cylinder(4, 40, [3, 2, -20]))],
   ["a hollow", () => solids.cut(solids.box([20, 20, 20]), solids.ball(5, [10, 10, 10]))],
-  ["a mirrored corner cut by a ball", () => solids.mirrored(solids.cut(solids.box([20, 20, 20]), solids.ball(7)))],
+  ["a mirrored corner cut by a ball", () => solids.mirrored(solids.cut(solids.box([20, 20, 20]), solids.ball(7)), 30)],
   [
     "a moved half cylinder on a plate",
     () =>
@@ -133,7 +133,7 @@ it("meshes only what an edit changed", () => {
 it("meshes curved neighbours again when the new ones would leave a gap", () => {
   const ball = solids.cut(solids.ball(10), solids.cylinder(4, 40, [3, 2, -20]));
   resultOf(ball);
-  const notched = solids.cut(ball, solids.box([2, 10, 2], [2, 0, -1]));
+  const notched = solids.cut(ball, solids.box([2, 7, 2], [2, 0, -1]));
   const sides = directedEdges(resultOf(notched).mesh);
   expect([...sides.values()].filter((balance) => balance !== 0)).toEqual([]);
 });

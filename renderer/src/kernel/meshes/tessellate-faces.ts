@@ -38,6 +38,7 @@ export function tessellateFaces(
 ): FaceMeshes {
   const { edges, edgeGeoms, faceEdges } = topology;
   const edgesOf = (face: number) => (faceEdges[face] ?? []).flatMap((edge) => edgeGeoms[edge] ?? []);
+  // Straight edges and flat faces are the same at every tolerance.
   const round = [...faces.keys()].filter(
     (face) => faces[face]?.surface !== "plane" || edgesOf(face).some(({ curve }) => curve !== "line"),
   );
@@ -57,6 +58,7 @@ export function tessellateFaces(
     const polylines = meshCurvedFaces(oc, topology, [...forLibrary], meshes, tolerance);
     addOtherEdges(oc, topology, meshes, tolerance, polylines);
 
+    // Faces whose borders touch or cross each other, or whose arcs differ.
     const unclear: number[] = [];
     for (const [face, mesher] of meshers) {
       if (!mesher || forLibrary.has(face)) continue;
