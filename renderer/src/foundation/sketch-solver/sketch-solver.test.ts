@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 
-import { loadSolverLibrary, sketchSolver } from "#test/sketch-solver.ts";
+import { sketchSolver } from "#test/sketch-solver.ts";
 import { writtenSketch } from "#test/written-sketch.ts";
 
 import { dist2, type Vec2 } from "../math/vec2.ts";
@@ -9,6 +9,7 @@ import { EMPTY_SKETCH, entityMap, pointOf, type Sketch } from "../sketch/sketch.
 
 import { createSketchSolver } from "./sketch-solver.ts";
 import { solveSketch } from "./solve-sketch.ts";
+import { loadPlanegcs } from "./solving/load-planegcs.ts";
 
 const line = (a: string, b: string) => ({ kind: "line", a, b }) as const;
 /** Two links, 10 and 6 long, reach from the origin up to 16 and no nearer than 4. */
@@ -56,7 +57,7 @@ describe("dragging", () => {
   });
 
   test("gives the answers of a fresh solve, also when the sketch changes on the way", async () => {
-    const library = await loadSolverLibrary();
+    const library = await loadPlanegcs();
     const loose = { ...rectangle, constraints: rectangle.constraints.slice(1) };
     const steps: readonly (readonly [Sketch, Vec2])[] = [
       [rectangle, [14, 9]],
@@ -81,7 +82,7 @@ test("tells every caller why the library did not load", async () => {
 });
 
 test("goes on with a new library when one has run out of memory", async () => {
-  const library = await loadSolverLibrary();
+  const library = await loadPlanegcs();
   const exhausted = new Proxy(library.GcsSystem, {
     construct() {
       throw new WebAssembly.RuntimeError("Aborted(OOM)");

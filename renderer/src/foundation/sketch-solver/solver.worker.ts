@@ -4,11 +4,7 @@ import { createSketchSolver } from "./sketch-solver.ts";
 import type { SolverAnswer, SolverMessage } from "./solver-messages.ts";
 import { loadPlanegcs } from "./solving/load-planegcs.ts";
 
-const solver = createSketchSolver(async () => {
-  const response = await fetch(gcsWasm);
-  if (!response.ok) throw new Error(`${response.status} ${response.statusText}`);
-  return loadPlanegcs(new Uint8Array(await response.arrayBuffer()));
-});
+const solver = createSketchSolver(() => loadPlanegcs(gcsWasm));
 
 const answer = (message: SolverAnswer): void => self.postMessage(message);
 

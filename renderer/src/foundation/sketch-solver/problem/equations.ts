@@ -19,7 +19,7 @@ export type ValueOf = (unknown: Unknown) => number;
 /** One or two conditions on the unknowns. */
 export interface Equation {
   readonly unknowns: readonly Unknown[];
-  /** Zero where the conditions hold, else about as large as the way that is missing, in millimetres. */
+  /** How far each condition is from being met, in millimetres or radians. */
   readonly errors: (valueOf: ValueOf) => readonly number[];
   /** Puts the conditions to the library. */
   readonly write: (to: EquationWriter, options: ConstraintOptions) => void;
@@ -32,6 +32,9 @@ interface Placement {
   readonly place: (valueOf: ValueOf) => readonly number[];
 }
 
+/** Millimetres. */
+const SHORTEST = 1e-6;
+
 const ofPoint = ({ x, y }: SolverPoint): readonly Unknown[] => [x, y];
 const ofLine = ({ a, b }: SolverLine): readonly Unknown[] => [...ofPoint(a), ...ofPoint(b)];
 const ofCircle = ({ center, radius }: SolverCircle): readonly Unknown[] => [...ofPoint(center), radius];
@@ -43,6 +46,12 @@ const ofEllipse = ({ center, focus, minor }: SolverEllipse): readonly Unknown[] 
 
 const positionOf = (valueOf: ValueOf, { x, y }: SolverPoint): Vec2 => [valueOf(x), valueOf(y)];
 const wayAlong = (valueOf: ValueOf, { a, b }: SolverLine): Vec2 => sub2(positionOf(valueOf, b), positionOf(valueOf, a));
+
+/** Of length 1. A line that has shrunk to nothing has none, so that no angle is ever met by that. */
+function directionOf(valueOf: ValueOf, line: SolverLine): Vec2 {
+  const way = wayAlong(valueOf, line);
+  return length2(way) < SHORTEST ? [Number.NaN, Number.NaN] : normalize2(way);
+}
 
 function placing(placement: Placement): Pick<Equation, "errors" | "placement"> {
   const { unknowns, place } = placement;
@@ -124,25 +133,25 @@ function mirror(valueOf: ValueOf, point: SolverPoint, axis: SolverLine): Vec2 {
 
 export const parallel = (first: SolverLine, second: SolverLine): Equation => ({
   unknowns: [...ofLine(first), ...ofLine(second)],
-  errors: (valueOf) => [cross2(normalize2(wayAlong(valueOf, first)), normalize2(wayAlong(valueOf, second)))],
+  errors: (valueOf) => [cross2(directionOf(valueOf, first), directionOf(valueOf, second))],
   write: (to, options) => to.gcs.add_constraint_parallel(to.line(first), to.line(second), ...options),
 });
 
 export const perpendicular = (first: SolverLine, second: SolverLine): Equation => ({
   unknowns: [...ofLine(first), ...ofLine(second)],
-  errors: (valueOf) => [dot2(normalize2(wayAlong(valueOf, first)), normalize2(wayAlong(valueOf, second)))],
+  errors: (valueOf) => [dot2(directionOf(valueOf, first), directionOf(valueOf, second))],
   write: (to, options) => to.gcs.add_constraint_perpendicular_ll(to.line(first), to.line(second), ...options),
 });
 
 /** The turn from the first line's direction to the second's, in radians counter-clockwise. */
 export const angleBetween = (first: SolverLine, second: SolverLine, angle: Unknown): Equation => ({
   unknowns: [...ofLine(first), ...ofLine(second), angle],
-  errors: (valueOf) => [turnError(wayAlong(valueOf, first), wayAlong(valueOf, second), valueOf(angle))],
+  errors: (valueOf) => [turnError(directionOf(valueOf, first), directionOf(valueOf, second), valueOf(angle))],
   write: (to, options) =>
     to.gcs.add_constraint_l2l_angle_ll(to.line(first), to.line(second), to.param(angle), ...options),
 });
 
-/** How far the end of the second vector swings to stand at the angle from the first. */
+/** The turn that brings the second vector to the angle from the first. */
 function turnError(first: Vec2, second: Vec2, angle: number): number {
   const wanted = rotate2(first, angle);
   return Math.atan2(cross2(wanted, second), dot2(wanted, second));
@@ -164,7 +173,7 @@ export const distanceToLine = (point: SolverPoint, line: SolverLine, distance: U
 
 /** Of a point from a line, positive on its left. */
 const offset = (valueOf: ValueOf, point: SolverPoint, line: SolverLine): number =>
-  cross2(normalize2(wayAlong(valueOf, line)), sub2(positionOf(valueOf, point), positionOf(valueOf, line.a)));
+  cross2(directionOf(valueOf, line), sub2(positionOf(valueOf, point), positionOf(valueOf, line.a)));
 
 export const pointOnEllipse = (point: SolverPoint, ellipse: SolverEllipse): Equation => ({
   unknowns: [...ofPoint(point), ...ofEllipse(ellipse)],
@@ -244,7 +253,7 @@ function curveObject(to: EquationWriter, curve: DirectedCurve): ReturnType<Equat
 }
 
 function directionAt(valueOf: ValueOf, curve: DirectedCurve, point: SolverPoint): Vec2 {
-  if ("line" in curve) return wayAlong(valueOf, curve.line);
+  if ("line" in curve) return directionOf(valueOf, curve.line);
   const position = positionOf(valueOf, point);
   // The normal halves the angle between the ways to the foci.
   const [first, second] = foci(valueOf, curve.ellipse).map((focus) => normalize2(sub2(position, focus)));

@@ -1,8 +1,9 @@
+import type { Equation } from "../problem/equations.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 
 import type { EquationGroup } from "./arrangement.ts";
 import { planElimination, type Place } from "./elimination.ts";
-import type { EqualUnknowns } from "./equal-unknowns.ts";
+import { SAME_VALUE, type EqualUnknowns } from "./equal-unknowns.ts";
 
 /** Values of a group's unknowns, or changes to them, in the group's order. */
 export type GroupPlace = Float64Array;
@@ -100,6 +101,25 @@ export class MovableGroup {
    * slack makes shorter steps.
    */
   steps(weightOf: (unknown: Unknown) => number, slack = LEAST_SLACK): (wish: GroupPlace) => GroupPlace {
+    const solve = this.#linearSolver(weightOf, slack);
+    return (wish) => solve(wish).subarray(0, wish.length);
+  }
+
+  /** The equations that no step could meet together. */
+  contradictions(): readonly Equation[] {
+    const solution = this.#linearSolver(() => 1, LEAST_SLACK)(new Float64Array(this.unknowns.length));
+    const unmet = solution.subarray(this.unknowns.length).map((pressure) => Math.abs(pressure * LEAST_SLACK));
+    const most = Math.max(...unmet);
+    if (most < SAME_VALUE) return [];
+    let condition = 0;
+    return this.#equations.filter(({ errors }) => {
+      const own = unmet.subarray(condition, (condition += errors(this.#equals.valueOf).length));
+      return own.some((error) => error > most / 1000);
+    });
+  }
+
+  /** Gives the step, followed by the pressure with which each condition resists. */
+  #linearSolver(weightOf: (unknown: Unknown) => number, slack: number): (wish: GroupPlace) => Float64Array {
     const { errors, slopes } = this.#measure();
     const diagonal = this.#diagonal((unknown) => weightOf(unknown) * this.#equals.reluctanceOf(unknown), slack);
     const { solve } = this.#eliminate(diagonal, slopes);
@@ -108,7 +128,7 @@ export class MovableGroup {
       wish.forEach((value, index) => (side[index] = value * (diagonal[index] ?? 0)));
       errors.forEach((error, row) => (side[wish.length + row] = -error));
       solve(side);
-      return side.subarray(0, wish.length);
+      return side;
     };
   }
 
@@ -139,7 +159,7 @@ export class MovableGroup {
         const steepness = Math.hypot(...own);
         const scale = steepness > NO_SLOPE ? 1 / steepness : 0;
         allErrors.push(error * (scale || 1));
-        allSlopes.push(...own.map((slope) => slope * scale));
+        allSlopes.push(...own.map((slope) => (scale === 0 ? 0 : slope * scale)));
       });
     });
     return { errors: Float64Array.from(allErrors), slopes: Float64Array.from(allSlopes) };

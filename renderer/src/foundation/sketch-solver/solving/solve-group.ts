@@ -17,19 +17,20 @@ interface GroupAnswer {
   readonly conflicting: readonly Equation[];
 }
 
-/**
- * Solves a group where it stands. The nearest solution is usually found at once, with an effort that grows with the
- * group; the library's grows with its cube, so it is asked only where that fails, and where it must tell why.
- */
+/** The library's effort grows with the cube of the unknowns: with 600 it takes a second. */
+const MOST_FOR_LIBRARY = 300;
+
+/** Solves a group from where it stands; without a solution it stays there. */
 export function solveGroup(library: Planegcs, group: EquationGroup, equals: EqualUnknowns): GroupAnswer {
   const movable = new MovableGroup(group, equals);
   const start = movable.place;
-  const isInPlace = group.unknowns.size === 0 && movable.error < SAME_VALUE;
-  let answer: Pick<GroupAnswer, "solved" | "conflicting"> = { solved: true, conflicting: [] };
-  if (!isInPlace && !moveToSolution(movable)) {
-    movable.put(start);
-    answer = solveByLibrary(library, group, equals);
+  // The nearest solution is usually found at once. Where no way leads to it, the library may still know another.
+  let solved = group.unknowns.size > 0 ? moveToSolution(movable) : movable.error < SAME_VALUE;
+  if (!solved) movable.put(start);
+  if (!solved && group.unknowns.size < MOST_FOR_LIBRARY) {
+    solved = solveByLibrary(library, group, equals) && movable.error < SAME_VALUE;
+    if (!solved) movable.put(start);
   }
   const { freedom, repetitions } = movable.rank();
-  return { ...answer, freedom, repeats: repetitions > 0 };
+  return { solved, freedom, repeats: repetitions > 0, conflicting: solved ? [] : movable.contradictions() };
 }
