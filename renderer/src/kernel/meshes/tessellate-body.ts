@@ -6,6 +6,7 @@ import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import type { ShapeMeasures, Timed } from "../measures/shape-measures.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";
 import type { FaceRecord } from "../naming/face-record.ts";
+import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
 
 import type { BodyGeometry } from "./body-geometry.ts";
@@ -79,7 +80,7 @@ function meshFaces(
 }
 
 function resultFaces(
-  { faceEdges, edgeFaces }: TopologyIndex,
+  topology: TopologyIndex,
   faces: readonly FaceRecord[],
   meshes: readonly FaceMesh[],
 ): readonly ResultFace[] {
@@ -88,9 +89,6 @@ function resultFaces(
     const triangleCount = (meshes[index]?.indices.length ?? 0) / 3;
     const triangleStart = triangleCount > 0 ? end : 0;
     end += triangleCount;
-    const edgeIndices = faceEdges[index] ?? [];
-    const neighbours = new Set(edgeIndices.flatMap((edge) => edgeFaces[edge] ?? []));
-    neighbours.delete(index);
     return {
       key,
       aliases,
@@ -100,8 +98,8 @@ function resultFaces(
       area,
       triangleStart,
       triangleCount,
-      edgeIndices,
-      adjacentFaces: neighbours.size,
+      edgeIndices: topology.faceEdges[index] ?? [],
+      adjacentFaces: adjacentFaceIndices(topology, index).length,
     };
   });
 }
