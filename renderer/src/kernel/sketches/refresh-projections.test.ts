@@ -36,7 +36,7 @@ const places = (entities: Sketch["entities"]) =>
 
 it("moves curves with edges that came back turned round, and lets their ends stay where they were", () => {
   const sketch = addProjectedGeometry(EMPTY_SKETCH, SOURCE, fitProjectedCurves(EDGES, XY))?.sketch ?? EMPTY_SKETCH;
-  expect(refreshProjections(sketch, XY, () => EDGES).sketch).toBe(sketch);
+  expect(refreshProjections(sketch, XY, () => EDGES.toReversed()).sketch).toBe(sketch);
 
   const moved = EDGES.map(({ curve, points }) => ({
     curve,

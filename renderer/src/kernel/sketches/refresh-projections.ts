@@ -30,6 +30,8 @@ export interface RefreshedSketch {
 
 /** Smaller steps are noise. */
 const MOVED = 1e-9;
+/** The window draws edges less exactly than they are, and projects what it draws. */
+const IN_PLACE = 0.01;
 
 /** Moves projected curves to where their sources are now; those whose source is gone or of another shape stay. */
 export function refreshProjections(
@@ -45,7 +47,9 @@ export function refreshProjections(
     if (typeof edges === "string") return { id, status: "frozen", message: edges };
 
     const curves = fitProjectedCurves(edges, frame);
-    const followers = projection.entities.flatMap((entity, i) => follower(entities, entity, curves[i]) ?? []);
+    const followers =
+      followersInPlace(entities, projection.entities, curves) ??
+      projection.entities.flatMap((entity, i) => follower(entities, entity, curves[i]) ?? []);
     if (curves.length !== projection.entities.length || followers.length < curves.length) {
       return { id, status: "changed", message: "The projected source changed shape; project it again" };
     }
@@ -61,6 +65,38 @@ interface Follower {
   /** The points that the entity is built on, and where each belongs. */
   readonly points: readonly { readonly id: string; readonly from: Vec2 | undefined; readonly to: Vec2 }[];
 }
+
+/**
+ * Each entity with the edge that it already lies on; nothing when one lies on none. The body may list its edges in
+ * another order than before, and by that alone the entities would change places.
+ */
+function followersInPlace(
+  entities: EntityMap,
+  ids: readonly string[],
+  curves: readonly FittedCurve[],
+): readonly Follower[] | undefined {
+  const free = new Set(curves);
+  const take = (id: string): Follower | undefined => {
+    for (const curve of free) {
+      const found = follower(entities, id, curve);
+      if (!found || !isInPlace(found)) continue;
+      free.delete(curve);
+      return found;
+    }
+    return undefined;
+  };
+  const followers: Follower[] = [];
+  for (const id of ids) {
+    const found = take(id);
+    if (!found) return undefined;
+    followers.push(found);
+  }
+  return followers;
+}
+
+const isInPlace = ({ entity, curve, points }: Follower): boolean =>
+  points.every(({ from, to }) => from && dist2(from, to) <= IN_PLACE) &&
+  (entity.kind !== "circle" || curve.kind !== "circle" || Math.abs(entity.radius - curve.r) <= IN_PLACE);
 
 /** Nothing when the entity can't take the shape of the curve. */
 function follower(entities: EntityMap, id: string, fitted: FittedCurve | undefined): Follower | undefined {
