@@ -12,7 +12,7 @@ export interface TopologyIndex {
   readonly edgeFaces: readonly (readonly number[])[];
   readonly edgeGeoms: readonly EdgeGeometry[];
   /** −1 when the shape has no such face. */
-  faceIndexOf(face: TopoDS_Shape): number;
-  edgeIndexOf(edge: TopoDS_Shape): number;
-  dispose(): void;
+  readonly faceIndexOf: (face: TopoDS_Shape) => number;
+  readonly edgeIndexOf: (edge: TopoDS_Shape) => number;
+  readonly dispose: () => void;
 }
