@@ -1,3 +1,4 @@
+import fc from "fast-check";
 import { describe, expect, test } from "vitest";
 
 import { sketchSolver } from "#test/sketch-solver.ts";
@@ -49,6 +50,33 @@ describe("dragging", () => {
     expect(dist2(at(dragged, "a"), at(dragged, "b"))).toBeCloseTo(10, 8);
     expect(dist2(at(dragged, "b"), at(dragged, "c"))).toBeCloseTo(6, 8);
     expect(dist2(at(dragged, "c"), target)).toBeCloseTo(left, 2);
+  });
+
+  test("keeps every link of any chain, and leaves nothing to solve", async () => {
+    const coordinate = fc.integer({ min: -500, max: 500 }).map((value) => value / 7);
+    const position = fc.tuple(coordinate, coordinate);
+    const chain = fc.uniqueArray(position, { minLength: 3, maxLength: 9, selector: ([x, y]) => `${x} ${y}` });
+    await fc.assert(
+      fc.asyncProperty(chain, position, async (places, target) => {
+        const ids = places.map((_, i) => `p${i}`);
+        const links = ids.slice(1).map((id, i) => [`p${i}`, id] as const);
+        const sketch = writtenSketch({
+          points: Object.fromEntries(places.map((place, i) => [`p${i}`, place])),
+          curves: Object.fromEntries(links.map(([a, b]) => [`${a}-${b}`, line(a, b)])),
+          constraints: ["fixed p0"],
+          dimensions: Object.fromEntries(
+            links.map(([a, b], i) => [
+              `d${i}`,
+              `distance ${a} ${b} = ${dist2(places[i] ?? [0, 0], places[i + 1] ?? [0, 0])}`,
+            ]),
+          ),
+        });
+        const dragged = await drag(sketch, ids.at(-1) ?? "", target);
+        const lengths = links.map(([a, b]) => dist2(at(dragged, a), at(dragged, b)));
+        lengths.forEach((length, i) => expect(length).toBeCloseTo(sketch.dimensions[i]?.value ?? 0, 7));
+        expect((await sketchSolver.solve({ sketch: dragged })).sketch).toBe(dragged);
+      }),
+    );
   });
 
   test("leaves a locked point where it is", async () => {
