@@ -3,8 +3,8 @@ import { disambiguateKeys, keyOrder, stripDuplicateSuffix } from "#foundation/re
 import type { FeatureOrder } from "../model/evaluation-state.ts";
 import type { FaceOrigin } from "../topology/face-history.ts";
 
-import { sameFaceIdentity } from "./face-identity.ts";
 import type { FaceGeometry, FaceName, FaceRecord } from "./face-record.ts";
+import { FacesByPlace } from "./faces-by-place.ts";
 
 type Fallback = (face: number, names: readonly (FaceName | null)[]) => string;
 
@@ -17,10 +17,11 @@ export function nameFacesFromHistory(
   fallback: Fallback,
   candidates: readonly FaceRecord[] = sources,
 ): readonly FaceName[] {
+  const places = new FacesByPlace(candidates);
   const keysOf = (face: FaceGeometry, origin: FaceOrigin | undefined): Iterable<string> => {
     const inherited = origin && (origin.identical >= 0 ? [origin.identical] : [...origin.modified]);
     if (inherited?.length) return inheritedKeys(inherited.flatMap((source) => sources[source] ?? []));
-    return origin?.generated.size ? origin.generated : keysByIdentity(face, candidates);
+    return origin?.generated.size ? origin.generated : inheritedKeys(places.matching(face));
   };
   const names = faces.map((face, index) => firstKeyWins(keysOf(face, origins[index]), featureOrder));
   return complete(names, faces, fallback);
@@ -33,15 +34,13 @@ export function nameFacesByIdentity(
   featureOrder: FeatureOrder,
   fallback: Fallback,
 ): readonly FaceName[] {
-  const names = faces.map((face) => firstKeyWins(keysByIdentity(face, sources), featureOrder));
+  const places = new FacesByPlace(sources);
+  const names = faces.map((face) => firstKeyWins(inheritedKeys(places.matching(face)), featureOrder));
   return complete(names, faces, fallback);
 }
 
 const inheritedKeys = (sources: readonly FaceName[]): ReadonlySet<string> =>
   new Set(sources.flatMap(({ key, aliases }) => [key, ...aliases].map(stripDuplicateSuffix)));
-
-const keysByIdentity = (face: FaceGeometry, candidates: readonly FaceRecord[]): ReadonlySet<string> =>
-  inheritedKeys(candidates.filter(({ id }) => sameFaceIdentity(id, face.id)));
 
 function firstKeyWins(keys: Iterable<string>, featureOrder: FeatureOrder): FaceName | null {
   const [key, ...aliases] = [...keys].toSorted((a, b) => keyOrder(a, b, featureOrder));
