@@ -1,0 +1,93 @@
+import { vecAdd, vecDot, vecNormalize, vecScale, vecSub } from "#foundation/math/vec3.ts";
+
+import { faceMidNormal } from "../../library/face-geometry.ts";
+import { FeatureError } from "../../library/kernel-errors.ts";
+import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import type { FaceName } from "../../naming/face-record.ts";
+import type { OperationResult } from "../../topology/operation-history.ts";
+import { chainHistories } from "../chain-histories.ts";
+import { SMALLEST_TILT, tiltFaces, type FaceTilt, type TiltFailure } from "../tilt-faces.ts";
+
+export interface DraftItem extends Omit<FaceTilt, "face"> {
+  /** The face's position in the shape. */
+  readonly index: number;
+}
+
+/** What the user reads when it fails. */
+export interface DraftMessages {
+  /** A face can't be tilted. */
+  readonly add: string;
+  /** The tilted faces don't meet. */
+  readonly build: string;
+  /** Nothing is left. */
+  readonly empty: string;
+  /** Comes before the words of any other error. */
+  readonly prefix: string;
+}
+
+/** Tilts faces of a piece; every face keeps its name. */
+export function draftFaces(
+  context: KernelContext,
+  piece: NamedShape,
+  items: readonly DraftItem[],
+  messages: DraftMessages,
+): NamedShape {
+  const { isFailure, describeError, topologyOf, describeShape, volumeOf, withKeys } = context;
+  const sources = topologyOf(piece.shape).faces;
+  const tilts = items.flatMap(({ index, ...tilt }) => {
+    const face = sources[index];
+    return face ? [{ ...tilt, face }] : [];
+  });
+  let drafted: OperationResult | TiltFailure;
+  try {
+    drafted = tiltExactly(context, piece, tilts);
+  } catch (error) {
+    if (isFailure(error)) throw error;
+    throw new FeatureError(`${messages.prefix}: ${describeError(error)}`);
+  }
+  if (drafted === "refused") throw new FeatureError(messages.add);
+  if (drafted === "apart") throw new FeatureError(messages.build);
+  const { shape, history } = drafted;
+  if (!(volumeOf(shape) > 0)) throw new FeatureError(messages.empty);
+
+  // A draft changes where faces lie, never how many there are.
+  const topology = topologyOf(shape);
+  const names: FaceName[] = [];
+  for (const [index, source] of sources.entries()) {
+    const name = piece.faces[index];
+    for (const successor of history.modified(source)) if (name) names[topology.faceIndexOf(successor)] = name;
+  }
+  history.free();
+  return { shape, faces: withKeys(describeShape(shape), names) };
+}
+
+/** How far, in radians, a face goes too far on its way to an angle that the library would ignore. */
+const DETOUR = 0.01;
+
+/** Planar faces reach the smallest angles in two steps; round ones stay as they are, which is as good. */
+function tiltExactly(
+  { oc }: Pick<KernelContext, "oc">,
+  { shape }: NamedShape,
+  tilts: readonly FaceTilt[],
+): OperationResult | TiltFailure {
+  const isSmall = ({ face, angle }: FaceTilt) =>
+    Math.abs(angle) <= SMALLEST_TILT && new oc.BRepAdaptor_Surface(face, false).GetType() === "GeomAbs_Plane";
+  const small = tilts.filter(isSmall);
+  if (small.length === 0) return tiltFaces(oc, shape, tilts);
+
+  const away = tilts.map((tilt) => (small.includes(tilt) ? { ...tilt, angle: tilt.angle + DETOUR } : tilt));
+  const first = tiltFaces(oc, shape, away);
+  if (typeof first === "string") return first;
+  const back = small.flatMap(({ face, pull, neutralPoint }) =>
+    first.history.modified(face).map((tilted) => {
+      const successor = oc.TopoDS.Face(tilted);
+      const { point, normal } = faceMidNormal(oc, successor);
+      // From now on the pull lies in the face, since the library measures angles from it.
+      const along = vecNormalize(vecSub(pull, vecScale(normal, vecDot(pull, normal))));
+      const toPlane = vecDot(vecSub(neutralPoint, point), pull) / vecDot(along, pull);
+      return { face: successor, pull: along, neutralPoint: vecAdd(point, vecScale(along, toPlane)), angle: -DETOUR };
+    }),
+  );
+  const second = tiltFaces(oc, first.shape, back);
+  return typeof second === "string" ? second : { ...second, history: chainHistories(first.history, second.history) };
+}
