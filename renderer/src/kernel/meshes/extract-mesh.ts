@@ -29,7 +29,7 @@ export function extractMesh(oc: Oc, faces: readonly TopoDS_Face[], tolerance: Me
     const first = indices.reduce((least, index) => Math.min(least, index), Infinity);
     const end = 1 + indices.reduce((largest, index) => Math.max(largest, index), -1);
     return turnOutward({
-      positions: positions.slice(3 * first, 3 * end),
+      positions: zeroNoise(positions.slice(3 * first, 3 * end)),
       normals: normals.slice(3 * first, 3 * end),
       indices: indices.map((index) => index - first),
     });
@@ -73,10 +73,21 @@ export function extractEdgeMesh(
   const points = [data.getLinesPtr(), data.getLinesSize()] as const;
   const lines = new Float32Array(oc.wasmMemory.buffer, ...points);
   return groups.map(({ start, count }) => {
-    const line = lines.slice(3 * start, 3 * (start + count));
+    const line = zeroNoise(lines.slice(3 * start, 3 * (start + count)));
     const isPoint = line.every((value, at) => value === line[at % 3]);
     return isPoint ? NO_PIECES : line;
   });
+}
+
+/** Lengths below this are none to the library, in millimetres. */
+const CONFUSION = 1e-7;
+
+/** What one curve leaves at 0 and the next at 1e-16 is one point, and has to be written as one. */
+function zeroNoise(coordinates: Float32Array): Float32Array {
+  for (let at = 0; at < coordinates.length; at += 1) {
+    if (Math.abs(coordinates[at] ?? 0) < CONFUSION) coordinates[at] = 0;
+  }
+  return coordinates;
 }
 
 interface Group {
