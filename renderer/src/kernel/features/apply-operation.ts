@@ -1,0 +1,52 @@
+import type { BodyOperation } from "#foundation/feature-kinds/document/extrude.ts";
+
+import { FeatureError } from "../library/kernel-errors.ts";
+import { holdsVolume } from "../measures/solid-validity.ts";
+import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
+import { requireBody, targetBodyOrLast } from "../references/require-body.ts";
+
+/** What a step that makes a solid says of its use. */
+export interface OperationFeature {
+  readonly id: string;
+  /** "new" when absent. */
+  readonly operation?: BodyOperation;
+  /** Without it, the body touched last. */
+  readonly targetBodyId?: string;
+  /** Further bodies to cut. */
+  readonly targetBodyIds?: readonly string[];
+}
+
+export interface OperationTexts {
+  /** For a new body. */
+  readonly bodyName: string;
+  /** The failure when the piece and the target have nothing in common. */
+  readonly missed: (targetName: string) => string;
+}
+
+/** Makes a body of the piece, or joins it to the target, cuts it away or leaves only what both have in common. */
+export function applyOperationMode(
+  context: KernelContext,
+  state: EvaluationState,
+  { id, operation = "new", targetBodyId, targetBodyIds = [] }: OperationFeature,
+  { shape, faces }: NamedShape,
+  { bodyName, missed }: OperationTexts,
+): void {
+  const target = operation === "new" ? null : targetBodyOrLast(state, targetBodyId);
+  if (operation === "new" || (operation === "join" && !target)) {
+    context.addBody(state, { id: `body:${id}`, name: bodyName, createdBy: id, shape, faces });
+    return;
+  }
+  if (!target) throw new FeatureError(`Nothing to ${operation}: the document has no body`);
+
+  const others = operation === "cut" ? targetBodyIds.filter((bodyId) => bodyId !== target.id) : [];
+  for (const body of [target, ...others.map((bodyId) => requireBody(state, bodyId))]) {
+    const before: Pick<BodyRecord, "shape" | "faces"> = { shape: body.shape, faces: body.faces };
+    context.combine(body, { shape, faces }, operation, id, state.featureOrder);
+    if (operation === "intersect" && !holdsVolume(context.volumeOf(body.shape))) {
+      Object.assign(body, before);
+      throw new FeatureError(missed(body.name));
+    }
+    state.touch(body.id);
+  }
+}

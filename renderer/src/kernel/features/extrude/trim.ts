@@ -1,0 +1,68 @@
+import { vecAdd, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+
+import { FeatureError } from "../../library/kernel-errors.ts";
+import type { TopoDS_Shape } from "../../library/oc.ts";
+import { solidsOf } from "../../library/shapes.ts";
+import type { EvaluationState } from "../../model/evaluation-state.ts";
+import type { KernelContext, NamedShape, NamingSource } from "../../model/kernel-context.ts";
+import { booleanWithHistory } from "../../operations/boolean.ts";
+import type { OperationResult } from "../../topology/operation-history.ts";
+import { compoundOf } from "../compound-of.ts";
+
+import type { Trim } from "./extent.ts";
+
+/** Cuts an extrusion off where it meets its object, and leaves what hangs together with its start. */
+export function trimToObject(
+  context: KernelContext,
+  { featureOrder }: Pick<EvaluationState, "featureOrder">,
+  featureId: string,
+  piece: NamedShape,
+  trim: Trim,
+): NamedShape {
+  const { oc, isFailure, describeError, nameResult, topologyOf } = context;
+  const cutter =
+    trim.kind === "plane" ? halfSpaceBlock(context, piece.shape, trim.point, trim.normal) : trim.body.shape;
+  let cut: OperationResult;
+  try {
+    cut = booleanWithHistory(oc, "cut", piece.shape, cutter);
+  } catch (error) {
+    if (isFailure(error)) throw error;
+    throw new FeatureError(`To Object failed: ${describeError(error)}`);
+  }
+  const { shape, history } = cut;
+  const sources: readonly NamingSource[] = trim.kind === "plane" ? [piece] : [piece, { ...trim.body, reversed: true }];
+  const faces = nameResult(shape, history, sources, featureOrder, () => `${featureId}:end:0`);
+  history.free();
+
+  const topology = topologyOf(shape);
+  const isStart = (face: TopoDS_Shape): boolean => {
+    const { key = "", aliases = [] } = faces[topology.faceIndexOf(face)] ?? {};
+    return [key, ...aliases].some((name) => name.startsWith(`${featureId}:start:`));
+  };
+  const solids = solidsOf(oc, shape);
+  const kept = solids.filter((solid) => context.facesOf(solid).some(isStart));
+  const [only] = kept;
+  if (!only) throw new FeatureError("To Object: the profile does not reach the object in this direction");
+  if (kept.length === solids.length) return { shape, faces };
+  const rest = kept.length === 1 ? only : compoundOf(oc, kept);
+  return {
+    shape: rest,
+    faces: topologyOf(rest, [shape]).faces.flatMap((face) => faces[topology.faceIndexOf(face)] ?? []),
+  };
+}
+
+/** A block on the plane that holds everything of the shape on the side to which the normal points. */
+function halfSpaceBlock(
+  { oc, boundsOf }: Pick<KernelContext, "oc" | "boundsOf">,
+  shape: TopoDS_Shape,
+  point: Vec3,
+  normal: Vec3,
+): TopoDS_Shape {
+  const [min, max] = boundsOf(shape);
+  const centre = vecScale(vecAdd(min, max), 0.5);
+  const size = 2 * (vecLength(vecSub(max, min)) + vecLength(vecSub(centre, point))) + 10;
+  const foot = vecSub(centre, vecScale(normal, vecDot(vecSub(centre, point), normal)));
+  const plane = new oc.gp_Pln(new oc.gp_Pnt(...foot), new oc.gp_Dir(...normal));
+  const square = new oc.BRepBuilderAPI_MakeFace(plane, -size, size, -size, size).Face();
+  return new oc.BRepPrimAPI_MakePrism(square, new oc.gp_Vec(...vecScale(normal, size)), false, true).Shape();
+}
