@@ -3,10 +3,6 @@ import type { OperationHistory } from "../topology/operation-history.ts";
 
 /** The history of an operation on the result of another one, as if both had been one. */
 export function chainHistories(first: OperationHistory, second: OperationHistory): OperationHistory {
-  const successors = (history: OperationHistory, shape: TopoDS_Shape): readonly TopoDS_Shape[] => {
-    const modified = history.modified(shape);
-    return modified.length > 0 || history.isDeleted(shape) ? modified : [shape];
-  };
   const modified = (source: TopoDS_Shape) => successors(first, source).flatMap((shape) => successors(second, shape));
   return {
     modified,
@@ -20,4 +16,10 @@ export function chainHistories(first: OperationHistory, second: OperationHistory
       second.free();
     },
   };
+}
+
+/** What the operation made of the shape, be it the shape itself. */
+function successors(history: OperationHistory, shape: TopoDS_Shape): readonly TopoDS_Shape[] {
+  const modified = history.modified(shape);
+  return modified.length > 0 || history.isDeleted(shape) ? modified : [shape];
 }

@@ -1,5 +1,9 @@
 import type { FeatureRecord } from "#foundation/document/project-document.ts";
 
+import { evaluateBoolean } from "../features/boolean.ts";
+import { evaluateExtrude } from "../features/extrude/evaluate-extrude.ts";
+import { evaluateMove } from "../features/move.ts";
+import { evaluateSetAppearance } from "../features/set-appearance.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { FeatureEvaluator, KernelContext } from "../model/kernel-context.ts";
 import { evaluateSketchFeature } from "../sketches/evaluate-sketch.ts";
@@ -14,6 +18,10 @@ const notAvailable =
 /** The kinds that the kernel evaluates itself; modules register theirs. */
 const CORE_EVALUATORS: ReadonlyMap<string, FeatureEvaluator> = new Map<string, FeatureEvaluator>([
   ["sketch", evaluateSketchFeature],
+  ["extrude", evaluateExtrude],
+  ["boolean", evaluateBoolean],
+  ["move", evaluateMove],
+  ["setAppearance", evaluateSetAppearance],
   ["importStep", notAvailable("Importing STEP and IGES files")],
   ["meshSolid", notAvailable("Turning meshes into solids")],
 ]);

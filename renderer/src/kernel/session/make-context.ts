@@ -1,3 +1,4 @@
+import { combine } from "../features/combine.ts";
 import { describeKernelError, isFatalKernelError } from "../library/describe-error.ts";
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
@@ -46,9 +47,7 @@ export function makeContext({ oc, triangulate, shapes, topologyOf, measures, war
     edgesOf: (shape) => edgesOf(oc, shape),
     resolveFace: (body, ref, warnOfRef) => resolveFace(context, body, ref, warnOfRef),
     resolveEdges: (body, refs, warnOfRef) => resolveEdges(context, body, refs, warnOfRef),
-    combine() {
-      throw new Error("Combining bodies is not available yet");
-    },
+    combine: (...input) => combine(context, ...input),
     nameResult: (...input) => timePhase("history", () => nameResult(context, ...input)),
     edgeKeysOf({ shape, faces }) {
       const info = shapes.of(shape);

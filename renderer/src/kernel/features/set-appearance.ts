@@ -1,0 +1,34 @@
+import type { SetAppearanceFeature } from "#foundation/feature-kinds/document/appearance.ts";
+import type { FaceStyle } from "#foundation/evaluation/result-body.ts";
+
+import { FeatureError } from "../library/kernel-errors.ts";
+import type { EvaluationState } from "../model/evaluation-state.ts";
+import type { KernelContext } from "../model/kernel-context.ts";
+import { requireBody } from "../references/require-body.ts";
+
+/** Colours a body and styles single faces of it; whatever styles they had before go. */
+export function evaluateSetAppearance(
+  { bodyId, color, faces = [] }: SetAppearanceFeature,
+  state: EvaluationState,
+  { resolveFace }: KernelContext,
+): void {
+  const body = requireBody(state, bodyId);
+  const styles: Record<string, FaceStyle> = {};
+  let lost = 0;
+  for (const { face, color: faceColor, material } of faces) {
+    try {
+      const { key } = resolveFace(body, face, (message) => state.warn(message)).geom;
+      styles[key] = {
+        ...(faceColor !== undefined && { color: faceColor }),
+        ...(material !== undefined && { material }),
+      };
+    } catch (error) {
+      if (!(error instanceof FeatureError)) throw error;
+      lost += 1;
+    }
+  }
+  if (lost > 0) state.warn(`${lost} ${lost === 1 ? "face keeps" : "faces keep"} the body appearance: the face is gone`);
+  body.color = color;
+  if (faces.length > 0) body.faceStyles = styles;
+  else delete body.faceStyles;
+}
