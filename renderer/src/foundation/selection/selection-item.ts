@@ -16,3 +16,26 @@ export type SelectionItem =
 
 export type SelectionKind = SelectionItem["kind"];
 export type SelectionItemOf<Kind extends SelectionKind> = Extract<SelectionItem, { readonly kind: Kind }>;
+
+export function selectionItemsEqual(a: SelectionItem, b: SelectionItem): boolean {
+  if (a === b) return true;
+  switch (a.kind) {
+    case "body":
+      return b.kind === "body" && a.bodyId === b.bodyId;
+    case "face":
+      return b.kind === "face" && a.bodyId === b.bodyId && a.faceKey === b.faceKey;
+    case "edge":
+      return b.kind === "edge" && a.bodyId === b.bodyId && a.edgeKey === b.edgeKey;
+    case "sketchProfile":
+      return b.kind === "sketchProfile" && a.featureId === b.featureId && a.regionKey === b.regionKey;
+    case "sketchCurve":
+      return b.kind === "sketchCurve" && a.featureId === b.featureId && a.entityId === b.entityId;
+    case "feature":
+    case "datum":
+      return b.kind === a.kind && a.featureId === b.featureId;
+    case "mesh":
+      return b.kind === "mesh" && a.meshId === b.meshId;
+    case "worldAxis":
+      return b.kind === "worldAxis" && a.axis === b.axis;
+  }
+}

@@ -1,0 +1,77 @@
+import type { EdgeRef, EdgeSignature, FaceRef, FaceSignature } from "../references/face-and-edge-refs.ts";
+import { stripDuplicateSuffix, stripEdgeSuffix } from "../references/topology-keys.ts";
+
+import type { EvaluationResult } from "./evaluation-result.ts";
+import type { ResultBody, ResultEdge, ResultFace } from "./result-body.ts";
+
+type BodyFaces = Pick<ResultBody, "faces">;
+type BodyEdges = Pick<ResultBody, "edges">;
+
+/**
+ * Finds the first item that bears one of the names. A large selection looks up every face of a body after each edit,
+ * so a list is indexed once, when it is first searched.
+ */
+function lookUp<Item extends object>(namesOf: (item: Item) => readonly string[]) {
+  const indexes = new WeakMap<readonly Item[], ReadonlyMap<string, Item>>();
+  return (items: readonly Item[], name: string): Item | undefined => {
+    let index = indexes.get(items);
+    if (!index) {
+      // The last entry of a name wins, and the first item is to be found.
+      index = new Map(items.flatMap((item) => namesOf(item).map((itemName) => [itemName, item] as const)).toReversed());
+      indexes.set(items, index);
+    }
+    return index.get(name);
+  };
+}
+
+const faceByKey = lookUp<ResultFace>(({ key }) => [key]);
+const faceByAlias = lookUp<ResultFace>(({ aliases }) => aliases);
+const faceByBaseKey = lookUp<ResultFace>(({ key }) => [stripDuplicateSuffix(key)]);
+const edgeByKey = lookUp<ResultEdge>(({ key }) => [key]);
+const edgeByBaseKey = lookUp<ResultEdge>(({ key }) => [stripEdgeSuffix(key)]);
+
+/** By its key, a former key, or the key without its counter, which comes and goes with the face's neighbours. */
+export const findFace = ({ faces }: BodyFaces, key: string): ResultFace | undefined =>
+  faceByKey(faces, key) ?? faceByAlias(faces, key) ?? faceByBaseKey(faces, stripDuplicateSuffix(key));
+
+export const findEdge = ({ edges }: BodyEdges, key: string): ResultEdge | undefined =>
+  edgeByKey(edges, key) ?? edgeByBaseKey(edges, stripEdgeSuffix(key));
+
+export const faceSignature = ({ surface, normal, centroid, area, adjacentFaces }: ResultFace): FaceSignature => ({
+  surface,
+  normal,
+  centroid,
+  area,
+  adjacentFaces,
+});
+
+export const edgeSignature = ({ curve, midpoint, length, direction }: ResultEdge): EdgeSignature => ({
+  curve,
+  midpoint,
+  length,
+  direction,
+});
+
+type EvaluatedBodies = Pick<EvaluationResult, "bodies">;
+
+export const findBody = ({ bodies }: EvaluatedBodies, bodyId: string): ResultBody | undefined =>
+  bodies.find(({ id }) => id === bodyId);
+
+/** The face as a step refers to it; null once the body or the face is gone. */
+export function faceRefAt(result: EvaluatedBodies, bodyId: string, key: string): FaceRef | null {
+  const body = findBody(result, bodyId);
+  const face = body && findFace(body, key);
+  return face ? { bodyId, key: face.key, signature: faceSignature(face) } : null;
+}
+
+export function edgeRefAt(result: EvaluatedBodies, bodyId: string, key: string): EdgeRef | null {
+  const body = findBody(result, bodyId);
+  const edge = body && findEdge(body, key);
+  return edge ? { bodyId, key: edge.key, signature: edgeSignature(edge) } : null;
+}
+
+export function isPlanarFaceAt(result: EvaluatedBodies, bodyId: string, key: string): boolean {
+  const body = findBody(result, bodyId);
+  const face = body && findFace(body, key);
+  return face?.surface === "plane" && face.normal !== null;
+}
