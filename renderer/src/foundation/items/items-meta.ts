@@ -1,0 +1,82 @@
+import { folderItemKey } from "./item-keys.ts";
+
+export interface ItemsFolder {
+  readonly id: string;
+  readonly name: string;
+  readonly collapsed: boolean;
+  /** The step that the folder belongs to and vanishes with. */
+  readonly featureId?: string;
+}
+
+/** What the user added to the list of the model's items: names, folders, and which folder holds what. */
+export interface ItemsMeta {
+  /** The user's names of bodies, by body id. */
+  readonly names: Readonly<Record<string, string>>;
+  readonly folders: readonly ItemsFolder[];
+  /** Folder ids by item key; whatever has no entry stands at the top. */
+  readonly parent: Readonly<Record<string, string>>;
+}
+
+export const EMPTY_ITEMS_META: ItemsMeta = { names: {}, folders: [], parent: {} };
+
+export const itemsMetaOf = ({ names, folders, parent }: ItemsMeta): ItemsMeta => ({ names, folders, parent });
+
+export const isItemsMetaEmpty = ({ names, folders, parent }: ItemsMeta): boolean =>
+  folders.length === 0 && Object.keys(names).length === 0 && Object.keys(parent).length === 0;
+
+interface NamedBody {
+  readonly id: string;
+  readonly name: string;
+}
+
+export const bodyDisplayName = ({ id, name }: NamedBody, { names }: Pick<ItemsMeta, "names">): string =>
+  names[id] ?? name;
+
+export const withItemNames = <Body extends NamedBody>(
+  bodies: readonly Body[],
+  meta: Pick<ItemsMeta, "names">,
+): readonly Body[] =>
+  bodies.map((body) => {
+    const name = bodyDisplayName(body, meta);
+    return name === body.name ? body : { ...body, name };
+  });
+
+/** The folders of steps that are gone. */
+export const deadFeatureFolders = (
+  { folders }: Pick<ItemsMeta, "folders">,
+  liveFeatureIds: ReadonlySet<string>,
+): ReadonlySet<string> =>
+  new Set(
+    folders
+      .filter(({ featureId }) => featureId !== undefined && !liveFeatureIds.has(featureId))
+      .map((folder) => folder.id),
+  );
+
+/** The folder that holds the item when folders count as taken away, with their contents where they stood. */
+export function folderHolding(
+  key: string,
+  { parent }: Pick<ItemsMeta, "parent">,
+  removed: ReadonlySet<string>,
+): string | undefined {
+  const met = new Set<string>();
+  let folderId = parent[key];
+  while (folderId !== undefined && removed.has(folderId)) {
+    if (met.has(folderId)) return undefined;
+    met.add(folderId);
+    folderId = parent[folderItemKey(folderId)];
+  }
+  return folderId;
+}
+
+/** Without the folders of steps that are gone; what they held moves up. */
+export function pruneItemsMeta(meta: ItemsMeta, liveFeatureIds: ReadonlySet<string>): ItemsMeta {
+  const dead = deadFeatureFolders(meta, liveFeatureIds);
+  if (dead.size === 0) return meta;
+  const deadKeys = new Set<string>([...dead].map(folderItemKey));
+  const parent: Record<string, string> = {};
+  for (const key of Object.keys(meta.parent)) {
+    const folderId = deadKeys.has(key) ? undefined : folderHolding(key, meta, dead);
+    if (folderId !== undefined) parent[key] = folderId;
+  }
+  return { names: meta.names, folders: meta.folders.filter(({ id }) => !dead.has(id)), parent };
+}

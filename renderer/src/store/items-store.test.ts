@@ -1,0 +1,78 @@
+import { beforeEach, expect, it } from "vitest";
+
+import { bodyItemKey, folderItemKey } from "#foundation/items/item-keys.ts";
+import { EMPTY_ITEMS_META, itemsMetaOf } from "#foundation/items/items-meta.ts";
+
+import { acquireLease, releaseLease, runUnderLease } from "./edit-lease.ts";
+import { itemsStore } from "./items-store.ts";
+
+const items = itemsStore.getState;
+const nut = bodyItemKey("body:nut");
+const bolt = bodyItemKey("body:bolt");
+
+beforeEach(() => items().setItemsMeta(EMPTY_ITEMS_META));
+
+it("names folders by the first free number", () => {
+  const first = items().createFolder({});
+  const second = items().createFolder({ name: "  " });
+  items().deleteFolder(first);
+  items().createFolder({});
+  items().renameFolder(second, " ");
+  expect(items().folders.map(({ name }) => name)).toEqual(["Folder 2", "Folder 3"]);
+  expect(items().folders.map(({ id }) => id)).not.toContain(first);
+});
+
+it("never gives a folder the id of one that was loaded", () => {
+  const next = Number(items().createFolder({}).replace("folder-", "")) + 1;
+  const loaded = { id: `folder-${next}`, name: "Loaded", collapsed: false };
+  items().setItemsMeta({ ...EMPTY_ITEMS_META, folders: [loaded] });
+  expect(items().createFolder({})).toBe(`folder-${next + 1}`);
+});
+
+it("moves what a deleted folder held to where the folder stood", () => {
+  const outer = items().createFolder({ keys: [nut] });
+  const inner = items().createFolder({ parentId: outer, keys: [bolt] });
+  items().deleteFolder(inner);
+  expect(items().parent).toEqual({ [nut]: outer, [bolt]: outer });
+  items().deleteFolder(outer);
+  expect(items().parent).toEqual({});
+});
+
+it("refuses to move a folder into itself or into what it holds", () => {
+  const outer = items().createFolder({});
+  const inner = items().createFolder({ parentId: outer });
+  const before = itemsMetaOf(items());
+  expect(items().moveToFolder([nut, folderItemKey(outer)], inner)).toBe(false);
+  expect(items().moveToFolder([folderItemKey(outer)], outer)).toBe(false);
+  expect(items().moveToFolder([nut], "folder-gone")).toBe(false);
+  expect(itemsMetaOf(items())).toEqual(before);
+
+  expect(items().moveToFolder([folderItemKey(inner), nut], null)).toBe(true);
+  expect(items().moveToFolder([folderItemKey(outer)], inner)).toBe(true);
+  expect(items().parent).toEqual({ [folderItemKey(outer)]: inner });
+});
+
+it("is edited only by the holder of the lease, but folds for everyone", async () => {
+  const folder = items().createFolder({ name: "Case" });
+  const lease = acquireLease({ holder: "assistant", label: "Assistant" });
+  const edit = (): boolean => {
+    items().renameBody("body:nut", " M5 nut ");
+    items().renameFolder(folder, "Housing");
+    return items().moveToFolder([nut], folder);
+  };
+  const before = itemsMetaOf(items());
+  expect(edit()).toBe(false);
+  items().deleteFolder(folder);
+  expect(itemsMetaOf(items())).toEqual(before);
+  items().toggleCollapsed(folder);
+
+  await expect(runUnderLease(lease?.id, edit)).resolves.toBe(true);
+  releaseLease(lease?.id ?? "");
+  expect(itemsMetaOf(items())).toEqual({
+    names: { "body:nut": "M5 nut" },
+    folders: [{ id: folder, name: "Housing", collapsed: true }],
+    parent: { [nut]: folder },
+  });
+  items().renameBody("body:nut");
+  expect(items().names).toEqual({});
+});

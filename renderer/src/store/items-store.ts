@@ -1,0 +1,133 @@
+import { folderItemKey, type ItemKey } from "#foundation/items/item-keys.ts";
+import { EMPTY_ITEMS_META, itemsMetaOf, type ItemsFolder, type ItemsMeta } from "#foundation/items/items-meta.ts";
+
+import { leaseBlocksEdits } from "./edit-lease.ts";
+import { createStore } from "./observable.ts";
+
+interface NewFolder {
+  readonly name?: string;
+  /** The folder that it stands in. */
+  readonly parentId?: string;
+  /** What moves into it. */
+  readonly keys?: readonly ItemKey[];
+  readonly featureId?: string;
+}
+
+interface ItemsActions {
+  /** Without a name the body shows its own again. */
+  renameBody(bodyId: string, name?: string): void;
+  createFolder(options: NewFolder): string;
+  renameFolder(folderId: string, name: string): void;
+  /** What it held moves to where it stood. */
+  deleteFolder(folderId: string): void;
+  toggleCollapsed(folderId: string, collapsed?: boolean): void;
+  /** Null is the top. Answers false when nothing moved: edits are refused, or a folder would end up in itself. */
+  moveToFolder(keys: readonly ItemKey[], folderId: string | null): boolean;
+  setItemsMeta(meta: ItemsMeta): void;
+}
+
+/** Not part of undo: an undone step finds its folder and its bodies' names again. */
+export const itemsStore = createStore<ItemsMeta & ItemsActions>((set, get) => {
+  let folderCount = 0;
+  const newFolderId = (): string => {
+    const { folders } = get();
+    let id: string;
+    do {
+      folderCount += 1;
+      id = `folder-${folderCount}`;
+    } while (folders.some((folder) => folder.id === id));
+    return id;
+  };
+  const changeFolder = (folderId: string, change: (folder: ItemsFolder) => Partial<ItemsFolder>): void => {
+    const { folders } = get();
+    const at = folders.findIndex(({ id }) => id === folderId);
+    const folder = folders[at];
+    if (folder) set({ folders: folders.with(at, { ...folder, ...change(folder) }) });
+  };
+
+  return {
+    ...EMPTY_ITEMS_META,
+
+    renameBody(bodyId, name = "") {
+      if (leaseBlocksEdits()) return;
+      const { [bodyId]: former = "", ...others } = get().names;
+      const given = name.trim();
+      if (given === former) return;
+      set({ names: given === "" ? others : { ...others, [bodyId]: given } });
+    },
+
+    createFolder({ name = "", parentId, keys = [], featureId }) {
+      const { folders, parent } = get();
+      const id = newFolderId();
+      const folder: ItemsFolder = {
+        id,
+        name: name.trim() || freeFolderName(folders),
+        collapsed: false,
+        ...(featureId === undefined ? {} : { featureId }),
+      };
+      set({
+        folders: [...folders, folder],
+        parent: {
+          ...parent,
+          ...(parentId === undefined ? {} : { [folderItemKey(id)]: parentId }),
+          ...Object.fromEntries(keys.map((key) => [key, id])),
+        },
+      });
+      return id;
+    },
+
+    renameFolder(folderId, name) {
+      const given = name.trim();
+      if (given !== "" && !leaseBlocksEdits()) changeFolder(folderId, () => ({ name: given }));
+    },
+
+    deleteFolder(folderId) {
+      if (leaseBlocksEdits()) return;
+      const { folders, parent } = get();
+      const { [folderItemKey(folderId)]: outer, ...others } = parent;
+      const moved = Object.entries(others).flatMap(([key, place]) => {
+        if (place !== folderId) return [[key, place]];
+        return outer === undefined ? [] : [[key, outer]];
+      });
+      set({ folders: folders.filter(({ id }) => id !== folderId), parent: Object.fromEntries(moved) });
+    },
+
+    toggleCollapsed: (folderId, collapsed) =>
+      changeFolder(folderId, (folder) => ({ collapsed: collapsed ?? !folder.collapsed })),
+
+    moveToFolder(keys, folderId) {
+      const { folders, parent } = get();
+      if (leaseBlocksEdits()) return false;
+      if (folderId === null) {
+        const moved = new Set<string>(keys);
+        set({ parent: Object.fromEntries(Object.entries(parent).filter(([key]) => !moved.has(key))) });
+        return true;
+      }
+      const holders = keysOfHolders(folderId, parent);
+      if (!folders.some(({ id }) => id === folderId) || keys.some((key) => holders.has(key))) return false;
+      set({ parent: { ...parent, ...Object.fromEntries(keys.map((key) => [key, folderId])) } });
+      return true;
+    },
+
+    setItemsMeta: (meta) => set(itemsMetaOf(meta)),
+  };
+});
+
+function freeFolderName(folders: readonly ItemsFolder[]): string {
+  const names = new Set(folders.map(({ name }) => name));
+  let number = folders.length + 1;
+  while (names.has(`Folder ${number}`)) number += 1;
+  return `Folder ${number}`;
+}
+
+/** The keys of the folder itself and of every folder around it. */
+function keysOfHolders(folderId: string, parent: ItemsMeta["parent"]): ReadonlySet<string> {
+  const keys = new Set<string>();
+  let key = folderItemKey(folderId);
+  while (!keys.has(key)) {
+    keys.add(key);
+    const outer = parent[key];
+    if (outer !== undefined) key = folderItemKey(outer);
+  }
+  return keys;
+}
