@@ -2,6 +2,7 @@ import type { FeatureRecord } from "#foundation/document/project-document.ts";
 
 import { evaluateBoolean } from "../features/boolean.ts";
 import { evaluateExtrude } from "../features/extrude/evaluate-extrude.ts";
+import { evaluateFilletChamfer } from "../features/fillet/evaluate-fillet-chamfer.ts";
 import { evaluateMove } from "../features/move.ts";
 import { evaluateSetAppearance } from "../features/set-appearance.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
@@ -20,6 +21,8 @@ const CORE_EVALUATORS: ReadonlyMap<string, FeatureEvaluator> = new Map<string, F
   ["sketch", evaluateSketchFeature],
   ["extrude", evaluateExtrude],
   ["boolean", evaluateBoolean],
+  ["fillet", evaluateFilletChamfer],
+  ["chamfer", evaluateFilletChamfer],
   ["move", evaluateMove],
   ["setAppearance", evaluateSetAppearance],
   ["importStep", notAvailable("Importing STEP and IGES files")],

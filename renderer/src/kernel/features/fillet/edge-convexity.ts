@@ -1,0 +1,62 @@
+import { vecCross, vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+
+import { withArena } from "../../library/arena.ts";
+import { toVec3 } from "../../library/edge-geometry.ts";
+import { faceNormalAt } from "../../library/face-normals.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../library/oc.ts";
+import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import type { TopologyIndex } from "../../topology/topology-index.ts";
+
+export type EdgeConvexity = "smooth" | "concave" | "convex";
+
+/** Normals that differ by less belong to faces that pass smoothly into one another. */
+const SMOOTH = 0.002;
+
+/** How the faces meet at each edge of the body; an edge that does not part two faces counts as smooth. */
+export function classifyEdgeConvexity(
+  { oc, topologyOf }: Pick<KernelContext, "oc" | "topologyOf">,
+  { shape, faces }: NamedShape,
+): readonly EdgeConvexity[] {
+  const { edges, edgeFaces, edgeGeoms, faces: rawFaces } = topologyOf(shape);
+  const normalAt = (index: number, face: TopoDS_Face, point: Vec3) =>
+    faces[index]?.normal ?? faceNormalAt(oc, face, point);
+
+  return edges.map((edge, index) =>
+    withArena(() => {
+      const [first = -1, second = -1] = edgeFaces[index] ?? [];
+      const [face, other] = [rawFaces[first], rawFaces[second]];
+      const point = edgeGeoms[index]?.midpoint;
+      if (!face || !other || !point) return "smooth";
+      const [normal, otherNormal] = [normalAt(first, face, point), normalAt(second, other, point)];
+      if (!normal || !otherNormal || vecLength(vecSub(normal, otherNormal)) < SMOOTH) return "smooth";
+      // The face lies to the left of its border, seen from outside, so this tells on which side the other one goes on.
+      const turn = vecDot(vecCross(normal, otherNormal), borderDirection(oc, edge, face));
+      if (Math.abs(turn) < SMOOTH) return "smooth";
+      return turn > 0 ? "convex" : "concave";
+    }),
+  );
+}
+
+/** The direction in which the face's border runs at the middle of the edge. */
+function borderDirection(oc: Oc, edge: TopoDS_Edge, face: TopoDS_Face): Vec3 {
+  const curve = new oc.BRepAdaptor_Curve(edge);
+  const [point, tangent] = [new oc.gp_Pnt(), new oc.gp_Vec()];
+  curve.D1((curve.FirstParameter() + curve.LastParameter()) / 2, point, tangent);
+  const isReversed = oc.BRepTools.OriEdgeInFace(edge, face) === "TopAbs_REVERSED";
+  const isFaceReversed = face.Orientation() === "TopAbs_REVERSED";
+  return vecScale(vecNormalize(toVec3(tangent)), isReversed === isFaceReversed ? 1 : -1);
+}
+
+/** The angle between the outward normals of the edge's two faces at the point, in radians; null where one has none. */
+export function dihedralAngleAt(
+  oc: Oc,
+  { faces, edgeFaces }: Pick<TopologyIndex, "faces" | "edgeFaces">,
+  edge: number,
+  point: Vec3,
+): number | null {
+  const [first, second] = (edgeFaces[edge] ?? []).map((index) => faces[index]);
+  const normal = first && faceNormalAt(oc, first, point);
+  const otherNormal = second && faceNormalAt(oc, second, point);
+  if (!normal || !otherNormal) return null;
+  return Math.acos(Math.min(1, Math.max(-1, vecDot(normal, otherNormal))));
+}

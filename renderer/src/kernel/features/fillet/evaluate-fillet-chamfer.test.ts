@@ -1,0 +1,213 @@
+import { expect, it } from "vitest";
+
+import type { ChamferFeature, FilletFeature } from "#foundation/feature-kinds/document/blends.ts";
+import { addBlock, emptyModel, type EmptyModel } from "#test/kernel-context.ts";
+import { solidMaker } from "#test/kernel-solids.ts";
+
+import type { TopoDS_Shape } from "../../library/oc.ts";
+import type { BodyRecord } from "../../model/evaluation-state.ts";
+
+import { evaluateFilletChamfer } from "./evaluate-fillet-chamfer.ts";
+
+type Fields<Feature> = Partial<Omit<Feature, "edges" | "kind">> & Pick<Feature, "kind">;
+type BlendFields = Fields<FilletFeature> | Fields<ChamferFeature>;
+type Solids = ReturnType<typeof solidMaker>;
+
+const BODY = "body:block";
+/** 20 wide, 30 deep, 10 high, with the front at y = 0. */
+const box = (make: Solids): TopoDS_Shape => make.box([20, 30, 10]);
+/** The same with a shelf at its right side, 1 thick. */
+const shelf = (make: Solids): TopoDS_Shape => make.fuse(make.box([40, 30, 1]), box(make));
+
+function edgeRefs({ context }: EmptyModel, body: BodyRecord, wanted: readonly string[]) {
+  const keys = context.edgeKeysOf(body);
+  const { edgeGeoms } = context.topologyOf(body.shape);
+  return wanted.map((key) => {
+    const signature = edgeGeoms[keys.indexOf(key)];
+    if (!signature) throw new Error(`No edge ${key} among ${keys.join(" ")}`);
+    return { bodyId: body.id, key, signature };
+  });
+}
+
+/** Applies the step to the edges with those keys. */
+async function blend(
+  make: (solids: Solids) => TopoDS_Shape,
+  edgeKeys: readonly string[],
+  fields: BlendFields,
+  model = emptyModel(),
+) {
+  const { context, state } = model;
+  const body = addBlock(model, make(solidMaker(context.oc)));
+  const before = context.volumeOf(body.shape);
+  const common = { id: "f", name: "Blend", suppressed: false, edges: edgeRefs(model, body, edgeKeys) };
+  await evaluateFilletChamfer(
+    fields.kind === "fillet" ? { radius: 2, ...common, ...fields } : { distance: 2, ...common, ...fields },
+    state,
+    context,
+  );
+  const areaOf = (key: string) => body.faces.find((face) => face.key === key)?.area;
+  return { body, removed: before - context.volumeOf(body.shape), areaOf, keys: body.faces.map(({ key }) => key) };
+}
+
+const roundedOff = (radius: number) => (1 - Math.PI / 4) * radius ** 2;
+
+it.each<[string, BlendFields, removed: number, frontLoses: number, topLoses: number]>([
+  ["a radius", { kind: "fillet" }, roundedOff(2), 2, 2],
+  ["a width", { kind: "fillet", sizeMode: "chord" }, roundedOff(Math.SQRT2), Math.SQRT2, Math.SQRT2],
+  // The area between the corner and the curve is 99/560 of the square.
+  ["an even bend", { kind: "fillet", continuity: "g2" }, (99 / 560) * 4, 2, 2],
+  ["a bevel", { kind: "chamfer" }, 2, 2, 2],
+  ["a bevel with two distances", { kind: "chamfer", mode: "twoDistances", distance2: 3 }, 3, 2, 3],
+  ["a flipped bevel", { kind: "chamfer", mode: "twoDistances", distance2: 3, flip: true }, 3, 3, 2],
+  ["a bevel at 30°", { kind: "chamfer", mode: "distanceAngle", angle: 30 }, 2 / Math.sqrt(3), 2, 2 / Math.sqrt(3)],
+  ["a bevel at the usual angle", { kind: "chamfer", mode: "distanceAngle" }, 2, 2, 2],
+])("takes %s off an edge", async (_case, fields, removed, frontLoses, topLoses) => {
+  const result = await blend(box, ["front|top"], fields);
+  expect(result.removed / 20).toBeCloseTo(removed, 6);
+  expect(result.areaOf("front")).toBeCloseTo(20 * (10 - frontLoses), 5);
+  expect(result.areaOf("top")).toBeCloseTo(20 * (30 - topLoses), 5);
+  const sides = ["back", "bottom", "front", "left", "right", "top"];
+  expect(result.keys.toSorted()).toEqual(
+    [...sides, `f:${fields.kind === "fillet" ? "round" : "chamfer"}:0`].toSorted(),
+  );
+});
+
+it.each<[string, (make: Solids) => TopoDS_Shape, BlendFields, removed: number, blended: number]>([
+  // What is left is a smaller box grown by the radius on all sides.
+  ["all convex edges", box, { kind: "fillet", rules: [{ kind: "convex", bodyId: BODY }] }, 195.303889, 12],
+  ["all concave edges", shelf, { kind: "fillet", rules: [{ kind: "concave", bodyId: BODY }] }, -30 * roundedOff(2), 1],
+  [
+    "the edges of a round face, but not its seam",
+    (make) => make.cylinder(5, 10),
+    { kind: "chamfer", rules: [{ kind: "faceEdges", face: faceRef("round", [0, 0, 5]) }] },
+    // Two rings with a triangle as their section, whose middle runs at a third of its width from the outside.
+    2 * 2 * 2 * Math.PI * (5 - 2 / 3),
+    2,
+  ],
+])("finds %s", async (_case, make, fields, removed, blended) => {
+  const result = await blend(make, [], fields);
+  expect(result.removed).toBeCloseTo(removed, 5);
+  expect(result.keys.filter((key) => /^f:(?:round|chamfer):/u.test(key))).toHaveLength(blended);
+});
+
+function faceRef(key: string, centroid: readonly [number, number, number]) {
+  return {
+    bodyId: BODY,
+    key,
+    signature: { surface: "other", normal: null, centroid, area: 1, adjacentFaces: 1 },
+  } as const;
+}
+
+it("calls an edge that a rule finds as well after its place in the list", async () => {
+  const rules = [{ kind: "faceEdges", face: faceRef("top", [10, 15, 10]) }] as const;
+  const { keys, body } = await blend(box, ["right|top"], { kind: "fillet", rules });
+  const first = body.faces.find(({ key }) => key === "f:round:0");
+  expect(first?.centroid[0]).toBeGreaterThan(18);
+  expect(keys.filter((key) => key.startsWith("f:round:")).toSorted()).toEqual(
+    [0, 1, 2, 3].map((position) => `f:round:${position}`),
+  );
+});
+
+/** Rounds two edges of a box, then bevels the end of the first rounding; a later call may bring the edge of an earlier. */
+async function bevelRounding(height: number, reference?: ReturnType<typeof edgeRefs>) {
+  const model = emptyModel();
+  const { body } = await blend(
+    (make) => make.box([20, 30, height]),
+    ["front|top", "right|top"],
+    { kind: "fillet" },
+    model,
+  );
+  const edges = reference ?? edgeRefs(model, body, ["f:round:0|left"]);
+  const step = { kind: "chamfer", id: "g", name: "Bevel", suppressed: false, edges, distance: 0.5 } as const;
+  await evaluateFilletChamfer(step, model.state, model.context);
+  return { edges, keys: body.faces.map(({ key }) => key).toSorted(), warnings: model.warnings };
+}
+
+it("names the same faces again when an earlier step has changed", async () => {
+  const low = await bevelRounding(10);
+  expect(low.keys).toContain("g:chamfer:0");
+  expect(low.warnings).toEqual([]);
+  expect(await bevelRounding(40, low.edges)).toEqual(low);
+});
+
+const PAIR = ["front|top", "right|top"];
+
+it.each<
+  [string, (make: Solids) => TopoDS_Shape, readonly string[], BlendFields, message: string, blamed?: readonly string[]]
+>([
+  ["no radius", box, PAIR, { kind: "fillet", radius: 0 }, "Radius must be positive"],
+  ["no distance", box, PAIR, { kind: "chamfer", distance: 0.009 }, "Distance must be positive"],
+  ["no edge", box, [], { kind: "fillet" }, "Select at least one edge"],
+  [
+    "a rule for another body",
+    box,
+    PAIR,
+    { kind: "fillet", rules: [{ kind: "convex", bodyId: "body:other" }] },
+    "All edges of one feature must belong to the same body",
+  ],
+  [
+    "rules that find nothing",
+    box,
+    [],
+    { kind: "fillet", rules: [{ kind: "concave", bodyId: BODY }] },
+    'No edge matches: all concave edges found nothing on "Block"',
+  ],
+  ["no end radius", box, PAIR, { kind: "fillet", radius2: 0 }, "End radius must be positive"],
+  [
+    "an end radius of a width",
+    box,
+    PAIR,
+    { kind: "fillet", radius2: 1, sizeMode: "chord" },
+    "A variable fillet takes no chord width, G2 or setback corners (remove the end radius)",
+  ],
+  [
+    "no second distance",
+    box,
+    PAIR,
+    { kind: "chamfer", mode: "twoDistances", distance2: 0 },
+    "Distance 2 must be positive",
+  ],
+  [
+    "a flat angle",
+    box,
+    PAIR,
+    { kind: "chamfer", mode: "distanceAngle", angle: 89.5 },
+    "Chamfer angle must be between 0.5° and 89.5°",
+  ],
+  [
+    "a way over for a fillet with two radii",
+    box,
+    PAIR,
+    { kind: "fillet", radius2: 1, overflow: "smooth" },
+    "Overflow modes take a constant-radius fillet (no end radius, chord width, G2 or setback corners)",
+  ],
+  [
+    "one edge too many",
+    shelf,
+    ["front|left", "back|left", "left|top#1", "right#2|top#2"],
+    { kind: "chamfer", distance: 1.5 },
+    "Chamfer failed: it fails on the highlighted edge; try a smaller distance",
+    ["right#2|top#2"],
+  ],
+  [
+    "two edges too many",
+    shelf,
+    ["front|left", "right#2|top#2", "bottom|right#2"],
+    { kind: "chamfer", distance: 1.5 },
+    "Chamfer failed: it fails on 2 highlighted edges; try a smaller distance",
+    ["right#2|top#2", "bottom|right#2"],
+  ],
+  [
+    "edges that leave each other no room",
+    box,
+    ["front|top", "bottom|front"],
+    { kind: "fillet", radius: 6 },
+    "Fillet failed: the edges fail together (2); try a smaller radius, or fillet the neighbouring edges together",
+    ["bottom|front", "front|top"],
+  ],
+])("refuses %s", async (_case, make, edges, fields, message, blamed) => {
+  const model = emptyModel();
+  const attempt = blend(make, edges, fields, model);
+  const refs = blamed && { bodyId: BODY, edgeKeys: blamed };
+  await expect(attempt).rejects.toMatchObject({ message, refs });
+});

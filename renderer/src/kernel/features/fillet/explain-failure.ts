@@ -1,0 +1,73 @@
+import type { ChamferFeature, FilletFeature } from "#foundation/feature-kinds/document/blends.ts";
+
+import { withArena } from "../../library/arena.ts";
+import type { KernelContext } from "../../model/kernel-context.ts";
+
+import type { SelectedEdges } from "./select-edges.ts";
+
+/** Each attempt builds the whole body. */
+const MOST_ATTEMPTS = 24;
+
+const WORDS = {
+  fillet: { label: "Fillet", hint: "try a smaller radius, or fillet the neighbouring edges together" },
+  chamfer: { label: "Chamfer", hint: "try a smaller distance" },
+} as const;
+
+/** Ends the step, and names the edges that can't be rounded or bevelled even by themselves. */
+export function failWithEdges(
+  { kind }: FilletFeature | ChamferFeature,
+  context: KernelContext,
+  { body, edges }: SelectedEdges,
+  blend: (edges: readonly number[]) => unknown,
+): never {
+  const { label, hint } = WORDS[kind];
+  const failing = failingEdges(context, edges, blend);
+  let reason = `it fails on ${failing.length} highlighted edges`;
+  if (failing.length === 0) reason = `the edges fail together (${edges.length})`;
+  if (failing.length === 1) reason = "it fails on the highlighted edge";
+  const blamed = failing.length > 0 ? failing : edges;
+  return context.fail(`${label} failed: ${reason}; ${hint}`, edgeRefs(context, body, blamed));
+}
+
+/** Ends the step whose result is no sound solid. */
+export function failUnsound(
+  feature: FilletFeature | ChamferFeature,
+  context: KernelContext,
+  { body, edges }: SelectedEdges,
+): never {
+  const isFillet = feature.kind === "fillet";
+  const hasTwoSizes = isFillet ? feature.radius2 !== undefined : (feature.mode ?? "equal") !== "equal";
+  const size = isFillet ? "radius" : "distance";
+  const what = hasTwoSizes ? (isFillet ? "an end radius" : "a distance") : `the ${size}`;
+  const advice = hasTwoSizes ? "smaller values" : "a smaller value";
+  return context.fail(
+    `${WORDS[feature.kind].label} failed: ${what} does not fit the faces next to the edge; try ${advice}`,
+    edgeRefs(context, body, edges),
+  );
+}
+
+function failingEdges(
+  { isFailure }: Pick<KernelContext, "isFailure">,
+  edges: readonly number[],
+  blend: (edges: readonly number[]) => unknown,
+): readonly number[] {
+  if (edges.length === 1) return edges;
+  return edges.slice(0, MOST_ATTEMPTS).filter((edge) => {
+    try {
+      withArena(() => void blend([edge]));
+      return false;
+    } catch (error) {
+      if (isFailure(error)) throw error;
+      return true;
+    }
+  });
+}
+
+function edgeRefs(
+  { edgeKeysOf }: Pick<KernelContext, "edgeKeysOf">,
+  body: SelectedEdges["body"],
+  edges: readonly number[],
+) {
+  const keys = edgeKeysOf(body);
+  return { bodyId: body.id, edgeKeys: edges.flatMap((edge) => keys[edge] ?? []) };
+}

@@ -1,0 +1,48 @@
+import { stripDuplicateSuffix } from "#foundation/references/topology-keys.ts";
+
+import type { FeatureOrder } from "../../model/evaluation-state.ts";
+import type { FallbackKey, KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import type { FaceName } from "../../naming/face-record.ts";
+import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
+import type { OperationResult } from "../../topology/operation-history.ts";
+
+import type { SelectedEdges } from "./select-edges.ts";
+
+/** Names the rounded or bevelled faces after the places of their edges in the step's list. */
+export function nameBlendedFaces(
+  { nameResult }: Pick<KernelContext, "nameResult">,
+  featureOrder: FeatureOrder,
+  { shape, history }: OperationResult,
+  selected: SelectedEdges,
+  featureId: string,
+  word: "round" | "chamfer",
+): NamedShape {
+  const { body, topology, listed } = selected;
+  const roleOf = (position: number) => `${featureId}:${word}:${position}`;
+  const generators = listed.flatMap((edge, position) => {
+    const raw = topology.edges[edge];
+    return raw ? { raw, role: roleOf(position) } : [];
+  });
+  const fallback = keyByNeighbours(selected, roleOf, `${featureId}:new`);
+  return { shape, faces: nameResult(shape, history, [body], featureOrder, fallback, generators) };
+}
+
+/** Of a face that the operation doesn't explain, its neighbours may tell between which faces it was put. */
+function keyByNeighbours(
+  { body, topology: before, listed }: SelectedEdges,
+  roleOf: (position: number) => string,
+  otherwise: string,
+): FallbackKey {
+  const sides = listed.map((edge) =>
+    (before.edgeFaces[edge] ?? []).map((face) => stripDuplicateSuffix(body.faces[face]?.key ?? "")),
+  );
+  return (face, names, topology) => {
+    const neighbours = adjacentFaceIndices(topology, face).flatMap((neighbour) => names[neighbour] ?? []);
+    const position = sides.findIndex(
+      (keys) => keys.length === 2 && keys.every((key) => neighbours.some((name) => isCalled(name, key))),
+    );
+    return position < 0 ? otherwise : roleOf(position);
+  };
+}
+
+const isCalled = ({ key, aliases }: FaceName, wanted: string): boolean => key === wanted || aliases.includes(wanted);

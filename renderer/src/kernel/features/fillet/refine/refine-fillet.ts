@@ -1,0 +1,45 @@
+import type { FilletFeature } from "#foundation/feature-kinds/document/blends.ts";
+
+import { hasOptionalClasses } from "../../../library/optional-classes.ts";
+import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
+import { numberFaceNames } from "../../../naming/name-faces.ts";
+import type { OperationHistory } from "../../../topology/operation-history.ts";
+
+import { rawEdges, SMALLEST_BLEND } from "../blend-options.ts";
+import type { SelectedEdges } from "../select-edges.ts";
+import { tangentChains } from "../tangent-chains.ts";
+
+import { rebuildFillet } from "./rebuild-fillet.ts";
+
+/** Gives a fillet that the library made the evenly bending faces or the set back corners that the step asks for. */
+export function refineFillet(
+  { id, radius, continuity, corner, setback = 1.5 * radius }: FilletFeature,
+  context: KernelContext,
+  { body, topology: before, edges }: SelectedEdges,
+  rounded: NamedShape,
+  history: OperationHistory,
+): NamedShape {
+  const { oc, topologyOf, isSolidValid, isFailure, withKeys } = context;
+  const fail = (message: string): never => context.fail(message, { bodyId: body.id, edgeKeys: [] });
+  const [isEven, isSetBack] = [continuity === "g2", corner === "setback"];
+  if (isSetBack && setback < SMALLEST_BLEND) fail("The corner setback must be positive");
+  if (isEven && isSetBack && !hasOptionalClasses(oc, "surfaces")) {
+    fail(
+      "G2 fillets with setback corners need the VovaroVAD OCCT build 8.0.1-ov.5 or newer: choose G1, or a rolling-ball corner for G2",
+    );
+  }
+  const spines = tangentChains(oc, body.shape, rawEdges(before, edges)).chains.flat();
+  const after = topologyOf(rounded.shape);
+  const rebuilt = rebuildFillet(
+    { oc, fail, isFailure },
+    { before, after, history, spines, isEven, setback: isSetBack ? setback : null },
+  );
+  if (!rebuilt) return rounded;
+  if (!isSolidValid(rebuilt.shape)) {
+    const part = isEven ? "G2 fillet" : "setback corner";
+    fail(`Fillet failed: the ${part} did not make a valid solid (try G1, a rolling-ball corner or a smaller size)`);
+  }
+  const faces = context.describeShape(rebuilt.shape);
+  const names = rebuilt.origins.map((origin) => rounded.faces[origin] ?? { key: `${id}:new`, aliases: [] });
+  return { shape: rebuilt.shape, faces: withKeys(faces, numberFaceNames(names, faces)) };
+}

@@ -1,0 +1,54 @@
+import { vecDot, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+
+import { toVec3 } from "./edge-geometry.ts";
+import type { Oc, TopoDS_Shape } from "./oc.ts";
+import { explore, facesOf, listOfShapes } from "./shapes.ts";
+
+/** How near, in millimetres, a face's box has to come to the line for the face to be asked. */
+const BOX_MARGIN = 0.001;
+const SAME_CROSSING = 1e-9;
+
+/** Where the straight line crosses the faces of the shape, from 0 at its start to 1 at its end, in ascending order. */
+export function lineFaceCrossings(oc: Oc, shape: TopoDS_Shape, start: Vec3, end: Vec3): readonly number[] {
+  const way = vecSub(end, start);
+  const squaredLength = vecDot(way, way);
+  if (squaredLength === 0) return [];
+  const line = new oc.BRepBuilderAPI_MakeEdge(new oc.gp_Pnt(...start), new oc.gp_Pnt(...end)).Edge();
+  const lineBox = new oc.Bnd_Box();
+  oc.BRepBndLib.Add(line, lineBox, false);
+  lineBox.Enlarge(BOX_MARGIN);
+  const faces = facesOf(oc, shape).filter((face) => {
+    const box = new oc.Bnd_Box();
+    oc.BRepBndLib.Add(face, box, false);
+    return !lineBox.IsOut(box);
+  });
+  if (faces.length === 0) return [];
+
+  const section = new oc.BRepAlgoAPI_Section();
+  section.SetArguments(listOfShapes(oc, faces));
+  section.SetTools(listOfShapes(oc, [line]));
+  section.Build(new oc.Message_ProgressRange());
+  const crossings = [...explore(oc, section.Shape(), "TopAbs_VERTEX")].map((vertex) => {
+    const point = toVec3(oc.BRep_Tool.Pnt(oc.TopoDS.Vertex(vertex)));
+    return vecDot(vecSub(point, start), way) / squaredLength;
+  });
+  const distinct: number[] = [];
+  for (const crossing of crossings.toSorted((a, b) => a - b)) {
+    if (crossing - (distinct.at(-1) ?? -Infinity) > SAME_CROSSING) distinct.push(crossing);
+  }
+  return distinct;
+}
+
+/** The parts of the line between one crossing and the next, beginning with the first: inside a solid for a line from outside. */
+export function crossingSegments(
+  oc: Oc,
+  shape: TopoDS_Shape,
+  start: Vec3,
+  end: Vec3,
+): readonly (readonly [from: number, to: number])[] {
+  const crossings = lineFaceCrossings(oc, shape, start, end);
+  return Array.from({ length: crossings.length >> 1 }, (_, pair) => [
+    crossings[2 * pair] ?? 0,
+    crossings[2 * pair + 1] ?? 0,
+  ]);
+}
