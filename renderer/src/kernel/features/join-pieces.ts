@@ -1,15 +1,9 @@
-import type { Vec3 } from "#foundation/math/vec3.ts";
-
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
 
+import { areApart, type Box } from "./boxes-apart.ts";
 import { compoundOf } from "./compound-of.ts";
-
-type Box = readonly [min: Vec3, max: Vec3];
-
-/** Boxes nearer than this count as touching, in millimetres. */
-const GAP = 1e-6;
 
 /** A solid on its way to a body, for operations that change a body in place. */
 export const asPiece = ({ shape, faces }: NamedShape): BodyRecord => ({
@@ -54,9 +48,6 @@ export function gatherPieces(context: KernelContext, pieces: readonly NamedShape
   }
   return groups.map((group) => sideBySide(context, group.pieces));
 }
-
-const areApart = ([minA, maxA]: Box, [minB, maxB]: Box): boolean =>
-  [0, 1, 2].some((axis) => (minA[axis] ?? 0) > (maxB[axis] ?? 0) + GAP || (minB[axis] ?? 0) > (maxA[axis] ?? 0) + GAP);
 
 function sideBySide({ oc, topologyOf, meshDerivedShapes }: KernelContext, pieces: readonly NamedShape[]): NamedShape {
   const [only] = pieces;

@@ -10,11 +10,11 @@ import type { FaceName } from "../../naming/face-record.ts";
 import { requireBody } from "../../references/require-body.ts";
 import { resolveProfiles } from "../../sketches/resolve-profiles.ts";
 import { applyOperationMode, type OperationFeature } from "../apply-operation.ts";
-import { joinPieces } from "../join-pieces.ts";
 
 import { extrudeExtent } from "./extent.ts";
-import { extrudeProfile } from "./profile-piece.ts";
+import { extrudeBases } from "./extrude-bases.ts";
 import { trimToObject } from "./trim.ts";
+import { uniteProfiles } from "./unite-profiles.ts";
 
 /** Pushes regions of a sketch, or a planar face of a body, along the normal of their plane. */
 export function evaluateExtrude(feature: ExtrudeFeature, state: EvaluationState, context: KernelContext): void {
@@ -30,14 +30,14 @@ export function evaluateExtrude(feature: ExtrudeFeature, state: EvaluationState,
   const [first] = profiles;
   if (!first) throw new FeatureError("Nothing to extrude");
 
+  const plane = { normal: first.normal, point: first.center };
   const { span, trim } = extrudeExtent(context, state, feature, {
-    normal: first.normal,
-    point: first.center,
+    ...plane,
     outline: profiles.flatMap(({ outline }) => outline),
     faces: profiles.map(({ face }) => face),
   });
-  const pieces = profiles.map((item) => extrudeProfile(context, state, feature, item, span, endName));
-  const whole = joinPieces(context, state, id, pieces);
+  const bases = uniteProfiles(context, profiles);
+  const whole = extrudeBases(context, state, feature, bases, plane, span, endName);
   const piece = trim ? trimToObject(context, state, id, whole, trim) : whole;
   applyOperationMode(context, state, operationOf(feature), piece, {
     bodyName: resultBodyName ?? `Body ${state.createdCount + 1}`,

@@ -1,3 +1,4 @@
+import { stripDuplicateSuffix } from "#foundation/references/topology-keys.ts";
 import { vecAdd, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
 
 import { FeatureError } from "../../library/kernel-errors.ts";
@@ -5,6 +6,7 @@ import type { TopoDS_Shape } from "../../library/oc.ts";
 import { solidsOf } from "../../library/shapes.ts";
 import type { EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape, NamingSource } from "../../model/kernel-context.ts";
+import { numberFaceNames } from "../../naming/name-faces.ts";
 import { booleanWithHistory } from "../../operations/boolean.ts";
 import type { OperationResult } from "../../topology/operation-history.ts";
 import { compoundOf } from "../compound-of.ts";
@@ -19,7 +21,7 @@ export function trimToObject(
   piece: NamedShape,
   trim: Trim,
 ): NamedShape {
-  const { oc, isFailure, describeError, nameResult, topologyOf } = context;
+  const { oc, isFailure, describeError, nameResult, topologyOf, withKeys } = context;
   const cutter =
     trim.kind === "plane" ? halfSpaceBlock(context, piece.shape, trim.point, trim.normal) : trim.body.shape;
   let cut: OperationResult;
@@ -45,10 +47,10 @@ export function trimToObject(
   if (!only) throw new FeatureError("To Object: the profile does not reach the object in this direction");
   if (kept.length === solids.length) return { shape, faces };
   const rest = kept.length === 1 ? only : compoundOf(oc, kept);
-  return {
-    shape: rest,
-    faces: topologyOf(rest, [shape]).faces.flatMap((face) => faces[topology.faceIndexOf(face)] ?? []),
-  };
+  const left = topologyOf(rest, [shape]).faces.flatMap((face) => faces[topology.faceIndexOf(face)] ?? []);
+  // Counters told the faces apart from those that are gone.
+  const names = left.map(({ key, aliases }) => ({ key: stripDuplicateSuffix(key), aliases }));
+  return { shape: rest, faces: withKeys(left, numberFaceNames(names, left)) };
 }
 
 /** A block on the plane that holds everything of the shape on the side to which the normal points. */
