@@ -4,6 +4,8 @@ import { FeatureError } from "../../library/kernel-errors.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import type { FaceRecord } from "../../naming/face-record.ts";
 
+import { SMALLEST_TILT } from "../tilt-faces.ts";
+
 import { draftFaces, type DraftMessages } from "./draft-faces.ts";
 
 const SAME_DIRECTION = 1 - 1e-9;
@@ -39,6 +41,8 @@ export function taperSides(
   if (walls.some(({ surface }) => surface !== "plane" && surface !== "cylinder")) {
     throw new FeatureError("Taper works on profiles of lines, arcs and circles (a spline side cannot be tilted)");
   }
+  // Round walls can't lean by so little. Over a hundred millimetres that makes a hundredth.
+  if (Math.abs(angle) <= SMALLEST_TILT && walls.some(({ surface }) => surface !== "plane")) return prism;
   const narrowing = height * Math.tan(angle);
   if (walls.some((wall) => closesUp(wall, narrowing))) throw new FeatureError(WALLS_MEET);
   const tapered = draftFaces(context, prism, items, MESSAGES);
