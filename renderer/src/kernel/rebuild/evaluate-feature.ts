@@ -5,6 +5,7 @@ import { evaluateExtrude } from "../features/extrude/evaluate-extrude.ts";
 import { evaluateFilletChamfer } from "../features/fillet/evaluate-fillet-chamfer.ts";
 import { evaluateMove } from "../features/move.ts";
 import { evaluateSetAppearance } from "../features/set-appearance.ts";
+import { evaluateShell } from "../features/shell/evaluate-shell.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { FeatureEvaluator, KernelContext } from "../model/kernel-context.ts";
 import { evaluateSketchFeature } from "../sketches/evaluate-sketch.ts";
@@ -23,6 +24,7 @@ const CORE_EVALUATORS: ReadonlyMap<string, FeatureEvaluator> = new Map<string, F
   ["boolean", evaluateBoolean],
   ["fillet", evaluateFilletChamfer],
   ["chamfer", evaluateFilletChamfer],
+  ["shell", evaluateShell],
   ["move", evaluateMove],
   ["setAppearance", evaluateSetAppearance],
   ["importStep", notAvailable("Importing STEP and IGES files")],

@@ -1,0 +1,52 @@
+import { stripDuplicateSuffix } from "#foundation/references/topology-keys.ts";
+
+import { FeatureError } from "../../library/kernel-errors.ts";
+import type { TopoDS_Shape } from "../../library/oc.ts";
+import type { KernelContext, NamedShape, ResolvedFace } from "../../model/kernel-context.ts";
+import type { FaceRecord } from "../../naming/face-record.ts";
+
+import { findOffsetImage } from "./find-offset-image.ts";
+import { thickenFace, turnsInsideOut } from "./thicken-face.ts";
+
+/**
+ * The solid between a face and where the distance along its normal takes it: joined to the body or cut from it, it
+ * moves the face. `position` tells the faces apart that one step moves.
+ */
+export function offsetSlab(
+  context: KernelContext,
+  featureId: string,
+  position: number,
+  { face, geom }: Pick<ResolvedFace, "face" | "geom">,
+  distance: number,
+): NamedShape {
+  const insideOut = "Offset Face failed: the offset face turns inside out";
+  if (turnsInsideOut(context.oc, face, distance)) throw new FeatureError(insideOut);
+  let slab: TopoDS_Shape;
+  try {
+    slab = thickenFace(context, face, distance);
+  } catch (error) {
+    if (context.isFailure(error)) throw error;
+    throw new FeatureError(`Offset Face failed: ${context.describeError(error)}`);
+  }
+  if (!(context.volumeOf(slab) > 0)) throw new FeatureError(insideOut);
+  return nameSlab(context, featureId, position, geom, distance, slab);
+}
+
+/** The moved face keeps its key; those between the old place and the new one are new. */
+export function nameSlab(
+  { describeShape, withKeys }: Pick<KernelContext, "describeShape" | "withKeys">,
+  featureId: string,
+  position: number,
+  moved: FaceRecord,
+  distance: number,
+  shape: TopoDS_Shape,
+): NamedShape {
+  const faces = describeShape(shape);
+  const image = findOffsetImage(moved, faces, Math.abs(distance));
+  let sides = 0;
+  const names = faces.map((_, index) => ({
+    key: index === image ? stripDuplicateSuffix(moved.key) : `${featureId}:side:${position}:${sides++}`,
+    aliases: [],
+  }));
+  return { shape, faces: withKeys(faces, names) };
+}

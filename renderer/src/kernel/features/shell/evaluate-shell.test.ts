@@ -1,0 +1,157 @@
+import { describe, expect, it } from "vitest";
+
+import type { ShellFeature } from "#foundation/feature-kinds/document/shell.ts";
+import type { FaceRef } from "#foundation/references/face-and-edge-refs.ts";
+import { addBlock, answerOrMessage, emptyModel } from "#test/kernel-context.ts";
+import { solidMaker } from "#test/kernel-solids.ts";
+
+import type { TopoDS_Shape } from "../../library/oc.ts";
+import { filletOrChamferWithHistory } from "../../operations/fillet-chamfer.ts";
+import type { EdgeGeometry } from "../../topology/edge-geometry.ts";
+
+import type { BodyRecord } from "../../model/evaluation-state.ts";
+import { evaluateShell } from "./evaluate-shell.ts";
+
+const model = emptyModel();
+const { context, state } = model;
+const { oc, volumeOf, isSolidValid, topologyOf } = context;
+const make = solidMaker(oc);
+
+interface Request extends Partial<Omit<ShellFeature, "faces" | "faceThickness">> {
+  readonly open?: readonly string[];
+  /** Thicknesses by face. */
+  readonly walls?: Readonly<Record<string, number>>;
+}
+
+/** Hollows the solid to 2 mm and opens its top, unless asked otherwise; faces go by where they look. */
+function shell(solid: TopoDS_Shape, { open = ["top"], walls = {}, ...fields }: Request = {}) {
+  const body = addBlock(model, solid);
+  const refTo = (key: string): FaceRef => {
+    const [name = "", bodyId = body.id] = key.split("@");
+    const face = body.faces.find((record) => record.key === name);
+    if (!face) throw new Error(`No face ${name} among ${body.faces.map((record) => record.key).join(" ")}`);
+    return { bodyId, key: name, signature: { ...face, adjacentFaces: 0 } };
+  };
+  const feature: ShellFeature = {
+    id: "s",
+    name: "Shell",
+    kind: "shell",
+    suppressed: false,
+    bodyId: body.id,
+    faces: open.map(refTo),
+    thickness: 2,
+    faceThickness: Object.entries(walls).map(([key, thickness]) => ({ face: refTo(key), thickness })),
+    ...fields,
+  };
+  evaluateShell(feature, state, context);
+  return body;
+}
+
+function rounded(solid: TopoDS_Shape, radius: number, isRounded: (edge: EdgeGeometry) => boolean): TopoDS_Shape {
+  const { edges, edgeGeoms } = topologyOf(solid);
+  const chosen = edges.filter((_, index) => edgeGeoms.slice(index, index + 1).some(isRounded));
+  return filletOrChamferWithHistory(oc, "fillet", solid, chosen, radius).shape;
+}
+
+const box = make.box([40, 30, 20]);
+const cup = make.cylinder(10, 20);
+const angle = make.prism(
+  [
+    [0, 0],
+    [40, 0],
+    [40, 10],
+    [10, 10],
+    [10, 30],
+    [0, 30],
+  ],
+  20,
+);
+const tub = rounded(box, 3, ({ midpoint: [, , z] }) => z === 0);
+const post = rounded(
+  make.fuse(box, make.cylinder(5, 10, [20, 15, 18])),
+  1,
+  ({ curve, midpoint: [, , z] }) => curve === "circle" && z === 20,
+);
+const pocket = make.cut(box, make.cylinder(3, 14, [20, 15, 6]));
+
+const noRoom = (thickness: number) =>
+  `Shell failed: a ${thickness} mm wall does not fit in this body; try a thinner wall`;
+
+const keysOf = ({ faces }: BodyRecord) => faces.map(({ key }) => key).toSorted();
+
+describe("a shell", () => {
+  it.each<[string, TopoDS_Shape, Request, volume: number]>([
+    ["inside a box", box, {}, 24_000 - 36 * 26 * 18],
+    ["with two openings", box, { open: ["top", "bottom"] }, 24_000 - 36 * 26 * 20],
+    ["outside a box, with sharp corners", box, { direction: "outside" }, 44 * 34 * 22 - 24_000],
+    ["with some clearance", box, { direction: "outside", clearance: 0.2 }, 44.4 * 34.4 * 22.4 - 40.4 * 30.4 * 20.4],
+    ["round a corner that points inwards", angle, {}, 12_000 - 18 * (36 * 6 + 6 * 20) - 18 * (4 - Math.PI)],
+    ["with walls of their own thickness", box, { walls: { bottom: 4, left: 1 } }, 24_000 - 37 * 26 * 16],
+    [
+      "outside with walls of their own thickness",
+      box,
+      { direction: "outside", clearance: 0.2, walls: { bottom: 4 } },
+      44.4 * 34.4 * 24.4 - 40.4 * 30.4 * 20.4,
+    ],
+    [
+      "with a thicker wall beside a corner that points inwards",
+      angle,
+      { walls: { "back#2": 3 } },
+      12_000 - 18 * (36 * 5 + 6 * 21),
+    ],
+    ["with a thicker floor that runs into round edges", tub, { walls: { bottom: 3 } }, volumeOf(tub) - 36 * 26 * 17],
+    ["with a thicker round wall", cup, { walls: { round: 3 } }, Math.PI * (100 * 20 - 49 * 18)],
+    ["with a thinner round wall", cup, { walls: { round: 1 } }, Math.PI * (100 * 20 - 81 * 18)],
+  ])("%s", (_case, solid, request, volume) => {
+    const { shape } = shell(solid, request);
+    expect([isSolidValid(shape), volumeOf(shape)]).toEqual([true, expect.closeTo(volume, 4)]);
+  });
+
+  it.each<[message: string, Request, solid?: TopoDS_Shape]>([
+    ["Shell thickness must be at least 0.1 mm", { thickness: 0.09 }],
+    ['Missing reference: body "gone"', { bodyId: "gone" }],
+    ["Select at least one face to open", { open: [] }],
+    ["Shell faces must belong to the shelled body", { open: ["top@other"] }],
+    ["A clearance applies to outward shells (a case that fits over the body)", { clearance: 0.2 }],
+    ["Clearance must be between 0 and 5 mm", { clearance: 6, direction: "outside" }],
+    ["Wall thickness faces must belong to the shelled body", { walls: { "left@other": 1 } }],
+    ["Wall thickness must be at least 0.1 mm", { walls: { left: 0 } }],
+    ["An open face has no wall; remove it from the wall thicknesses", { walls: { top: 1 } }],
+    [noRoom(15), { thickness: 15 }],
+    [noRoom(38), { walls: { left: 38 } }],
+    [noRoom(11), { thickness: 11 }, cup],
+    [noRoom(4), { thickness: 4, open: ["right"] }, pocket],
+    [noRoom(1), { thickness: 1, open: ["bottom"], direction: "outside" }, post],
+    ["Offset Face failed: the offset face turns inside out", { walls: { round: 11 } }, cup],
+    [
+      "Shell failed: the 0.4 mm clearance offset could not be built",
+      { clearance: 0.4, direction: "outside", open: ["bottom"] },
+      make.cut(box, make.cylinder(0.3, 20, [20, 15, 0])),
+    ],
+    [
+      expect.stringMatching(/^Shell failed: .+\. A wall of 4 mm may not fit here; try a thinner wall$/u),
+      { thickness: 4 },
+      tub,
+    ],
+  ])("fails with: %s", (message, request, solid = box) => {
+    expect(answerOrMessage(() => shell(solid, request))).toEqual(message);
+    expect(state.bodies.get("body:block")?.shape).toBe(solid);
+  });
+
+  it("names its walls after the faces that they belong to", () => {
+    const sides = ["back", "bottom", "front", "left", "right"];
+    expect(keysOf(shell(box))).toEqual([...sides, ...sides.map((side) => `s:inner:${side}`), "top"]);
+    const outside = shell(box, { direction: "outside", clearance: 0.2, walls: { left: 3 } });
+    expect(keysOf(outside)).toEqual([...sides, ...sides.map((side) => `s:outer:${side}`), "top"]);
+    // A new hole upstream leaves them alone; it splits the rim.
+    const holed = keysOf(shell(make.cut(box, make.cylinder(3, 20, [20, 15, 0]))));
+    expect(holed).toEqual([
+      ...sides,
+      "round",
+      ...sides.map((side) => `s:inner:${side}`),
+      "s:inner:round",
+      "top#1",
+      "top#2",
+    ]);
+  });
+});

@@ -1,0 +1,83 @@
+import { stripDuplicateSuffix } from "#foundation/references/topology-keys.ts";
+
+import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
+import type { FeatureOrder } from "../../model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import { thickSolidWithHistory } from "../../operations/thick-solid.ts";
+import type { OperationResult } from "../../topology/operation-history.ts";
+
+import type { Hollowing } from "./read-shell.ts";
+import { wallsFit, wallsOf, type Walls } from "./walls-fit.ts";
+
+export interface WallOptions {
+  readonly featureId: string;
+  readonly thickness: number;
+  readonly outward: boolean;
+}
+
+export interface HollowSolid extends NamedShape {
+  readonly walls: Walls;
+}
+
+/**
+ * Turns the solid into walls of one thickness, open at some faces. Where two walls meet at a corner that points into
+ * the solid, they run round it, or into a sharp edge.
+ */
+export function hollowSolid(
+  context: KernelContext,
+  featureOrder: FeatureOrder,
+  { solid, openFaces }: Hollowing,
+  options: WallOptions,
+  sharp = false,
+): HollowSolid {
+  const { topologyOf, nameResult } = context;
+  const { featureId, thickness, outward } = options;
+  const skin = topologyOf(solid.shape).faces;
+  const open = skin.filter((_, index) => openFaces.has(index));
+  const { shape, history } = buildWalls(context, solid, open, options, sharp);
+
+  const generators = skin.map((raw, index) => {
+    const key = stripDuplicateSuffix(solid.faces[index]?.key ?? "");
+    return { raw, role: `${featureId}:${outward ? "outer" : "inner"}:${key}` };
+  });
+  const faces = nameResult(shape, history, [solid], featureOrder, () => `${featureId}:new`, generators);
+  const hollow = { shape, faces, walls: wallsOf(context, solid, shape, history) };
+  history.free();
+  if (!wallsFit(context, solid, openFaces, hollow, hollow.walls, thickness)) failForRoom(context, thickness);
+  requireHollow(context, solid, shape, options);
+  return hollow;
+}
+
+function buildWalls(
+  { oc, isFailure, describeError, fail }: KernelContext,
+  { shape }: NamedShape,
+  open: readonly TopoDS_Face[],
+  { thickness, outward }: WallOptions,
+  sharp: boolean,
+): OperationResult {
+  try {
+    // The library keeps corners sharp on its way outwards, which a negative thickness turns round.
+    if (sharp && !outward) return thickSolidWithHistory(oc, shape, open, -thickness, true);
+    return thickSolidWithHistory(oc, shape, open, thickness, outward);
+  } catch (error) {
+    if (isFailure(error)) throw error;
+    const advice = `A wall of ${thickness} mm may not fit here; try a thinner wall`;
+    return fail(`Shell failed: ${describeError(error)}. ${advice}`);
+  }
+}
+
+/** Fails unless the shape is a sound solid, and one inside the given solid that leaves room in it. */
+export function requireHollow(
+  context: KernelContext,
+  solid: NamedShape,
+  shape: TopoDS_Shape,
+  { thickness, outward }: Pick<WallOptions, "thickness" | "outward">,
+): void {
+  const { isSolidValid, volumeOf } = context;
+  const whole = volumeOf(solid.shape);
+  const volume = isSolidValid(shape) ? volumeOf(shape) : 0;
+  if (!(volume > 1e-6 * whole) || !(outward || volume < whole * (1 - 1e-9))) failForRoom(context, thickness);
+}
+
+const failForRoom = ({ fail }: KernelContext, thickness: number): never =>
+  fail(`Shell failed: a ${thickness} mm wall does not fit in this body; try a thinner wall`);

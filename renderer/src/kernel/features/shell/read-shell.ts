@@ -1,0 +1,48 @@
+import { MIN_FEATURE_SIZE } from "#foundation/document/project-document.ts";
+import type { ShellFeature } from "#foundation/feature-kinds/document/shell.ts";
+import type { FaceRef } from "#foundation/references/face-and-edge-refs.ts";
+
+import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import { requireBody } from "../../references/require-body.ts";
+
+/** A solid to hollow; faces go by their position in it. */
+export interface Hollowing {
+  readonly solid: NamedShape;
+  readonly openFaces: ReadonlySet<number>;
+  /** Faces whose wall has a thickness of its own, in millimetres. */
+  readonly thicknesses: ReadonlyMap<number, number>;
+}
+
+const MAX_CLEARANCE = 5;
+
+/** Checks the step and finds its faces on the body. */
+export function readShell(
+  { fail, resolveFace, warn }: Pick<KernelContext, "fail" | "resolveFace" | "warn">,
+  state: EvaluationState,
+  { bodyId, faces, thickness, direction = "inside", clearance = 0, faceThickness = [] }: ShellFeature,
+): Hollowing & { readonly body: BodyRecord } {
+  if (!(thickness >= MIN_FEATURE_SIZE)) fail(`Shell thickness must be at least ${MIN_FEATURE_SIZE} mm`);
+  const body = requireBody(state, bodyId);
+  const positionOf = (ref: FaceRef, elsewhere: string): number => {
+    if (ref.bodyId !== bodyId) fail(elsewhere);
+    return resolveFace(body, ref, warn).index;
+  };
+
+  if (faces.length === 0) fail("Select at least one face to open");
+  const openFaces = new Set(faces.map((face) => positionOf(face, "Shell faces must belong to the shelled body")));
+  if (clearance !== 0 && direction !== "outside") {
+    fail("A clearance applies to outward shells (a case that fits over the body)");
+  }
+  if (!(clearance >= 0 && clearance <= MAX_CLEARANCE)) fail(`Clearance must be between 0 and ${MAX_CLEARANCE} mm`);
+
+  const thicknesses = new Map<number, number>();
+  for (const wall of faceThickness) {
+    if (wall.face.bodyId !== bodyId) fail("Wall thickness faces must belong to the shelled body");
+    if (!(wall.thickness >= MIN_FEATURE_SIZE)) fail(`Wall thickness must be at least ${MIN_FEATURE_SIZE} mm`);
+    const face = resolveFace(body, wall.face, warn).index;
+    if (openFaces.has(face)) fail("An open face has no wall; remove it from the wall thicknesses");
+    thicknesses.set(face, wall.thickness);
+  }
+  return { body, solid: { shape: body.shape, faces: body.faces }, openFaces, thicknesses };
+}
