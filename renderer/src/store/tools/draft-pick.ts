@@ -1,0 +1,36 @@
+import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { SelectionItem, SelectionItemOf } from "#foundation/selection/selection-item.ts";
+
+/** The line of sight through the pointer. */
+export interface PickRay {
+  readonly origin: Vec3;
+  readonly direction: Vec3;
+}
+
+/** What a draft tool is handed for a click; a selection item becomes one without point and ray. */
+export type DraftPick =
+  | (SelectionItemOf<"face"> & { readonly point?: Vec3; readonly ray?: PickRay })
+  | (SelectionItemOf<"edge"> & { readonly ray?: PickRay })
+  | SelectionItemOf<"body" | "sketchProfile" | "datum" | "worldAxis">
+  | { readonly kind: "sketchLine"; readonly featureId: string; readonly entityId: string }
+  | (SelectionItemOf<"mesh"> & { readonly ray: PickRay })
+  /** A reference image. */
+  | { readonly kind: "image"; readonly featureId: string };
+
+/** The selected item as a pick; null for what tools take no reference to. */
+export function pickToReference(item: SelectionItem): DraftPick | null {
+  switch (item.kind) {
+    case "feature":
+    case "mesh":
+      return null;
+    case "sketchCurve":
+      return { kind: "sketchLine", featureId: item.featureId, entityId: item.entityId };
+    case "body":
+    case "face":
+    case "edge":
+    case "sketchProfile":
+    case "datum":
+    case "worldAxis":
+      return item;
+  }
+}
