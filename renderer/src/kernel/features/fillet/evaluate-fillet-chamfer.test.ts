@@ -1,55 +1,14 @@
 import { expect, it } from "vitest";
 
-import type { ChamferFeature, FilletFeature } from "#foundation/feature-kinds/document/blends.ts";
-import { addBlock, emptyModel, type EmptyModel } from "#test/kernel-context.ts";
-import { solidMaker } from "#test/kernel-solids.ts";
-
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import type { BodyRecord } from "../../model/evaluation-state.ts";
+import type { EdgeRef } from "#foundation/references/face-and-edge-refs.ts";
+import { blendBlock, box, edgeRefs, roundedOff, type BlendFields, type MakeSolid } from "#test/blend-block.ts";
+import { emptyModel } from "#test/kernel-context.ts";
 
 import { evaluateFilletChamfer } from "./evaluate-fillet-chamfer.ts";
 
-type Fields<Feature> = Partial<Omit<Feature, "edges" | "kind">> & Pick<Feature, "kind">;
-type BlendFields = Fields<FilletFeature> | Fields<ChamferFeature>;
-type Solids = ReturnType<typeof solidMaker>;
-
 const BODY = "body:block";
-/** 20 wide, 30 deep, 10 high, with the front at y = 0. */
-const box = (make: Solids): TopoDS_Shape => make.box([20, 30, 10]);
-/** The same with a shelf at its right side, 1 thick. */
-const shelf = (make: Solids): TopoDS_Shape => make.fuse(make.box([40, 30, 1]), box(make));
-
-function edgeRefs({ context }: EmptyModel, body: BodyRecord, wanted: readonly string[]) {
-  const keys = context.edgeKeysOf(body);
-  const { edgeGeoms } = context.topologyOf(body.shape);
-  return wanted.map((key) => {
-    const signature = edgeGeoms[keys.indexOf(key)];
-    if (!signature) throw new Error(`No edge ${key} among ${keys.join(" ")}`);
-    return { bodyId: body.id, key, signature };
-  });
-}
-
-/** Applies the step to the edges with those keys. */
-async function blend(
-  make: (solids: Solids) => TopoDS_Shape,
-  edgeKeys: readonly string[],
-  fields: BlendFields,
-  model = emptyModel(),
-) {
-  const { context, state } = model;
-  const body = addBlock(model, make(solidMaker(context.oc)));
-  const before = context.volumeOf(body.shape);
-  const common = { id: "f", name: "Blend", suppressed: false, edges: edgeRefs(model, body, edgeKeys) };
-  await evaluateFilletChamfer(
-    fields.kind === "fillet" ? { radius: 2, ...common, ...fields } : { distance: 2, ...common, ...fields },
-    state,
-    context,
-  );
-  const areaOf = (key: string) => body.faces.find((face) => face.key === key)?.area;
-  return { body, removed: before - context.volumeOf(body.shape), areaOf, keys: body.faces.map(({ key }) => key) };
-}
-
-const roundedOff = (radius: number) => (1 - Math.PI / 4) * radius ** 2;
+/** A box with a shelf at its right side, 1 thick. */
+const shelf: MakeSolid = (make) => make.fuse(make.box([40, 30, 1]), box(make));
 
 it.each<[string, BlendFields, removed: number, frontLoses: number, topLoses: number]>([
   ["a radius", { kind: "fillet" }, roundedOff(2), 2, 2],
@@ -61,18 +20,24 @@ it.each<[string, BlendFields, removed: number, frontLoses: number, topLoses: num
   ["a flipped bevel", { kind: "chamfer", mode: "twoDistances", distance2: 3, flip: true }, 3, 3, 2],
   ["a bevel at 30°", { kind: "chamfer", mode: "distanceAngle", angle: 30 }, 2 / Math.sqrt(3), 2, 2 / Math.sqrt(3)],
   ["a bevel at the usual angle", { kind: "chamfer", mode: "distanceAngle" }, 2, 2, 2],
-])("takes %s off an edge", async (_case, fields, removed, frontLoses, topLoses) => {
-  const result = await blend(box, ["front|top"], fields);
+])("takes %s off an edge", (_case, fields, removed, frontLoses, topLoses) => {
+  const result = blendBlock(box, ["front|top"], fields);
   expect(result.removed / 20).toBeCloseTo(removed, 6);
   expect(result.areaOf("front")).toBeCloseTo(20 * (10 - frontLoses), 5);
   expect(result.areaOf("top")).toBeCloseTo(20 * (30 - topLoses), 5);
   const sides = ["back", "bottom", "front", "left", "right", "top"];
-  expect(result.keys.toSorted()).toEqual(
-    [...sides, `f:${fields.kind === "fillet" ? "round" : "chamfer"}:0`].toSorted(),
-  );
+  expect(result.keys).toEqual([...sides, `f:${fields.kind === "fillet" ? "round" : "chamfer"}:0`].toSorted());
 });
 
-it.each<[string, (make: Solids) => TopoDS_Shape, BlendFields, removed: number, blended: number]>([
+it("changes the radius from one end of an edge to the other", () => {
+  const { areaOf } = blendBlock(box, ["front|top"], { kind: "fillet", radius: 1, radius2: 3 });
+  expect([areaOf("left"), areaOf("right")].map((area) => 300 - (area ?? 0))).toEqual([
+    expect.closeTo(roundedOff(1), 4),
+    expect.closeTo(roundedOff(3), 4),
+  ]);
+});
+
+it.each<[string, MakeSolid, BlendFields, removed: number, blended: number]>([
   // What is left is a smaller box grown by the radius on all sides.
   ["all convex edges", box, { kind: "fillet", rules: [{ kind: "convex", bodyId: BODY }] }, 195.303889, 12],
   ["all concave edges", shelf, { kind: "fillet", rules: [{ kind: "concave", bodyId: BODY }] }, -30 * roundedOff(2), 1],
@@ -84,8 +49,8 @@ it.each<[string, (make: Solids) => TopoDS_Shape, BlendFields, removed: number, b
     2 * 2 * 2 * Math.PI * (5 - 2 / 3),
     2,
   ],
-])("finds %s", async (_case, make, fields, removed, blended) => {
-  const result = await blend(make, [], fields);
+])("finds %s", (_case, make, fields, removed, blended) => {
+  const result = blendBlock(make, [], fields);
   expect(result.removed).toBeCloseTo(removed, 5);
   expect(result.keys.filter((key) => /^f:(?:round|chamfer):/u.test(key))).toHaveLength(blended);
 });
@@ -98,20 +63,20 @@ function faceRef(key: string, centroid: readonly [number, number, number]) {
   } as const;
 }
 
-it("calls an edge that a rule finds as well after its place in the list", async () => {
+it("calls an edge that a rule finds as well after its place in the list", () => {
   const rules = [{ kind: "faceEdges", face: faceRef("top", [10, 15, 10]) }] as const;
-  const { keys, body } = await blend(box, ["right|top"], { kind: "fillet", rules });
+  const { keys, body } = blendBlock(box, ["right|top"], { kind: "fillet", rules });
   const first = body.faces.find(({ key }) => key === "f:round:0");
   expect(first?.centroid[0]).toBeGreaterThan(18);
-  expect(keys.filter((key) => key.startsWith("f:round:")).toSorted()).toEqual(
+  expect(keys.filter((key) => key.startsWith("f:round:"))).toEqual(
     [0, 1, 2, 3].map((position) => `f:round:${position}`),
   );
 });
 
 /** Rounds two edges of a box, then bevels the end of the first rounding; a later call may bring the edge of an earlier. */
-async function bevelRounding(height: number, reference?: ReturnType<typeof edgeRefs>) {
+function bevelRounding(height: number, reference?: readonly EdgeRef[]) {
   const model = emptyModel();
-  const { body } = await blend(
+  const { body } = blendBlock(
     (make) => make.box([20, 30, height]),
     ["front|top", "right|top"],
     { kind: "fillet" },
@@ -119,22 +84,20 @@ async function bevelRounding(height: number, reference?: ReturnType<typeof edgeR
   );
   const edges = reference ?? edgeRefs(model, body, ["f:round:0|left"]);
   const step = { kind: "chamfer", id: "g", name: "Bevel", suppressed: false, edges, distance: 0.5 } as const;
-  await evaluateFilletChamfer(step, model.state, model.context);
+  evaluateFilletChamfer(step, model.state, model.context);
   return { edges, keys: body.faces.map(({ key }) => key).toSorted(), warnings: model.warnings };
 }
 
-it("names the same faces again when an earlier step has changed", async () => {
-  const low = await bevelRounding(10);
+it("names the same faces again when an earlier step has changed", () => {
+  const low = bevelRounding(10);
   expect(low.keys).toContain("g:chamfer:0");
   expect(low.warnings).toEqual([]);
-  expect(await bevelRounding(40, low.edges)).toEqual(low);
+  expect(bevelRounding(40, low.edges)).toEqual(low);
 });
 
 const PAIR = ["front|top", "right|top"];
 
-it.each<
-  [string, (make: Solids) => TopoDS_Shape, readonly string[], BlendFields, message: string, blamed?: readonly string[]]
->([
+it.each<[string, MakeSolid, readonly string[], BlendFields, message: string, blamed?: readonly string[]]>([
   ["no radius", box, PAIR, { kind: "fillet", radius: 0 }, "Radius must be positive"],
   ["no distance", box, PAIR, { kind: "chamfer", distance: 0.009 }, "Distance must be positive"],
   ["no edge", box, [], { kind: "fillet" }, "Select at least one edge"],
@@ -205,9 +168,15 @@ it.each<
     "Fillet failed: the edges fail together (2); try a smaller radius, or fillet the neighbouring edges together",
     ["bottom|front", "front|top"],
   ],
-])("refuses %s", async (_case, make, edges, fields, message, blamed) => {
-  const model = emptyModel();
-  const attempt = blend(make, edges, fields, model);
+  [
+    "a bevel wider than a round face",
+    (make) => make.cylinder(5, 10),
+    ["round|top"],
+    { kind: "chamfer", distance: 6 },
+    "Chamfer failed: the distance does not fit the faces next to the edge; try a smaller value",
+    ["round|top"],
+  ],
+])("refuses %s", (_case, make, edges, fields, message, blamed) => {
   const refs = blamed && { bodyId: BODY, edgeKeys: blamed };
-  await expect(attempt).rejects.toMatchObject({ message, refs });
+  expect(() => blendBlock(make, edges, fields)).toThrow(expect.objectContaining({ message, refs }));
 });

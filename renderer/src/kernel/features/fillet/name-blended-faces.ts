@@ -6,6 +6,7 @@ import type { FaceName } from "../../naming/face-record.ts";
 import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import type { OperationResult } from "../../topology/operation-history.ts";
 
+import type { OverflowedFillet } from "./overflow/fillet-with-overflow.ts";
 import type { SelectedEdges } from "./select-edges.ts";
 
 /** Names the rounded or bevelled faces after the places of their edges in the step's list. */
@@ -25,6 +26,22 @@ export function nameBlendedFaces(
   });
   const fallback = keyByNeighbours(selected, roleOf, `${featureId}:new`);
   return { shape, faces: nameResult(shape, history, [body], featureOrder, fallback, generators) };
+}
+
+/** Names the faces of a fillet that found room in another way, of which no history tells. */
+export function nameOverflowedFaces(
+  { nameResult }: Pick<KernelContext, "nameResult">,
+  featureOrder: FeatureOrder,
+  { shape, roundOf }: OverflowedFillet,
+  { body, listed, edges }: SelectedEdges,
+  featureId: string,
+): NamedShape {
+  const fallback: FallbackKey = (face, _names, topology) => {
+    const raw = topology.faces[face];
+    const edge = raw && edges[roundOf(raw)];
+    return edge === undefined ? `${featureId}:new` : `${featureId}:round:${listed.indexOf(edge)}`;
+  };
+  return { shape, faces: nameResult(shape, null, [body], featureOrder, fallback) };
 }
 
 /** Of a face that the operation doesn't explain, its neighbours may tell between which faces it was put. */

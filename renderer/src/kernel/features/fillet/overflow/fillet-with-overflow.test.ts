@@ -1,0 +1,58 @@
+import { expect, it } from "vitest";
+
+import { blendBlock, box, roundedOff, type BlendFields, type MakeSolid } from "#test/blend-block.ts";
+
+const plate: MakeSolid = (make) => make.box([20, 30, 1]);
+const disc: MakeSolid = (make) => make.cylinder(10, 1);
+
+/** With a bevel, 1 wide, beside its right face. */
+const bevelled: MakeSolid = (make) => {
+  const outline = [
+    [0, 0],
+    [20, 0],
+    [20, 9],
+    [19, 10],
+    [0, 10],
+  ] as const;
+  return make.prism(outline, 20);
+};
+
+// The ball touches the top and passes through the lower edge.
+const CLIFF = 2 * Math.sqrt(3) - (Math.sqrt(3) / 2 + (2 * Math.PI) / 3);
+
+it.each<[string, MakeSolid, string, BlendFields, removed: number]>([
+  ["ends exactly at its far side", plate, "front|top", { kind: "fillet" }, 20 * CLIFF],
+  ["does so when it is told to", plate, "front|top", { kind: "fillet", overflow: "cliff" }, 20 * CLIFF],
+  ["is cut off there", plate, "front|top", { kind: "fillet", overflow: "notch" }, 20 * (CLIFF + 2 - Math.sqrt(3))],
+  ["runs on the face beyond", bevelled, "right|round", { kind: "fillet", radius: 4 }, 20 * (roundedOff(4) - 0.5)],
+  ["needs no way out when it fits", box, "front|top", { kind: "fillet", overflow: "notch" }, 20 * roundedOff(2)],
+])("a fillet %s", (_case, make, edge, fields, removed) => {
+  const result = blendBlock(make, [edge], fields);
+  expect(result.removed).toBeCloseTo(removed, 5);
+  expect(result.keys.filter((key) => key.startsWith("f:"))).toEqual(["f:round:0"]);
+});
+
+it("a fillet leans a round face as well", () => {
+  const result = blendBlock(disc, ["round|top"], { kind: "fillet", overflow: "cliff" });
+  expect(result.areaOf("bottom")).toBeCloseTo(100 * Math.PI, 5);
+  expect(result.keys).toEqual(["bottom", "f:round:0", "top"]);
+});
+
+it.each<[string, MakeSolid, readonly string[], BlendFields, message: string]>([
+  [
+    "a fillet wider than both faces",
+    (make) => make.box([3, 20, 3]),
+    ["front|right", "right|top"],
+    { kind: "fillet", radius: 4, overflow: "notch" },
+    "Fillet failed: the fillet is wider than both faces of an edge (no overflow mode applies); try a smaller radius",
+  ],
+  [
+    "a way out that leads nowhere",
+    plate,
+    ["front|top"],
+    { kind: "fillet", overflow: "smooth" },
+    "Fillet failed: the fillet runs over a face and no overflow fits (Smooth: the face the fillet runs over cannot be removed (its neighbours do not meet))",
+  ],
+])("refuses %s", (_case, make, edges, fields, message) => {
+  expect(() => blendBlock(make, edges, fields)).toThrow(message);
+});

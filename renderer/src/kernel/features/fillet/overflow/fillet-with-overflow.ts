@@ -1,0 +1,74 @@
+import type { FilletOverflow } from "#foundation/feature-kinds/document/blends.ts";
+
+import { isFatalKernelError } from "../../../library/describe-error.ts";
+import { faceMidNormal } from "../../../library/face-geometry.ts";
+import { pointToShapeDistance } from "../../../library/shape-distance.ts";
+import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
+import type { KernelContext } from "../../../model/kernel-context.ts";
+
+import type { SelectedEdges } from "../select-edges.ts";
+
+import { cliffFillet } from "./cliff.ts";
+import type { FilletedBody } from "./edge-sides.ts";
+import { isWiderThanBoth } from "./needs-overflow.ts";
+import { notchFillet } from "./notch.ts";
+import type { RoundedSolid } from "./round-solid.ts";
+import { smoothFillet } from "./smooth.ts";
+
+export interface OverflowedFillet {
+  readonly shape: TopoDS_Shape;
+  /** The position of the edge, among those rounded, whose rounding the face is; −1 for any other face. */
+  readonly roundOf: (face: TopoDS_Face) => number;
+}
+
+const LABELS: Readonly<Record<FilletOverflow, string>> = { smooth: "Smooth", cliff: "Cliff", notch: "Notch" };
+/** In the order in which they are tried. */
+export const OVERFLOW_MODES: readonly FilletOverflow[] = ["smooth", "cliff", "notch"];
+
+const ON_ROUNDING = 1e-5;
+
+/** Rounds edges although the fillet is wider than a face beside them, in the first of the ways that works. */
+export function filletWithOverflow(
+  context: KernelContext,
+  { body: named, topology, edges }: SelectedEdges,
+  radius: number,
+  modes: readonly FilletOverflow[],
+): OverflowedFillet {
+  const { oc, fail, describeError } = context;
+  const body: FilletedBody = { oc, faces: named.faces, topology, radius };
+  if (edges.some((edge) => topology.edgeFaces[edge]?.length !== 2)) {
+    fail("Fillet failed: a rounded edge is not between two faces");
+  }
+  if (edges.some((edge) => isWiderThanBoth(body, edge))) {
+    fail(
+      "Fillet failed: the fillet is wider than both faces of an edge (no overflow mode applies); try a smaller radius",
+    );
+  }
+  const ways: Readonly<Record<FilletOverflow, () => RoundedSolid>> = {
+    smooth: () => smoothFillet(context, named, body, edges),
+    cliff: () => cliffFillet(context, named, body, edges),
+    notch: () => notchFillet(context, named.shape, edges, radius),
+  };
+  const problems: string[] = [];
+  for (const mode of modes) {
+    try {
+      const { shape, roundings } = ways[mode]();
+      return { shape, roundOf: (face) => positionOfRounding(context, roundings, face) };
+    } catch (error) {
+      if (isFatalKernelError(oc, error)) throw error;
+      problems.push(`${LABELS[mode]}: ${describeError(error)}`);
+    }
+  }
+  return fail(`Fillet failed: the fillet runs over a face and no overflow fits (${problems.join("; ")})`);
+}
+
+function positionOfRounding(
+  { oc }: Pick<KernelContext, "oc">,
+  roundings: RoundedSolid["roundings"],
+  face: TopoDS_Face,
+): number {
+  const { point } = faceMidNormal(oc, face);
+  return roundings.findIndex((faces) =>
+    faces.some((rounding) => pointToShapeDistance(oc, point, rounding) <= ON_ROUNDING),
+  );
+}

@@ -1,0 +1,93 @@
+import { vecAdd, vecCross, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+
+import { pointOnEdgeAt } from "../../../library/edge-geometry.ts";
+import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
+import type { KernelContext } from "../../../model/kernel-context.ts";
+import type { FaceRecord } from "../../../naming/face-record.ts";
+import { booleanWithHistory } from "../../../operations/boolean.ts";
+
+import { sewSolid } from "../refine/sew-solid.ts";
+
+import { farEdgeOf, type EdgeSide, type FilletedBody } from "./edge-sides.ts";
+import { toSection } from "./section.ts";
+
+/**
+ * Takes flat bevels off the body, so that the planes beside them meet again: the missing corner is put back. Null for a
+ * face with more than four sides or a round neighbour, and where the planes don't meet above it.
+ */
+export function removeNarrowFaces(
+  context: Pick<KernelContext, "oc" | "fail" | "isSolidValid">,
+  shape: TopoDS_Shape,
+  body: FilletedBody,
+  sides: readonly EdgeSide[],
+): TopoDS_Shape | null {
+  let filled = shape;
+  for (const side of sides) {
+    const corner = missingCorner(body, side);
+    if (!corner) return null;
+    const { shape: solid } = sewSolid(
+      context,
+      corner.map((outline) => polygonFace(context.oc, outline)),
+      1e-5,
+    );
+    const joined = booleanWithHistory(context.oc, "fuse", filled, solid);
+    joined.history.free();
+    filled = joined.shape;
+  }
+  return context.isSolidValid(filled) ? filled : null;
+}
+
+/** The outlines of a solid that fills the corner above the face. */
+function missingCorner(body: FilletedBody, side: EdgeSide): readonly (readonly Vec3[])[] | null {
+  const { oc, faces, topology } = body;
+  const { face, other, frame, reach } = side;
+  const border = topology.faceEdges[face] ?? [];
+  const farEdge = farEdgeOf(body, side);
+  const beyond = farEdge && faces[faceAcross(body, farEdge.index, face)];
+  if (!beyond || border.length !== 4) return null;
+
+  const ends = border.flatMap((edge) => {
+    const raw = topology.edges[edge];
+    const end = faces[faceAcross(body, edge, face)];
+    if (!raw || !end || edge === farEdge.index || end === faces[other]) return [];
+    const points = [0, 1].map((fraction) => pointOnEdgeAt(oc, raw, fraction));
+    const [near, far] = points.toSorted((a, b) => toSection(frame, a)[1] - toSection(frame, b)[1]);
+    const top = meetingPoint([faces[other], beyond, end]);
+    const isAbove = top && far && vecDot(vecSub(top, far), frame.out) > 0;
+    return isAbove && near ? [[near, far, top] as const] : [];
+  });
+  const [[near, far, top] = [], [near2, far2, top2] = []] = ends;
+  if (!near || !far || !top || !near2 || !far2 || !top2 || toSection(frame, far)[1] < reach / 2) return null;
+  return [
+    [near, far, top],
+    [near2, far2, top2],
+    [near, near2, far2, far],
+    [near, near2, top2, top],
+    [far, far2, top2, top],
+  ];
+}
+
+const faceAcross = ({ topology }: FilletedBody, edge: number, face: number): number =>
+  topology.edgeFaces[edge]?.find((neighbour) => neighbour !== face) ?? -1;
+
+/** Where three planes meet; null for other faces, and for planes that run side by side. */
+function meetingPoint(faces: readonly (FaceRecord | undefined)[]): Vec3 | null {
+  const [a, b, c] = faces.map((face) => (face?.id.type === "plane" ? face.id : null));
+  if (!a || !b || !c) return null;
+  const determinant = vecDot(a.normal, vecCross(b.normal, c.normal));
+  if (Math.abs(determinant) < 1e-9) return null;
+  const sum = vecAdd(
+    vecScale(vecCross(b.normal, c.normal), a.offset),
+    vecAdd(vecScale(vecCross(c.normal, a.normal), b.offset), vecScale(vecCross(a.normal, b.normal), c.offset)),
+  );
+  return vecScale(sum, 1 / determinant);
+}
+
+function polygonFace(oc: Oc, outline: readonly Vec3[]): TopoDS_Face {
+  const wire = new oc.BRepBuilderAPI_MakeWire();
+  for (const [index, point] of outline.entries()) {
+    const next = outline[(index + 1) % outline.length] ?? point;
+    wire.Add(new oc.BRepBuilderAPI_MakeEdge(new oc.gp_Pnt(...point), new oc.gp_Pnt(...next)).Edge());
+  }
+  return new oc.BRepBuilderAPI_MakeFace(wire.Wire(), true).Face();
+}

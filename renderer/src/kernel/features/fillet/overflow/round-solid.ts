@@ -1,0 +1,25 @@
+import type { TopoDS_Edge, TopoDS_Shape } from "../../../library/oc.ts";
+import type { KernelContext } from "../../../model/kernel-context.ts";
+import { filletOrChamferWithHistory } from "../../../operations/fillet-chamfer.ts";
+
+import { misfit } from "./fillet-overflow-error.ts";
+
+export interface RoundedSolid {
+  readonly shape: TopoDS_Shape;
+  /** For each edge the faces that it was rounded with. Booleans may have cut them since. */
+  readonly roundings: readonly (readonly TopoDS_Shape[])[];
+}
+
+export function roundSolid(
+  { oc, isSolidValid }: Pick<KernelContext, "oc" | "isSolidValid">,
+  shape: TopoDS_Shape,
+  edges: readonly TopoDS_Edge[],
+  radius: number,
+  /** Says what is wrong with an unsound result. */
+  problem: string,
+): RoundedSolid {
+  const rounded = filletOrChamferWithHistory(oc, "fillet", shape, edges, radius);
+  const roundings = edges.map((edge) => rounded.history.generated(edge));
+  rounded.history.free();
+  return isSolidValid(rounded.shape) ? { shape: rounded.shape, roundings } : misfit(problem);
+}

@@ -1,0 +1,94 @@
+import { vecLength, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+
+import { FeatureError } from "../../../library/kernel-errors.ts";
+import type { TopoDS_Edge } from "../../../library/oc.ts";
+import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
+import { booleanWithHistory } from "../../../operations/boolean.ts";
+import type { EdgeGeometry } from "../../../topology/edge-geometry.ts";
+import type { TopologyIndex } from "../../../topology/topology-index.ts";
+
+import { shortfalls, sidesOfEdge, type EdgeSide, type FilletedBody } from "./edge-sides.ts";
+import { FilletOverflowError, misfit } from "./fillet-overflow-error.ts";
+import { removeNarrowFaces } from "./remove-narrow-faces.ts";
+import { roundSolid, type RoundedSolid } from "./round-solid.ts";
+import { NOISE } from "./section.ts";
+
+const SAME_PLACE = 1e-5;
+
+/** An edge to round, with the face beside it that has to go; null when both may stay. */
+interface SmoothedEdge {
+  readonly edge: number;
+  readonly narrow: EdgeSide | null;
+}
+
+/** Takes the faces that the fillet runs over off the body, and rounds the edges that their neighbours then form. */
+export function smoothFillet(
+  context: KernelContext,
+  named: NamedShape,
+  body: FilletedBody,
+  edges: readonly number[],
+): RoundedSolid {
+  const [first, second] = [1, 0].map((preferred) => edges.map((edge) => smoothedEdge(body, edge, preferred)));
+  if (!first || !second) return misfit("no face is narrower than the fillet");
+  try {
+    return smoothOver(context, named, body, first);
+  } catch (error) {
+    const isSameChoice = first.every(({ narrow }, index) => narrow?.face === second[index]?.narrow?.face);
+    if (isSameChoice || !(error instanceof FilletOverflowError || error instanceof FeatureError)) throw error;
+    return smoothOver(context, named, body, second);
+  }
+}
+
+/** Between two planes the narrower one has to go, if any; beside other faces either may, and the caller says which. */
+function smoothedEdge(body: FilletedBody, edge: number, preferred: number): SmoothedEdge {
+  const sides = sidesOfEdge(body, edge);
+  const missing = shortfalls(body, sides);
+  if (missing.length === 0) return { edge, narrow: sides[preferred] ?? sides[0] ?? null };
+  const worst = Math.max(...missing);
+  return { edge, narrow: worst > NOISE ? (sides[missing.indexOf(worst)] ?? null) : null };
+}
+
+function smoothOver(
+  context: KernelContext,
+  { shape }: NamedShape,
+  body: FilletedBody,
+  smoothed: readonly SmoothedEdge[],
+): RoundedSolid {
+  const { oc, topologyOf, volumeOf } = context;
+  const narrow = new Map(smoothed.flatMap(({ narrow: side }) => (side ? [[side.face, side]] : [])));
+  if (narrow.size === 0) misfit("no face is narrower than the fillet");
+  const opened = removeNarrowFaces(context, shape, body, [...narrow.values()]);
+  if (!opened) return misfit("the face the fillet runs over cannot be removed (its neighbours do not meet)");
+  const after = topologyOf(opened);
+  const found = smoothed.map(({ edge, narrow: side }) =>
+    side ? findNewEdge(body.topology, edge, after) : findKeptEdge(body.topology, edge, after),
+  );
+  const rounded = roundSolid(context, opened, found, body.radius, "the fillet onto the face beyond is not valid");
+  const { shape: left, history } = booleanWithHistory(oc, "cut", rounded.shape, shape);
+  history.free();
+  if (volumeOf(left) > 1e-6 * Math.max(1, volumeOf(shape))) {
+    misfit("the face the fillet runs over does not vanish along the whole fillet");
+  }
+  return rounded;
+}
+
+function findKeptEdge(before: TopologyIndex, edge: number, after: TopologyIndex): TopoDS_Edge {
+  const wanted = before.edgeGeoms[edge];
+  const found = after.edgeGeoms.findIndex(
+    ({ midpoint }) => wanted && distance(midpoint, wanted.midpoint) <= SAME_PLACE * Math.max(1, wanted.length),
+  );
+  return after.edges[found] ?? misfit("a filleted edge was lost with the removed face");
+}
+
+/** The nearest edge that was not there before. */
+function findNewEdge(before: TopologyIndex, edge: number, after: TopologyIndex): TopoDS_Edge {
+  const wanted = before.edgeGeoms[edge]?.midpoint ?? [0, 0, 0];
+  const isNew = ({ midpoint }: EdgeGeometry) =>
+    before.edgeGeoms.every((known) => distance(known.midpoint, midpoint) > SAME_PLACE);
+  const [nearest] = after.edgeGeoms
+    .flatMap((geometry, index) => (isNew(geometry) ? { index, gap: distance(geometry.midpoint, wanted) } : []))
+    .toSorted((a, b) => a.gap - b.gap);
+  return after.edges[nearest?.index ?? -1] ?? misfit("the faces beyond the removed face do not meet in an edge");
+}
+
+const distance = (a: Vec3, b: Vec3): number => vecLength(vecSub(a, b));

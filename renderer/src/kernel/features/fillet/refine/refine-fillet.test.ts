@@ -1,0 +1,106 @@
+import { expect, it } from "vitest";
+
+import { blendBlock, box, type BlendFields, type MakeSolid } from "#test/blend-block.ts";
+import { emptyModel } from "#test/kernel-context.ts";
+
+import { sampleEdges } from "../../../library/edge-geometry.ts";
+import { pointToShapeDistance } from "../../../library/shape-distance.ts";
+
+const CORNER = ["front|top", "right|top", "front|right"];
+const ROUNDED = [0, 1, 2].map((position) => `f:round:${position}`);
+
+/** A slab that a leaning tower stands on, so that the angle between them changes all the way. */
+const tower: MakeSolid = (make) =>
+  make.cut(
+    make.fuse(make.box([40, 40, 10]), make.cylinder(6, 30, [20, 20, 5], [0, 0.5, 1])),
+    make.box([40, 60, 60], [20, -10, -10]),
+  );
+
+/** One end of its front leans, the other one is hollow. */
+const wedge: MakeSolid = (make) => {
+  const outline = [
+    [0, 0],
+    [20, 0],
+    [26, 20],
+    [0, 20],
+  ] as const;
+  return make.cut(make.prism(outline, 10), make.cylinder(3, 20, [0, 0, -5]));
+};
+
+it.each<[string, BlendFields]>([
+  ["with a round section", { kind: "fillet", sizeMode: "chord" }],
+  ["that bends evenly", { kind: "fillet", sizeMode: "chord", continuity: "g2" }],
+])("a fillet %s has the same width wherever it runs", (_case, fields) => {
+  const model = emptyModel();
+  const { body } = blendBlock(tower, ["round|top#1"], fields, model);
+  const { oc, edgeKeysOf, topologyOf } = model.context;
+  const keys = edgeKeysOf(body);
+  const [onSlab, onTower] = ["f:round:0|top#1", "f:round:0|round"].map(
+    (key) => topologyOf(body.shape).edges[keys.indexOf(key)],
+  );
+  if (!onSlab || !onTower) throw new Error(keys.join(" "));
+  const widths = sampleEdges(oc, [onSlab]).map((point) => pointToShapeDistance(oc, point, onTower));
+  // The shortest way is a little shorter than the way square to the edge.
+  expect(Math.min(...widths)).toBeGreaterThan(1.93);
+  expect(Math.max(...widths)).toBeLessThan(2.0001);
+});
+
+it.each<[string, MakeSolid, readonly string[], BlendFields, blended: readonly string[]]>([
+  ["bends evenly at a corner", box, CORNER, { kind: "fillet", continuity: "g2" }, ["f:new", ...ROUNDED]],
+  ["stops before a corner", box, CORNER, { kind: "fillet", corner: "setback" }, ["f:new", ...ROUNDED]],
+  ["has no corner to stop before", box, ["front|top"], { kind: "fillet", corner: "setback" }, ["f:round:0"]],
+  [
+    "bends evenly where two meet",
+    box,
+    ["front|top", "right|top"],
+    { kind: "fillet", continuity: "g2" },
+    ["f:round:0", "f:round:1"],
+  ],
+  [
+    "bends evenly round a whole rim",
+    (make) => make.cylinder(8, 10),
+    ["round|top"],
+    { kind: "fillet", continuity: "g2" },
+    ["f:round:0"],
+  ],
+  [
+    "bends evenly from a slanted end to a round one",
+    wedge,
+    ["front|top"],
+    { kind: "fillet", continuity: "g2" },
+    ["f:round:0"],
+  ],
+])("a fillet %s", (_case, make, edges, fields, blended) => {
+  const refined = blendBlock(make, edges, fields);
+  expect(refined.keys.filter((key) => key.startsWith("f:"))).toEqual(blended);
+  // The borders stay where the plain fillet has them, and what lies between changes little.
+  const plain = blendBlock(make, edges, { kind: "fillet" });
+  const untouched = refined.keys.filter((key) => !key.startsWith("f:") && plain.areaOf(key) !== undefined);
+  expect(untouched).toHaveLength(refined.keys.length - blended.length);
+  expect(refined.removed / plain.removed).toBeGreaterThan(0.8);
+  expect(refined.removed / plain.removed).toBeLessThan(1.0001);
+});
+
+it.each<[string, readonly string[], BlendFields, message: string]>([
+  [
+    "a corner that takes up the whole edge",
+    CORNER,
+    { kind: "fillet", corner: "setback", setback: 9 },
+    "Setback corners: the setback is longer than the rounded edge",
+  ],
+  [
+    "corners that leave no edge between them",
+    [],
+    { kind: "fillet", corner: "setback", rules: [{ kind: "convex", bodyId: "body:block" }] },
+    "Setback corners: the setback is longer than the fillet beside the corner",
+  ],
+  [
+    "even bends with corners of their own",
+    CORNER,
+    { kind: "fillet", corner: "setback", continuity: "g2" },
+    "G2 fillets with setback corners need the VovaroVAD OCCT build 8.0.1-ov.5 or newer: choose G1, or a rolling-ball corner for G2",
+  ],
+])("refuses %s", (_case, edges, fields, message) => {
+  const refs = { bodyId: "body:block", edgeKeys: [] };
+  expect(() => blendBlock(box, edges, fields)).toThrow(expect.objectContaining({ message, refs }));
+});
