@@ -1,11 +1,16 @@
 import { registerFeatureKind } from "./document/feature-kinds.ts";
+import type { ProjectFileField } from "./document/project-file-fields.ts";
 import { registerProjectFileField, VIEW_STATE_FIELD } from "./document/project-file-fields.ts";
 import type { ViewStatePart } from "./document/view-state-parts.ts";
 import { registerViewStatePart } from "./document/view-state-parts.ts";
 import { ALL_FEATURE_KINDS } from "./feature-kinds/all-kinds.ts";
+import { ITEMS_FIELD } from "./items/items-field.ts";
 import type { Migration } from "./project-file/migrations.ts";
 import { registerMigration } from "./project-file/migrations.ts";
 import { migrateSchema1Sketches } from "./project-file/schema-1-sketches.ts";
+import { REFERENCE_MESHES_FIELD } from "./reference-mesh/reference-mesh-field.ts";
+
+const PROJECT_FILE_FIELDS: readonly ProjectFileField[] = [VIEW_STATE_FIELD, REFERENCE_MESHES_FIELD, ITEMS_FIELD];
 
 const CORE_VIEW_STATE_PARTS: readonly ViewStatePart[] = [
   { key: "camera", module: "commands", order: 200 },
@@ -27,7 +32,7 @@ const addParameterList: Migration = (document) => ({ parameters: [], ...document
  */
 export function registerDocumentModel(): void {
   for (const kind of ALL_FEATURE_KINDS) registerFeatureKind(kind);
-  registerProjectFileField(VIEW_STATE_FIELD);
+  for (const field of PROJECT_FILE_FIELDS) registerProjectFileField(field);
   for (const part of CORE_VIEW_STATE_PARTS) registerViewStatePart(part);
   registerMigration(1, turnProfilesIntoSketches);
   registerMigration(2, addParameterList);

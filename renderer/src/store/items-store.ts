@@ -1,5 +1,11 @@
 import { folderItemKey, type ItemKey } from "#foundation/items/item-keys.ts";
-import { EMPTY_ITEMS_META, itemsMetaOf, type ItemsFolder, type ItemsMeta } from "#foundation/items/items-meta.ts";
+import {
+  EMPTY_ITEMS_META,
+  foldersAround,
+  itemsMetaOf,
+  type ItemsFolder,
+  type ItemsMeta,
+} from "#foundation/items/items-meta.ts";
 
 import { leaseBlocksEdits } from "./edit-lease.ts";
 import { createStore } from "./observable.ts";
@@ -103,8 +109,9 @@ export const itemsStore = createStore<ItemsMeta & ItemsActions>((set, get) => {
         set({ parent: Object.fromEntries(Object.entries(parent).filter(([key]) => !moved.has(key))) });
         return true;
       }
-      const holders = keysOfHolders(folderId, parent);
-      if (!folders.some(({ id }) => id === folderId) || keys.some((key) => holders.has(key))) return false;
+      const target = folderItemKey(folderId);
+      const inItself = new Set([target, ...[...foldersAround(target, { parent })].map(folderItemKey)]);
+      if (!folders.some(({ id }) => id === folderId) || keys.some((key) => inItself.has(key))) return false;
       set({ parent: { ...parent, ...Object.fromEntries(keys.map((key) => [key, folderId])) } });
       return true;
     },
@@ -118,16 +125,4 @@ function freeFolderName(folders: readonly ItemsFolder[]): string {
   let number = folders.length + 1;
   while (names.has(`Folder ${number}`)) number += 1;
   return `Folder ${number}`;
-}
-
-/** The keys of the folder itself and of every folder around it. */
-function keysOfHolders(folderId: string, parent: ItemsMeta["parent"]): ReadonlySet<string> {
-  const keys = new Set<string>();
-  let key = folderItemKey(folderId);
-  while (!keys.has(key)) {
-    keys.add(key);
-    const outer = parent[key];
-    if (outer !== undefined) key = folderItemKey(outer);
-  }
-  return keys;
 }

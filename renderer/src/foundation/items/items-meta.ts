@@ -52,20 +52,23 @@ export const deadFeatureFolders = (
       .map((folder) => folder.id),
   );
 
-/** The folder that holds the item when folders count as taken away, with their contents where they stood. */
+/** The folders that hold an item, from the innermost outwards; ends where folders hold one another. */
+export function* foldersAround(key: string, { parent }: Pick<ItemsMeta, "parent">): Generator<string, void> {
+  const met = new Set<string>();
+  for (let id = parent[key]; id !== undefined && !met.has(id); id = parent[folderItemKey(id)]) {
+    met.add(id);
+    yield id;
+  }
+}
+
+/** The folder that holds the item when those folders are taken away and their contents stay where they were. */
 export function folderHolding(
   key: string,
-  { parent }: Pick<ItemsMeta, "parent">,
+  meta: Pick<ItemsMeta, "parent">,
   removed: ReadonlySet<string>,
 ): string | undefined {
-  const met = new Set<string>();
-  let folderId = parent[key];
-  while (folderId !== undefined && removed.has(folderId)) {
-    if (met.has(folderId)) return undefined;
-    met.add(folderId);
-    folderId = parent[folderItemKey(folderId)];
-  }
-  return folderId;
+  for (const folderId of foldersAround(key, meta)) if (!removed.has(folderId)) return folderId;
+  return undefined;
 }
 
 /** Without the folders of steps that are gone; what they held moves up. */

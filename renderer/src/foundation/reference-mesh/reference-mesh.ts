@@ -1,4 +1,4 @@
-import type { Vec3 } from "../math/vec3.ts";
+import { vecAdd, vecSub, type Vec3 } from "../math/vec3.ts";
 import type { Provenance } from "../provenance/provenance.ts";
 
 export interface MeshArrays {
@@ -28,4 +28,18 @@ export interface ReferenceMesh extends MeshArrays {
   readonly provenance?: Provenance;
   /** Set on a mesh that a step generates: it is rebuilt by that step and never saved. */
   readonly derivedFrom?: string;
+}
+
+/** Whether both records share their arrays, as before and after a change of name, colour or place. */
+export const sameArrays = (a: MeshArrays, b: MeshArrays): boolean =>
+  a.positions === b.positions && a.normals === b.normals && a.indices === b.indices;
+
+/** Where the mesh stands, with its size along each axis. */
+export function referenceMeshBounds({ min, max, transform }: ReferenceMesh): {
+  readonly min: Vec3;
+  readonly max: Vec3;
+  readonly size: Vec3;
+} {
+  const shift: Vec3 = [transform.dx, transform.dy, transform.dz];
+  return { min: vecAdd(min, shift), max: vecAdd(max, shift), size: vecSub(max, min) };
 }

@@ -1,0 +1,64 @@
+import { base64ToBytes, bytesToBase64 } from "./base64.ts";
+
+/** How much is packed or unpacked at a time; in between the window answers the user. */
+const SLICE_BYTES = 2 ** 18;
+const SLICE_DIGITS = 2 ** 19;
+
+/** Deflates the parts, one after the other, and writes the result in Base64. */
+export async function deflateToText(parts: readonly (Float32Array | Uint32Array)[]): Promise<string> {
+  let text = "";
+  let rest = new Uint8Array();
+  for await (const chunk of inTurns(slicesOf(parts)).pipeThrough(new CompressionStream("deflate"))) {
+    // Only three bytes at a time fill their digits.
+    const bytes = joinBytes([rest, chunk]);
+    const whole = bytes.length - (bytes.length % 3);
+    text += bytesToBase64(bytes.subarray(0, whole));
+    rest = bytes.subarray(whole);
+  }
+  return text + bytesToBase64(rest);
+}
+
+/** Reads what `deflateToText` wrote; stops soon after the limit, with as much as there is by then. */
+export async function inflateText(text: string, limit: number): Promise<Uint8Array<ArrayBuffer>> {
+  const chunks: Uint8Array[] = [];
+  let size = 0;
+  for await (const chunk of inTurns(bytesOf(text)).pipeThrough(new DecompressionStream("deflate"))) {
+    chunks.push(chunk);
+    size += chunk.length;
+    if (size > limit) break;
+  }
+  return joinBytes(chunks);
+}
+
+function* slicesOf(parts: readonly (Float32Array | Uint32Array)[]): Generator<Uint8Array<ArrayBuffer>, void> {
+  for (const part of parts) {
+    for (let at = 0; at < part.byteLength; at += SLICE_BYTES) {
+      // A copy, since the streams may keep what they are given.
+      yield new Uint8Array(part.buffer, part.byteOffset + at, Math.min(SLICE_BYTES, part.byteLength - at)).slice();
+    }
+  }
+}
+
+function* bytesOf(text: string): Generator<Uint8Array<ArrayBuffer>, void> {
+  for (let at = 0; at < text.length; at += SLICE_DIGITS) yield base64ToBytes(text.slice(at, at + SLICE_DIGITS));
+}
+
+const inTurns = <Slice>(slices: Generator<Slice, void>): ReadableStream<Slice> =>
+  new ReadableStream({
+    async pull(controller) {
+      await new Promise((resolve) => setTimeout(resolve));
+      const { value, done } = slices.next();
+      if (done) controller.close();
+      else controller.enqueue(value);
+    },
+  });
+
+function joinBytes(chunks: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
+  const joined = new Uint8Array(chunks.reduce((size, chunk) => size + chunk.length, 0));
+  let end = 0;
+  for (const chunk of chunks) {
+    joined.set(chunk, end);
+    end += chunk.length;
+  }
+  return joined;
+}
