@@ -1,19 +1,14 @@
 import { expect, test } from "vitest";
 
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { addRectangle } from "#foundation/sketch/shapes.ts";
-import { EMPTY_SKETCH } from "#foundation/sketch/sketch.ts";
 import { FeatureSender } from "#kernel/protocol/feature-transport.ts";
 import type { KernelRequest, KernelResponse } from "#kernel/protocol/messages.ts";
+import { circles, extrudeStep, rectangle, sketchStep } from "#test/solid-steps.ts";
 
-const sketch: FeatureRecord = {
-  id: "feature-sketch-1",
-  name: "Sketch 1",
-  kind: "sketch",
-  suppressed: false,
-  plane: { kind: "plane", plane: "XY", offset: 0 },
-  ...addRectangle(EMPTY_SKETCH, [0, 0], [10, 20], {}).sketch,
-};
+const outline = sketchStep("outline", rectangle([0, 0], 20, 10));
+const disc = sketchStep("disc", circles([10, 5, 2]));
+const plate = extrudeStep("plate", "outline", { distance: 3 });
+const hole = (distance: number) =>
+  extrudeStep("hole", "disc", { distance, operation: "cut", targetBodyId: "body:plate" });
 
 /** Starts the real worker and collects what it says until a job is answered. */
 function startWorker() {
@@ -34,14 +29,23 @@ function startWorker() {
 
 test("the worker loads the kernel and evaluates a history", { timeout: 60_000 }, async () => {
   const { worker, messages, ask } = startWorker();
-  const first = await ask({ type: "evaluate", jobId: 1, features: [sketch] });
-  const again = await ask({ type: "evaluate", jobId: 2, features: [sketch] });
+  const first = await ask({ type: "evaluate", jobId: 1, features: [outline, plate, disc, hole(1)] });
+  const deeper = await ask({ type: "evaluate", jobId: 2, features: [outline, plate, disc, hole(3)] });
   worker.terminate();
 
   const statuses = messages.flatMap((message) => (message.type === "status" ? [message.status] : []));
   expect(statuses[0]).toMatchObject({ status: "loading", message: "Loading CAD kernel…", progress: 0 });
   expect(statuses.at(-2)).toMatchObject({ status: "loading", message: "Starting CAD kernel…", progress: 0.85 });
   expect(statuses.at(-1)).toMatchObject({ status: "ready", progress: 1, capabilities: { stepRead: true } });
-  expect(first).toMatchObject({ type: "result", result: { errors: {}, sketches: [{ profiles: [{ area: 200 }] }] } });
-  expect(again).toMatchObject({ type: "result", result: { stats: { reusedFeatures: 1, evaluatedFeatures: 0 } } });
+  expect(first).toMatchObject({
+    type: "result",
+    result: { errors: {}, bodies: [{ volume: expect.closeTo(600 - 4 * Math.PI), valid: true }] },
+  });
+  expect(deeper).toMatchObject({
+    type: "result",
+    result: {
+      bodies: [{ volume: expect.closeTo(600 - 12 * Math.PI) }],
+      stats: { reusedFeatures: 3, evaluatedFeatures: 1 },
+    },
+  });
 });
