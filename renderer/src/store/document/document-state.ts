@@ -79,6 +79,11 @@ export interface LoadOptions {
   readonly parameters?: readonly Parameter[];
   readonly checks?: readonly CheckRecord[];
   readonly assemblyDocument?: AssemblyDocument;
+  /**
+   * The rest of the project, such as names and folders: new steps get no id that is still mentioned there, or they would
+   * inherit what belonged to a deleted step.
+   */
+  readonly mentions?: unknown;
 }
 
 export interface CommitOptions {

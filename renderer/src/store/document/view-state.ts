@@ -1,3 +1,5 @@
+import { MIN_OPACITY } from "#foundation/document/project-document.ts";
+import { isFiniteNumber } from "#foundation/document/value-tests.ts";
 import type { Vec3 } from "#foundation/math/vec3.ts";
 import type { PrincipalPlane } from "#foundation/references/plane-refs.ts";
 import type { WorldAxis } from "#foundation/references/axis-refs.ts";
@@ -48,3 +50,62 @@ export interface PanelVisibility {
   readonly history: boolean;
   readonly parameters: boolean;
 }
+
+export const DEFAULT_XRAY_OPACITY = 0.32;
+const MAX_XRAY_OPACITY = 0.95;
+
+export const DEFAULT_VIEW_STATE: ViewState = {
+  displayMode: "shaded",
+  sectionEnabled: false,
+  sectionAxis: "Z",
+  sectionOffset: 0,
+  sectionFlipped: false,
+  measureEnabled: false,
+  gridVisible: true,
+  snapToGrid: true,
+  gridStep: 5,
+  gridAuto: true,
+  cameraRequest: null,
+  edgesVisible: true,
+  hiddenEdgesVisible: false,
+  axesVisible: true,
+  sectionPlane: null,
+  sectionOnly: false,
+  sectionBackground: false,
+  xrayOpacity: DEFAULT_XRAY_OPACITY,
+  gridPlane: "XY",
+};
+
+export const CLOSED_PANELS: PanelVisibility = { items: false, history: false, parameters: false };
+
+/** Null for what is no finite number. */
+export const clampXrayOpacity = (value: unknown): number | null =>
+  isFiniteNumber(value) ? Math.min(MAX_XRAY_OPACITY, Math.max(MIN_OPACITY, value)) : null;
+
+/** Where the section of an axis starts out: in the middle of what is shown. */
+export type DefaultOffset = (axis: WorldAxis) => number;
+
+export const withSectionEnabled = (view: ViewState, enabled: boolean, defaultOffset: DefaultOffset): ViewState => ({
+  ...view,
+  sectionEnabled: enabled,
+  sectionOffset: enabled && !view.sectionEnabled ? defaultOffset(view.sectionAxis) : view.sectionOffset,
+});
+
+/** Null goes back to the plane across the current axis. */
+export const withSectionPlane = (
+  view: ViewState,
+  plane: FreeSectionPlane | null,
+  defaultOffset: DefaultOffset,
+): ViewState => ({ ...view, sectionPlane: plane, sectionOffset: plane ? 0 : defaultOffset(view.sectionAxis) });
+
+export const withSectionAxis = (view: ViewState, axis: WorldAxis, defaultOffset: DefaultOffset): ViewState => ({
+  ...view,
+  sectionAxis: axis,
+  sectionPlane: null,
+  sectionOffset: axis !== view.sectionAxis || view.sectionPlane ? defaultOffset(axis) : view.sectionOffset,
+});
+
+export const withCameraRequest = (view: ViewState, preset: CameraPreset): ViewState => ({
+  ...view,
+  cameraRequest: { preset, nonce: (view.cameraRequest?.nonce ?? 0) + 1 },
+});

@@ -44,3 +44,6 @@ export type ActiveTool = FeatureTool | PickTool | RegisteredTool;
 
 export const isFeatureTool = (tool: ActiveTool | null): tool is FeatureTool => tool?.kind === "feature";
 export const isPickTool = (tool: ActiveTool | null): tool is PickTool => tool?.kind === "pick";
+
+export const isPreviewPending = (tool: ActiveTool | null): boolean =>
+  tool !== null && "previewPending" in tool && tool.previewPending === true;

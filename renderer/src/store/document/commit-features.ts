@@ -1,0 +1,65 @@
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+import { rewriteSketchDimensionRefs } from "#foundation/parameters/dimension-renames.ts";
+import type { Parameter } from "#foundation/parameters/parameter.ts";
+import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+
+import { endPreview } from "../evaluation/tool-preview.ts";
+
+import { historyFlags, type DocumentRuntime } from "./document-runtime.ts";
+import { refusedByLease } from "./edit-guard.ts";
+import { parameterValues } from "./parameter-values.ts";
+import { replaceDocument } from "./replace-document.ts";
+import { recordChange } from "./undo-history.ts";
+
+export interface FeatureCommit {
+  /** Absent leaves the selection alone. */
+  readonly selection?: readonly SelectionItem[] | undefined;
+  readonly parameters?: readonly Parameter[] | undefined;
+  /** Moves the rollback bar to the end. */
+  readonly clearsRollback?: boolean;
+  /** The evaluation of the steps that will be active, when it is known already. */
+  readonly result?: EvaluationResult | undefined;
+}
+
+/** The one way in which a change of the steps becomes a step of undo; it ends the running tool. */
+export function commitFeatures(
+  runtime: DocumentRuntime,
+  features: readonly FeatureRecord[],
+  { selection, parameters, clearsRollback = false, result }: FeatureCommit = {},
+): void {
+  if (refusedByLease()) return;
+  const state = runtime.get();
+  runtime.undoHistory = recordChange(runtime.undoHistory, state);
+  endPreview(runtime);
+
+  const placed = clearsRollback ? features : placeBeforeBar(state.features, state.rollbackBefore, features);
+  const values = parameterValues(parameters ?? state.parameters);
+  const committed = rewriteSketchDimensionRefs(state.features, placed, values);
+  const newSelection = selection && [...selection];
+  if (newSelection) runtime.committedSelection = newSelection;
+  replaceDocument(
+    runtime,
+    committed,
+    {
+      ...(newSelection && { selection: newSelection }),
+      ...(parameters && { parameters }),
+      ...(clearsRollback && { rollbackBefore: null }),
+      history: historyFlags(runtime),
+      activeTool: null,
+    },
+    committed === placed ? result : undefined,
+  );
+}
+
+/** Steps that were appended while the rollback bar stands in the History go before the bar, so that they take effect. */
+function placeBeforeBar(
+  current: readonly FeatureRecord[],
+  rollbackBefore: string | null,
+  next: readonly FeatureRecord[],
+): readonly FeatureRecord[] {
+  const at = current.findIndex(({ id }) => id === rollbackBefore);
+  const isAppended = next.length > current.length && current.every((feature, index) => feature === next[index]);
+  if (at < 0 || !isAppended) return next;
+  return [...current.slice(0, at), ...next.slice(current.length), ...current.slice(at)];
+}

@@ -1,0 +1,70 @@
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { EvaluationHandle, KernelActivity, KernelClient, Unsubscribe } from "#kernel/client/kernel-client.ts";
+
+import type { Store } from "../observable.ts";
+
+import type { DocumentFields, DocumentState, HistoryDelegate } from "./document-state.ts";
+import { EMPTY_HISTORY, type UndoHistory } from "./undo-history.ts";
+
+/** The document that the shown evaluation belongs to: a cancelled computation goes back to it. */
+export type EvaluatedDocument = Pick<DocumentFields, "features" | "parameters" | "rollbackBefore">;
+
+/** What a store keeps beside its record, for its actions and for the evaluation; no subscriber sees it. */
+export interface DocumentRuntime extends Pick<Store<DocumentState>, "subscribe"> {
+  readonly get: () => DocumentState;
+  readonly set: (patch: Partial<DocumentFields>) => void;
+
+  undoHistory: UndoHistory;
+  historyDelegate: HistoryDelegate | null;
+  /** The selection that the last commit left behind. */
+  committedSelection: readonly SelectionItem[] | null;
+  /** The highest number that a step's id has had. */
+  lastFeatureNumber: number;
+
+  kernel: KernelClient | null;
+  detachKernel: Unsubscribe;
+  /** What the kernel is doing, whoever asked for it. */
+  activity: KernelActivity | null;
+  /** Counts the requests to the kernel. */
+  lastRevision: number;
+  /** Results by the very list they belong to, for as long as the list lives in the document or its undo history. */
+  evaluations: WeakMap<readonly FeatureRecord[], EvaluationResult>;
+  documentJob: EvaluationHandle | null;
+  lastEvaluated: EvaluatedDocument | null;
+
+  /** Raised whenever the tool is changed, begun or ended. */
+  toolRevision: number;
+  previewJob: EvaluationHandle | null;
+  /** The check of a step before its commit; ends with it. */
+  commitCheck: Promise<void> | null;
+}
+
+export const createRuntime = (
+  access: Pick<DocumentRuntime, "get" | "set" | "subscribe">,
+  lastFeatureNumber: number,
+): DocumentRuntime => ({
+  ...access,
+  undoHistory: EMPTY_HISTORY,
+  historyDelegate: null,
+  committedSelection: null,
+  lastFeatureNumber,
+  kernel: null,
+  detachKernel: () => {},
+  activity: null,
+  lastRevision: 0,
+  evaluations: new WeakMap(),
+  documentJob: null,
+  lastEvaluated: null,
+  toolRevision: 0,
+  previewJob: null,
+  commitCheck: null,
+});
+
+/** What undo and redo would do now. */
+export function historyFlags({ historyDelegate, undoHistory }: DocumentRuntime): DocumentFields["history"] {
+  return historyDelegate
+    ? { canUndo: historyDelegate.canUndo(), canRedo: historyDelegate.canRedo() }
+    : { canUndo: undoHistory.undo.length > 0, canRedo: undoHistory.redo.length > 0 };
+}

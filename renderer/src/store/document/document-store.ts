@@ -1,0 +1,93 @@
+import { EMPTY_ASSEMBLY_DOCUMENT } from "#foundation/assembly/assembly-document.ts";
+import { EMPTY_EVALUATION } from "#foundation/evaluation/evaluation-result.ts";
+
+import { attachKernel } from "../evaluation/attach-kernel.ts";
+import { cancelKernelWork } from "../evaluation/cancel-kernel-work.ts";
+import { whenSettled } from "../evaluation/settled.ts";
+import { createStore, type Store } from "../observable.ts";
+
+import { DEFAULT_DOCUMENT } from "./default-document.ts";
+import { createRuntime } from "./document-runtime.ts";
+import type { DocumentFields, DocumentState } from "./document-state.ts";
+import { editActions } from "./edit-actions.ts";
+import { highestFeatureNumber } from "./feature-ids.ts";
+import { historyActions } from "./history-actions.ts";
+import { meshActions } from "./mesh-actions.ts";
+import { selectionActions } from "./selection-actions.ts";
+import { createSliceContext, type StoreSlice } from "./store-slice.ts";
+import { toolActions } from "./tool-actions.ts";
+import { viewActions } from "./view-actions.ts";
+import { CLOSED_PANELS, DEFAULT_VIEW_STATE } from "./view-state.ts";
+
+export interface DocumentStore extends Store<DocumentState> {
+  /** Adds a module's fields and actions to the record, once for each module. */
+  readonly installStoreSlice: (moduleId: string, slice: StoreSlice) => void;
+}
+
+const INITIAL_FIELDS: DocumentFields = {
+  projectName: "Bracket",
+  features: DEFAULT_DOCUMENT,
+  evaluation: EMPTY_EVALUATION,
+  evaluationPending: true,
+  documentPreview: null,
+  kernelStatus: "loading",
+  kernelMessage: "Loading CAD kernel…",
+  kernelProgress: null,
+  kernelLoadMs: null,
+  kernelActivity: null,
+  kernelNotice: null,
+  history: { canUndo: false, canRedo: false },
+  documentGeneration: 0,
+  checks: [],
+  assemblyDocument: EMPTY_ASSEMBLY_DOCUMENT,
+  selection: [],
+  hover: null,
+  hiddenBodyIds: [],
+  isolatedBodyIds: null,
+  activeTool: null,
+  rollbackBefore: null,
+  referenceMeshes: [],
+  parameters: [],
+  viewState: DEFAULT_VIEW_STATE,
+  sketchVisibility: {},
+  panels: CLOSED_PANELS,
+  recentCommandIds: [],
+};
+
+export function createDocumentStore(): DocumentStore {
+  const runtime = createRuntime(
+    {
+      get: () => store.getState(),
+      set: (patch) => store.setState(patch),
+      subscribe: (listener) => store.subscribe(listener),
+    },
+    highestFeatureNumber(DEFAULT_DOCUMENT),
+  );
+  const store: Store<DocumentState> = createStore(() => ({
+    ...INITIAL_FIELDS,
+    ...editActions(runtime),
+    ...historyActions(runtime),
+    ...selectionActions(runtime),
+    ...viewActions(runtime),
+    ...toolActions(runtime),
+    ...meshActions(runtime),
+    attachKernel: (client) => attachKernel(runtime, client),
+    whenSettled: () => whenSettled(runtime),
+    cancelKernelWork: () => cancelKernelWork(runtime),
+    dismissKernelNotice: () => runtime.set({ kernelNotice: null }),
+  }));
+
+  const sliceContext = createSliceContext(runtime);
+  const installed = new Set<string>();
+  return {
+    ...store,
+    installStoreSlice(moduleId, slice) {
+      if (installed.has(moduleId)) return;
+      installed.add(moduleId);
+      store.setState(slice.install(store.setState, store.getState, sliceContext));
+    },
+  };
+}
+
+/** The document of this window. */
+export const documentStore = createDocumentStore();

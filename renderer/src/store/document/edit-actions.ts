@@ -1,0 +1,93 @@
+import { expressionFieldsOf } from "#foundation/document/feature-kinds.ts";
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import { isString } from "#foundation/document/value-tests.ts";
+import { evaluateFeatureExpression } from "#foundation/parameters/expression-input.ts";
+import { expressionValuesAt } from "#foundation/parameters/sketch-dimension-names.ts";
+import { mapChanged } from "#foundation/sketch-solver/changed-records.ts";
+
+import { commitFeatures } from "./commit-features.ts";
+import type { DocumentRuntime } from "./document-runtime.ts";
+import type { DocumentActions, DocumentFields, FeaturePatch } from "./document-state.ts";
+import { allocateFeatureId, nextFeatureName } from "./feature-ids.ts";
+import { parameterValues } from "./parameter-values.ts";
+
+type EditActions = Pick<
+  DocumentActions,
+  | "setProjectName"
+  | "addFeature"
+  | "addImportedBody"
+  | "setSuppressed"
+  | "renameFeature"
+  | "deleteFeature"
+  | "editFeatureParams"
+  | "allocateFeatureId"
+>;
+
+/** Changes of single steps. A change that changes nothing is no step of undo. */
+export function editActions(runtime: DocumentRuntime): EditActions {
+  const { get, set } = runtime;
+
+  const append = (feature: FeatureRecord, selection = [{ kind: "feature", featureId: feature.id } as const]): void =>
+    commitFeatures(runtime, [...get().features, feature], { selection });
+
+  const changeEach = (ids: string | readonly string[], change: (feature: FeatureRecord) => FeatureRecord): void => {
+    const { features } = get();
+    const isMeant = includedIn(ids);
+    const changed = mapChanged(features, (feature) => (isMeant(feature) ? change(feature) : feature));
+    if (changed !== features) commitFeatures(runtime, changed);
+  };
+
+  return {
+    setProjectName(name) {
+      const projectName = name.trim();
+      if (projectName !== "") set({ projectName });
+    },
+    addFeature: append,
+    addImportedBody({ data, fileName }) {
+      const id = allocateFeatureId(runtime, "import");
+      const name = nextFeatureName("Import", get().features);
+      append({ id, name, suppressed: false, kind: "importStep", data, fileName });
+    },
+    setSuppressed: (ids, suppressed) =>
+      changeEach(ids, (feature) => (feature.suppressed === suppressed ? feature : { ...feature, suppressed })),
+    renameFeature: (id, name) => changeEach(id, (feature) => (feature.name === name ? feature : { ...feature, name })),
+    deleteFeature(ids) {
+      const { features } = get();
+      const isMeant = includedIn(ids);
+      const rest = features.filter((feature) => !isMeant(feature));
+      if (rest.length < features.length) commitFeatures(runtime, rest);
+    },
+    editFeatureParams: (id, patch) => changeEach(id, (feature) => editedFeature(get(), feature, patch)),
+    allocateFeatureId: (kind, reserved) => allocateFeatureId(runtime, kind, reserved),
+  };
+}
+
+function includedIn(ids: string | readonly string[]): (feature: FeatureRecord) => boolean {
+  const included = new Set(isString(ids) ? [ids] : ids);
+  return ({ id }) => included.has(id);
+}
+
+/** The step with the patch in it, and with the numbers that the patch's expressions stand for. */
+function editedFeature(
+  { features, parameters }: DocumentFields,
+  feature: FeatureRecord,
+  patch: FeaturePatch,
+): FeatureRecord {
+  const edited = { ...feature, ...patch };
+  const expressions = expressionFieldsOf(feature.kind).map((field) => [field, `${field}Expression`] as const);
+  for (const [field, twin] of expressions.filter(([, name]) => name in patch)) {
+    const text = patch[twin];
+    if (!isString(text)) {
+      edited[twin] = undefined;
+      continue;
+    }
+    const values = expressionValuesAt(features, parameterValues(parameters), feature.id);
+    const result = evaluateFeatureExpression(feature.kind, field, text, values);
+    if (result.ok) edited[field] = result.value;
+  }
+  for (const key of Object.keys(patch)) if (edited[key] === undefined) delete edited[key];
+  return isSameRecord(feature, edited) ? feature : edited;
+}
+
+const isSameRecord = (a: FeatureRecord, b: FeatureRecord): boolean =>
+  Object.keys(a).length === Object.keys(b).length && Object.keys(a).every((key) => Object.is(a[key], b[key]));

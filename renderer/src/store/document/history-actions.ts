@@ -1,0 +1,131 @@
+import { EMPTY_ASSEMBLY_DOCUMENT } from "#foundation/assembly/assembly-document.ts";
+import { EMPTY_EVALUATION } from "#foundation/evaluation/evaluation-result.ts";
+
+import { evaluateDocument, rememberEvaluation } from "../evaluation/document-evaluation.ts";
+import { endPreview } from "../evaluation/tool-preview.ts";
+
+import { commitFeatures } from "./commit-features.ts";
+import { historyFlags, type DocumentRuntime } from "./document-runtime.ts";
+import type { DocumentActions, DocumentFields } from "./document-state.ts";
+import { refusedByLease } from "./edit-guard.ts";
+import { highestFeatureNumber } from "./feature-ids.ts";
+import { replaceDocument } from "./replace-document.ts";
+import { EMPTY_HISTORY, markOf, recordChange, squashSince, stepBack, stepForward } from "./undo-history.ts";
+
+type HistoryActions = Pick<
+  DocumentActions,
+  | "commitDocumentChange"
+  | "commitChecks"
+  | "commitAssemblyDocument"
+  | "loadDocument"
+  | "undo"
+  | "redo"
+  | "markHistory"
+  | "squashHistory"
+  | "setHistoryDelegate"
+  | "syncHistory"
+  | "setRollback"
+>;
+
+/** Changes of the whole document, and the way back from them. */
+export function historyActions(runtime: DocumentRuntime): HistoryActions {
+  const { get, set } = runtime;
+
+  const syncHistory = (): void => set({ history: historyFlags(runtime) });
+
+  /** A running tool or an open sketch would lose its footing. */
+  const isBusy = (): boolean => get().activeTool !== null || runtime.historyDelegate !== null;
+
+  const move = (step: typeof stepBack, byDelegate: "undo" | "redo"): void => {
+    if (refusedByLease()) return;
+    if (runtime.historyDelegate) {
+      runtime.historyDelegate[byDelegate]();
+      return;
+    }
+    const moved = step(runtime.undoHistory, get());
+    if (!moved) return;
+    runtime.undoHistory = moved.history;
+    replaceDocument(runtime, moved.snapshot.features, { ...moved.snapshot, history: historyFlags(runtime) });
+  };
+
+  /** Changes what the kernel does not evaluate. */
+  const commitBeside = (patch: Partial<Pick<DocumentFields, "checks" | "assemblyDocument">>): void => {
+    runtime.undoHistory = recordChange(runtime.undoHistory, get());
+    set({ ...patch, history: historyFlags(runtime) });
+  };
+
+  return {
+    commitDocumentChange(features, { keepRollback = false, evaluation, selection } = {}) {
+      if (isBusy() || refusedByLease()) return false;
+      if (evaluation) rememberEvaluation(runtime, features, evaluation);
+      commitFeatures(runtime, features, { selection, clearsRollback: !keepRollback });
+      return true;
+    },
+    commitChecks(checks) {
+      if (isBusy() || refusedByLease()) return false;
+      if (checks !== get().checks) commitBeside({ checks });
+      return true;
+    },
+    commitAssemblyDocument(patch) {
+      if (isBusy() || refusedByLease()) return false;
+      const former = get().assemblyDocument;
+      const assemblyDocument = { ...former, ...patch };
+      const isSame =
+        assemblyDocument.assembly === former.assembly &&
+        assemblyDocument.motionStudies === former.motionStudies &&
+        assemblyDocument.explodeViews === former.explodeViews;
+      if (!isSame) commitBeside({ assemblyDocument });
+      return true;
+    },
+    loadDocument(features, options = {}) {
+      if (refusedByLease()) return false;
+      const { projectName = get().projectName, assemblyDocument = EMPTY_ASSEMBLY_DOCUMENT, mentions } = options;
+      const { referenceMeshes = [], parameters = [], checks = [] } = options;
+      runtime.undoHistory = EMPTY_HISTORY;
+      runtime.lastEvaluated = null;
+      runtime.lastFeatureNumber = highestFeatureNumber(features, [checks, assemblyDocument, mentions]);
+      endPreview(runtime);
+      replaceDocument(runtime, features, {
+        projectName,
+        referenceMeshes,
+        parameters,
+        checks,
+        assemblyDocument,
+        documentGeneration: get().documentGeneration + 1,
+        history: historyFlags(runtime),
+        activeTool: null,
+        selection: [],
+        hover: null,
+        hiddenBodyIds: [],
+        isolatedBodyIds: null,
+        sketchVisibility: {},
+        evaluation: EMPTY_EVALUATION,
+        rollbackBefore: null,
+      });
+      return true;
+    },
+    undo: () => move(stepBack, "undo"),
+    redo: () => move(stepForward, "redo"),
+    markHistory: () => markOf(runtime.undoHistory, get().documentGeneration),
+    squashHistory(mark) {
+      if (runtime.historyDelegate || mark.generation !== get().documentGeneration) return false;
+      const squashed = squashSince(runtime.undoHistory, mark);
+      if (!squashed) return false;
+      runtime.undoHistory = squashed;
+      syncHistory();
+      return true;
+    },
+    setHistoryDelegate(delegate) {
+      runtime.historyDelegate = delegate;
+      syncHistory();
+    },
+    syncHistory,
+    setRollback(featureId) {
+      const { features, rollbackBefore, activeTool } = get();
+      const bar = features.some(({ id }) => id === featureId) ? featureId : null;
+      if (activeTool || refusedByLease() || bar === rollbackBefore) return;
+      set({ rollbackBefore: bar, evaluationPending: true });
+      evaluateDocument(runtime);
+    },
+  };
+}

@@ -1,0 +1,46 @@
+import type { ReferenceMesh } from "#foundation/reference-mesh/reference-mesh.ts";
+import { mapChanged } from "#foundation/sketch-solver/changed-records.ts";
+
+import type { DocumentRuntime } from "./document-runtime.ts";
+import type { DocumentActions } from "./document-state.ts";
+
+type MeshActions = Pick<
+  DocumentActions,
+  | "importReferenceMesh"
+  | "removeReferenceMesh"
+  | "renameReferenceMesh"
+  | "setReferenceMeshHidden"
+  | "moveReferenceMesh"
+  | "setReferenceMeshProvenance"
+>;
+
+/** Reference meshes stand beside the History: changing them is no step of undo. */
+export function meshActions({ get, set }: DocumentRuntime): MeshActions {
+  const change = (id: string, changed: (mesh: ReferenceMesh) => ReferenceMesh): void =>
+    set({ referenceMeshes: mapChanged(get().referenceMeshes, (mesh) => (mesh.id === id ? changed(mesh) : mesh)) });
+
+  return {
+    importReferenceMesh: (mesh) =>
+      set({
+        referenceMeshes: [...get().referenceMeshes, mesh],
+        selection: [{ kind: "mesh", meshId: mesh.id }],
+      }),
+    removeReferenceMesh: (id) =>
+      set({
+        referenceMeshes: get().referenceMeshes.filter((mesh) => mesh.id !== id),
+        selection: get().selection.filter((item) => item.kind !== "mesh" || item.meshId !== id),
+      }),
+    renameReferenceMesh(id, name) {
+      const trimmed = name.trim();
+      if (trimmed !== "") change(id, (mesh) => ({ ...mesh, name: trimmed }));
+    },
+    setReferenceMeshHidden: (id, hidden) => change(id, (mesh) => ({ ...mesh, hidden })),
+    moveReferenceMesh: (id, transform) => change(id, (mesh) => ({ ...mesh, transform })),
+    setReferenceMeshProvenance: (id, provenance) =>
+      change(id, (mesh) => {
+        const { provenance: former, ...rest } = mesh;
+        if (former === (provenance ?? undefined)) return mesh;
+        return provenance ? { ...rest, provenance } : rest;
+      }),
+  };
+}

@@ -1,0 +1,60 @@
+import { isBoolean, isFiniteNumber, isRecord } from "#foundation/document/value-tests.ts";
+import type { WorldAxis } from "#foundation/references/axis-refs.ts";
+
+import { CAMERA_PRESETS, withCameraRequest, type PanelVisibility, type ViewState } from "./view-state.ts";
+
+export interface ShownView {
+  readonly viewState: ViewState;
+  readonly panels: PanelVisibility;
+}
+
+/** What a project file keeps of the view. */
+export const savedViewState = ({ viewState: view, panels }: ShownView) => ({
+  camera: view.cameraRequest ? { preset: view.cameraRequest.preset } : {},
+  section: {
+    enabled: view.sectionEnabled,
+    axis: view.sectionAxis,
+    offset: view.sectionOffset,
+    flipped: view.sectionFlipped,
+  },
+  grid: { visible: view.gridVisible, snap: view.snapToGrid, step: view.gridStep, auto: view.gridAuto },
+  panels,
+});
+
+/** Takes over what it recognises of a saved view; all the rest stays as it is shown. */
+export function restoreViewState(
+  { viewState, panels }: ShownView,
+  saved: Readonly<Record<string, unknown>>,
+): ShownView {
+  const section = recordOrEmpty(saved.section);
+  const grid = recordOrEmpty(saved.grid);
+  const panel = recordOrEmpty(saved.panels);
+  const { preset: savedPreset } = recordOrEmpty(saved.camera);
+  const preset = CAMERA_PRESETS.find((name) => name === savedPreset);
+  const step = isFiniteNumber(grid.step) && grid.step > 0 ? grid.step : undefined;
+  const restored: ViewState = {
+    ...viewState,
+    sectionEnabled: booleanOr(viewState.sectionEnabled, section.enabled),
+    sectionAxis: WORLD_AXES.find((axis) => axis === section.axis) ?? viewState.sectionAxis,
+    sectionOffset: isFiniteNumber(section.offset) ? section.offset : viewState.sectionOffset,
+    sectionFlipped: booleanOr(viewState.sectionFlipped, section.flipped),
+    gridVisible: booleanOr(viewState.gridVisible, grid.visible),
+    snapToGrid: booleanOr(viewState.snapToGrid, grid.snap),
+    gridStep: step ?? viewState.gridStep,
+    // Files from before the automatic grid have only its step, which was meant to hold.
+    gridAuto: booleanOr(step === undefined && viewState.gridAuto, grid.auto),
+  };
+  return {
+    viewState: preset ? withCameraRequest(restored, preset) : restored,
+    panels: {
+      items: booleanOr(panels.items, panel.items),
+      history: booleanOr(panels.history, panel.history),
+      parameters: booleanOr(panels.parameters, panel.parameters),
+    },
+  };
+}
+
+const WORLD_AXES: readonly WorldAxis[] = ["X", "Y", "Z"];
+
+const recordOrEmpty = (value: unknown): Readonly<Record<string, unknown>> => (isRecord(value) ? value : {});
+const booleanOr = (fallback: boolean, value: unknown): boolean => (isBoolean(value) ? value : fallback);

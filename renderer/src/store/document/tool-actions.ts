@@ -1,0 +1,118 @@
+import { featureKindLabel } from "#foundation/document/feature-kinds.ts";
+
+import { commitCheckedFeature } from "../evaluation/commit-check.ts";
+import { endPreview, endTool, PREVIEW_FEATURE_ID, updatePreviewTool } from "../evaluation/tool-preview.ts";
+import { finishPickSession } from "../picking/pick-session-finisher.ts";
+import { isPickSessionDone, startPickSession, type PickSession } from "../picking/pick-session.ts";
+import { isFeatureTool, isPickTool, type ActiveTool, type FeatureDraft, type ToolPhase } from "../tools/active-tool.ts";
+import { draftNamePrefix, draftToFeature } from "../tools/draft-tools.ts";
+import { getTool } from "../tools/tool-registry.ts";
+
+import { commitFeatures } from "./commit-features.ts";
+import type { DocumentRuntime } from "./document-runtime.ts";
+import type { DocumentActions, DocumentFields } from "./document-state.ts";
+import { refusedByLease } from "./edit-guard.ts";
+import { allocateFeatureId, nextFeatureName } from "./feature-ids.ts";
+
+type ToolActions = Pick<
+  DocumentActions,
+  | "beginFeatureTool"
+  | "updateFeatureDraft"
+  | "beginPickSession"
+  | "updatePickSession"
+  | "beginNumericEditing"
+  | "endNumericEditing"
+  | "commit"
+  | "cancel"
+>;
+
+/** The life of the running tool, from its first pick to the step that it makes. */
+export function toolActions(runtime: DocumentRuntime): ToolActions {
+  const { get, set } = runtime;
+
+  const setPhase = (activeTool: ActiveTool, phase: ToolPhase): void => set({ activeTool: { ...activeTool, phase } });
+
+  const showPicks = (session: PickSession, patch: Partial<DocumentFields> = {}): void => {
+    set({ ...patch, activeTool: { kind: "pick", phase: "collectingReferences", ...session } });
+    if (isPickSessionDone(session)) commit();
+  };
+
+  function commit(): void {
+    const { activeTool } = get();
+    if (!activeTool || runtime.commitCheck) return;
+    if (isPickTool(activeTool)) {
+      finishPickSession(get());
+      return;
+    }
+    // Only another draft can help against the failure that the preview shows.
+    if (typeof activeTool.previewError === "string" && !activeTool.previewPending) return;
+    if (isFeatureTool(activeTool)) commitDraft(runtime, activeTool.draft);
+    else
+      getTool(activeTool.kind)?.commit(activeTool, {
+        features: get().features,
+        commitFeature: (feature, selection) => commitCheckedFeature(runtime, feature, selection),
+        commitFeatures: (features, selection) => commitFeatures(runtime, features, { selection }),
+        update: (tool) => set({ activeTool: tool }),
+      });
+  }
+
+  return {
+    beginFeatureTool(draft) {
+      if (refusedByLease()) return;
+      endPreview(runtime);
+      updatePreviewTool(runtime, {
+        kind: "feature",
+        phase: phaseOf(draft),
+        draft,
+        previewEvaluation: null,
+        previewPending: false,
+        previewError: null,
+        previewErrorRefs: null,
+      });
+    },
+    updateFeatureDraft(update) {
+      const { activeTool, evaluation } = get();
+      if (!isFeatureTool(activeTool)) return;
+      const draft = update(activeTool.draft, evaluation);
+      if (draft !== activeTool.draft) updatePreviewTool(runtime, { ...activeTool, draft, phase: phaseOf(draft) });
+    },
+    beginPickSession(commandId) {
+      if (refusedByLease()) return;
+      const { selection, evaluation } = get();
+      const session = startPickSession(commandId, selection, { evaluation });
+      if (!session) return;
+      endPreview(runtime);
+      showPicks(session, { selection: [] });
+    },
+    updatePickSession(update) {
+      const { activeTool } = get();
+      if (!isPickTool(activeTool)) return;
+      const { commandId, step, picks, problem } = activeTool;
+      const session = { commandId, step, picks, problem };
+      const next = update(session);
+      if (next !== session) showPicks(next);
+    },
+    beginNumericEditing() {
+      const { activeTool } = get();
+      if (activeTool) setPhase(activeTool, "numericEditing");
+    },
+    endNumericEditing() {
+      const { activeTool } = get();
+      if (activeTool?.phase !== "numericEditing") return;
+      setPhase(activeTool, isFeatureTool(activeTool) ? phaseOf(activeTool.draft) : "preview");
+    },
+    commit,
+    cancel: () => endTool(runtime),
+  };
+}
+
+const phaseOf = (draft: FeatureDraft): ToolPhase =>
+  draftToFeature(draft, { id: PREVIEW_FEATURE_ID, name: "" }) ? "preview" : "collectingReferences";
+
+function commitDraft(runtime: DocumentRuntime, draft: FeatureDraft): void {
+  const feature = draftToFeature(draft, {
+    id: allocateFeatureId(runtime, draft.kind),
+    name: nextFeatureName(draftNamePrefix(draft) ?? featureKindLabel(draft.kind), runtime.get().features),
+  });
+  if (feature) commitCheckedFeature(runtime, feature, [{ kind: "feature", featureId: feature.id }]);
+}

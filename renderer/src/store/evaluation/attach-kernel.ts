@@ -1,0 +1,42 @@
+import type { KernelClient } from "#kernel/client/kernel-client.ts";
+import type { KernelStatus } from "#kernel/client/kernel-status.ts";
+
+import type { DocumentRuntime } from "../document/document-runtime.ts";
+import { isPickTool } from "../tools/active-tool.ts";
+
+import { evaluateDocument } from "./document-evaluation.ts";
+import { activityListener } from "./kernel-activity.ts";
+import { updatePreviewTool } from "./tool-preview.ts";
+
+/** From now on the client evaluates the document, and what the running tool shows. */
+export function attachKernel(runtime: DocumentRuntime, client: KernelClient): void {
+  runtime.detachKernel();
+  runtime.kernel = client;
+  runtime.evaluations = new WeakMap();
+  runtime.documentJob = null;
+  runtime.previewJob = null;
+  const stopActivity = client.onActivity(activityListener(runtime));
+  const stopStatus = client.onStatus((status) => followStatus(runtime, status));
+  runtime.detachKernel = () => {
+    stopActivity();
+    stopStatus();
+  };
+
+  evaluateDocument(runtime);
+  const { activeTool } = runtime.get();
+  if (activeTool && !isPickTool(activeTool)) updatePreviewTool(runtime, activeTool);
+}
+
+function followStatus(runtime: DocumentRuntime, { status, message, progress, loadMs, notice }: KernelStatus): void {
+  const { kernelStatus, evaluationPending } = runtime.get();
+  runtime.set({
+    kernelStatus: status,
+    kernelMessage: message,
+    kernelProgress: progress,
+    kernelLoadMs: loadMs,
+    ...(notice !== undefined && { kernelNotice: notice }),
+    ...(status === "error" && { evaluationPending: false }),
+  });
+  const becameReady = status === "ready" && kernelStatus !== "ready";
+  if (becameReady && evaluationPending && !runtime.documentJob) evaluateDocument(runtime);
+}

@@ -1,0 +1,64 @@
+import { isBooleanResult } from "#foundation/document/feature-kinds.ts";
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { KernelClient } from "#kernel/client/kernel-client.ts";
+
+import { commitFeatures } from "../document/commit-features.ts";
+import type { DocumentRuntime } from "../document/document-runtime.ts";
+import { isPickTool } from "../tools/active-tool.ts";
+
+import { activeFeatures } from "./active-features.ts";
+import { evaluateInTurn } from "./preview-channel.ts";
+import { evaluatePreview, failureOf } from "./tool-preview.ts";
+
+/**
+ * Appends the running tool's step. One that changes existing bodies is tried first: when it fails, or leaves a body that
+ * is no valid solid, the tool stays open and shows why.
+ */
+export function commitCheckedFeature(
+  runtime: DocumentRuntime,
+  feature: FeatureRecord,
+  selection: readonly SelectionItem[],
+): void {
+  const { kernel } = runtime;
+  if (!kernel || !isBooleanResult(feature)) {
+    commitFeatures(runtime, [...runtime.get().features, feature], { selection });
+    return;
+  }
+  runtime.commitCheck = checkAndCommit(runtime, kernel, feature, selection);
+}
+
+async function checkAndCommit(
+  runtime: DocumentRuntime,
+  kernel: KernelClient,
+  feature: FeatureRecord,
+  selection: readonly SelectionItem[],
+): Promise<void> {
+  const { toolRevision } = runtime;
+  const { features, rollbackBefore } = runtime.get();
+  runtime.lastRevision += 1;
+  const outcome = await evaluateInTurn(kernel, {
+    channel: "preview",
+    revision: runtime.lastRevision,
+    features: [...activeFeatures(features, rollbackBefore), feature],
+    commitCheck: [feature.id],
+  }).outcome;
+  runtime.commitCheck = null;
+
+  const state = runtime.get();
+  const isCurrent =
+    runtime.toolRevision === toolRevision && state.features === features && state.rollbackBefore === rollbackBefore;
+  const result = outcome.kind === "done" ? outcome.result : undefined;
+  const failure = result && failureOf(result, feature.id);
+  if (isCurrent && outcome.kind !== "cancelled" && !failure) {
+    // Without a result the step is evaluated with the document, which then tells what is wrong.
+    commitFeatures(runtime, [...features, feature], { selection, result });
+    return;
+  }
+  const { activeTool } = state;
+  if (isCurrent && failure && activeTool && !isPickTool(activeTool)) {
+    runtime.set({ activeTool: { ...activeTool, ...failure, previewPending: false } });
+  }
+  // Previews waited for the check.
+  evaluatePreview(runtime);
+}

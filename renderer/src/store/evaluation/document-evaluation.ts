@@ -1,0 +1,88 @@
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+import { reuseBodies } from "#foundation/evaluation/reuse-bodies.ts";
+import { remapSelectionItem } from "#foundation/selection/remap-selection-item.ts";
+import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+
+import type { DocumentRuntime } from "../document/document-runtime.ts";
+import type { DocumentFields } from "../document/document-state.ts";
+
+import { activeFeatures } from "./active-features.ts";
+
+/** Brings the shown evaluation up to date, at once when the result of these very steps is remembered. */
+export function evaluateDocument(runtime: DocumentRuntime): void {
+  const { kernel, documentJob, evaluations } = runtime;
+  const features = activeList(runtime);
+  if (documentJob) kernel?.cancel(documentJob.id);
+  runtime.documentJob = null;
+  const known = evaluations.get(features);
+  if (known) {
+    applyEvaluation(runtime, known);
+    return;
+  }
+  if (!runtime.get().evaluationPending) runtime.set({ evaluationPending: true });
+  // A cancelled request still runs to its end, so changes that come together make do with one.
+  queueMicrotask(() => void requestEvaluation(runtime, features));
+}
+
+async function requestEvaluation(runtime: DocumentRuntime, features: readonly FeatureRecord[]): Promise<void> {
+  const { kernel, documentJob } = runtime;
+  const isWanted = runtime.get().evaluationPending && activeList(runtime) === features;
+  if (!kernel || documentJob || !isWanted) return;
+  runtime.lastRevision += 1;
+  const job = kernel.evaluate({ channel: "document", revision: runtime.lastRevision, features });
+  runtime.documentJob = job;
+  const outcome = await job.outcome;
+  if (runtime.documentJob !== job) return;
+  runtime.documentJob = null;
+  if (outcome.kind === "done") applyEvaluation(runtime, rememberEvaluation(runtime, features, outcome.result));
+  if (outcome.kind === "failed") runtime.set({ evaluationPending: false, kernelMessage: outcome.message });
+}
+
+/** Keeps the result for the next time that these very steps are the active ones. */
+export function rememberEvaluation(
+  runtime: DocumentRuntime,
+  features: readonly FeatureRecord[],
+  result: EvaluationResult,
+): EvaluationResult {
+  const reused = reuseBodies(result, runtime.get().evaluation);
+  runtime.evaluations.set(features, reused);
+  return reused;
+}
+
+function applyEvaluation(runtime: DocumentRuntime, result: EvaluationResult): void {
+  const state = runtime.get();
+  const { features, parameters, rollbackBefore } = state;
+  runtime.lastEvaluated = { features, parameters, rollbackBefore };
+  const patch = evaluatedPatch(state, result);
+  if (runtime.committedSelection === state.selection) runtime.committedSelection = patch.selection;
+  runtime.set(patch);
+}
+
+/** The evaluation, and what refers to its bodies without those that are gone; lists that lose nothing stay the same. */
+function evaluatedPatch(state: DocumentFields, evaluation: EvaluationResult) {
+  const featureIds = new Set(state.features.map(({ id }) => id));
+  const bodyIds = new Set(evaluation.bodies.map(({ id }) => id));
+  const remap = (item: SelectionItem): SelectionItem | null => remapSelectionItem(item, evaluation, featureIds);
+  const keepBodies = (ids: readonly string[]): readonly string[] =>
+    ids.every((id) => bodyIds.has(id)) ? ids : ids.filter((id) => bodyIds.has(id));
+
+  const isolated = state.isolatedBodyIds && keepBodies(state.isolatedBodyIds);
+  const selection = state.selection.flatMap((item) => remap(item) ?? []);
+  const isSame =
+    state.selection.length === selection.length && selection.every((item, i) => item === state.selection[i]);
+  return {
+    evaluation,
+    evaluationPending: false,
+    selection: isSame ? state.selection : selection,
+    hover: state.hover && remap(state.hover),
+    hiddenBodyIds: keepBodies(state.hiddenBodyIds),
+    // Isolating nothing would leave the view empty.
+    isolatedBodyIds: isolated?.length === 0 ? null : isolated,
+  } satisfies Partial<DocumentFields>;
+}
+
+const activeList = (runtime: DocumentRuntime): readonly FeatureRecord[] => {
+  const { features, rollbackBefore } = runtime.get();
+  return activeFeatures(features, rollbackBefore);
+};

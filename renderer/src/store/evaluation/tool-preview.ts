@@ -1,0 +1,143 @@
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+import { reuseBodies } from "#foundation/evaluation/reuse-bodies.ts";
+import type { EvaluationHandle, EvaluationOutcome, KernelClient } from "#kernel/client/kernel-client.ts";
+
+import type { DocumentRuntime } from "../document/document-runtime.ts";
+import {
+  isFeatureTool,
+  isPickTool,
+  type FeatureTool,
+  type RegisteredTool,
+  type ToolPreview,
+} from "../tools/active-tool.ts";
+import { draftToFeature } from "../tools/draft-tools.ts";
+import { getTool } from "../tools/tool-registry.ts";
+
+import { activeFeatures } from "./active-features.ts";
+import { whenPlaceIsFree } from "./preview-channel.ts";
+
+/** The id of the step that a running tool shows; the keys of its faces begin with it. */
+export const PREVIEW_FEATURE_ID = "__preview_feature__";
+
+/** A tool that may show what it would make. */
+export type PreviewTool = FeatureTool | RegisteredTool;
+
+/** Shows the tool in its new state, together with what it would make. */
+export function updatePreviewTool(runtime: DocumentRuntime, tool: PreviewTool): void {
+  runtime.toolRevision += 1;
+  if (provisionalFeature(tool)) {
+    runtime.set({ activeTool: { ...tool, previewPending: true } });
+    // Several changes in one event make do with one request.
+    queueMicrotask(() => evaluatePreview(runtime));
+    return;
+  }
+  dropPreview(runtime);
+  runtime.set({
+    activeTool: {
+      ...tool,
+      previewEvaluation: null,
+      previewPending: false,
+      previewError: null,
+      previewErrorRefs: null,
+    },
+  });
+}
+
+/** Keeps what is still being computed for the tool from reaching the next one. */
+export function endPreview(runtime: DocumentRuntime): void {
+  runtime.toolRevision += 1;
+  dropPreview(runtime);
+}
+
+/** Closes the tool without a change of the document. */
+export function endTool(runtime: DocumentRuntime): void {
+  endPreview(runtime);
+  if (runtime.get().activeTool) runtime.set({ activeTool: null });
+}
+
+function dropPreview(runtime: DocumentRuntime): void {
+  if (runtime.previewJob) runtime.kernel?.cancel(runtime.previewJob.id);
+  runtime.previewJob = null;
+}
+
+/** Asks for the tool's newest state, unless a preview is under way: then it follows that one. */
+export function evaluatePreview(runtime: DocumentRuntime): void {
+  const { kernel, previewJob, commitCheck, toolRevision } = runtime;
+  const { activeTool, features, rollbackBefore } = runtime.get();
+  if (!kernel || previewJob || commitCheck || !activeTool || isPickTool(activeTool) || !activeTool.previewPending)
+    return;
+  const provisional = provisionalFeature(activeTool);
+  if (!provisional) return;
+
+  runtime.lastRevision += 1;
+  const job = kernel.evaluate({
+    channel: "preview",
+    revision: runtime.lastRevision,
+    features: [...activeFeatures(features, rollbackBefore), provisional],
+    quality: "preview",
+  });
+  runtime.previewJob = job;
+  void followPreview(runtime, kernel, job, provisional.id, toolRevision);
+}
+
+async function followPreview(
+  runtime: DocumentRuntime,
+  kernel: KernelClient,
+  job: EvaluationHandle,
+  featureId: string,
+  toolRevision: number,
+): Promise<void> {
+  const outcome = await job.outcome;
+  if (outcome.kind === "superseded") await whenPlaceIsFree(kernel);
+  // The tool has ended, or waits for references again.
+  if (runtime.previewJob !== job) return;
+  runtime.previewJob = null;
+  const { activeTool, evaluation } = runtime.get();
+  if (!activeTool || isPickTool(activeTool)) return;
+  const shown = activeTool.previewEvaluation ?? evaluation;
+  const preview = previewAfter(outcome, shown, featureId, runtime.toolRevision === toolRevision);
+  if (preview) runtime.set({ activeTool: { ...activeTool, ...preview } });
+  evaluatePreview(runtime);
+}
+
+/** What an outcome changes in the tool: the last good preview stays visible beside the newest error. */
+function previewAfter(
+  outcome: EvaluationOutcome,
+  shown: EvaluationResult,
+  featureId: string,
+  isNewest: boolean,
+): Partial<ToolPreview> | null {
+  switch (outcome.kind) {
+    case "done":
+      return {
+        ...(failureOf(outcome.result, featureId) ?? {
+          previewEvaluation: reuseBodies(outcome.result, shown),
+          previewError: null,
+          previewErrorRefs: null,
+        }),
+        previewPending: !isNewest,
+      };
+    case "failed":
+      return isNewest ? { previewPending: false, previewError: outcome.message } : null;
+    case "cancelled":
+      return isNewest ? { previewPending: false } : null;
+    case "superseded":
+      return null;
+  }
+}
+
+/** What a tool shows when its step failed; null when it didn't. */
+export function failureOf(
+  { errors, errorRefs }: EvaluationResult,
+  featureId: string,
+): Pick<ToolPreview, "previewError" | "previewErrorRefs"> | null {
+  const error = errors[featureId];
+  return error === undefined ? null : { previewError: error, previewErrorRefs: errorRefs?.[featureId] ?? null };
+}
+
+/** Null while the tool can't make its step yet, and for tools without a preview. */
+const provisionalFeature = (tool: PreviewTool): FeatureRecord | null =>
+  isFeatureTool(tool)
+    ? draftToFeature(tool.draft, { id: PREVIEW_FEATURE_ID, name: "Preview" })
+    : (getTool(tool.kind)?.provisional?.(tool) ?? null);
