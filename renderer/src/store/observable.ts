@@ -1,4 +1,3 @@
-import { useStore } from "zustand";
 import { createStore as createVanillaStore } from "zustand/vanilla";
 
 /** Some fields of the state, or a function from the state to them; the state itself changes nothing. */
@@ -15,7 +14,3 @@ export interface Store<State> {
 
 export const createStore = <State>(create: (set: SetState<State>, get: GetState<State>) => State): Store<State> =>
   createVanillaStore<State>()((set, get) => create((patch) => set(patch), get));
-
-/** Renders a component again when what it selects is another value; a selector must not build new lists or records. */
-export const useSelected = <State, Selected>(store: Store<State>, select: (state: State) => Selected): Selected =>
-  useStore({ ...store, getInitialState: store.getState }, select);

@@ -1,0 +1,5 @@
+import type { CoreModule } from "#store/modules/core-module.ts";
+import { commandsModule } from "#store/modules/commands-module.ts";
+
+/** In the order in which they are installed and started, in the window as well as without one. */
+export const CORE_MODULES: readonly CoreModule[] = [commandsModule];

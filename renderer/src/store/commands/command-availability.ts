@@ -1,0 +1,30 @@
+import type { SelectionItemOf, SelectionKind } from "#foundation/selection/selection-item.ts";
+
+import type { DocumentState } from "../document/document-state.ts";
+
+import { ENABLED, type Availability } from "./command.ts";
+import { isSketchSessionOpen } from "./sketch-session-probe.ts";
+
+/** Null when the kernel is ready. */
+export function kernelUnavailable({ kernelStatus }: Pick<DocumentState, "kernelStatus">): Availability | null {
+  if (kernelStatus === "ready") return null;
+  const reason = kernelStatus === "error" ? "The CAD kernel failed to load." : "The CAD kernel is still loading.";
+  return { enabled: false, reason };
+}
+
+export function undoRedoAvailability(
+  { activeTool, history }: Pick<DocumentState, "activeTool" | "history">,
+  direction: "undo" | "redo",
+): Availability {
+  // An open sketch has an undo of its own.
+  if (activeTool && !isSketchSessionOpen()) {
+    return { enabled: false, reason: "Finish or cancel the running tool first (Enter or Esc)." };
+  }
+  const isPossible = direction === "undo" ? history.canUndo : history.canRedo;
+  return isPossible ? ENABLED : { enabled: false, reason: `Nothing to ${direction}.` };
+}
+
+export const selectionOfKind = <Kind extends SelectionKind>(
+  { selection }: Pick<DocumentState, "selection">,
+  kind: Kind,
+): readonly SelectionItemOf<Kind>[] => selection.filter((item): item is SelectionItemOf<Kind> => item.kind === kind);

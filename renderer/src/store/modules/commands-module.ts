@@ -1,0 +1,15 @@
+import { COMMAND_GROUP_ORDER } from "../commands/command-group-order.ts";
+import { finishPickSession } from "../commands/finish-pick-session.ts";
+import { HISTORY_COMMANDS } from "../commands/history-commands.ts";
+import { setPickSessionFinisher } from "../picking/pick-session-finisher.ts";
+import { CORE_SAVERS } from "../project-file/core-savers.ts";
+
+import type { CoreModule } from "./core-module.ts";
+
+/** What belongs to the document itself and to no feature area. */
+export const commandsModule: CoreModule = {
+  id: "commands",
+  commands: [{ order: COMMAND_GROUP_ORDER.history, commands: HISTORY_COMMANDS }],
+  fileFormatFields: CORE_SAVERS,
+  onInstall: () => setPickSessionFinisher(finishPickSession),
+};

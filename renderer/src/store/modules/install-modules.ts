@@ -1,0 +1,44 @@
+import { registerApi } from "../api/api-registry.ts";
+import { registerCommands } from "../commands/command-registry.ts";
+import { documentStore } from "../document/document-store.ts";
+import { registerPickPlan } from "../picking/pick-plans.ts";
+import { registerProjectFileSaver } from "../project-file/saver-registry.ts";
+import { registerDraftTool } from "../tools/draft-tools.ts";
+import { registerTool } from "../tools/tool-registry.ts";
+
+import type { CoreModule, ModuleStart } from "./core-module.ts";
+import { registerProjectTemplates } from "./project-templates.ts";
+
+const installed = new Set<string>();
+const started = new Set<string>();
+
+/** Fills the registries while the program loads; a module that is there already is left alone. */
+export function installModules(modules: readonly CoreModule[]): void {
+  for (const module of modules) {
+    if (installed.has(module.id)) continue;
+    installed.add(module.id);
+    install(module);
+  }
+}
+
+function install(module: CoreModule): void {
+  const { id, commands = [], api, tools = [], draftTools = [], pickPlans = {}, fileFormatFields = [] } = module;
+  for (const group of commands) registerCommands(group.order, group.commands, id);
+  if (api) registerApi(id, api);
+  for (const tool of tools) registerTool(tool);
+  for (const tool of draftTools) registerDraftTool(tool);
+  for (const [commandId, plan] of Object.entries(pickPlans)) registerPickPlan(commandId, plan);
+  registerProjectTemplates(id, module.projectTemplates ?? []);
+  if (module.storeSlice) documentStore.installStoreSlice(id, module.storeSlice);
+  for (const saver of fileFormatFields) registerProjectFileSaver(saver);
+  module.onInstall?.();
+}
+
+/** Hands the kernel to the modules that need it, once each. */
+export function startModules(modules: readonly CoreModule[], start: ModuleStart): void {
+  for (const module of modules) {
+    if (!module.install || started.has(module.id)) continue;
+    started.add(module.id);
+    module.install(start);
+  }
+}

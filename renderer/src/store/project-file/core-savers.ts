@@ -1,0 +1,31 @@
+import { ITEMS_FIELD } from "#foundation/items/items-field.ts";
+import { EMPTY_ITEMS_META, itemsMetaOf, pruneItemsMeta } from "#foundation/items/items-meta.ts";
+
+import { documentStore } from "../document/document-store.ts";
+import { savedViewState } from "../document/saved-view-state.ts";
+import { itemsStore } from "../items-store.ts";
+
+import { fieldSaver } from "./field-saver.ts";
+import type { ProjectFileSaver } from "./saver-registry.ts";
+
+const viewStateSaver: ProjectFileSaver = {
+  id: "commands.viewState",
+  order: 100,
+  save: () => ({ viewState: savedViewState(documentStore.getState()) }),
+  // The document takes it over when it is opened.
+  load: () => {},
+};
+
+const itemsSaver = fieldSaver({
+  id: "commands.items",
+  order: 150,
+  field: ITEMS_FIELD,
+  save() {
+    const featureIds = new Set(documentStore.getState().features.map(({ id }) => id));
+    return pruneItemsMeta(itemsMetaOf(itemsStore.getState()), featureIds);
+  },
+  load: (meta = EMPTY_ITEMS_META) => itemsStore.getState().setItemsMeta(meta),
+  subscribe: (onChange) => itemsStore.subscribe(onChange),
+});
+
+export const CORE_SAVERS: readonly ProjectFileSaver[] = [viewStateSaver, itemsSaver];
