@@ -1,6 +1,20 @@
 import type { FeatureRecord } from "#foundation/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
 
+import type {
+  ExportedMesh,
+  IgesExportOptions,
+  MeshExportOptions,
+  StepExportOptions,
+} from "../protocol/export-options.ts";
+import type {
+  ClearanceRequest,
+  ClearanceResult,
+  ComparisonRequest,
+  DistanceResult,
+  DistanceTarget,
+} from "../protocol/measuring.ts";
+
 import type { KernelProgress, KernelStatus } from "./kernel-status.ts";
 
 /** In order of precedence: the document itself, previews of tools and checks before a commit, then the rest. */
@@ -59,5 +73,28 @@ export interface KernelClient {
   cancel(jobId: number, options?: { readonly hard?: boolean }): void;
   /** Only when the kernel has nothing else to do. */
   evaluateInBackground(request: EvaluationRequest): void;
+  /** Rejects when the kernel can't be started. */
+  whenReady(): Promise<void>;
+
+  // These run beside the evaluations, in the order in which they are asked; each rebuilds the list of steps first.
+  /** The bytes of the file; all bodies when none are named. */
+  exportStep(
+    features: readonly FeatureRecord[],
+    bodyIds?: readonly string[],
+    options?: StepExportOptions,
+  ): Promise<Uint8Array>;
+  exportIges(
+    features: readonly FeatureRecord[],
+    bodyIds?: readonly string[],
+    options?: IgesExportOptions,
+  ): Promise<Uint8Array>;
+  exportMesh(features: readonly FeatureRecord[], options: MeshExportOptions): Promise<readonly ExportedMesh[]>;
+  measureDistance(features: readonly FeatureRecord[], a: DistanceTarget, b: DistanceTarget): Promise<DistanceResult>;
+  measureClearance(features: readonly FeatureRecord[], request: ClearanceRequest): Promise<ClearanceResult>;
+  brepIndex(features: readonly FeatureRecord[], bodyIds: readonly string[]): Promise<unknown>;
+  compareBodies(features: readonly FeatureRecord[], request: ComparisonRequest): Promise<unknown>;
+  /** A question that a module brought along; `what` names it in messages. */
+  query(name: string, params: unknown, what: string): Promise<unknown>;
+
   dispose(): void;
 }

@@ -20,6 +20,14 @@ export interface KernelStatus {
   readonly notice?: string;
 }
 
+export const loadingStatus = (message: string, notice?: string): KernelStatus => ({
+  status: "loading",
+  message,
+  progress: null,
+  loadMs: null,
+  ...(notice !== undefined && { notice }),
+});
+
 export interface KernelProgress {
   readonly phase: "model" | "tessellate";
   readonly done: number;

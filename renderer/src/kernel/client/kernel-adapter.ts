@@ -1,0 +1,173 @@
+import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+
+import {
+  KERNEL_CHANNELS,
+  type EvaluationHandle,
+  type EvaluationOutcome,
+  type EvaluationRequest,
+  type KernelActivity,
+  type KernelChannel,
+  type Unsubscribe,
+} from "./kernel-client.ts";
+import { loadingStatus, type KernelProgress, type KernelStatus } from "./kernel-status.ts";
+import { isKernelTimeout } from "./kernel-timeout-error.ts";
+
+interface Job {
+  readonly id: number;
+  readonly request: EvaluationRequest;
+  /** Only the first outcome counts. */
+  readonly end: (outcome: EvaluationOutcome) => void;
+}
+
+/** Decides which evaluation runs next; how one is run is up to the subclass. */
+export abstract class KernelAdapter {
+  private readonly waiting = new Map<KernelChannel, Job>();
+  private running: Job | null = null;
+  private nextId = 1;
+  private readonly statusListeners = new Set<(status: KernelStatus) => void>();
+  private readonly activityListeners = new Set<(activity: KernelActivity | null) => void>();
+  private currentStatus: KernelStatus = loadingStatus("Loading CAD kernel…");
+  private activity: KernelActivity | null = null;
+  protected isDisposed = false;
+
+  get status(): KernelStatus {
+    return this.currentStatus;
+  }
+
+  onStatus(listener: (status: KernelStatus) => void): Unsubscribe {
+    return subscribe(this.statusListeners, listener, this.currentStatus);
+  }
+
+  onActivity(listener: (activity: KernelActivity | null) => void): Unsubscribe {
+    return subscribe(this.activityListeners, listener, this.activity);
+  }
+
+  evaluate(request: EvaluationRequest): EvaluationHandle {
+    const id = this.nextId++;
+    const { revision, channel } = request;
+    const { status, message } = this.currentStatus;
+    const outcome = new Promise<EvaluationOutcome>((end) => {
+      if (this.isDisposed) return end({ kind: "cancelled", revision });
+      if (status === "error") return end({ kind: "failed", revision, message });
+      const former = this.waiting.get(channel);
+      this.waiting.set(channel, { id, request, end });
+      former?.end({ kind: "superseded", revision: former.request.revision });
+    });
+    this.pump();
+    return { id, revision, outcome };
+  }
+
+  evaluateInBackground(request: EvaluationRequest): void {
+    if (!this.running && this.waiting.size === 0) this.evaluate(request);
+  }
+  cancel(jobId: number, { hard = false }: { readonly hard?: boolean } = {}): void {
+    for (const [channel, { id, request, end }] of this.waiting) {
+      if (id !== jobId) continue;
+      this.waiting.delete(channel);
+      end({ kind: "cancelled", revision: request.revision });
+    }
+    const { running } = this;
+    if (running?.id !== jobId) return;
+    running.end({ kind: "cancelled", revision: running.request.revision });
+    if (!hard) return;
+    this.running = null;
+    this.setActivity(null);
+    this.abortRunning();
+    this.pump();
+  }
+
+  dispose(): void {
+    this.isDisposed = true;
+    for (const { request, end } of [...this.waiting.values(), ...(this.running ? [this.running] : [])]) {
+      end({ kind: "cancelled", revision: request.revision });
+    }
+    this.waiting.clear();
+    this.running = null;
+    this.statusListeners.clear();
+    this.activityListeners.clear();
+  }
+
+  whenReady(): Promise<void> {
+    let stop: Unsubscribe | undefined;
+    const settled = new Promise<void>((resolve, reject) => {
+      stop = this.onStatus(({ status, message }) => {
+        if (status === "ready") resolve();
+        else if (status === "error") reject(new Error(message));
+      });
+    });
+    return settled.finally(() => stop?.());
+  }
+
+  /** Answers the result, or rejects with the reason why there is none. */
+  protected abstract run(
+    request: EvaluationRequest,
+    onProgress: (progress: KernelProgress) => void,
+  ): Promise<EvaluationResult>;
+
+  /** Stops the evaluation that `run` was called for last. */
+  protected abstract abortRunning(): void;
+
+  /** Called whenever no evaluation runs or waits. */
+  protected abstract onIdle(): void;
+
+  protected setStatus(status: KernelStatus): void {
+    this.currentStatus = status;
+    for (const listener of this.statusListeners) listener(status);
+    if (status.status === "ready") this.pump();
+    if (status.status !== "error") return;
+    const waiting = [...this.waiting.values()];
+    this.waiting.clear();
+    for (const { request, end } of waiting) {
+      end({ kind: "failed", revision: request.revision, message: status.message });
+    }
+  }
+
+  private setActivity(activity: KernelActivity | null): void {
+    this.activity = activity;
+    for (const listener of this.activityListeners) listener(activity);
+  }
+
+  /** Starts the next evaluation, unless one runs or the kernel isn't ready. */
+  private pump(): void {
+    if (this.running || this.isDisposed || this.currentStatus.status !== "ready") return;
+    const channel = KERNEL_CHANNELS.find((name) => this.waiting.has(name));
+    const job = channel && this.waiting.get(channel);
+    if (!job) return this.onIdle();
+    this.waiting.delete(channel);
+    this.running = job;
+    void this.runJob(job);
+  }
+
+  private async runJob(job: Job): Promise<void> {
+    const { id: jobId, request, end } = job;
+    const { channel, revision } = request;
+    const activity = { jobId, channel, revision, startedAt: performance.now() };
+    this.setActivity({ ...activity, progress: null });
+    const onProgress = (progress: KernelProgress): void => {
+      if (this.running === job) this.setActivity({ ...activity, progress });
+    };
+    const outcome = await this.run(request, onProgress).then(
+      (result): EvaluationOutcome => ({ kind: "done", revision, result }),
+      (error: unknown): EvaluationOutcome => ({
+        kind: "failed",
+        revision,
+        message: error instanceof Error ? error.message : String(error),
+        ...(isKernelTimeout(error) && { code: "kernelTimeout" }),
+      }),
+    );
+    if (this.running === job) {
+      this.running = null;
+      this.setActivity(null);
+      end(outcome);
+    }
+    this.pump();
+  }
+}
+
+function subscribe<Value>(listeners: Set<(value: Value) => void>, listener: (value: Value) => void, value: Value) {
+  // A set would take the same function only once, though it may be subscribed twice.
+  const entry = (next: Value): void => listener(next);
+  listeners.add(entry);
+  listener(value);
+  return () => void listeners.delete(entry);
+}

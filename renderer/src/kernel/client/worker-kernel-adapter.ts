@@ -1,0 +1,120 @@
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+
+import type {
+  ExportedMesh,
+  IgesExportOptions,
+  MeshExportOptions,
+  StepExportOptions,
+} from "../protocol/export-options.ts";
+import type {
+  BodyPair,
+  ClearanceRequest,
+  ClearanceResult,
+  ComparisonRequest,
+  DistanceResult,
+  DistanceTarget,
+} from "../protocol/measuring.ts";
+
+import { KernelAdapter } from "./kernel-adapter.ts";
+import type { EvaluationRequest, KernelClient } from "./kernel-client.ts";
+import type { KernelProgress, KernelStatus } from "./kernel-status.ts";
+import type { KernelWorker } from "./worker-connection.ts";
+import { WorkerSupervisor, type SupervisorOptions } from "./worker-supervisor.ts";
+
+/** Marks the evaluation by which a new worker gets to know the document. */
+const WARM_UP_REVISION = -1;
+
+type Features = readonly FeatureRecord[];
+
+/** The kernel that the window uses: it runs in a worker. */
+export class WorkerKernelAdapter extends KernelAdapter implements KernelClient {
+  private readonly supervisor: WorkerSupervisor;
+  private lastDocument: EvaluationRequest | undefined;
+
+  constructor(createWorker: () => KernelWorker, options: SupervisorOptions = {}) {
+    super();
+    const listeners = {
+      onStatus: (status: KernelStatus) => this.setStatus(status),
+      onFreshWorker: () => {
+        if (this.lastDocument) this.evaluateInBackground({ ...this.lastDocument, revision: WARM_UP_REVISION });
+      },
+    };
+    this.supervisor = new WorkerSupervisor(createWorker, listeners, options);
+  }
+
+  async exportStep(features: Features, bodyIds?: readonly string[], options?: StepExportOptions): Promise<Uint8Array> {
+    const details = { ...(bodyIds && { bodyIds }), ...(options && { options }) };
+    const request = (jobId: number) => ({ type: "exportStep", jobId, features, ...details }) as const;
+    return new Uint8Array((await this.supervisor.ask(request, "STEP export", "exportResult")).bytes);
+  }
+
+  async exportIges(features: Features, bodyIds?: readonly string[], options?: IgesExportOptions): Promise<Uint8Array> {
+    const details = { ...(bodyIds && { bodyIds }), ...(options && { options }) };
+    const request = (jobId: number) => ({ type: "exportIges", jobId, features, ...details }) as const;
+    return new Uint8Array((await this.supervisor.ask(request, "IGES export", "exportResult")).bytes);
+  }
+
+  async exportMesh(features: Features, options: MeshExportOptions): Promise<readonly ExportedMesh[]> {
+    const request = (jobId: number) => ({ type: "exportMesh", jobId, features, ...options }) as const;
+    return (await this.supervisor.ask(request, "the export tessellation", "meshResult")).bodies;
+  }
+
+  async measureDistance(features: Features, a: DistanceTarget, b: DistanceTarget): Promise<DistanceResult> {
+    const request = (jobId: number) => ({ type: "measureDistance", jobId, features, a, b }) as const;
+    return (await this.supervisor.ask(request, "the distance query", "measureResult")).result;
+  }
+
+  async measureClearance(features: Features, clearance: ClearanceRequest): Promise<ClearanceResult> {
+    const request = (jobId: number) =>
+      ({ type: "measureClearance", jobId, features, request: withPlainPairs(clearance) }) as const;
+    return (await this.supervisor.ask(request, "the clearance query", "clearanceResult")).result;
+  }
+
+  async brepIndex(features: Features, bodyIds: readonly string[]): Promise<unknown> {
+    const request = (jobId: number) => ({ type: "brepIndex", jobId, features, bodyIds }) as const;
+    return (await this.supervisor.ask(request, "the B-rep query", "queryResult")).value;
+  }
+
+  async compareBodies(features: Features, comparison: ComparisonRequest): Promise<unknown> {
+    const request = (jobId: number) =>
+      ({ type: "compareBodies", jobId, features, request: withPlainPairs(comparison) }) as const;
+    return (await this.supervisor.ask(request, "the body comparison", "queryResult")).value;
+  }
+
+  async query(query: string, params: unknown, what: string): Promise<unknown> {
+    const request = (jobId: number) => ({ type: "query", jobId, query, params }) as const;
+    return (await this.supervisor.ask(request, what, "queryResult")).value;
+  }
+
+  override dispose(): void {
+    super.dispose();
+    this.supervisor.dispose();
+  }
+
+  protected override async run(
+    request: EvaluationRequest,
+    onProgress: (progress: KernelProgress) => void,
+  ): Promise<EvaluationResult> {
+    const { channel, revision, features, quality, commitCheck } = request;
+    if (channel === "document") this.lastDocument = request;
+    const details = { ...(quality && { quality }), ...(commitCheck && { commitCheck }) };
+    const message = (jobId: number) => ({ type: "evaluate", jobId, features, ...details }) as const;
+    const options = { onProgress, setsBaseline: revision === WARM_UP_REVISION };
+    return (await this.supervisor.ask(message, "evaluating the document", "result", options)).result;
+  }
+
+  protected override abortRunning(): void {
+    this.supervisor.abortEvaluation();
+  }
+
+  protected override onIdle(): void {
+    this.supervisor.recycleIfIdle();
+  }
+}
+
+/** Callers may hand over richer records than the worker needs. */
+const withPlainPairs = <Request extends { readonly pairs: readonly BodyPair[] }>(request: Request): Request => ({
+  ...request,
+  pairs: request.pairs.map(({ a, b }) => ({ a, b })),
+});

@@ -1,0 +1,258 @@
+import type { KernelRequest } from "../protocol/messages.ts";
+
+import { loadingStatus, type KernelProgress, type KernelStatus } from "./kernel-status.ts";
+import { KernelTimeoutError } from "./kernel-timeout-error.ts";
+import { WorkerConnection, type KernelWorker, type ReceivedResponse } from "./worker-connection.ts";
+
+export interface SupervisorOptions {
+  /** Once the kernel library needs more memory than this, the worker is replaced as soon as it is idle. */
+  readonly recycleHeapBytes?: number;
+  /** For each job, an evaluation's counted from its last progress; without it nothing times out. */
+  readonly jobTimeoutMs?: number;
+}
+
+interface SupervisorListeners {
+  readonly onStatus: (status: KernelStatus) => void;
+  /** A worker that took over from an oversized one is ready, and knows nothing of the document. */
+  readonly onFreshWorker: () => void;
+}
+
+interface JobOptions {
+  readonly onProgress?: (progress: KernelProgress) => void;
+  /** The memory that the library needs after this job is what the document needs. */
+  readonly setsBaseline?: boolean;
+}
+
+const RECYCLE_HEAP_BYTES = 1024 ** 3;
+/** After more crashes than this within the window, in milliseconds, the kernel is given up. */
+const MAX_CRASHES = 3;
+const CRASH_WINDOW_MS = 60_000;
+/** A job is given up when the worker crashed during it this often. */
+const MAX_STRIKES = 2;
+
+/** Something asked of the worker, kept until it is answered so that another worker can take over. */
+interface Job extends JobOptions {
+  readonly request: KernelRequest;
+  /** Names the job in messages. */
+  readonly what: string;
+  readonly answer: (response: ReceivedResponse) => void;
+  readonly reject: (error: Error) => void;
+  strikes: number;
+  sentTo?: WorkerConnection;
+  timer?: ReturnType<typeof setTimeout>;
+}
+
+type Answer<Type> = Extract<ReceivedResponse, { readonly type: Type }>;
+
+/** Keeps a kernel worker running: replaces it when it crashes, hangs or has grown too large, and asks it again. */
+export class WorkerSupervisor {
+  private readonly createWorker: () => KernelWorker;
+  private readonly listeners: SupervisorListeners;
+  private readonly recycleHeapBytes: number;
+  private readonly jobTimeoutMs: number | undefined;
+  private connection: WorkerConnection | null = null;
+  private isReady = false;
+  /** What jobs are told while there is no worker. */
+  private absence = "CAD kernel worker is not running";
+  private readonly jobs = new Map<number, Job>();
+  private nextJobId = 1;
+  private crashTimes: readonly number[] = [];
+  /** Why the worker was restarted; told again when the new one is ready. */
+  private notice: string | undefined;
+  private baselineHeapBytes = 0;
+  private isOversized = false;
+  private isFresh = false;
+
+  constructor(createWorker: () => KernelWorker, listeners: SupervisorListeners, options: SupervisorOptions) {
+    this.createWorker = createWorker;
+    this.listeners = listeners;
+    this.recycleHeapBytes = options.recycleHeapBytes ?? RECYCLE_HEAP_BYTES;
+    this.jobTimeoutMs = options.jobTimeoutMs;
+    this.connect();
+  }
+
+  /** Sends a request, which the worker takes up after those before it, and answers the response of that type. */
+  ask<Type extends ReceivedResponse["type"]>(
+    makeRequest: (jobId: number) => KernelRequest,
+    what: string,
+    type: Type,
+    options: JobOptions = {},
+  ): Promise<Answer<Type>> {
+    this.recycleIfIdle();
+    const { connection } = this;
+    if (!connection) return Promise.reject(new Error(this.absence));
+    return new Promise((resolve, reject) => {
+      const answer = (response: ReceivedResponse): void => {
+        if (isOfType(response, type)) resolve(response);
+        else reject(new Error(`The CAD kernel answered ${what} with "${response.type}"`));
+      };
+      const job: Job = { ...options, request: makeRequest(this.nextJobId++), what, answer, reject, strikes: 0 };
+      this.jobs.set(job.request.jobId, job);
+      this.send(job, connection);
+    });
+  }
+
+  /** Stops a running evaluation, at the price of the worker; other jobs are done by the next one. */
+  abortEvaluation(): void {
+    const evaluation = [...this.jobs.values()].find(isEvaluation);
+    if (!evaluation) return;
+    this.close(evaluation).reject(new Error("cancelled"));
+    if (evaluation.sentTo === this.connection) this.restart();
+  }
+
+  /** Replaces a worker that has grown too large, unless somebody waits for it. */
+  recycleIfIdle(): void {
+    if (!this.isOversized || !this.isReady || this.jobs.size > 0) return;
+    this.isFresh = true;
+    this.restart("Refreshing CAD kernel memory…");
+  }
+
+  dispose(): void {
+    this.disconnect();
+    this.failAll("The CAD kernel was closed.");
+  }
+
+  private connect(): void {
+    this.connection = new WorkerConnection(this.createWorker(), {
+      onResponse: (response) => this.receive(response),
+      onCrash: (message) => this.crash(message),
+    });
+  }
+
+  private disconnect(): void {
+    for (const { timer } of this.jobs.values()) clearTimeout(timer);
+    this.connection?.close();
+    this.connection = null;
+    this.isReady = false;
+    this.isOversized = false;
+  }
+
+  private restart(message = "Restarting CAD kernel…"): void {
+    this.disconnect();
+    this.connect();
+    this.listeners.onStatus(loadingStatus(message, this.notice));
+  }
+
+  private send(job: Job, connection: WorkerConnection): void {
+    job.sentTo = connection;
+    connection.send(job.request);
+    this.startTimer(job);
+  }
+
+  private startTimer(job: Job): void {
+    clearTimeout(job.timer);
+    const { jobTimeoutMs } = this;
+    if (jobTimeoutMs !== undefined) job.timer = setTimeout(() => this.timeOut(job, jobTimeoutMs), jobTimeoutMs);
+  }
+
+  private receive(response: ReceivedResponse): void {
+    if (response.type === "status") return this.receiveStatus(response.status);
+    if (response.type === "fatal") return this.crash(response.message, response.jobId);
+    const job = this.jobs.get(response.jobId);
+    if (response.type === "progress") {
+      if (job) this.startTimer(job);
+      return job?.onProgress?.(response.progress);
+    }
+    this.noteHeap(heapBytesOf(response), job);
+    if (!job) return;
+    this.close(job);
+    if ("message" in response) job.reject(new Error(response.message));
+    else job.answer(response);
+    // Whoever waited for the answer may have more to ask.
+    if (!isEvaluation(job)) queueMicrotask(() => this.recycleIfIdle());
+  }
+
+  private receiveStatus(status: KernelStatus): void {
+    if (status.status === "error") {
+      this.absence = status.message;
+      this.giveUp(status.message, status);
+      return;
+    }
+    if (status.status === "loading") return this.listeners.onStatus(status);
+    const { notice, isFresh } = this;
+    this.notice = undefined;
+    this.isFresh = false;
+    this.isReady = true;
+    this.listeners.onStatus(notice === undefined ? status : { ...status, notice });
+    this.askAgain();
+    if (isFresh) this.listeners.onFreshWorker();
+  }
+
+  /** Hands the new worker what the former one left undone, first the evaluation, which somebody watches. */
+  private askAgain(): void {
+    const { connection } = this;
+    const left = [...this.jobs.values()].filter(({ sentTo }) => sentTo !== connection);
+    for (const job of left.toSorted((a, b) => Number(isEvaluation(b)) - Number(isEvaluation(a)))) {
+      if (connection) this.send(job, connection);
+    }
+  }
+
+  private noteHeap(bytes: number, job: Job | undefined): void {
+    if (job?.setsBaseline) this.baselineHeapBytes = bytes;
+    else if (bytes > Math.max(this.recycleHeapBytes, 2 * this.baselineHeapBytes)) this.isOversized = true;
+  }
+
+  /** The job during which it happened, if known; others merely waited behind it. */
+  private crash(message: string, jobId?: number): void {
+    this.disconnect();
+    const now = performance.now();
+    this.crashTimes = [...this.crashTimes.filter((time) => now - time <= CRASH_WINDOW_MS), now];
+    if (this.crashTimes.length > MAX_CRASHES) {
+      const advice = `The CAD kernel keeps crashing (${message}). Save your work and restart the app.`;
+      this.giveUp(`The CAD kernel crashed: ${message}`, {
+        status: "error",
+        message: advice,
+        progress: null,
+        loadMs: null,
+      });
+      return;
+    }
+    for (const job of this.jobs.values()) {
+      if (jobId !== undefined && job.request.jobId !== jobId) continue;
+      job.strikes += 1;
+      if (job.strikes < MAX_STRIKES) continue;
+      const words = isEvaluation(job) ? "crashed while evaluating this document" : `stopped during ${job.what}`;
+      this.close(job).reject(new Error(`The CAD kernel ${words}: ${message}`));
+    }
+    this.notice = `The CAD kernel stopped unexpectedly (${message}) and was restarted. Your document is unchanged.`;
+    this.restart();
+  }
+
+  private timeOut(job: Job, budgetMs: number): void {
+    this.close(job).reject(new KernelTimeoutError(job.what, budgetMs));
+    for (const other of this.jobs.values()) {
+      if (isEvaluation(other)) continue;
+      const message = "The CAD kernel was restarted after another computation ran out of time; retry.";
+      this.close(other).reject(new Error(message));
+    }
+    const limit = `${Math.round(budgetMs / 1000)} s`;
+    this.notice = `The CAD kernel stopped a computation that ran longer than ${limit} and was restarted. Your document is unchanged.`;
+    this.restart();
+  }
+
+  private giveUp(reason: string, status: KernelStatus): void {
+    this.disconnect();
+    this.failAll(reason);
+    this.listeners.onStatus(status);
+  }
+
+  private failAll(message: string): void {
+    for (const job of this.jobs.values()) this.close(job).reject(new Error(message));
+  }
+
+  private close(job: Job): Job {
+    clearTimeout(job.timer);
+    this.jobs.delete(job.request.jobId);
+    return job;
+  }
+}
+
+const isEvaluation = ({ request }: Job): boolean => request.type === "evaluate";
+
+const isOfType = <Type extends ReceivedResponse["type"]>(
+  response: ReceivedResponse,
+  type: Type,
+): response is Answer<Type> => response.type === type;
+
+const heapBytesOf = (response: Exclude<ReceivedResponse, { readonly type: "status" | "progress" }>): number =>
+  (response.type === "result" ? response.result.stats.heapBytes : "heapBytes" in response && response.heapBytes) || 0;
