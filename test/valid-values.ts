@@ -21,6 +21,7 @@ const TAUGHT: readonly (readonly [refusal: RegExp, values: readonly Json[]])[] =
   [/#RRGGBB/, ["#00ff7F"]],
   [/\{origin, u, v, normal\}/, [frame]],
   [/\{center, size\}/, [{ center: direction, size: 20 }]],
+  [/\{origin, direction\}/, [{ origin: direction, direction }]],
   [/\{point, dir\}/, [{ point: direction, dir: direction }]],
   [/edge or face reference/, [{ kind: "edge", ref: { bodyId: "b", key: "k", signature: {} } }]],
   [/\{ key, sample, area, box \}/, [{ key: "r", sample: [1, 2], area: 3, box: [0, 0, 2, 4] }]],
@@ -85,7 +86,9 @@ function refusalOf(value: Json, { path, validate }: Target): Refusal | undefined
     if (!(error instanceof ProjectFileError)) throw error;
     // Some messages begin with the name of the member they are about.
     const [, place = "", member = "", message = ""] = /at (.*?): (\w+(?=: ))?(.*)$/s.exec(error.message) ?? [];
-    return { path: `${place.replace(path, "")}.${member}`.match(/[^.[\]]+/g) ?? [], message };
+    const names = `${place.replace(path, "")}.${member}`.match(/[^.[\]]+/g) ?? [];
+    // "joints/couplings" means two lists: what holds them is built anew.
+    return { path: names.filter((name) => !name.includes("/")), message };
   }
 }
 

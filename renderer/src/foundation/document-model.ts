@@ -1,4 +1,6 @@
+import { ASSEMBLY_CAPABILITY, ASSEMBLY_FIELD } from "./assembly/assembly-field.ts";
 import { registerFeatureKind } from "./document/feature-kinds.ts";
+import { registerFormatCapability } from "./document/format-capabilities.ts";
 import type { ProjectFileField } from "./document/project-file-fields.ts";
 import { registerProjectFileField, VIEW_STATE_FIELD } from "./document/project-file-fields.ts";
 import type { ViewStatePart } from "./document/view-state-parts.ts";
@@ -10,7 +12,12 @@ import { registerMigration } from "./project-file/migrations.ts";
 import { migrateSchema1Sketches } from "./project-file/schema-1-sketches.ts";
 import { REFERENCE_MESHES_FIELD } from "./reference-mesh/reference-mesh-field.ts";
 
-const PROJECT_FILE_FIELDS: readonly ProjectFileField[] = [VIEW_STATE_FIELD, REFERENCE_MESHES_FIELD, ITEMS_FIELD];
+const PROJECT_FILE_FIELDS: readonly ProjectFileField[] = [
+  VIEW_STATE_FIELD,
+  REFERENCE_MESHES_FIELD,
+  ASSEMBLY_FIELD,
+  ITEMS_FIELD,
+];
 
 const CORE_VIEW_STATE_PARTS: readonly ViewStatePart[] = [
   { key: "camera", module: "commands", order: 200 },
@@ -32,6 +39,7 @@ const addParameterList: Migration = (document) => ({ parameters: [], ...document
  */
 export function registerDocumentModel(): void {
   for (const kind of ALL_FEATURE_KINDS) registerFeatureKind(kind);
+  registerFormatCapability(ASSEMBLY_CAPABILITY);
   for (const field of PROJECT_FILE_FIELDS) registerProjectFileField(field);
   for (const part of CORE_VIEW_STATE_PARTS) registerViewStatePart(part);
   registerMigration(1, turnProfilesIntoSketches);

@@ -80,3 +80,6 @@ export const EMPTY_ASSEMBLY_DOCUMENT: AssemblyDocument = {
   motionStudies: [],
   explodeViews: [],
 };
+
+export const isEmptyAssembly = ({ components, joints, couplings, poses }: Assembly): boolean =>
+  [components, joints, couplings, poses].every((elements) => elements.length === 0);

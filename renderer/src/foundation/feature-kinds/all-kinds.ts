@@ -1,5 +1,6 @@
 import type { FeatureKindDefinition } from "../document/feature-kinds.ts";
 
+import { componentInstanceKind } from "./assembly/component-instance.ts";
 import { setAppearanceKind } from "./document/appearance.ts";
 import { chamferKind, filletKind } from "./document/blends.ts";
 import { booleanKind, moveKind } from "./document/boolean-and-move.ts";
@@ -20,4 +21,5 @@ export const ALL_FEATURE_KINDS: readonly FeatureKindDefinition[] = [
   importStepKind,
   meshSolidKind,
   sketchKind,
+  componentInstanceKind,
 ];

@@ -19,7 +19,8 @@ export type PlaneRef =
       readonly shown?: { readonly center: Vec3; readonly size: number };
     };
 
-const PRINCIPAL_PLANES: ReadonlySet<unknown> = new Set<PrincipalPlane>(["XY", "XZ", "YZ"]);
+export const isPrincipalPlane = (value: unknown): value is PrincipalPlane =>
+  value === "XY" || value === "XZ" || value === "YZ";
 
 export function validatePlaneRef(value: unknown, path: string, context: ValidationContext): PlaneRef {
   checkPlaneRef(value, path, context);
@@ -30,7 +31,7 @@ function checkPlaneRef(value: unknown, path: string, context: ValidationContext)
   if (!isRecord(value)) context.fail(path, "expected an object");
   switch (value.kind) {
     case "plane":
-      if (!PRINCIPAL_PLANES.has(value.plane)) context.fail(`${path}.plane`, "expected XY, XZ or YZ");
+      if (!isPrincipalPlane(value.plane)) context.fail(`${path}.plane`, "expected XY, XZ or YZ");
       if (!isFiniteNumber(value.offset)) context.fail(`${path}.offset`, "expected a number");
       return;
     case "face":

@@ -1,0 +1,73 @@
+import type { FeatureRecord } from "../document/project-document.ts";
+import { instanceSourceBodyIds, isComponentInstance } from "../feature-kinds/assembly/component-instance.ts";
+import { bodyItemKey, folderItemKey } from "../items/item-keys.ts";
+import { foldersAround, type ItemsMeta } from "../items/items-meta.ts";
+
+import type { Assembly, AssemblyComponent } from "./assembly-document.ts";
+import { componentRefKey } from "./component-ref.ts";
+
+/** Which part each body belongs to; parts are named by their keys. */
+export interface ComponentBodies {
+  /** Every component has an entry, a placed copy only when it has bodies. */
+  readonly bodies: ReadonlyMap<string, readonly string[]>;
+  readonly ownerOf: ReadonlyMap<string, string>;
+  /** By component the one that carries it, since its folder lies within the other's. */
+  readonly carriedBy: ReadonlyMap<string, string>;
+}
+
+interface CreatedBody {
+  readonly id: string;
+  readonly createdBy: string;
+}
+
+const keyOf = ({ id }: AssemblyComponent): string => componentRefKey({ kind: "component", componentId: id });
+
+/** A body belongs to the copy that made it, or else to the component of the nearest folder around it. */
+export function bodiesByComponentRef(
+  { components }: Pick<Assembly, "components">,
+  items: Pick<ItemsMeta, "parent">,
+  bodies: readonly CreatedBody[],
+  features: readonly FeatureRecord[] = [],
+): ComponentBodies {
+  const keyByFolder = new Map(components.map((component) => [component.folderId, keyOf(component)]));
+  const ownerOfItem = (itemKey: string): string | undefined => {
+    for (const folderId of foldersAround(itemKey, items)) {
+      const owner = keyByFolder.get(folderId);
+      if (owner !== undefined) return owner;
+    }
+    return undefined;
+  };
+
+  const bodiesPerCopy = new Map(
+    features
+      .filter((feature) => isComponentInstance(feature))
+      .filter(({ suppressed }) => !suppressed)
+      .map((feature) => [feature.id, Math.max(1, instanceSourceBodyIds(feature).length)]),
+  );
+  const copyOf = ({ id, createdBy: featureId }: CreatedBody): string | undefined => {
+    const perCopy = bodiesPerCopy.get(featureId);
+    const prefix = `body:${featureId}:`;
+    const number = id.startsWith(prefix) ? id.slice(prefix.length) : "";
+    if (perCopy === undefined || !/^\d+$/u.test(number)) return undefined;
+    return componentRefKey({ kind: "instance", featureId, index: Math.floor(Number(number) / perCopy) });
+  };
+
+  const ownerOf = new Map<string, string>();
+  const owned = new Map<string, string[]>(components.map((component) => [keyOf(component), []]));
+  for (const body of bodies) {
+    const owner = copyOf(body) ?? ownerOfItem(bodyItemKey(body.id));
+    if (owner === undefined) continue;
+    ownerOf.set(body.id, owner);
+    const siblings = owned.get(owner);
+    if (siblings) siblings.push(body.id);
+    else owned.set(owner, [body.id]);
+  }
+
+  const carriedBy = new Map<string, string>();
+  for (const component of components) {
+    const key = keyOf(component);
+    const carrier = ownerOfItem(folderItemKey(component.folderId));
+    if (carrier !== undefined && carrier !== key) carriedBy.set(key, carrier);
+  }
+  return { bodies: owned, ownerOf, carriedBy };
+}
