@@ -1,15 +1,12 @@
 import { selectionItemsEqual, type SelectionItem } from "#foundation/selection/selection-item.ts";
 
-import type { PickPlan, PickStep } from "./pick-plan.ts";
 import { PICK_PLANS } from "./pick-plans.ts";
-import type { PickContext, Picks } from "./pick-tests.ts";
+import type { PickContext } from "./pick-tests.ts";
+import { findPlace, placeSelection, unfilledStep, type PlacedPicks } from "./place-pick.ts";
 
 /** A command collecting its references, step by step. */
-export interface PickSession {
+export interface PickSession extends PlacedPicks {
   readonly commandId: string;
-  /** The number of steps once the last one is filled. */
-  readonly step: number;
-  readonly picks: Picks;
   /** Shown in the tool card. */
   readonly problem: string | null;
 }
@@ -17,17 +14,6 @@ export interface PickSession {
 const picksOf = ({ picks }: PickSession, step: number): readonly SelectionItem[] => picks[step] ?? [];
 
 export const pickedItems = ({ picks }: PickSession): readonly SelectionItem[] => picks.flat();
-
-/** The first step that still needs picks; -1 when every one has enough. */
-const unfilledStep = ({ steps }: PickPlan, session: PickSession): number =>
-  steps.findIndex(({ min }, step) => picksOf(session, step).length < min);
-
-const emptySession = (commandId: string, { steps }: PickPlan): PickSession => ({
-  commandId,
-  step: 0,
-  picks: steps.map(() => []),
-  problem: null,
-});
 
 /** Null for a command without a pick plan. Selected items that no step takes are left out. */
 export function startPickSession(
@@ -37,12 +23,8 @@ export function startPickSession(
 ): PickSession | null {
   const plan = PICK_PLANS.get(commandId);
   if (!plan) return null;
-  let session = emptySession(commandId, plan);
-  for (const item of selection) {
-    const answer = offerToSteps(plan, session, item, context, keepHeld);
-    if (typeof answer !== "string") session = answer;
-  }
-  return session;
+  const { step, picks } = placeSelection(plan, selection, context);
+  return { commandId, step, picks, problem: null };
 }
 
 /** Whether the command could start picking with everything that is selected. */
@@ -52,84 +34,23 @@ export function selectionFitsPickPlan(
   context: PickContext,
 ): boolean {
   const plan = PICK_PLANS.get(commandId);
-  if (!plan) return false;
-  let session = emptySession(commandId, plan);
-  for (const item of selection) {
-    const answer = offerToSteps(plan, session, item, context, keepHeld);
-    if (typeof answer === "string") return false;
-    const replacesAnother = answer !== session && countPicks(answer) === countPicks(session);
-    if (replacesAnother) return false;
-    session = answer;
-  }
-  return true;
+  return plan !== undefined && placeSelection(plan, selection, context).isComplete;
 }
-
-const countPicks = ({ picks }: PickSession): number => picks.reduce((count, { length }) => count + length, 0);
 
 /** Takes a clicked item, or says in `problem` why not; a second click on a pick takes it away. */
-export function acceptPick(session: PickSession, pick: SelectionItem, context: PickContext): PickSession {
+export function acceptPick(session: PickSession, clicked: SelectionItem, context: PickContext): PickSession {
   const plan = PICK_PLANS.get(session.commandId);
   if (!plan) return session;
-  const answer = offerToSteps(plan, session, pick, context, dropHeld);
-  return typeof answer === "string" ? { ...session, problem: answer } : answer;
-}
-
-/** What an item does that the step holds already. */
-type WhenHeld = (session: PickSession, step: number, index: number) => PickSession;
-
-/** Several faces of a body may be selected, each standing for the body. */
-const keepHeld: WhenHeld = (session) => session;
-
-const dropHeld: WhenHeld = (session, step, index) => ({
-  ...session,
-  step,
-  picks: session.picks.with(step, picksOf(session, step).toSpliced(index, 1)),
-  problem: null,
-});
-
-/** Offers the pick to the current step, then to those behind it once the steps before them have enough. */
-function offerToSteps(
-  plan: PickPlan,
-  session: PickSession,
-  pick: SelectionItem,
-  context: PickContext,
-  whenHeld: WhenHeld,
-): PickSession | string {
-  const current = Math.min(session.step, plan.steps.length - 1);
-  const unfilled = unfilledStep(plan, session);
-  const last = unfilled < 0 ? plan.steps.length - 1 : Math.max(unfilled, current);
-  let refusal = "";
-  for (const [index, step] of plan.steps.entries()) {
-    if (index < current || index > last) continue;
-    const answer = offerToStep(step, index, session, pick, context, whenHeld);
-    if (typeof answer !== "string") return answer;
-    refusal ||= answer;
-  }
-  return refusal;
-}
-
-function offerToStep(
-  { normalize, accept, prompt, role, max }: PickStep,
-  step: number,
-  session: PickSession,
-  clicked: SelectionItem,
-  context: PickContext,
-  whenHeld: WhenHeld,
-): PickSession | string {
-  const pick = normalize ? normalize(clicked) : clicked;
-  if (!pick) return prompt;
-  const held = picksOf(session, step);
-  const heldAt = held.findIndex((item) => selectionItemsEqual(item, pick));
-  if (heldAt >= 0) return whenHeld(session, step, heldAt);
-  const refusal = accept(pick, session.picks, context);
-  if (refusal !== null) return refusal;
-  const isSingle = max === 1;
-  const picks = isSingle ? [pick] : [...held, pick];
-  if (picks.length > max) return `At most ${max} for ${role}.`;
+  const place = findPlace(plan, session, clicked, context, (step, pick) =>
+    picksOf(session, step).some((held) => selectionItemsEqual(held, pick)),
+  );
+  if (typeof place === "string") return { ...session, problem: place };
+  const { step, pick, isHeld, isSingle } = place;
+  const others = isSingle ? [] : picksOf(session, step).filter((held) => !selectionItemsEqual(held, pick));
   return {
     ...session,
-    step: isSingle ? step + 1 : step,
-    picks: session.picks.with(step, picks),
+    step: isSingle && !isHeld ? step + 1 : step,
+    picks: session.picks.with(step, isHeld ? others : [...others, pick]),
     problem: null,
   };
 }
