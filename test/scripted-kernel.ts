@@ -3,7 +3,7 @@ import type { FeatureRecord } from "#foundation/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
 import type { ResultBody } from "#foundation/evaluation/result-body.ts";
 import { KernelAdapter } from "#kernel/client/kernel-adapter.ts";
-import type { EvaluationRequest } from "#kernel/client/kernel-client.ts";
+import type { EvaluationRequest, KernelClient } from "#kernel/client/kernel-client.ts";
 import type { KernelProgress, KernelStatus } from "#kernel/client/kernel-status.ts";
 
 interface RunningWork {
@@ -15,10 +15,20 @@ interface RunningWork {
 
 const READY: KernelStatus = { status: "ready", message: "CAD kernel ready", progress: 1, loadMs: 5 };
 
-export class ScriptedKernel extends KernelAdapter {
+const notScripted = (): Promise<never> => Promise.reject(new Error("The test did not script this answer"));
+
+export class ScriptedKernel extends KernelAdapter implements KernelClient {
   /** What the kernel began to compute, in order. */
   readonly requests: EvaluationRequest[] = [];
   evaluateSteps: (features: readonly FeatureRecord[]) => EvaluationResult = scriptedResult;
+  exportStep: KernelClient["exportStep"] = notScripted;
+  exportIges: KernelClient["exportIges"] = notScripted;
+  exportMesh: KernelClient["exportMesh"] = notScripted;
+  measureDistance: KernelClient["measureDistance"] = notScripted;
+  measureClearance: KernelClient["measureClearance"] = notScripted;
+  brepIndex: KernelClient["brepIndex"] = notScripted;
+  compareBodies: KernelClient["compareBodies"] = notScripted;
+  query: KernelClient["query"] = notScripted;
   private work: RunningWork | null = null;
 
   constructor(status: KernelStatus = READY) {

@@ -5,6 +5,7 @@ import { attachKernel } from "../evaluation/attach-kernel.ts";
 import { cancelKernelWork } from "../evaluation/cancel-kernel-work.ts";
 import { whenSettled } from "../evaluation/settled.ts";
 import { createStore, type Store } from "../observable.ts";
+import { setSolverParameterSource } from "../sketch-solver.ts";
 
 import { DEFAULT_DOCUMENT } from "./default-document.ts";
 import { createRuntime } from "./document-runtime.ts";
@@ -13,6 +14,7 @@ import { editActions } from "./edit-actions.ts";
 import { highestFeatureNumber } from "./feature-ids.ts";
 import { historyActions } from "./history-actions.ts";
 import { meshActions } from "./mesh-actions.ts";
+import { parameterValues } from "./parameter-values.ts";
 import { selectionActions } from "./selection-actions.ts";
 import { createSliceContext, type StoreSlice } from "./store-slice.ts";
 import { toolActions } from "./tool-actions.ts";
@@ -91,3 +93,4 @@ export function createDocumentStore(): DocumentStore {
 
 /** The document of this window. */
 export const documentStore = createDocumentStore();
+setSolverParameterSource(() => parameterValues(documentStore.getState().parameters));

@@ -46,4 +46,4 @@ export const isFeatureTool = (tool: ActiveTool | null): tool is FeatureTool => t
 export const isPickTool = (tool: ActiveTool | null): tool is PickTool => tool?.kind === "pick";
 
 export const isPreviewPending = (tool: ActiveTool | null): boolean =>
-  tool !== null && "previewPending" in tool && tool.previewPending === true;
+  tool !== null && !isPickTool(tool) && tool.previewPending === true;

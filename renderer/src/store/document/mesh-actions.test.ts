@@ -1,0 +1,43 @@
+import { expect, it } from "vitest";
+
+import type { ReferenceMesh } from "#foundation/reference-mesh/reference-mesh.ts";
+
+import { createDocumentStore } from "./document-store.ts";
+
+const mesh = (id: string): ReferenceMesh => ({
+  id,
+  name: id,
+  fileName: `${id}.stl`,
+  positions: new Float32Array(9),
+  normals: new Float32Array(9),
+  indices: new Uint32Array([0, 1, 2]),
+  min: [0, 0, 0],
+  max: [1, 1, 1],
+  transform: { dx: 0, dy: 0, dz: 0 },
+  hidden: false,
+});
+
+it("changes one reference mesh at a time, and removes it from the selection with it", () => {
+  const store = createDocumentStore();
+  const { getState } = store;
+  const [scan, part] = [mesh("scan"), mesh("part")];
+  getState().importReferenceMesh(scan);
+  getState().importReferenceMesh(part);
+  expect(getState().selection).toEqual([{ kind: "mesh", meshId: "part" }]);
+
+  const { referenceMeshes } = getState();
+  getState().renameReferenceMesh("part", "  ");
+  getState().setReferenceMeshHidden("nobody", true);
+  getState().setReferenceMeshProvenance("part", null);
+  // The same list: the project has no unsaved changes.
+  expect(getState().referenceMeshes).toBe(referenceMeshes);
+
+  getState().renameReferenceMesh("part", " Lid ");
+  getState().moveReferenceMesh("part", { dx: 1, dy: 0, dz: 0 });
+  expect(getState().referenceMeshes).toEqual([scan, { ...part, name: "Lid", transform: { dx: 1, dy: 0, dz: 0 } }]);
+  expect(getState().referenceMeshes[0]).toBe(scan);
+
+  store.subscribe(({ referenceMeshes: meshes, selection }) => expect([meshes, selection]).toEqual([[scan], []]));
+  getState().removeReferenceMesh("part");
+  expect([getState().referenceMeshes, getState().history.canUndo]).toEqual([[scan], false]);
+});

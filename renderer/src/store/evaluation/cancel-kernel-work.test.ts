@@ -1,0 +1,64 @@
+import { beforeEach, expect, it, test } from "vitest";
+
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import { everybodyReacted, ScriptedKernel } from "#test/scripted-kernel.ts";
+
+import type { DocumentState } from "../document/document-state.ts";
+import { createDocumentStore, type DocumentStore } from "../document/document-store.ts";
+
+const step = (id: string): FeatureRecord => ({ id, name: id, kind: "testStep", suppressed: false });
+
+let kernel: ScriptedKernel;
+let store: DocumentStore;
+const state = (): DocumentState => store.getState();
+const ids = (): string =>
+  state()
+    .features.map(({ id }) => id)
+    .join("");
+const add = (id: string): void => state().addFeature(step(id));
+
+/** "abc" was undone to "ab", and only that was computed. */
+beforeEach(async () => {
+  kernel = new ScriptedKernel();
+  store = createDocumentStore();
+  state().loadDocument([step("a")]);
+  for (const id of ["b", "c"]) add(id);
+  state().undo();
+  state().attachKernel(kernel);
+  await kernel.finishAll();
+});
+
+const undoBrings = "Computation cancelled. Undo brings the change back.";
+const redoBrings = "Computation cancelled. Redo brings the change back.";
+
+test.each<[change: string, change: () => void, notice: string, undo: string, redo: string]>([
+  ["a commit", () => add("d"), redoBrings, "a", "abd"],
+  ["two commits", () => ["d", "e"].forEach(add), redoBrings, "a", "abd"],
+  ["an undo", () => state().undo(), undoBrings, "a", "abc"],
+  ["a redo", () => state().redo(), redoBrings, "a", "abc"],
+  ["the rollback bar", () => state().setRollback("b"), "Computation cancelled; rollback bar moved back.", "a", "abc"],
+])("takes %s back when its computation is cancelled, and loses no step", async (_, change, notice, undo, redo) => {
+  change();
+  await everybodyReacted();
+  state().cancelKernelWork();
+  expect([ids(), state().rollbackBefore, state().evaluationPending]).toEqual(["ab", null, false]);
+  expect(state().evaluation.bodies.map(({ id }) => id)).toEqual(["body:a", "body:b"]);
+  expect([state().kernelNotice, state().history]).toEqual([notice, { canUndo: true, canRedo: true }]);
+  state().undo();
+  expect(ids()).toBe(undo);
+  state().redo();
+  state().redo();
+  expect(ids()).toBe(redo);
+});
+
+it("leaves a project that was just opened in place", async () => {
+  state().loadDocument([step("x")]);
+  await everybodyReacted();
+  state().cancelKernelWork();
+  expect([ids(), state().history.canUndo, state().kernelNotice]).toEqual(["x", false, "Computation cancelled."]);
+  await state().whenSettled();
+  kernel.becomeReady();
+  add("y");
+  await kernel.finishAll();
+  expect(state().evaluation.bodies).toHaveLength(2);
+});

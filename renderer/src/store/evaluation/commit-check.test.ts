@@ -1,0 +1,109 @@
+import { beforeAll, beforeEach, expect, it, test } from "vitest";
+
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { EvaluationOutcome } from "#kernel/client/kernel-client.ts";
+import { boxDraft, registerBoxTool } from "#test/box-tool.ts";
+import { everybodyReacted, ScriptedKernel } from "#test/scripted-kernel.ts";
+
+import type { DocumentState } from "../document/document-state.ts";
+import { createDocumentStore, type DocumentStore } from "../document/document-store.ts";
+
+beforeAll(registerBoxTool);
+
+const base: FeatureRecord = { id: "base", name: "Base", kind: "testStep", suppressed: false };
+const joined = boxDraft({ size: 1, targetBodyId: "body:base" });
+
+let kernel: ScriptedKernel;
+let store: DocumentStore;
+const state = (): DocumentState => store.getState();
+
+/** Opens the tool with a finished preview, and forgets what the kernel has done so far. */
+beforeEach(async () => {
+  kernel = new ScriptedKernel();
+  store = createDocumentStore();
+  state().attachKernel(kernel);
+  state().loadDocument([base]);
+  state().beginFeatureTool(joined);
+  await kernel.finishAll();
+  kernel.requests.length = 0;
+});
+
+it("commits a step that changes a body after a check, whose result serves the document too", async () => {
+  state().commit();
+  state().commit();
+  const settled = state().whenSettled();
+  expect(state().features).toHaveLength(1);
+  await kernel.finishAll();
+  await settled;
+  const [step] = state().features.slice(1);
+  expect(kernel.requests).toMatchObject([{ channel: "preview", commitCheck: [step?.id] }]);
+  expect(kernel.requests[0]).not.toHaveProperty("quality");
+  expect(state()).toMatchObject({
+    activeTool: null,
+    evaluationPending: false,
+    selection: [{ kind: "feature", featureId: step?.id }],
+  });
+  expect(state().evaluation.bodies[0]?.meshId).toContain(step?.id);
+});
+
+it("keeps the tool open with the kernel's reason when the step fails the check", async () => {
+  const { evaluateSteps } = kernel;
+  kernel.evaluateSteps = (features) => ({
+    ...evaluateSteps(features),
+    errors: { [features.at(-1)?.id ?? ""]: "Not a solid" },
+    errorRefs: { [features.at(-1)?.id ?? ""]: { bodyId: "body:base" } },
+  });
+  state().commit();
+  await kernel.finishAll();
+  state().commit();
+  await kernel.finishAll();
+  expect(state()).toMatchObject({
+    features: [base],
+    activeTool: { previewError: "Not a solid", previewErrorRefs: { bodyId: "body:base" }, previewPending: false },
+  });
+  expect(kernel.requests).toHaveLength(1);
+
+  kernel.evaluateSteps = evaluateSteps;
+  state().updateFeatureDraft(() => ({ ...joined, size: 2 }));
+  state().commit();
+  await kernel.finishAll();
+  expect(state().features).toMatchObject([base, { size: 2 }]);
+});
+
+test.each<[change: string, change: () => void, isOpen: boolean]>([
+  ["the user stops the computation", () => state().cancelKernelWork(), true],
+  ["the draft has changed", () => state().updateFeatureDraft(() => ({ ...joined, size: 2 })), true],
+  ["the tool was cancelled", () => state().cancel(), false],
+])("commits nothing when %s during the check", async (_, change, isOpen) => {
+  state().commit();
+  await everybodyReacted();
+  change();
+  kernel.becomeReady();
+  await kernel.finishAll();
+  await state().whenSettled();
+  expect(state().features).toEqual([base]);
+  expect(state().activeTool !== null).toBe(isOpen);
+  expect(kernel.requests.filter(({ commitCheck }) => commitCheck)).toHaveLength(1);
+});
+
+it("commits although the check could not be made, and leaves it to the document to tell what is wrong", async () => {
+  state().commit();
+  await kernel.finish(new Error("Out of memory"));
+  expect(state().features).toHaveLength(2);
+  await kernel.finishAll();
+  expect(kernel.requests.at(-1)).toMatchObject({ channel: "document" });
+});
+
+it("comes to its turn beside an agent that asks again at once", async () => {
+  const agent = async (tries = 1): Promise<number> => {
+    const outcome: EvaluationOutcome = await kernel.evaluate({ channel: "preview", revision: tries, features: [] })
+      .outcome;
+    return outcome.kind === "superseded" ? agent(tries + 1) : tries;
+  };
+  kernel.evaluate({ channel: "background", revision: 1, features: [] });
+  const agentTries = agent();
+  state().commit();
+  await kernel.finishAll();
+  expect(await agentTries).toBeLessThan(4);
+  expect(state().features).toHaveLength(2);
+});
