@@ -1,0 +1,43 @@
+import { expect, it } from "vitest";
+
+import { DEFAULT_PREFERENCES, parsePreferences } from "#foundation/preferences/preferences.ts";
+
+import type { DeviceStorage } from "../device-storage.ts";
+
+import { createPreferencesStore, preferencesStore, PREFERENCES_STORAGE_KEY } from "./preferences-store.ts";
+
+function memoryStorage(): DeviceStorage & { readonly texts: Map<string, string> } {
+  const texts = new Map<string, string>();
+  return { texts, read: (key) => texts.get(key) ?? null, write: (key, text) => void texts.set(key, text) };
+}
+
+it("finds every choice again at the next start", () => {
+  const storage = memoryStorage();
+  const { getState } = createPreferencesStore(storage);
+  // Both were never defaults that the user could have been given, so only the flags keep them.
+  getState().setPreference("projection", "perspective");
+  getState().setPreference("labels", "hover");
+  getState().setPreference("snaps", { ...getState().snaps, points: false });
+  expect(createPreferencesStore(storage).getState()).toMatchObject({
+    projection: "perspective",
+    labels: "hover",
+    snaps: { points: false, midpoints: true },
+  });
+});
+
+it("goes back to the defaults, but remembers that there is a pen", () => {
+  const storage = memoryStorage();
+  const { getState } = createPreferencesStore(storage);
+  getState().setPreference("penSeen", true);
+  getState().setPreference("shortcuts", { "tools.extrude": "Q" });
+  getState().setPreference("renderQuality", "standard");
+  getState().resetPreferences();
+  const text = storage.texts.get(PREFERENCES_STORAGE_KEY) ?? null;
+  expect(JSON.parse(text ?? "")).toEqual({ ...DEFAULT_PREFERENCES, penSeen: true });
+  expect(parsePreferences(text)).toEqual({ ...DEFAULT_PREFERENCES, penSeen: true });
+});
+
+it("works where nothing can be stored", () => {
+  preferencesStore.getState().setPreference("units", "in");
+  expect(preferencesStore.getState().units).toBe("in");
+});

@@ -1,0 +1,36 @@
+import { DEFAULT_PREFERENCES, parsePreferences, type Preferences } from "#foundation/preferences/preferences.ts";
+
+import { deviceStorage, type DeviceStorage } from "../device-storage.ts";
+import { createStore, type Store } from "../observable.ts";
+
+export const PREFERENCES_STORAGE_KEY = "vovarovad.korvath.preferences.v1";
+
+export interface PreferenceActions {
+  setPreference<Key extends keyof Preferences>(key: Key, value: Preferences[Key]): void;
+  /** Back to the defaults; that a pen has been used stays known. */
+  resetPreferences(): void;
+}
+
+/** The flags that tell a choice from a default. */
+const CHOSEN_FLAGS: Partial<Readonly<Record<keyof Preferences, Partial<Preferences>>>> = {
+  labels: { labelsChosen: true },
+  navigationPreset: { navigationPresetChosen: true },
+  projection: { projectionChosen: true },
+  renderQuality: { renderQualityChosen: true },
+};
+
+export const createPreferencesStore = (storage: DeviceStorage): Store<Preferences & PreferenceActions> =>
+  createStore((set, get) => {
+    const change = (preferences: Partial<Preferences>): void => {
+      set(preferences);
+      // The actions are no values, so the text leaves them out.
+      storage.write(PREFERENCES_STORAGE_KEY, JSON.stringify(get()));
+    };
+    return {
+      ...parsePreferences(storage.read(PREFERENCES_STORAGE_KEY)),
+      setPreference: (key, value) => change({ [key]: value, ...CHOSEN_FLAGS[key] }),
+      resetPreferences: () => change({ ...DEFAULT_PREFERENCES, penSeen: get().penSeen }),
+    };
+  });
+
+export const preferencesStore = createPreferencesStore(deviceStorage);
