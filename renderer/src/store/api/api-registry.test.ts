@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 
 import type { ApiMethodSpec } from "./api-contribution.ts";
+import { API_ORDER } from "./api-order.ts";
 import { apiFeatureKindSchemas, apiMethodSpecs, apiSchemaDefs, getApiHandler, registerApi } from "./api-registry.ts";
 
 const spec = (summary: string): ApiMethodSpec => ({
@@ -18,15 +19,18 @@ it("lists every module's entries by order, then by registration, for whoever hol
   const held = [apiMethodSpecs(), apiSchemaDefs(), apiFeatureKindSchemas()];
   registerApi("first", {
     methods: [
-      { order: 500, methods: { "test.b": { spec: spec("b"), handler: () => "b" }, "test.a": { spec: spec("a") } } },
-      { order: 400, methods: { "test.head": { spec: spec("head") } } },
+      {
+        order: API_ORDER.methods.view,
+        methods: { "test.b": { spec: spec("b"), handler: () => "b" }, "test.a": { spec: spec("a") } },
+      },
+      { order: API_ORDER.methods.coreHead, methods: { "test.head": { spec: spec("head") } } },
     ],
     defs: [{ order: 1, defs: { "test.Def": { type: "string" } } }],
   });
   registerApi("second", {
     methods: [
-      { order: 500, methods: { "test.c": { spec: spec("c") } } },
-      { order: 450, methods: { "test.middle": { spec: spec("middle") } } },
+      { order: API_ORDER.methods.view, methods: { "test.c": { spec: spec("c") } } },
+      { order: API_ORDER.methods.checks, methods: { "test.middle": { spec: spec("middle") } } },
     ],
     featureKinds: [{ order: 1, kinds: { "test.peg": kind } }],
   });

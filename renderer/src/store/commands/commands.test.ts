@@ -10,9 +10,10 @@ import { commandsModule } from "../modules/commands-module.ts";
 import { installModules } from "../modules/install-modules.ts";
 import { setNotifier } from "../notices.ts";
 import { registerPickPlan } from "../picking/pick-plans.ts";
-import { acceptPick } from "../picking/pick-session.ts";
-import { acceptBody } from "../picking/pick-tests.ts";
+import { acceptPick, removePick } from "../picking/pick-session.ts";
+import { acceptBody, acceptOtherBody } from "../picking/pick-tests.ts";
 
+import { selectionOfKind } from "./command-availability.ts";
 import { commandList, commandShortcut, findCommand, onCommandsChanged, registerCommands } from "./command-registry.ts";
 import { ENABLED, type Availability, type Command } from "./command.ts";
 import { contextualCommands } from "./contextual-commands.ts";
@@ -30,8 +31,10 @@ const command = (id: string, fields: Partial<Command> = {}): Command => ({
   label: id,
   group: "tools",
   availability: () => ENABLED,
-  run: ({ selection }) =>
-    void log.push(`${id} with ${selection.map((item) => "bodyId" in item && item.bodyId).join()}`),
+  run(current) {
+    const bodies = selectionOfKind(current, "body").map(({ bodyId }) => bodyId);
+    log.push(`${id} with ${bodies.join()}`);
+  },
   ...fields,
 });
 /** Only available for so many selected items. */
@@ -55,10 +58,14 @@ beforeAll(() => {
   for (const id of ["test.join", "test.never"]) {
     registerPickPlan(id, { label: "Join", steps: [{ role: "Bodies", prompt: "Click bodies.", ...bodies }] });
   }
+  const target = { role: "Target", prompt: "Click a body.", ...bodies, max: 1 };
+  const tools = { role: "Tools", prompt: "Click bodies.", ...bodies, accept: acceptOtherBody(0) };
+  registerPickPlan("test.cut", { label: "Cut", steps: [target, tools] });
   registerCommands(
     1e6,
     [
       command("test.join", { availability: needs(2) }),
+      command("test.cut", { availability: needs(2), adaptive: false }),
       command("test.never", { availability: needs(Infinity) }),
       command("test.show", { group: "view" }),
     ],
@@ -93,7 +100,15 @@ it("keeps one list in the order of the groups, and refuses a group with a known 
   expect(() => registerCommands(1, [command("test.new"), command("test.last")], "third")).toThrow(
     'Command "test.last" is registered twice (late, third)',
   );
-  expect(own(commandList)).toEqual(["test.join", "test.never", "test.show", "test.middle", "test.late", "test.last"]);
+  expect(own(commandList)).toEqual([
+    "test.join",
+    "test.cut",
+    "test.never",
+    "test.show",
+    "test.middle",
+    "test.late",
+    "test.last",
+  ]);
   expect(changes).toBe(2);
 
   label = "New name";
@@ -129,6 +144,18 @@ it("collects what a command lacks, then runs it on what was picked", () => {
   state().commit();
   expect(log).toEqual(["test.join with a,b"]);
   expect(state()).toMatchObject({ activeTool: null, selection: [body("a"), body("b")] });
+});
+
+it("runs a boolean on each body once when a tool has become the target", () => {
+  listed("test.cut").run(state());
+  const click = (...ids: readonly string[]): void => {
+    for (const id of ids) state().updatePickSession((session) => acceptPick(session, body(id), state()));
+  };
+  click("a", "b");
+  state().updatePickSession((session) => removePick(session, 0, 0));
+  click("b", "c");
+  state().commit();
+  expect(log).toEqual(["test.cut with b,c"]);
 });
 
 it("goes on picking while something is missing, and says why a command can't start after all", () => {

@@ -14,7 +14,8 @@ export function finishPickSession(state: DocumentState): void {
     state.updatePickSession((current) => advancePickSession(current).session);
     return;
   }
-  const selection = pickedItems(session);
+  // One body may be picked twice: as a tool first, and then as the target in place of another.
+  const selection = [...new Map(pickedItems(session).map((item) => [JSON.stringify(item), item])).values()];
   state.cancel();
   state.setSelection(selection);
 

@@ -1,19 +1,14 @@
+import type { Ray } from "#foundation/camera/screen-rays.ts";
 import type { Vec3 } from "#foundation/math/vec3.ts";
 import type { SelectionItem, SelectionItemOf } from "#foundation/selection/selection-item.ts";
 
-/** The line of sight through the pointer. */
-export interface PickRay {
-  readonly origin: Vec3;
-  readonly direction: Vec3;
-}
-
 /** What a draft tool is handed for a click; a selection item becomes one without point and ray. */
 export type DraftPick =
-  | (SelectionItemOf<"face"> & { readonly point?: Vec3; readonly ray?: PickRay })
-  | (SelectionItemOf<"edge"> & { readonly ray?: PickRay })
+  | (SelectionItemOf<"face"> & { readonly point?: Vec3; readonly ray?: Ray })
+  | (SelectionItemOf<"edge"> & { readonly ray?: Ray })
   | SelectionItemOf<"body" | "sketchProfile" | "datum" | "worldAxis">
   | { readonly kind: "sketchLine"; readonly featureId: string; readonly entityId: string }
-  | (SelectionItemOf<"mesh"> & { readonly ray: PickRay })
+  | (SelectionItemOf<"mesh"> & { readonly ray: Ray })
   /** A reference image. */
   | { readonly kind: "image"; readonly featureId: string };
 

@@ -1,3 +1,4 @@
+import type { Ray } from "#foundation/camera/screen-rays.ts";
 import type { FeatureRecord } from "#foundation/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
 import type { ResultBody } from "#foundation/evaluation/result-body.ts";
@@ -6,7 +7,7 @@ import type { Vec3 } from "#foundation/math/vec3.ts";
 import type { DocumentFields } from "../document/document-state.ts";
 
 import type { FeatureDraft } from "./active-tool.ts";
-import type { DraftPick, PickRay } from "./draft-pick.ts";
+import type { DraftPick } from "./draft-pick.ts";
 
 /** What a new draft is made from. */
 export type DraftSource = Pick<DocumentFields, "selection" | "evaluation" | "features">;
@@ -137,12 +138,7 @@ export interface DraftTool<Draft extends FeatureDraft = FeatureDraft> {
   guides?(draft: Draft, evaluation: EvaluationResult, features: readonly FeatureRecord[]): DraftGuides;
   steps?(draft: Draft): DraftSteps<Draft> | null;
   /** A click on empty space. */
-  acceptEmptyClick?(
-    draft: Draft,
-    ray: PickRay,
-    evaluation: EvaluationResult,
-    features: readonly FeatureRecord[],
-  ): Draft;
+  acceptEmptyClick?(draft: Draft, ray: Ray, evaluation: EvaluationResult, features: readonly FeatureRecord[]): Draft;
   modifiedBodyIds?(draft: Draft): readonly string[];
   /** The modified bodies are also shown as they were. */
   ghostsModifiedBodies?(draft: Draft): boolean;

@@ -1,9 +1,10 @@
+import type { Ray } from "#foundation/camera/screen-rays.ts";
 import type { FeatureRecord } from "#foundation/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
 import { duplicateMessage } from "#foundation/registry/keyed-registry.ts";
 
 import type { FeatureDraft } from "./active-tool.ts";
-import type { DraftPick, PickRay } from "./draft-pick.ts";
+import type { DraftPick } from "./draft-pick.ts";
 import type {
   DraftBadge,
   DraftCreation,
@@ -94,7 +95,7 @@ export const draftGuides = (
 
 export const draftEmptyClick = (
   draft: FeatureDraft,
-  ray: PickRay,
+  ray: Ray,
   evaluation: EvaluationResult,
   features: readonly FeatureRecord[],
 ): FeatureDraft => toolOf(draft).acceptEmptyClick?.(draft, ray, evaluation, features) ?? draft;

@@ -5,17 +5,23 @@ import { principalPlaneFrame } from "#foundation/references/plane-frame.ts";
 
 import type { FeatureDraft } from "./active-tool.ts";
 import { constructionFeatureIds } from "./construction-feature-ids.ts";
+import { pickToReference } from "./draft-pick.ts";
 import type { DraftTool } from "./draft-tool.ts";
 import {
+  acceptDraftPick,
   createDraft,
   defineDraftTool,
   draftBadges,
   draftEmptyClick,
+  draftGhostsModifiedBodies,
   draftGuides,
   draftHandles,
   draftMeta,
+  draftModifiedBodyIds,
   draftNamePrefix,
   draftPicksMeshes,
+  draftPicksSketchCurves,
+  draftPicksSketchLines,
   draftSteps,
   registerDraftTool,
 } from "./draft-tools.ts";
@@ -34,7 +40,8 @@ const slabTool = defineDraftTool<SlabDraft>({
   module: "slabs",
   kinds: ["test.slab", "test.plate"],
   createDraft: (kind) => ({ ok: true, draft: { kind, height: 2 } }),
-  acceptPick: (draft) => draft,
+  acceptPick: (draft, pick, _evaluation, features) =>
+    pick.kind === "sketchLine" ? { ...draft, height: features.length } : draft,
   toFeature: () => null,
   meta: () => ({ label: "Slab", shortcut: "", prompt: "" }),
   badges: () => [
@@ -79,7 +86,19 @@ it("makes do with the tool's required functions", () => {
   expect(draftGuides(peg, EMPTY_EVALUATION)).toEqual({ lines: [], planes: [] });
   expect(draftEmptyClick(peg, ray, EMPTY_EVALUATION, [])).toBe(peg);
   expect([draftBadges(peg, EMPTY_EVALUATION), draftHandles(peg, EMPTY_EVALUATION)]).toEqual([[], []]);
-  expect([draftSteps(peg), draftNamePrefix(peg), draftPicksMeshes(peg)]).toEqual([null, null, false]);
+  expect([draftSteps(peg), draftNamePrefix(peg), draftModifiedBodyIds(peg)]).toEqual([null, null, []]);
+  const switches = [draftPicksMeshes, draftPicksSketchLines, draftPicksSketchCurves, draftGhostsModifiedBodies];
+  expect(switches.map((isOn) => isOn(peg))).toEqual([false, false, false, false]);
+});
+
+it("hands a tool what is selected as picks", () => {
+  const picks = [
+    { kind: "feature", featureId: "s" },
+    { kind: "sketchCurve", featureId: "s", entityId: "l" },
+  ] as const;
+  const [none, line] = picks.map(pickToReference);
+  expect([none, line]).toEqual([null, { kind: "sketchLine", featureId: "s", entityId: "l" }]);
+  expect(line && acceptDraftPick(slab, line, EMPTY_EVALUATION)).toEqual({ ...slab, height: 0 });
 });
 
 it("tells which tool is missing or registered twice", () => {
