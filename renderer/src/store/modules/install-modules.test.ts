@@ -26,7 +26,7 @@ it("fills the registries of each module once, and starts each once", () => {
   const modules: readonly CoreModule[] = [
     {
       id: "test-pegs",
-      commands: [{ order: 1e6, commands: [command("test.pegs")] }],
+      commands: [{ order: 1e6, commands: [command("modules.pegs")] }],
       projectTemplates: [template("test-pegs")],
       storeSlice: slice,
       onInstall: () => void log.push(`installed ${slice.of(documentStore.getState()).testPegs}`),
@@ -40,12 +40,12 @@ it("fills the registries of each module once, and starts each once", () => {
     startModules(modules, start);
   }
   expect(log).toEqual(["installed 3", "started, workers: false"]);
-  expect(findCommand("test.pegs")).toBeDefined();
+  expect(findCommand("modules.pegs")).toBeDefined();
   expect(listProjectTemplates().filter(({ id }) => id === "test-pegs")).toHaveLength(1);
 });
 
 it("stops at a module that repeats a name, with what comes after it left out", () => {
-  const late: CoreModule = { id: "test-late", commands: [{ order: 1, commands: [command("test.late")] }] };
+  const late: CoreModule = { id: "test-late", commands: [{ order: 1, commands: [command("modules.late")] }] };
   const taken = template("test-taken");
   const modules: readonly CoreModule[] = [
     { id: "test-first", projectTemplates: [taken, taken] },
@@ -55,9 +55,9 @@ it("stops at a module that repeats a name, with what comes after it left out", (
   expect(() => installModules(modules)).toThrow(
     'Project template "test-taken" is registered twice (test-first, test-second)',
   );
-  expect([getProjectTemplate("test-taken"), findCommand("test.late")]).toEqual([taken, undefined]);
+  expect([getProjectTemplate("test-taken"), findCommand("modules.late")]).toEqual([taken, undefined]);
   // The failed module counts as installed.
   installModules(modules);
-  expect(findCommand("test.late")).toBeDefined();
+  expect(findCommand("modules.late")).toBeDefined();
   expect(() => getProjectTemplate("constructor")).toThrow('Unknown template "constructor"');
 });
