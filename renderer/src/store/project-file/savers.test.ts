@@ -26,6 +26,7 @@ const sectionSaver: ProjectFileSaver = {
 };
 
 beforeAll(() => {
+  itemsStore.getState().setItemsMeta(EMPTY_ITEMS_META);
   for (const saver of [...CORE_SAVERS, sectionSaver]) registerProjectFileSaver(saver);
 });
 afterAll(() => {
