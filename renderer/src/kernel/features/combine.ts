@@ -6,6 +6,7 @@ import type { CombineOperation, KernelContext, NamedShape } from "../model/kerne
 import type { OperationResult } from "../topology/operation-history.ts";
 
 import { haveCommonInside } from "./common-inside.ts";
+import { stampPrisms } from "./stamp/stamp-prisms.ts";
 import { effectiveCut, isSameVolume, trustedBoolean } from "./trusted-boolean.ts";
 
 /** Joins, cuts or intersects the target with the tool and puts the result in its place; a failure leaves it as it was. */
@@ -25,13 +26,14 @@ export function combine(
     return { shape, faces };
   };
 
-  let result = name(trustedBoolean(context, target, tool, operation, isMeshDerived));
+  const stamped = operation !== "intersect" && !isMeshDerived && stampPrisms(context, target, tool, operation);
+  let result = name(stamped || trustedBoolean(context, target, tool, operation, isMeshDerived));
   if (operation === "cut") {
     if (result.faces.length === 0) {
       const advice = "make the cut smaller or delete the body instead";
       throw new FeatureError(`Cut: nothing of "${target.name}" would remain; ${advice}`);
     }
-    const effective = missedTheTarget(context, target, tool, result) && effectiveCut(context, target, tool);
+    const effective = !stamped && missedTheTarget(context, target, tool, result) && effectiveCut(context, target, tool);
     if (effective) result = name(effective);
   }
   if (isMeshDerived) context.meshDerivedShapes.add(result.shape);

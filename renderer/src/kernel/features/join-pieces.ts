@@ -2,7 +2,7 @@ import { FeatureError } from "../library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
 
-import { areApart, type Box } from "./boxes-apart.ts";
+import { areApart, type Box } from "./boxes.ts";
 import { compoundOf } from "./compound-of.ts";
 
 /** A solid on its way to a body, for operations that change a body in place. */

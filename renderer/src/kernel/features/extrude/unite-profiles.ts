@@ -3,7 +3,7 @@ import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../../library/o
 import { drainList, edgesOf, facesOf, listOfShapes } from "../../library/shapes.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import type { ResolvedProfile } from "../../sketches/resolve-profiles.ts";
-import { areApart, type Box } from "../boxes-apart.ts";
+import { areApart, roughBoxOf, type Box } from "../boxes.ts";
 
 /** A face to extrude. */
 export interface ExtrudeBase {
@@ -61,7 +61,7 @@ function touchingGroups(oc: Oc, profiles: readonly ResolvedProfile[]): readonly 
   let groups: readonly { readonly profiles: readonly ResolvedProfile[]; readonly boxes: readonly Box[] }[] = [];
   if (profiles.length === 1) return [profiles];
   for (const profile of profiles) {
-    const box = boxOf(oc, profile.face);
+    const box = roughBoxOf(oc, profile.face);
     const isApart = ({ boxes }: (typeof groups)[number]) => boxes.every((other) => areApart(box, other));
     const touching = groups.filter((group) => !isApart(group));
     groups = [
@@ -73,15 +73,6 @@ function touchingGroups(oc: Oc, profiles: readonly ResolvedProfile[]): readonly 
     ];
   }
   return groups.map((group) => group.profiles);
-}
-
-function boxOf(oc: Oc, face: TopoDS_Face): Box {
-  const box = new oc.Bnd_Box();
-  oc.BRepBndLib.Add(face, box, false);
-  return [
-    [box.GetXMin(), box.GetYMin(), box.GetZMin()],
-    [box.GetXMax(), box.GetYMax(), box.GetZMax()],
-  ];
 }
 
 function united(oc: Oc, profiles: readonly ResolvedProfile[]): readonly ExtrudeBase[] {

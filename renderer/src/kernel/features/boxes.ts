@@ -1,5 +1,7 @@
 import type { Vec3 } from "#foundation/math/vec3.ts";
 
+import type { Oc, TopoDS_Shape } from "../library/oc.ts";
+
 export type Box = readonly [min: Vec3, max: Vec3];
 
 /** Boxes nearer than this count as touching, in millimetres. */
@@ -12,3 +14,13 @@ export const areApart = ([minA, maxA]: Box, [minB, maxB]: Box): boolean =>
   minB[1] > maxA[1] + GAP ||
   minA[2] > maxB[2] + GAP ||
   minB[2] > maxA[2] + GAP;
+
+/** Large enough, though seldom exact for curved shapes. */
+export function roughBoxOf(oc: Oc, shape: TopoDS_Shape): Box {
+  const box = new oc.Bnd_Box();
+  oc.BRepBndLib.Add(shape, box, false);
+  return [
+    [box.GetXMin(), box.GetYMin(), box.GetZMin()],
+    [box.GetXMax(), box.GetYMax(), box.GetZMax()],
+  ];
+}

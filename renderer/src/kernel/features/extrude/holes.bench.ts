@@ -1,0 +1,41 @@
+import { expect, it } from "vitest";
+
+import { emptyModel } from "#test/kernel-context.ts";
+import { solidMaker } from "#test/kernel-solids.ts";
+import { compare } from "#test/measure.ts";
+import { circles, extrudeStep, rectangle, sketchStep } from "#test/solid-steps.ts";
+
+import { withArena } from "../../library/arena.ts";
+import { evaluateFeature } from "../../rebuild/evaluate-feature.ts";
+
+const holes = Array.from(
+  { length: 100 },
+  (_, index) => [10 + 10 * (index % 10), 10 + 10 * Math.floor(index / 10), 3] as const,
+);
+
+it("cuts 100 holes into a plate in at most 1.2 times the time of the library's own boolean", () => {
+  const { state, context } = emptyModel();
+  const { box, cylinder, cut } = solidMaker(context.oc);
+  for (const step of [
+    sketchStep("outline", rectangle([0, 0], 110, 110)),
+    extrudeStep("plate", "outline", { distance: 5 }),
+    sketchStep("discs", circles(...holes)),
+  ]) {
+    void evaluateFeature(step, state, context);
+  }
+  const plate = { ...state.bodies.get("body:plate") };
+  const step = extrudeStep("holes", "discs", { operation: "cut", distance: 5 });
+
+  const [ours, bare] = compare(
+    () =>
+      withArena(() => {
+        Object.assign(state.bodies.get("body:plate") ?? {}, plate);
+        return evaluateFeature(step, state, context);
+      }),
+    () => withArena(() => cut(box([110, 110, 5]), ...holes.map(([x, y, radius]) => cylinder(radius, 5, [x, y, 0])))),
+    7,
+  );
+  console.info("100 holes:", ours, "the library's boolean:", bare);
+  expect(state.bodies.get("body:plate")?.faces).toHaveLength(106);
+  expect(ours.median).toBeLessThan(1.2 * bare.median);
+});
