@@ -68,16 +68,13 @@ export function describeModel(
     reportProgress();
     const step = body.changedBy ?? body.createdBy;
     try {
-      const { body: result, reused: isKnown } = results.resultOf(
-        body,
-        quality,
-        state.bodies,
-        bodies,
-        cache.holds(body.shape),
-      );
       const label = committed.get(step);
       const isSuspect = !errors.has(step) && (label !== undefined || suspects.has(step));
-      const valid = isSuspect ? measures.isSolidValid(body.shape) : result.valid;
+      // Before the meshing, which is content with a lighter check and takes over the verdict of this one.
+      const verdict = isSuspect ? measures.isSolidValid(body.shape) : undefined;
+      const isKept = cache.holds(body.shape);
+      const { body: result, reused: isKnown } = results.resultOf(body, quality, state.bodies, bodies, isKept);
+      const valid = verdict ?? result.valid;
       if (!valid && !errors.has(step)) {
         if (label === undefined) addWarning(warnings, step, `"${body.name}" ${INVALID_SOLID}`);
         else errors.set(step, `${label} ${REFUSED_RESULT}`);

@@ -31,11 +31,12 @@ describe("a rebuild", () => {
     ["a change in the middle", [a, boxStep("b", 25), c], "bc"],
     ["a suppressed step", [a, { ...b, suppressed: true }, c], "c"],
     ["another order", [b, a, c], "bac"],
-  ])("applies only what is new for %s", async (_case, features, applied) => {
+  ])("applies and meshes only what is new for %s", async (_case, features, applied) => {
     const session = await openKernelSession();
     await session.evaluate([a, b, c]);
     const result = await evaluate(session, features);
     expect(result.applied).toBe(applied);
+    expect(result.stats.tessellatedBodies).toBe(applied.length);
     expect(heights(result)).toEqual(features.flatMap((step) => (step.suppressed ? [] : [step.height])));
   });
 

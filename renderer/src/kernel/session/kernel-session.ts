@@ -131,16 +131,14 @@ export class KernelSession {
   }
 
   exportStep(features: Features, bodyIds?: BodyIds, options: StepExportOptions = {}): Promise<Uint8Array> {
-    return this.query(features, (model, rebuild) => {
-      const write = requireOperation(this.operations, "writeStep");
+    return this.ask("writeStep", features, (write, model, rebuild) => {
       const bodies = bodiesToExport(features, rebuild, bodyIds);
       return write(model, stepExportBodies(bodies, model.state.bodies, options), options);
     });
   }
 
   exportIges(features: Features, bodyIds?: BodyIds, options: IgesExportOptions = {}): Promise<Uint8Array> {
-    return this.query(features, (model, rebuild) => {
-      const write = requireOperation(this.operations, "writeIges");
+    return this.ask("writeIges", features, (write, model, rebuild) => {
       const shapes = bodiesToExport(features, rebuild, bodyIds).map(({ shape }) => shape);
       return write(model, shapes, options);
     });
@@ -148,28 +146,30 @@ export class KernelSession {
 
   exportMesh(features: Features, options: MeshExportOptions): Promise<readonly ExportedMesh[]> {
     const { bodyIds, tolerance: linear, angularTolerance: angular } = options;
-    return this.query(features, (_model, rebuild) =>
-      bodiesToExport(features, rebuild, bodyIds).map((body) => {
-        const { id, name, color } = body;
-        return { id, name, color, mesh: this.services.results.exportMesh(body, { linear, angular }) };
-      }),
+    return this.calls.run(() =>
+      this.read(features, (_model, rebuild) =>
+        bodiesToExport(features, rebuild, bodyIds).map((body) => {
+          const { id, name, color } = body;
+          return { id, name, color, mesh: this.services.results.exportMesh(body, { linear, angular }) };
+        }),
+      ),
     );
   }
 
   measureDistance(features: Features, a: DistanceTarget, b: DistanceTarget): Promise<DistanceResult> {
-    return this.query(features, (model) => requireOperation(this.operations, "measureDistance")(model, a, b));
+    return this.ask("measureDistance", features, (measure, model) => measure(model, a, b));
   }
 
   measureClearance(features: Features, request: ClearanceRequest): Promise<ClearanceResult> {
-    return this.query(features, (model) => requireOperation(this.operations, "measureClearance")(model, request));
+    return this.ask("measureClearance", features, (measure, model) => measure(model, request));
   }
 
   brepIndex(features: Features, bodyIds: BodyIds): Promise<unknown> {
-    return this.query(features, (model) => requireOperation(this.operations, "brepIndex")(model, bodyIds));
+    return this.ask("brepIndex", features, (describe, model) => describe(model, bodyIds));
   }
 
   compareBodies(features: Features, request: ComparisonRequest): Promise<unknown> {
-    return this.query(features, (model) => requireOperation(this.operations, "compareBodies")(model, request));
+    return this.ask("compareBodies", features, (compare, model) => compare(model, request));
   }
 
   formatCapabilities(): KernelCapabilities {
@@ -189,14 +189,28 @@ export class KernelSession {
     });
   }
 
-  private query<Answer>(
+  /** Runs one of the optional operations on the model. */
+  private ask<Name extends keyof ModelOperations, Answer>(
+    name: Name,
+    features: Features,
+    run: (
+      operation: NonNullable<ModelOperations[Name]>,
+      model: RebuiltModel,
+      rebuild: RebuildResult,
+    ) => Answer | Promise<Answer>,
+  ): Promise<Answer> {
+    return this.calls.run(() => {
+      const operation = requireOperation(this.operations, name);
+      return this.read(features, (model, rebuild) => run(operation, model, rebuild));
+    });
+  }
+
+  private async read<Answer>(
     features: Features,
     run: (model: RebuiltModel, rebuild: RebuildResult) => Answer | Promise<Answer>,
   ): Promise<Answer> {
-    return this.calls.run(async () => {
-      const rebuild = await rebuildHistory(features, { cacheTail: true }, this.services);
-      return this.use(rebuild, () => run({ state: rebuild.state, context: this.context }, rebuild));
-    });
+    const rebuild = await rebuildHistory(features, { cacheTail: true }, this.services);
+    return this.use(rebuild, () => run({ state: rebuild.state, context: this.context }, rebuild));
   }
 
   /** Works with a rebuilt model, and then frees what no checkpoint keeps. */

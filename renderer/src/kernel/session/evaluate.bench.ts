@@ -1,0 +1,45 @@
+import { expect, it } from "vitest";
+
+import { registerDocumentModel } from "#foundation/document-model.ts";
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import { openKernelSession } from "#test/kernel-session.ts";
+import { circles, extrudeStep, rectangle, sketchStep } from "#test/solid-steps.ts";
+
+/** Ten steps: a plate with rounded edges and three holes, of which the last is as deep as asked. */
+function drilledPlate(id: string, lastDepth: number): readonly FeatureRecord[] {
+  const bodyId = `body:${id}`;
+  const step = { name: id, suppressed: false };
+  const holes = [5, 5, lastDepth].flatMap((distance, hole) => [
+    sketchStep(`${id}-disc${hole}`, circles([10 * hole + 10, 10, 3])),
+    extrudeStep(`${id}-hole${hole}`, `${id}-disc${hole}`, { distance, operation: "cut", targetBodyId: bodyId }),
+  ]);
+  return [
+    sketchStep(`${id}-outline`, rectangle([0, 0], 40, 20)),
+    extrudeStep(id, `${id}-outline`, { distance: 5 }),
+    { ...step, id: `${id}-edges`, kind: "fillet", edges: [], rules: [{ kind: "convex", bodyId }], radius: 1 },
+    { ...step, id: `${id}-move`, kind: "move", bodyId, dx: 0, dy: 0, dz: 0 },
+    ...holes,
+  ];
+}
+
+const medianOf = (list: readonly number[]) => list.toSorted((a, b) => a - b)[list.length >> 1] ?? NaN;
+
+it("changes the last of 100 steps in a twentieth of the time of all", async () => {
+  registerDocumentModel();
+  const parts = Array.from({ length: 10 }, (_, index) => `plate${index}`);
+  const steps = parts.flatMap((id) => drilledPlate(id, 5));
+  const times: { readonly all: number; readonly last: number }[] = [];
+  for (let run = 0; run < 7; run += 1) {
+    // oxlint-disable no-await-in-loop -- timed one after the other
+    const session = await openKernelSession();
+    const start = performance.now();
+    const all = await session.evaluate(steps);
+    const between = performance.now();
+    const last = await session.evaluate([...steps.slice(0, 90), ...drilledPlate("plate9", 4 - run / 10)]);
+    times.push({ all: between - start, last: performance.now() - between });
+    expect([all.errors, last.errors, last.stats.evaluatedFeatures]).toEqual([{}, {}, 1]);
+  }
+  const [all, last] = [medianOf(times.map((time) => time.all)), medianOf(times.map((time) => time.last))];
+  console.info(`100 steps: ${all.toFixed(0)} ms, the last one changed: ${last.toFixed(1)} ms`);
+  expect(last).toBeLessThan(all / 20);
+});
