@@ -14,11 +14,12 @@ import { stampPrisms } from "./stamp-prisms.ts";
 const model = emptyModel();
 const { context } = model;
 const { oc } = context;
-const { box, cylinder, cut, prism } = solidMaker(oc);
+const solids = solidMaker(oc);
+const { box, cylinder, cut } = solids;
 
 /** Two plates with a gap of 15 mm between them, joined by a wall along x. */
 const bracket = () =>
-  prism(
+  solids.prism(
     [
       [0, 0],
       [30, 0],
