@@ -47,12 +47,14 @@ beforeEach(() => {
 it("goes through edits, undo, redo and rollback, and shows what the kernel makes of each", async () => {
   await kernel.finishAll();
   expect(bodyIds()).toBe("abc");
+  const [firstBody] = state().evaluation.bodies;
   state().addFeature(d);
   expect(state()).toMatchObject({ evaluationPending: true, selection: [{ kind: "feature", featureId: "d" }] });
   await kernel.finishAll();
   state().deleteFeature("b");
   await kernel.finishAll();
   expect(bodyIds()).toBe("acd");
+  expect(state().evaluation.bodies[0]).toBe(firstBody);
 
   state().undo();
   state().undo();
@@ -249,12 +251,15 @@ it("keeps expressions true to a renamed sketch, and records no step where nothin
 it("keeps what is selected, hidden and isolated only as long as it exists", async () => {
   const [bodyA, bodyB] = ["a", "b"].map((id) => ({ kind: "body", bodyId: `body:${id}` }) as const);
   await kernel.finishAll();
-  state().addFeature(d, [{ kind: "body", bodyId: "body:a" }]);
+  state().addFeature(d, [
+    { kind: "body", bodyId: "body:a" },
+    { kind: "body", bodyId: "body:gone" },
+  ]);
   expect(state().selectionFromCommit()).toBe(true);
   state().hideBodies(["body:a", "body:b"]);
   state().setIsolatedBodyIds(["body:b"]);
   await kernel.finishAll();
-  expect(state().selectionFromCommit()).toBe(true);
+  expect([state().selection, state().selectionFromCommit()]).toEqual([[bodyA], true]);
   if (bodyA && bodyB) state().setSelection([bodyA, bodyB]);
   expect(state().selectionFromCommit()).toBe(false);
 

@@ -28,19 +28,30 @@ beforeEach(async () => {
   await kernel.finishAll();
 });
 
+/** The kernel is still busy with the first when the second comes. */
+async function addTwo(): Promise<void> {
+  add("d");
+  await everybodyReacted();
+  add("e");
+}
+
 const undoBrings = "Computation cancelled. Undo brings the change back.";
 const redoBrings = "Computation cancelled. Redo brings the change back.";
 
-test.each<[change: string, change: () => void, notice: string, undo: string, redo: string]>([
+test.each<[change: string, change: () => unknown, notice: string, undo: string, redo: string]>([
   ["a commit", () => add("d"), redoBrings, "a", "abd"],
-  ["two commits", () => ["d", "e"].forEach(add), redoBrings, "a", "abd"],
+  ["two commits", addTwo, redoBrings, "a", "abd"],
   ["an undo", () => state().undo(), undoBrings, "a", "abc"],
   ["a redo", () => state().redo(), redoBrings, "a", "abc"],
   ["the rollback bar", () => state().setRollback("b"), "Computation cancelled; rollback bar moved back.", "a", "abc"],
 ])("takes %s back when its computation is cancelled, and loses no step", async (_, change, notice, undo, redo) => {
-  change();
+  await change();
   await everybodyReacted();
+  kernel.requests.length = 0;
   state().cancelKernelWork();
+  kernel.becomeReady();
+  await kernel.finishAll();
+  expect(kernel.requests).toEqual([]);
   expect([ids(), state().rollbackBefore, state().evaluationPending]).toEqual(["ab", null, false]);
   expect(state().evaluation.bodies.map(({ id }) => id)).toEqual(["body:a", "body:b"]);
   expect([state().kernelNotice, state().history]).toEqual([notice, { canUndo: true, canRedo: true }]);

@@ -1,14 +1,19 @@
 import { beforeAll, beforeEach, expect, it, test } from "vitest";
 
 import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import { registerDocumentModel } from "#foundation/document-model.ts";
 import type { EvaluationOutcome } from "#kernel/client/kernel-client.ts";
 import { boxDraft, registerBoxTool } from "#test/box-tool.ts";
 import { everybodyReacted, ScriptedKernel } from "#test/scripted-kernel.ts";
 
 import type { DocumentState } from "../document/document-state.ts";
 import { createDocumentStore, type DocumentStore } from "../document/document-store.ts";
+import { registerTool } from "../tools/tool-registry.ts";
 
-beforeAll(registerBoxTool);
+beforeAll(() => {
+  registerDocumentModel();
+  registerBoxTool();
+});
 
 const base: FeatureRecord = { id: "base", name: "Base", kind: "testStep", suppressed: false };
 const joined = boxDraft({ size: 1, targetBodyId: "body:base" });
@@ -22,7 +27,8 @@ beforeEach(async () => {
   kernel = new ScriptedKernel();
   store = createDocumentStore();
   state().attachKernel(kernel);
-  state().loadDocument([base]);
+  state().loadDocument([]);
+  state().addFeature(base);
   state().beginFeatureTool(joined);
   await kernel.finishAll();
   kernel.requests.length = 0;
@@ -74,6 +80,7 @@ test.each<[change: string, change: () => void, isOpen: boolean]>([
   ["the user stops the computation", () => state().cancelKernelWork(), true],
   ["the draft has changed", () => state().updateFeatureDraft(() => ({ ...joined, size: 2 })), true],
   ["the tool was cancelled", () => state().cancel(), false],
+  ["the last step was undone", () => state().undo(), true],
 ])("commits nothing when %s during the check", async (_, change, isOpen) => {
   state().commit();
   await everybodyReacted();
@@ -81,7 +88,7 @@ test.each<[change: string, change: () => void, isOpen: boolean]>([
   kernel.becomeReady();
   await kernel.finishAll();
   await state().whenSettled();
-  expect(state().features).toEqual([base]);
+  expect(state().features.filter((feature) => feature !== base)).toEqual([]);
   expect(state().activeTool !== null).toBe(isOpen);
   expect(kernel.requests.filter(({ commitCheck }) => commitCheck)).toHaveLength(1);
 });
@@ -92,6 +99,33 @@ it("commits although the check could not be made, and leaves it to the document 
   expect(state().features).toHaveLength(2);
   await kernel.finishAll();
   expect(kernel.requests.at(-1)).toMatchObject({ channel: "document" });
+});
+
+it("makes the preview needless that waited for the kernel", async () => {
+  kernel.evaluate({ channel: "background", revision: 1, features: [] });
+  state().updateFeatureDraft(() => ({ ...joined, size: 2 }));
+  await everybodyReacted();
+  state().commit();
+  await kernel.finishAll();
+  expect(kernel.requests).toMatchObject([{ channel: "background" }, { commitCheck: [state().features[1]?.id] }]);
+  expect(kernel.requests).toHaveLength(2);
+});
+
+it("drops the check's result when the step's expression gives another number", async () => {
+  const dimensions = [{ id: "m1", name: "d1", kind: "distance", refs: [], value: 3 }];
+  const sketch = { ...base, id: "s", name: "Sketch 1", kind: "sketch", dimensions };
+  const pad = { ...base, id: "pad", kind: "extrude", operation: "join", targetBodyId: "body:base", distance: 1 };
+  registerTool({
+    kind: "testTool",
+    module: "test",
+    commit: (_, { commitFeature }) => commitFeature({ ...pad, distanceExpression: "Sketch1.d1" }, []),
+  });
+  state().loadDocument([sketch, base]);
+  store.setState({ activeTool: { kind: "testTool", phase: "preview" } });
+  state().commit();
+  await kernel.finishAll();
+  expect(state().features[2]).toMatchObject({ id: "pad", distance: 3 });
+  expect(state().evaluation.bodies[0]?.meshId).toContain('"distance":3');
 });
 
 it("comes to its turn beside an agent that asks again at once", async () => {
