@@ -1,10 +1,16 @@
-import { asPiece } from "../../features/join-pieces.ts";
+import { stripDuplicateSuffix } from "#foundation/references/topology-keys.ts";
+
+import { gatherPieces } from "../../features/join-pieces.ts";
 import { FeatureError } from "../../library/kernel-errors.ts";
-import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
+import type { BodyRecord, EvaluationState, FeatureOrder } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape, ResolvedFace } from "../../model/kernel-context.ts";
+import type { FaceName } from "../../naming/face-record.ts";
+import { numberFaceNames } from "../../naming/name-faces.ts";
+import { booleanWithHistory } from "../../operations/boolean.ts";
 
 import { offsetFacesWithHistory } from "./offset-faces-with-history.ts";
-import { nameSlab, offsetSlab } from "./offset-slab.ts";
+import { INSIDE_OUT, nameSlab, offsetSlab } from "./offset-slab.ts";
+import { turnsInsideOut } from "./room-to-move.ts";
 import { spaceAboveFace } from "./space-above-face.ts";
 
 export interface WallChange {
@@ -26,30 +32,95 @@ export function adjustWallThicknesses(
   featureId: string,
   solid?: NamedShape,
 ): void {
-  if (movePlanarWalls(context, state, body, walls, featureId)) return;
-  for (const [position, wall] of walls.entries()) {
-    if (movePlanarWalls(context, state, body, [wall], featureId)) continue;
-    const { distance } = wall;
-    const face = faceWithKey(context, body, wall.key);
-    const space = distance > 0 && solid ? spaceAboveFace(context, body.shape, face, distance, solid.shape) : null;
-    const piece = space
-      ? nameSlab(context, featureId, position, face.geom, distance, space)
-      : offsetSlab(context, featureId, position, face, distance);
-    const tool = asPiece(piece);
-    if (distance > 0 && solid && !space) context.combine(tool, solid, "intersect", featureId, state.featureOrder);
-    context.combine(body, tool, distance > 0 ? "join" : "cut", featureId, state.featureOrder);
+  const missing = walls.find(({ key }) => !body.faces.some((face) => face.key === key));
+  if (missing) throw new FeatureError(`Missing reference: face "${missing.key}" on "${body.name}"`);
+
+  // While walls change, so do the counters of their keys; until all are done, each has a name of its own.
+  const marks = new Map(walls.map(({ key }, index) => [key, `${featureId}:at:${index}`]));
+  const step = { featureId, featureOrder: state.featureOrder };
+  const marked = { ...body, faces: body.faces.map((face) => ({ ...face, key: marks.get(face.key) ?? face.key })) };
+  const changes = walls.map(({ key, distance }) => ({ mark: marks.get(key) ?? key, distance }));
+  if (!movePlanarWalls(context, step, marked, changes)) {
+    const others = changes.filter((change) => !movePlanarWalls(context, step, marked, [change]));
+    const thicker = others.filter(({ distance }) => distance > 0);
+    if (thicker.length > 0) growWalls(context, step, marked, thicker, solid);
+    for (const [position, wall] of others.entries()) {
+      if (wall.distance < 0) cutWall(context, step, marked, wall, position);
+    }
   }
+  const names = new Map([...marks].map(([key, mark]) => [mark, stripDuplicateSuffix(key)]));
+  const unmark = (key: string): string => names.get(stripDuplicateSuffix(key)) ?? stripDuplicateSuffix(key);
+  const unmarked = marked.faces.map(({ key, aliases }): FaceName => ({
+    key: unmark(key),
+    aliases: aliases.map(unmark),
+  }));
+  body.faces = context.withKeys(marked.faces, numberFaceNames(unmarked, marked.faces));
+  body.shape = marked.shape;
 }
 
-/** All together, each to its own thickness; false when one of them has to be built on instead. */
+interface Step {
+  readonly featureId: string;
+  readonly featureOrder: FeatureOrder;
+}
+
+interface MarkedWall {
+  readonly mark: string;
+  readonly distance: number;
+}
+
+/** Builds on all walls at once, since each would change the shape of the others. */
+function growWalls(
+  context: KernelContext,
+  { featureId, featureOrder }: Step,
+  body: BodyRecord,
+  walls: readonly MarkedWall[],
+  solid: NamedShape | undefined,
+): void {
+  const { oc } = context;
+  const cavity = solid && booleanWithHistory(oc, "cut", solid.shape, body.shape).shape;
+  const slabs: NamedShape[] = [];
+  const spaces: NamedShape[] = [];
+  const closing: string[] = [];
+  for (const { mark, distance } of walls) {
+    for (const face of facesOfWall(context, body, mark)) {
+      const position = slabs.length + spaces.length;
+      const space = cavity && spaceAboveFace(context, cavity, face, distance);
+      if (space) spaces.push(nameSlab(context, featureId, position, face.geom, distance, space));
+      else if (turnsInsideOut(oc, face.face, distance)) closing.push(mark);
+      else slabs.push(offsetSlab(context, featureId, position, face, distance));
+    }
+  }
+  for (const piece of gatherPieces(context, [...slabs, ...spaces])) {
+    context.combine(body, piece, "join", featureId, featureOrder);
+  }
+  // Slabs don't know where the solid ends.
+  if (solid && slabs.length > 0) context.combine(body, solid, "intersect", featureId, featureOrder);
+  // A rounding too small for its wall is no matter once the walls beside it have grown over it.
+  if (closing.some((mark) => facesOfWall(context, body, mark).length > 0)) throw new FeatureError(INSIDE_OUT);
+}
+
+function cutWall(
+  context: KernelContext,
+  { featureId, featureOrder }: Step,
+  body: BodyRecord,
+  { mark, distance }: MarkedWall,
+  position: number,
+): void {
+  const faces = facesOfWall(context, body, mark);
+  const slabs = faces.map((face) => offsetSlab(context, featureId, position, face, distance));
+  for (const slab of slabs) context.combine(body, slab, "cut", featureId, featureOrder);
+}
+
+/** Moves the walls all together; false when one of them has to be built on instead. */
 function movePlanarWalls(
   context: KernelContext,
-  { featureOrder }: Pick<EvaluationState, "featureOrder">,
+  { featureId, featureOrder }: Step,
   body: BodyRecord,
-  walls: readonly WallChange[],
-  featureId: string,
+  walls: readonly MarkedWall[],
 ): boolean {
-  const offsets = walls.map(({ key, distance }) => ({ face: faceWithKey(context, body, key).face, distance }));
+  const offsets = walls.flatMap(({ mark, distance }) =>
+    facesOfWall(context, body, mark).map(({ face }) => ({ face, distance })),
+  );
   const moved = offsetFacesWithHistory(context, body.shape, offsets);
   if (!moved) return false;
   const { shape, history } = moved;
@@ -59,14 +130,15 @@ function movePlanarWalls(
   return true;
 }
 
-function faceWithKey(
+/** None when other walls have swallowed it. */
+function facesOfWall(
   { topologyOf }: Pick<KernelContext, "topologyOf">,
-  { name, shape, faces }: BodyRecord,
-  key: string,
-): Pick<ResolvedFace, "face" | "geom"> {
-  const index = faces.findIndex((face) => face.key === key);
-  const geom = faces[index];
-  const face = topologyOf(shape).faces[index];
-  if (!geom || !face) throw new FeatureError(`Missing reference: face "${key}" on "${name}"`);
-  return { face, geom };
+  { shape, faces }: BodyRecord,
+  mark: string,
+): readonly Pick<ResolvedFace, "face" | "geom">[] {
+  const raw = topologyOf(shape).faces;
+  return faces.flatMap((geom, index) => {
+    const face = raw[index];
+    return face && stripDuplicateSuffix(geom.key) === mark ? [{ face, geom }] : [];
+  });
 }

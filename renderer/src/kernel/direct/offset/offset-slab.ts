@@ -6,7 +6,10 @@ import type { KernelContext, NamedShape, ResolvedFace } from "../../model/kernel
 import type { FaceRecord } from "../../naming/face-record.ts";
 
 import { findOffsetImage } from "./find-offset-image.ts";
-import { thickenFace, turnsInsideOut } from "./thicken-face.ts";
+import { turnsInsideOut } from "./room-to-move.ts";
+import { thickenFace } from "./thicken-face.ts";
+
+export const INSIDE_OUT = "Offset Face failed: the offset face turns inside out";
 
 /**
  * The solid between a face and where the distance along its normal takes it: joined to the body or cut from it, it
@@ -19,8 +22,7 @@ export function offsetSlab(
   { face, geom }: Pick<ResolvedFace, "face" | "geom">,
   distance: number,
 ): NamedShape {
-  const insideOut = "Offset Face failed: the offset face turns inside out";
-  if (turnsInsideOut(context.oc, face, distance)) throw new FeatureError(insideOut);
+  if (turnsInsideOut(context.oc, face, distance)) throw new FeatureError(INSIDE_OUT);
   let slab: TopoDS_Shape;
   try {
     slab = thickenFace(context, face, distance);
@@ -28,7 +30,7 @@ export function offsetSlab(
     if (context.isFailure(error)) throw error;
     throw new FeatureError(`Offset Face failed: ${context.describeError(error)}`);
   }
-  if (!(context.volumeOf(slab) > 0)) throw new FeatureError(insideOut);
+  if (!(context.volumeOf(slab) > 0)) throw new FeatureError(INSIDE_OUT);
   return nameSlab(context, featureId, position, geom, distance, slab);
 }
 

@@ -3,7 +3,7 @@ import { vecScale } from "#foundation/math/vec3.ts";
 import { faceMidNormal } from "../../library/face-geometry.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import { nearestPlaces } from "../../library/shape-distance.ts";
-import { hasFaces, solidsOf } from "../../library/shapes.ts";
+import { solidsOf } from "../../library/shapes.ts";
 import type { KernelContext, ResolvedFace } from "../../model/kernel-context.ts";
 import { flipFaceRecord } from "../../naming/move-face-records.ts";
 import { sameFaceIdentity } from "../../naming/face-identity.ts";
@@ -14,25 +14,22 @@ import { squareFace } from "./square-face.ts";
 const TOUCHING = 1e-6;
 
 /**
- * The free space within a solid above a planar face of its wall, up to the height. A slab on the face would leave a
+ * The part of a cavity that lies above a planar face of its wall, up to the height. A slab on the face would leave a
  * groove where the face runs into a rounded corner; this fills it. Null where the space goes on beside the face, as
  * round the outside of a corner, or where there is none.
  */
 export function spaceAboveFace(
   { oc, diagonalOf, describeShape }: KernelContext,
-  wall: TopoDS_Shape,
+  cavity: TopoDS_Shape,
   { face, geom }: Pick<ResolvedFace, "face" | "geom">,
   height: number,
-  solid: TopoDS_Shape,
 ): TopoDS_Shape | null {
   if (!geom.normal) return null;
   const { point, normal } = faceMidNormal(oc, face);
-  const base = squareFace(oc, point, normal, 2 * diagonalOf(solid));
+  const base = squareFace(oc, point, normal, 2 * diagonalOf(cavity));
   const layer = new oc.BRepPrimAPI_MakePrism(base, new oc.gp_Vec(...vecScale(normal, height)), false, true).Shape();
-  const inside = booleanWithHistory(oc, "common", solid, layer).shape;
-  if (!hasFaces(oc, inside)) return null;
-  const free = solidsOf(oc, booleanWithHistory(oc, "cut", inside, wall).shape);
-  const above = free.filter((space) => (nearestPlaces(oc, space, face)?.Value() ?? Infinity) < TOUCHING);
+  const spaces = solidsOf(oc, booleanWithHistory(oc, "common", cavity, layer).shape);
+  const above = spaces.filter((space) => (nearestPlaces(oc, space, face)?.Value() ?? Infinity) < TOUCHING);
   const [space] = above;
   if (!space || above.length > 1) return null;
 

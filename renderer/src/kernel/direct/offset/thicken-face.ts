@@ -1,6 +1,6 @@
-import { vecAdd, vecCross, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecCross, vecNormalize, vecSub } from "#foundation/math/vec3.ts";
 
-import { pointOnEdgeAt, toVec3 } from "../../library/edge-geometry.ts";
+import { pointOnEdgeAt } from "../../library/edge-geometry.ts";
 import { faceNormalAt } from "../../library/face-normals.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import { edgesOf, facesOf, listOfShapes } from "../../library/shapes.ts";
@@ -8,9 +8,6 @@ import type { KernelContext } from "../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../operations/boolean.ts";
 
 import { squareFace } from "./square-face.ts";
-
-/** Part of a face's width, between two places that are compared. */
-const STEP = 1e-3;
 
 /** The solid between a face and where it lies when it is moved by the distance along its outward normal. */
 export function thickenFace(
@@ -43,22 +40,4 @@ function splitAtSeam(oc: Oc, face: TopoDS_Face, seam: TopoDS_Edge, size: number)
   splitter.SetNonDestructive(true);
   splitter.Build(new oc.Message_ProgressRange());
   return facesOf(oc, splitter.Shape());
-}
-
-/** Whether the face is bent so tightly that its two ends change places on the way, as in a hole that closes. */
-export function turnsInsideOut(oc: Oc, face: TopoDS_Face, distance: number): boolean {
-  const surface = new oc.BRepAdaptor_Surface(face, true);
-  const side = face.Orientation() === "TopAbs_REVERSED" ? -distance : distance;
-  const [u, v] = [surface.FirstUParameter(), surface.FirstVParameter()];
-  const [width, height] = [surface.LastUParameter() - u, surface.LastVParameter() - v];
-  const at = (alongU: number, alongV: number): { readonly before: Vec3; readonly after: Vec3 } => {
-    const [point, du, dv] = [new oc.gp_Pnt(), new oc.gp_Vec(), new oc.gp_Vec()];
-    surface.D1(u + alongU * width, v + alongV * height, point, du, dv);
-    const before = toVec3(point);
-    return { before, after: vecAdd(before, vecScale(vecNormalize(vecCross(toVec3(du), toVec3(dv))), side)) };
-  };
-  const middle = at(0.5, 0.5);
-  return [at(0.5 + STEP, 0.5), at(0.5, 0.5 + STEP)].some(
-    ({ before, after }) => vecDot(vecSub(before, middle.before), vecSub(after, middle.after)) <= 0,
-  );
 }

@@ -3,7 +3,9 @@ import { describe, expect, it } from "vitest";
 import type { ShellFeature } from "#foundation/feature-kinds/document/shell.ts";
 import type { FaceRef } from "#foundation/references/face-and-edge-refs.ts";
 import { addBlock, answerOrMessage, emptyModel } from "#test/kernel-context.ts";
+import { openKernelSession } from "#test/kernel-session.ts";
 import { solidMaker } from "#test/kernel-solids.ts";
+import { extrudeStep, faceRef, rectangle, sketchStep } from "#test/solid-steps.ts";
 
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import { filletOrChamferWithHistory } from "../../operations/fillet-chamfer.ts";
@@ -13,7 +15,10 @@ import type { BodyRecord } from "../../model/evaluation-state.ts";
 import { evaluateShell } from "./evaluate-shell.ts";
 
 const model = emptyModel();
-const { context, state } = model;
+const { context } = model;
+/** The faces of the block come from earlier steps than the shell. */
+const earlier = ["top", "bottom", "left", "right", "front", "back", "round"];
+const state = { ...model.state, featureOrder: new Map(earlier.map((key, index) => [key, index])) };
 const { oc, volumeOf, isSolidValid, topologyOf } = context;
 const make = solidMaker(oc);
 
@@ -67,6 +72,11 @@ const angle = make.prism(
   20,
 );
 const tub = rounded(box, 3, ({ midpoint: [, , z] }) => z === 0);
+const isUpright = ({ direction }: EdgeGeometry): boolean => Math.abs(direction?.[2] ?? 0) > 0.9;
+/** Edges of several radii, as of a case for something to carry about. */
+const soft = rounded(rounded(box, 6, isUpright), 2, ({ midpoint: [, , z] }) => z === 0);
+/** All upright edges are round but the one that points inwards. */
+const softAngle = rounded(angle, 3, (edge) => isUpright(edge) && edge.midpoint[0] !== 10);
 const post = rounded(
   make.fuse(box, make.cylinder(5, 10, [20, 15, 18])),
   1,
@@ -100,9 +110,18 @@ describe("a shell", () => {
       12_000 - 18 * (36 * 5 + 6 * 21),
     ],
     ["with a thicker floor that runs into round edges", tub, { walls: { bottom: 3 } }, volumeOf(tub) - 36 * 26 * 17],
+    ["as thick as its edges are round", tub, { thickness: 3 }, volumeOf(tub) - 34 * 24 * 17],
+    ["thicker than its edges are round", tub, { thickness: 4 }, volumeOf(tub) - 32 * 22 * 16],
+    ["beside edges of several radii", soft, { thickness: 5 }, volumeOf(soft) - (30 * 20 - 4 + Math.PI) * 15],
+    [
+      "beside round edges and a sharp corner",
+      softAngle,
+      { thickness: 3 },
+      volumeOf(softAngle) - (34 * 4 + 4 * 20) * 17,
+    ],
     ["with a thicker round wall", cup, { walls: { round: 3 } }, Math.PI * (100 * 20 - 49 * 18)],
     ["with a thinner round wall", cup, { walls: { round: 1 } }, Math.PI * (100 * 20 - 81 * 18)],
-  ])("%s", (_case, solid, request, volume) => {
+  ])("%s", { timeout: 20_000 }, (_case, solid, request, volume) => {
     const { shape } = shell(solid, request);
     expect([isSolidValid(shape), volumeOf(shape)]).toEqual([true, expect.closeTo(volume, 4)]);
   });
@@ -128,10 +147,11 @@ describe("a shell", () => {
       { clearance: 0.4, direction: "outside", open: ["bottom"] },
       make.cut(box, make.cylinder(0.3, 20, [20, 15, 0])),
     ],
+    // The walls of the bore and of the box meet.
     [
-      expect.stringMatching(/^Shell failed: .+\. A wall of 4 mm may not fit here; try a thinner wall$/u),
-      { thickness: 4 },
-      tub,
+      expect.stringMatching(/^Shell failed: .+\. A wall of 6 mm may not fit here; try a thinner wall$/u),
+      { thickness: 6 },
+      make.cut(box, make.cylinder(4, 20, [20, 15, 0])),
     ],
   ])("fails with: %s", (message, request, solid = box) => {
     expect(answerOrMessage(() => shell(solid, request))).toEqual(message);
@@ -154,4 +174,37 @@ describe("a shell", () => {
       "top#2",
     ]);
   });
+});
+
+const boxSteps = (height: number) => [
+  sketchStep("outline", rectangle([0, 0], 40, 30)),
+  extrudeStep("box", "outline", { distance: height }),
+];
+
+it("keeps the names of its inner walls when an earlier step changes", async () => {
+  const session = await openKernelSession();
+  const whole = await session.evaluate(boxSteps(20));
+  const refTo = (key: string) => faceRef(whole, "body:box", key);
+  const shellStep = {
+    id: "shell",
+    name: "Shell",
+    kind: "shell",
+    suppressed: false,
+    bodyId: "body:box",
+    faces: [refTo("box:end:0")],
+    thickness: 2,
+    faceThickness: [{ face: refTo("box:start:0"), thickness: 4 }],
+  };
+  const results = [];
+  for (const height of [20, 35]) {
+    // oxlint-disable-next-line no-await-in-loop -- the second evaluation builds on the first
+    results.push(await session.evaluate([...boxSteps(height), shellStep]));
+  }
+  const keys = results.map(({ bodies }) => bodies.flatMap(({ faces }) => faces.map(({ key }) => key)).toSorted());
+  expect(keys[1]).toEqual(keys[0]);
+  expect(keys[0]).toContain("shell:inner:box:start:0");
+  expect(results.map(({ errors, bodies }) => [errors, bodies[0]?.volume])).toEqual([
+    [{}, expect.closeTo(1200 * 20 - 36 * 26 * 16, 4)],
+    [{}, expect.closeTo(1200 * 35 - 36 * 26 * 31, 4)],
+  ]);
 });

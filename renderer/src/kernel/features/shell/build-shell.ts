@@ -1,0 +1,71 @@
+import { stripDuplicateSuffix } from "#foundation/references/topology-keys.ts";
+
+import { adjustWallThicknesses } from "../../direct/offset/adjust-wall-thicknesses.ts";
+import { FeatureError } from "../../library/kernel-errors.ts";
+import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
+import type { KernelContext } from "../../model/kernel-context.ts";
+
+import { hollowSolid, requireHollow, type HollowSolid, type WallOptions } from "./hollow-solid.ts";
+import type { Hollowing } from "./read-shell.ts";
+
+/** Differences below this, in millimetres, are no differences. */
+const SAME_THICKNESS = 1e-9;
+
+/** Turns the solid into walls, some of which may have a thickness of their own; the body itself stays as it is. */
+export function buildShell(
+  context: KernelContext,
+  state: EvaluationState,
+  body: BodyRecord,
+  request: Hollowing,
+  options: WallOptions,
+): BodyRecord {
+  const { thickness } = options;
+  const own = new Map([...request.thicknesses].filter(([, wall]) => Math.abs(wall - thickness) > SAME_THICKNESS));
+  const hollow = hollowWithCorners(context, state, request, options, own.size > 0);
+  const shell = { ...body, shape: hollow.shape, faces: hollow.faces };
+  if (own.size > 0) giveOwnThickness(context, state, shell, { ...request, thicknesses: own }, hollow, options);
+  return shell;
+}
+
+/** Walls of different thickness can't run round a corner together, so theirs are sharp where that works. */
+function hollowWithCorners(
+  context: KernelContext,
+  { featureOrder }: EvaluationState,
+  request: Hollowing,
+  options: WallOptions,
+  sharp: boolean,
+): HollowSolid {
+  if (sharp) {
+    try {
+      return hollowSolid(context, featureOrder, request, options, true);
+    } catch (error) {
+      if (!(error instanceof FeatureError)) throw error;
+    }
+  }
+  return hollowSolid(context, featureOrder, request, options);
+}
+
+function giveOwnThickness(
+  context: KernelContext,
+  state: EvaluationState,
+  shell: BodyRecord,
+  { solid, thicknesses }: Hollowing,
+  { walls }: HollowSolid,
+  { featureId, thickness, outward }: WallOptions,
+): void {
+  const changes = [...thicknesses].flatMap(([face, own]) => {
+    const keys = (walls[face] ?? []).flatMap((wall) => shell.faces[wall]?.key ?? []);
+    if (keys.length === 0) {
+      const key = stripDuplicateSuffix(solid.faces[face]?.key ?? "");
+      context.fail(`Shell failed: the wall of face "${key}" was not found after shelling`);
+    }
+    return keys.map((key) => ({ key, distance: own - thickness }));
+  });
+  try {
+    adjustWallThicknesses(context, state, shell, changes, featureId, outward ? undefined : solid);
+  } catch (error) {
+    if (context.isFailure(error)) throw error;
+    context.fail(`Shell failed: ${context.describeError(error)}`);
+  }
+  requireHollow(context, solid, shell.shape, { thickness: Math.max(...thicknesses.values()), outward });
+}
