@@ -167,7 +167,8 @@ export interface DocumentActions {
   commit(): void;
   cancel(): void;
 
-  importReferenceMesh(mesh: ReferenceMesh): void;
+  /** Answers false, and tells the user why, when a project could not be opened again with the mesh in it. */
+  importReferenceMesh(mesh: ReferenceMesh): boolean;
   removeReferenceMesh(id: string): void;
   renameReferenceMesh(id: string, name: string): void;
   setReferenceMeshHidden(id: string, hidden: boolean): void;

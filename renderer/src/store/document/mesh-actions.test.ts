@@ -2,6 +2,8 @@ import { expect, it } from "vitest";
 
 import type { ReferenceMesh } from "#foundation/reference-mesh/reference-mesh.ts";
 
+import { setNotifier } from "../notices.ts";
+
 import { createDocumentStore } from "./document-store.ts";
 
 const mesh = (id: string): ReferenceMesh => ({
@@ -40,4 +42,16 @@ it("changes one reference mesh at a time, and removes it from the selection with
   store.subscribe(({ referenceMeshes: meshes, selection }) => expect([meshes, selection]).toEqual([[scan], []]));
   getState().removeReferenceMesh("part");
   expect([getState().referenceMeshes, getState().history.canUndo]).toEqual([[scan], false]);
+});
+
+it("refuses a mesh with which the project would not open again, unless a step makes it anew", () => {
+  const notices: string[] = [];
+  setNotifier((text) => notices.push(text));
+  const { getState } = createDocumentStore();
+  const huge = { ...mesh("scan"), indices: new Uint32Array(13 * 2 ** 20) };
+  expect(getState().importReferenceMesh(huge)).toBe(false);
+  expect(getState().referenceMeshes).toEqual([]);
+  expect(notices).toEqual([expect.stringContaining("the limit is 50 MB")]);
+  expect(getState().importReferenceMesh({ ...huge, derivedFrom: "relief" })).toBe(true);
+  setNotifier(null);
 });

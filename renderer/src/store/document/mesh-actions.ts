@@ -1,5 +1,8 @@
+import { meshSizeProblem } from "#foundation/reference-mesh/mesh-payload.ts";
 import type { ReferenceMesh } from "#foundation/reference-mesh/reference-mesh.ts";
 import { mapChanged } from "#foundation/sketch-solver/changed-records.ts";
+
+import { notify } from "../notices.ts";
 
 import type { DocumentRuntime } from "./document-runtime.ts";
 import type { DocumentActions } from "./document-state.ts";
@@ -20,11 +23,15 @@ export function meshActions({ get, set }: DocumentRuntime): MeshActions {
     set({ referenceMeshes: mapChanged(get().referenceMeshes, (mesh) => (mesh.id === id ? changed(mesh) : mesh)) });
 
   return {
-    importReferenceMesh: (mesh) =>
-      set({
-        referenceMeshes: [...get().referenceMeshes, mesh],
-        selection: [{ kind: "mesh", meshId: mesh.id }],
-      }),
+    importReferenceMesh(mesh) {
+      const problem = mesh.derivedFrom === undefined ? meshSizeProblem(mesh) : undefined;
+      if (problem !== undefined) {
+        notify(problem, "warning");
+        return false;
+      }
+      set({ referenceMeshes: [...get().referenceMeshes, mesh], selection: [{ kind: "mesh", meshId: mesh.id }] });
+      return true;
+    },
     removeReferenceMesh: (id) =>
       set({
         referenceMeshes: get().referenceMeshes.filter((mesh) => mesh.id !== id),
