@@ -1,4 +1,5 @@
 import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import { isRecord, isString } from "#foundation/document/value-tests.ts";
 
 import type { DocumentRuntime } from "./document-runtime.ts";
 
@@ -20,18 +21,18 @@ export const highestFeatureNumber = (features: readonly FeatureRecord[], mention
   );
 
 function highestMention(value: unknown): number {
-  if (typeof value === "string") {
+  if (isString(value)) {
     const mayMention = value.length <= LONGEST_MENTION && value.includes("feature-");
     return mayMention ? highestOf([...value.matchAll(MENTION)].map(([, digits]) => digits)) : 0;
   }
-  if (typeof value !== "object" || value === null || ArrayBuffer.isView(value)) return 0;
   let highest = 0;
   if (Array.isArray(value)) {
     for (const item of value) highest = Math.max(highest, highestMention(item));
-    return highest;
+  } else if (isRecord(value) && !ArrayBuffer.isView(value)) {
+    for (const key of Object.keys(value)) {
+      highest = Math.max(highest, highestMention(key), highestMention(value[key]));
+    }
   }
-  for (const [key, item] of Object.entries(value))
-    highest = Math.max(highest, highestMention(key), highestMention(item));
   return highest;
 }
 
