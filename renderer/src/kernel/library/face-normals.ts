@@ -9,27 +9,25 @@ import { nearestPlaces, vertexAt } from "./shape-distance.ts";
 /** Below this the surface has no normal: at the tip of a cone, at a pole. */
 const SHORTEST_NORMAL = 1e-12;
 
-export interface SurfacePlace {
-  readonly point: Vec3;
-  readonly normal: Vec3;
-}
-
-/** The place of the whole surface that is nearest to the point; null where it has no normal. */
-export function nearestOnSurface(oc: Oc, surface: Geom_Surface, point: Vec3): SurfacePlace | null {
+/** The parameters at which the whole surface is nearest to the point. */
+export function nearestParameters(oc: Oc, surface: Geom_Surface, point: Vec3): readonly [u: number, v: number] | null {
   const projection = new oc.GeomAPI_ProjectPointOnSurf(new oc.gp_Pnt(...point), surface, "Extrema_ExtAlgo_Grad");
   if (projection.NbPoints() === 0) return null;
   const { U, V } = projection.LowerDistanceParameters();
-  const [nearest, alongU, alongV] = [new oc.gp_Pnt(), new oc.gp_Vec(), new oc.gp_Vec()];
-  surface.D1(U, V, nearest, alongU, alongV);
-  const normal = vecCross(toVec3(alongU), toVec3(alongV));
-  const length = vecLength(normal);
-  return length < SHORTEST_NORMAL ? null : { point: toVec3(nearest), normal: vecScale(normal, 1 / length) };
+  return [U, V];
 }
 
 /** The outward normal where the face's whole surface is nearest to the point; null where it has none. */
 export function faceNormalAt(oc: Oc, face: TopoDS_Face, point: Vec3): Vec3 | null {
-  const normal = nearestOnSurface(oc, oc.BRep_Tool.Surface(face), point)?.normal;
-  return (normal && vecScale(normal, face.Orientation() === "TopAbs_REVERSED" ? -1 : 1)) ?? null;
+  const surface = oc.BRep_Tool.Surface(face);
+  const parameters = nearestParameters(oc, surface, point);
+  if (!parameters) return null;
+  const [alongU, alongV] = [new oc.gp_Vec(), new oc.gp_Vec()];
+  surface.D1(...parameters, new oc.gp_Pnt(), alongU, alongV);
+  const normal = vecCross(toVec3(alongU), toVec3(alongV));
+  const length = vecLength(normal);
+  const side = face.Orientation() === "TopAbs_REVERSED" ? -1 : 1;
+  return length < SHORTEST_NORMAL ? null : vecScale(normal, side / length);
 }
 
 /** The outward normal at the point of the face, not just of its surface, that is nearest to the given one. */

@@ -6,7 +6,7 @@ import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { FaceRecord } from "../../../naming/face-record.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
 
-import { sewSolid } from "../refine/sew-solid.ts";
+import { closeSolid, sewShell } from "../refine/join-faces.ts";
 
 import { farEdgeOf, type EdgeSide, type FilletedBody } from "./edge-sides.ts";
 import { toSection } from "./section.ts";
@@ -25,11 +25,12 @@ export function removeNarrowFaces(
   for (const side of sides) {
     const corner = missingCorner(body, side);
     if (!corner) return null;
-    const { shape: solid } = sewSolid(
+    const shell = sewShell(
       context,
       corner.map((outline) => polygonFace(context.oc, outline)),
       1e-5,
     );
+    const solid = closeSolid(context, [shell.shape]);
     const joined = booleanWithHistory(context.oc, "fuse", filled, solid);
     joined.history.free();
     filled = joined.shape;

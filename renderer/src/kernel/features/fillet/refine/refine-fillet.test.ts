@@ -70,6 +70,13 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, blended: readonly st
     { kind: "fillet", continuity: "g2" },
     ["f:round:0"],
   ],
+  [
+    "bends evenly on a hollow body in two parts",
+    (make) => make.cut(box(make), make.box([20, 2, 10], [0, 20, 0]), make.ball(3, [10, 10, 5])),
+    ["front#1|top#1"],
+    { kind: "fillet", continuity: "g2" },
+    ["f:round:0"],
+  ],
 ])("a fillet %s", (_case, make, edges, fields, blended) => {
   const refined = blendBlock(make, edges, fields);
   expect(refined.keys.filter((key) => key.startsWith("f:"))).toEqual(blended);

@@ -1,6 +1,5 @@
 import type { FilletFeature } from "#foundation/feature-kinds/document/blends.ts";
 
-import { hasOptionalClasses } from "../../../library/optional-classes.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { numberFaceNames } from "../../../naming/name-faces.ts";
 import type { OperationHistory } from "../../../topology/operation-history.ts";
@@ -23,17 +22,15 @@ export function refineFillet(
   const fail = (message: string): never => context.fail(message, { bodyId: body.id, edgeKeys: [] });
   const [isEven, isSetBack] = [continuity === "g2", corner === "setback"];
   if (isSetBack && setback < SMALLEST_BLEND) fail("The corner setback must be positive");
-  if (isEven && isSetBack && !hasOptionalClasses(oc, "surfaces")) {
+  // The library only fills corners with faces that go on smoothly, not with ones that bend evenly.
+  if (isEven && isSetBack) {
     fail(
       "G2 fillets with setback corners need the VovaroVAD OCCT build 8.0.1-ov.5 or newer: choose G1, or a rolling-ball corner for G2",
     );
   }
   const spines = tangentChains(oc, body.shape, rawEdges(before, edges)).chains.flat();
-  const after = topologyOf(rounded.shape);
-  const rebuilt = rebuildFillet(
-    { oc, fail, isFailure },
-    { before, after, history, spines, isEven, setback: isSetBack ? setback : null },
-  );
+  const fillet = { shape: rounded.shape, history, before, after: topologyOf(rounded.shape), spines };
+  const rebuilt = rebuildFillet({ oc, fail, isFailure }, fillet, isSetBack ? setback : null);
   if (!rebuilt) return rounded;
   if (!isSolidValid(rebuilt.shape)) {
     const part = isEven ? "G2 fillet" : "setback corner";

@@ -11,6 +11,7 @@ import { StripSurface } from "./strip-surface.ts";
 /** A face that the library rounded an edge with; faces and edges go by their numbers on the rounded body. */
 export interface RoundedStrip {
   readonly face: number;
+  readonly raw: TopoDS_Face;
   /** Where it meets the two faces of the rounded edge. */
   readonly sides: readonly [first: number, second: number];
   /** Its borders with other faces; none when it runs round and meets itself. */
@@ -91,7 +92,7 @@ function measureStrip(
   const { UMin, UMax, VMin, VMax } = oc.BRepTools.UVBounds(raw, 0, 0, 0, 0);
   const range = [surface.locate(UMin, VMin)[1], surface.locate(UMax, VMax)[1]] as const;
   const { start, end } = surface.section((range[0] + range[1]) / 2);
-  return { face, sides, ends, surface, range, width: vecLength(vecSub(end, start)) };
+  return { face, raw, sides, ends, surface, range, width: vecLength(vecSub(end, start)) };
 }
 
 /** The library's roundings have their sides along lines of the surface; null for one that hasn't. */

@@ -1,73 +1,67 @@
 import { vecLength, vecSub } from "#foundation/math/vec3.ts";
 
-import type { TopoDS_Face } from "../../../library/oc.ts";
+import type { TopoDS_Edge, TopoDS_Face } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
 
 import { cornerOf } from "./cross-section.ts";
-import { drawStripEnd } from "./end-edges.ts";
-import type { ReplacedEdges } from "./replace-edges.ts";
-import { faceBeyond, type RoundedStrip } from "./rounded-strips.ts";
-import { splitSide, type CornerBorder, type Stop } from "./split-side.ts";
+import { drawStripEnd } from "./draw-strip-end.ts";
+import { edgeTrack } from "./edge-track.ts";
+import { faceWithEdges } from "./replace-edges.ts";
+import { faceBeyond, type RoundedFaces, type RoundedStrip } from "./rounded-strips.ts";
+import { splitSide, type Stop } from "./split-side.ts";
+import type { CornerBorder, StripChanges } from "./strip-changes.ts";
 import type { StripSurface } from "./strip-surface.ts";
 
 type Services = Pick<KernelContext, "oc" | "fail">;
 
-/** What becomes of the borders of a strip that stops short of its corners. */
-export interface SetBackStrip {
-  /** For the strip itself: its new ends, and what is left of its sides. */
-  readonly ownEdges: ReplacedEdges;
-  /** For the faces beside the strip: its sides in pieces. */
-  readonly sidePieces: ReplacedEdges;
-  readonly cornerBorders: readonly CornerBorder[];
-}
-
 const STEPS = 64;
 
-/** Cuts a strip off at the distance from each corner; null when there is none at its ends. */
-export function setStripBack(
+/** Cuts all strips off at the distance from the corners at their ends. */
+export function setStripsBack(
   services: Services,
   after: TopologyIndex,
-  strip: RoundedStrip,
-  corners: ReadonlySet<number>,
+  { strips, corners }: RoundedFaces,
   distance: number,
-  /** The surface that the strip is to get. */
-  surface: StripSurface,
-): SetBackStrip | null {
-  const face = after.faces[strip.face];
-  const stops = face ? findStops(services, after, strip, face, corners, distance) : [];
-  if (!face || stops.length === 0) return null;
-  const [first, second] = strip.sides.map((side) => splitSide(services, after, strip, face, side, stops));
-  if (!first || !second) return null;
+): StripChanges {
+  const faces = new Map<number, TopoDS_Face>();
+  const replaced = new Map<number, readonly TopoDS_Edge[]>();
+  const cornerBorders: CornerBorder[] = [];
+  for (const strip of strips) {
+    const stops = findStops(services, after, strip, corners, distance);
+    if (stops.length === 0) continue;
+    const [first, second] = strip.sides.map((side) => splitSide(services, after, strip, side, stops));
+    if (!first || !second) continue;
 
-  const ownEdges = new Map([
-    [strip.sides[0], [first.kept]],
-    [strip.sides[1], [second.kept]],
-  ]);
-  const cornerBorders = [...first.cornerBorders, ...second.cornerBorders];
-  for (const [index, { end, corner, along }] of stops.entries()) {
-    const [from, to] = [first.vertices[index], second.vertices[index]];
-    if (!from || !to) continue;
-    const ends = [
-      { vertex: from, position: [0, along] },
-      { vertex: to, position: [1, along] },
-    ] as const;
-    const edge = drawStripEnd(services, surface, ends, null);
-    ownEdges.set(end, [edge]);
-    cornerBorders.push({ corner, edge, beyond: strip.face });
+    const ownEdges = new Map([
+      [strip.sides[0], [first.kept]],
+      [strip.sides[1], [second.kept]],
+    ]);
+    for (const [index, { end, corner, along }] of stops.entries()) {
+      const [from, to] = [first.vertices[index], second.vertices[index]];
+      if (!from || !to) continue;
+      const ends = [
+        { vertex: from, position: [0, along] },
+        { vertex: to, position: [1, along] },
+      ] as const;
+      const edge = drawStripEnd(services, strip.surface, ends, null);
+      ownEdges.set(end, [edge]);
+      replaced.set(end, []);
+      cornerBorders.push({ corner, edge, beyond: strip.face });
+    }
+    faces.set(strip.face, faceWithEdges(services.oc, after, strip.raw, ownEdges));
+    for (const { side, pieces, cornerBorders: left } of [first, second]) {
+      replaced.set(side, pieces);
+      cornerBorders.push(...left);
+    }
   }
-  const sidePieces = new Map([
-    [strip.sides[0], first.pieces],
-    [strip.sides[1], second.pieces],
-  ]);
-  return { ownEdges, sidePieces, cornerBorders };
+  return { faces, replaced, cornerBorders };
 }
 
 function findStops(
   { oc, fail }: Services,
   after: TopologyIndex,
-  { face, ends, range, surface }: RoundedStrip,
-  raw: TopoDS_Face,
+  { face, raw, ends, range, surface }: RoundedStrip,
   corners: ReadonlySet<number>,
   distance: number,
 ): readonly Stop[] {
@@ -75,17 +69,12 @@ function findStops(
     const corner = faceBeyond(after, end, face);
     const edge = after.edges[end];
     if (!edge || !corners.has(corner)) return [];
-    const line = new oc.BRepAdaptor_Curve2d(edge, raw);
-    const start = line.Value(line.FirstParameter());
-    const [, at] = surface.locate(start.X(), start.Y());
+    const track = edgeTrack(oc, surface, raw, edge);
+    const [, at] = track.at(track.first);
     const isFirst = Math.abs(at - range[0]) < Math.abs(at - range[1]);
     const along = positionAfter(surface, at, isFirst ? range[1] : range[0], distance);
-    return {
-      end,
-      corner,
-      isFirst,
-      along: along ?? fail("Setback corners: the setback is longer than the rounded edge"),
-    };
+    if (along === null) return fail("Setback corners: the setback is longer than the rounded edge");
+    return { end, corner, isFirst, along };
   });
   const from = stops.find(({ isFirst }) => isFirst)?.along ?? range[0];
   const to = stops.find(({ isFirst }) => !isFirst)?.along ?? range[1];

@@ -1,11 +1,13 @@
 import { toVec3 } from "../../../library/edge-geometry.ts";
-import type { TopoDS_Edge, TopoDS_Face, TopoDS_Vertex } from "../../../library/oc.ts";
+import type { TopoDS_Edge, TopoDS_Vertex } from "../../../library/oc.ts";
 import { vertexAt } from "../../../library/shape-distance.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
 
 import { edgeBetween, edgeVertices } from "./edge-between.ts";
+import { edgeTrack, type EdgeTrack } from "./edge-track.ts";
 import { faceBeyond, type RoundedStrip } from "./rounded-strips.ts";
+import type { CornerBorder } from "./strip-changes.ts";
 
 type Services = Pick<KernelContext, "oc" | "fail">;
 
@@ -19,17 +21,11 @@ export interface Stop {
   readonly along: number;
 }
 
-/** A border that a corner gets, with the face beyond it. */
-export interface CornerBorder {
-  readonly corner: number;
-  readonly edge: TopoDS_Edge;
-  readonly beyond: number;
-}
-
 const HALVINGS = 50;
 const PIECE_INTERVALS = 32;
 
 export interface SplitSide {
+  readonly side: number;
   readonly kept: TopoDS_Edge;
   /** In the direction of the side's curve. */
   readonly pieces: readonly TopoDS_Edge[];
@@ -42,24 +38,19 @@ export interface SplitSide {
 export function splitSide(
   services: Services,
   after: TopologyIndex,
-  { face, surface }: RoundedStrip,
-  raw: TopoDS_Face,
+  { face, raw, surface }: RoundedStrip,
   side: number,
   stops: readonly Stop[],
 ): SplitSide | null {
   const { oc } = services;
   const edge = after.edges[side];
   if (!edge) return null;
-  const line = new oc.BRepAdaptor_Curve2d(edge, raw);
-  const alongAt = (parameter: number) => {
-    const point = line.Value(parameter);
-    return surface.locate(point.X(), point.Y())[1];
-  };
-  const [first, last] = [line.FirstParameter(), line.LastParameter()];
-  const isAscending = alongAt(last) > alongAt(first);
+  const track = edgeTrack(oc, surface, raw, edge);
+  const { first, last } = track;
+  const isAscending = track.at(last)[1] > track.at(first)[1];
   const curve = new oc.BRepAdaptor_Curve(edge);
   const marks = stops.map((stop) => {
-    const parameter = parameterAt(alongAt, [first, last], stop.along, isAscending);
+    const parameter = parameterAt(track, stop.along, isAscending);
     return { stop, parameter, vertex: oc.TopoDS.Vertex(vertexAt(oc, toVec3(curve.Value(parameter)))) };
   });
   const ordered = marks.toSorted((a, b) => a.parameter - b.parameter);
@@ -78,19 +69,14 @@ export function splitSide(
     const mark = index === keptIndex ? undefined : ordered[index < keptIndex ? index : index - 1];
     return mark ? { corner: mark.stop.corner, edge: piece, beyond } : [];
   });
-  return { kept, pieces, vertices: marks.map(({ vertex }) => vertex), cornerBorders };
+  return { side, kept, pieces, vertices: marks.map(({ vertex }) => vertex), cornerBorders };
 }
 
-function parameterAt(
-  alongAt: (parameter: number) => number,
-  [first, last]: readonly [number, number],
-  along: number,
-  isAscending: boolean,
-): number {
+function parameterAt({ first, last, at }: EdgeTrack, along: number, isAscending: boolean): number {
   let [low, high] = [first, last];
   for (let halving = 0; halving < HALVINGS; halving++) {
     const middle = (low + high) / 2;
-    if (alongAt(middle) < along === isAscending) low = middle;
+    if (at(middle)[1] < along === isAscending) low = middle;
     else high = middle;
   }
   return (low + high) / 2;

@@ -2,8 +2,9 @@ import type { TopoDS_Edge } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
 
+import { drawStripEnd } from "./draw-strip-end.ts";
 import { edgeVertices } from "./edge-between.ts";
-import { drawStripEnd, type StripCorner } from "./end-edges.ts";
+import { edgeTrack } from "./edge-track.ts";
 import { faceBeyond, type RoundedStrip } from "./rounded-strips.ts";
 import type { StripSurface } from "./strip-surface.ts";
 
@@ -19,22 +20,21 @@ export function redrawStripEnd(
   neighbour: StripSurface | "corner" | undefined,
 ): TopoDS_Edge {
   const { oc, fail } = services;
-  const [edge, face] = [after.edges[end], after.faces[strip.face]];
+  const edge = after.edges[end];
   const beyond = after.faces[faceBeyond(after, end, strip.face)];
-  if (!edge || !face || !beyond) return fail("Fillet failed: a fillet end could not be found");
-  const line = new oc.BRepAdaptor_Curve2d(edge, face);
-  const [startVertex, endVertex] = edgeVertices(oc, edge);
-  const cornerAt = (vertex: StripCorner["vertex"], parameter: number): StripCorner => {
-    const point = line.Value(parameter);
-    return { vertex, position: strip.surface.locate(point.X(), point.Y()) };
-  };
-  const corners = [cornerAt(startVertex, line.FirstParameter()), cornerAt(endVertex, line.LastParameter())] as const;
-  const [from, to] = corners.map(({ position }) => position);
-  if (!from || !to || Math.abs(Math.abs(to[0] - from[0]) - 1) > SAME_POSITION) {
+  if (!edge || !beyond) return fail("Fillet failed: a fillet end could not be found");
+  const track = edgeTrack(oc, strip.surface, strip.raw, edge);
+  const [from, to] = [track.at(track.first), track.at(track.last)];
+  if (Math.abs(Math.abs(to[0] - from[0]) - 1) > SAME_POSITION) {
     return fail("Fillet failed: a fillet runs over more than one face (try G1 here)");
   }
+  const [start, last] = edgeVertices(oc, edge);
   // Strips that continue each other part straight across; others cut each other off.
   const isStraight = neighbour === "corner" || (neighbour && Math.abs(to[1] - from[1]) <= SAME_POSITION);
   const boundary = isStraight ? null : (neighbour?.surface ?? oc.BRep_Tool.Surface(beyond));
+  const corners = [
+    { vertex: start, position: from },
+    { vertex: last, position: to },
+  ] as const;
   return drawStripEnd(services, surface, corners, boundary);
 }

@@ -2,11 +2,11 @@ import type { Geom_Surface } from "replicad-opencascadejs";
 
 import { vecDot, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
 
-import { nearestOnSurface } from "../../../library/face-normals.ts";
-import type { Oc, TopoDS_Edge, TopoDS_Vertex } from "../../../library/oc.ts";
+import type { TopoDS_Edge, TopoDS_Vertex } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 
 import { edgeBetween } from "./edge-between.ts";
+import { followSurface, type SurfacePlace } from "./follow-surface.ts";
 import type { StripPosition, StripSurface } from "./strip-surface.ts";
 
 const INTERVALS = 32;
@@ -26,12 +26,13 @@ export function drawStripEnd(
   [start, end]: readonly [StripCorner, StripCorner],
   boundary: Geom_Surface | null,
 ): TopoDS_Edge {
+  const nearestOn = boundary && followSurface(oc, boundary);
   let drift = 0;
   const inner = Array.from({ length: INTERVALS - 1 }, (_, index): Vec3 => {
     const [across, along] = between(start.position, end.position, (index + 1) / INTERVALS);
-    if (!boundary) return strip.at(across, along).point;
+    if (!nearestOn) return strip.at(across, along).point;
     // Where the boundary was off the straight line at the last point, it will be so at this one.
-    const met = meetBoundary(oc, strip, [across, along + drift], boundary);
+    const met = meetBoundary(strip, [across, along + drift], nearestOn);
     if (!met) return fail("Fillet failed: a fillet end could not be found");
     drift = met.along - along;
     return met.point;
@@ -46,15 +47,14 @@ const between = (start: StripPosition, end: StripPosition, fraction: number): St
 
 /** Walks along the strip, beginning at the position, to where it meets the boundary. */
 function meetBoundary(
-  oc: Oc,
   strip: StripSurface,
   [across, near]: StripPosition,
-  boundary: Geom_Surface,
+  nearestOn: (point: Vec3) => SurfacePlace | null,
 ): { readonly along: number; readonly point: Vec3 } | null {
   let along = near;
   for (let step = 0; step < MOST_STEPS && Number.isFinite(along); step++) {
     const place = strip.at(across, along);
-    const nearest = nearestOnSurface(oc, boundary, place.point);
+    const nearest = nearestOn(place.point);
     if (!nearest) return null;
     const distance = vecDot(vecSub(place.point, nearest.point), nearest.normal);
     if (Math.abs(distance) <= ON_BOUNDARY) return { along, point: place.point };

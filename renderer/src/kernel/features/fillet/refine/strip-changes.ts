@@ -1,0 +1,19 @@
+import type { TopoDS_Edge, TopoDS_Face } from "../../../library/oc.ts";
+
+import type { ReplacedEdges } from "./replace-edges.ts";
+
+/** A border that a corner gets, with the number of the face beyond it. */
+export interface CornerBorder {
+  readonly corner: number;
+  readonly edge: TopoDS_Edge;
+  readonly beyond: number;
+}
+
+/** What new surfaces or new ends of the strips mean for the faces of the rounded body. */
+export interface StripChanges {
+  /** The new faces of strips, by the numbers of the old ones. */
+  readonly faces: ReadonlyMap<number, TopoDS_Face>;
+  /** For all other faces; a border that is gone has nothing in its place. */
+  readonly replaced: ReplacedEdges;
+  readonly cornerBorders: readonly CornerBorder[];
+}
