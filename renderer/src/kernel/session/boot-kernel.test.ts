@@ -23,14 +23,16 @@ async function boot(response: Response) {
 function slowly(headers: Record<string, string>): Response {
   const file = readFileSync(resolve("replicad-opencascadejs/wasm"));
   const pieces = [file.subarray(0, 10 * 2 ** 20), file.subarray(10 * 2 ** 20)];
-  const body = new ReadableStream({
+  const source: UnderlyingDefaultSource<Uint8Array> = {
     async pull(controller) {
       await new Promise((wake) => void setTimeout(wake, 120));
       const piece = pieces.shift();
       if (piece) controller.enqueue(piece);
       else controller.close();
     },
-  });
+  };
+  // Nothing is fetched ahead, so that the pause begins with the download.
+  const body = new ReadableStream(source, { highWaterMark: 0 });
   return new Response(body, { headers });
 }
 
