@@ -11,6 +11,9 @@ export default defineConfig({
     // One module graph per worker thread: with a fresh graph per test file a large suite took 9 times as long.
     pool: "threads",
     isolate: false,
+    // Loading the CAD library takes half a second, and many times that on a busy machine.
+    testTimeout: 30_000,
+    hookTimeout: 30_000,
     experimental: { fsModuleCache: true },
     projects: [
       {
