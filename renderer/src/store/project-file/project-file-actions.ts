@@ -11,7 +11,7 @@ export interface ProjectFileActions {
   open(text: string): Promise<void>;
   newProject(name: string): void;
   /** The project as it would be saved, under another name when one is given. */
-  text(projectName?: string): string;
+  text(projectName?: string): Promise<string>;
   /** Asks about unsaved changes first; the loader answers null when there is nothing to open after all. */
   requestOpen(load: () => Promise<ProjectFileText | null>): void;
 }

@@ -1,0 +1,2 @@
+/** The page's side keeps the types; both sides hold to them. */
+export type * from "../../renderer/src/interface/host/desktop-bridge.ts";

@@ -1,0 +1,76 @@
+import { getProjectTemplate, type ProjectTemplate } from "#store/modules/project-templates.ts";
+
+import { uiStore } from "../ui-store.ts";
+
+import type { ProjectFileRuntime } from "./project-file-runtime.ts";
+import type { ProjectFileState } from "./project-file-state.ts";
+import { failureText } from "./read-project-text.ts";
+
+/** Runs methods of the agent API on this window's document, until it is disposed of. */
+interface TemplateSession {
+  handle(method: string, params: Readonly<Record<string, unknown>>): Promise<unknown>;
+  dispose(): void;
+}
+export type OpenTemplateSession = () => TemplateSession;
+
+const BLANK_TEMPLATE = "blank";
+
+export function templateActions(
+  runtime: ProjectFileRuntime,
+): Pick<ProjectFileState, "newFromTemplate" | "setTemplateSession"> {
+  const { get, set } = runtime;
+  let openSession: OpenTemplateSession | null = null;
+  return {
+    setTemplateSession(open) {
+      openSession = open;
+    },
+    async newFromTemplate(id) {
+      const template = getProjectTemplate(id);
+      if (id === BLANK_TEMPLATE) return get().newProject(template.name);
+      if (!get().newProject(template.name, { keepHome: true })) return false;
+      if (!openSession) {
+        set({ loadError: "The CAD kernel is not available; templates need it." });
+        return false;
+      }
+      const session = openSession();
+      try {
+        return await get().runBusy(`Creating “${template.name}”…`, () => build(runtime, template, session));
+      } finally {
+        session.dispose();
+      }
+    },
+  };
+}
+
+async function build(
+  runtime: ProjectFileRuntime,
+  template: ProjectTemplate,
+  session: TemplateSession,
+): Promise<boolean> {
+  const { get, set, document, changes, recovery } = runtime;
+  const { name } = template;
+  const { documentGeneration } = document.getState();
+  /** Another project may be opened while this one is being modelled. */
+  const isStillOpen = (): boolean => documentGeneration === document.getState().documentGeneration;
+  try {
+    await template.build((method, params) => session.handle(method, params));
+    await document.getState().whenSettled();
+  } catch (error) {
+    if (!isStillOpen()) return false;
+    get().newProject(name, { keepHome: true });
+    set({ loadError: failureText(error, `Could not create “${name}”`) });
+    return false;
+  }
+  if (!isStillOpen()) return false;
+
+  // Loaded once more, so that undo does not take the template apart.
+  const state = document.getState();
+  const options = { projectName: name, parameters: state.parameters };
+  if (!changes.whileLoading(() => state.loadDocument(state.features, options))) return false;
+  changes.setSaved(changes.mark());
+  set({ dirty: false, loadError: null });
+  void recovery.drop();
+  uiStore.getState().sendCamera({ kind: "fitAll" });
+  uiStore.getState().setHomeOpen(false);
+  return true;
+}

@@ -1,0 +1,55 @@
+import type { ProjectDocument } from "#foundation/document/project-document.ts";
+import { parseProjectFile } from "#foundation/project-file/read-project.ts";
+import { loadReferenceMeshes } from "#foundation/reference-mesh/stored-meshes.ts";
+
+import { uiStore } from "../ui-store.ts";
+
+import type { ProjectFileRuntime } from "./project-file-runtime.ts";
+import type { ProjectFileState } from "./project-file-state.ts";
+import { failureText, storedMeshesOf } from "./read-project-text.ts";
+import { replaceProject } from "./replace-project.ts";
+
+/** Answers null when the project was not taken over, for a reason that the user knows already. */
+export async function showProjectText(runtime: ProjectFileRuntime, text: string): Promise<ProjectDocument | null> {
+  runtime.wishes += 1;
+  const wish = runtime.wishes;
+  const project = parseProjectFile(text);
+  const referenceMeshes = await loadReferenceMeshes(storedMeshesOf(project));
+  if (wish !== runtime.wishes) return null;
+  const { projectName, features, parameters } = project;
+  const options = { projectName, parameters, referenceMeshes, mentions: { ...project, features: [] } };
+  if (!replaceProject(runtime, features, options, project)) return null;
+  uiStore.getState().setHomeOpen(false);
+  return project;
+}
+
+export function openActions(runtime: ProjectFileRuntime): Pick<ProjectFileState, "newProject" | "openFromResult"> {
+  const { set, host, recovery } = runtime;
+  return {
+    newProject(name = "Untitled", { keepHome = false } = {}) {
+      if (!replaceProject(runtime, [], { projectName: name }, null)) return false;
+      runtime.wishes += 1;
+      void recovery.drop();
+      if (!keepHome) uiStore.getState().setHomeOpen(false);
+      return true;
+    },
+    async openFromResult({ path, text }) {
+      set({ loadError: null });
+      try {
+        const project = await showProjectText(runtime, text);
+        if (!project) return false;
+        set({ filePath: path, lastSavedAt: project.modifiedAt });
+      } catch (error) {
+        set({ loadError: failureText(error, "Could not open this project") });
+        return false;
+      }
+      void recovery.drop();
+      // The list of recent files is a convenience.
+      if (path !== null)
+        host()
+          .recentFiles?.confirmOpened(path)
+          .catch(() => {});
+      return true;
+    },
+  };
+}

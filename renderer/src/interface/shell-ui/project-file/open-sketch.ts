@@ -1,0 +1,23 @@
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import { createStore } from "#store/observable.ts";
+
+/**
+ * The sketch that is being edited, as the step that finishing it now would leave; null without one, and while it has
+ * nothing new. Saving writes it into the file, and unsaved work in it counts like any other.
+ */
+export const openSketchStore = createStore<{ readonly step: FeatureRecord | null }>(() => ({ step: null }));
+
+interface Steps {
+  readonly features: readonly FeatureRecord[];
+  readonly rollbackBefore: string | null;
+}
+
+/** The document's steps with that sketch in its place; a new one stands before the rollback bar, as new steps do. */
+export function withOpenSketch({ features, rollbackBefore }: Steps): readonly FeatureRecord[] {
+  const { step } = openSketchStore.getState();
+  if (!step) return features;
+  const at = features.findIndex(({ id }) => id === step.id);
+  if (at >= 0) return features.with(at, step);
+  const bar = features.findIndex(({ id }) => id === rollbackBefore);
+  return features.toSpliced(bar < 0 ? features.length : bar, 0, step);
+}

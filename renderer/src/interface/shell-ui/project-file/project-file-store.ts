@@ -1,0 +1,84 @@
+import { documentStore, type DocumentStore } from "#store/document/document-store.ts";
+import { createStore, type Store } from "#store/observable.ts";
+
+import { getHost } from "../../host/get-host.ts";
+import type { Host } from "../../host/host.ts";
+
+import { createChangeWatcher } from "./change-watcher.ts";
+import { guardedRequests } from "./guarded-requests.ts";
+import { templateActions } from "./new-from-template.ts";
+import { openActions } from "./open-project.ts";
+import type { ProjectFileRuntime } from "./project-file-runtime.ts";
+import type { ProjectFileState } from "./project-file-state.ts";
+import { projectText } from "./project-text.ts";
+import { recoveryActions } from "./recover-project.ts";
+import { createRecoveryCopies } from "./recovery-copies.ts";
+import { saveActions } from "./save-project.ts";
+
+export function createProjectFileStore(document: DocumentStore, host: () => Host): Store<ProjectFileState> {
+  return createStore((set, get) => {
+    const changes = createChangeWatcher(document);
+    const text = (projectName?: string): Promise<string> => {
+      const state = document.getState();
+      const { createdAt } = get();
+      return projectText(projectName === undefined ? state : { ...state, projectName }, { createdAt });
+    };
+    const recovery = createRecoveryCopies(host, { exists: () => get().dirty, text });
+    const runtime: ProjectFileRuntime = {
+      get,
+      set,
+      document,
+      host,
+      changes,
+      recovery,
+      wishes: 0,
+      followChanges() {
+        const dirty = changes.isChanged();
+        if (dirty !== get().dirty) set({ dirty });
+        if (dirty) recovery.schedule();
+        else void recovery.drop();
+      },
+    };
+
+    return {
+      filePath: null,
+      dirty: false,
+      createdAt: new Date().toISOString(),
+      lastSavedAt: null,
+      saving: false,
+      busyMessage: null,
+      loadError: null,
+      pendingAction: null,
+      recoveryOffer: null,
+      ...guardedRequests(runtime),
+      ...openActions(runtime),
+      ...saveActions(runtime),
+      ...templateActions(runtime),
+      ...recoveryActions(runtime),
+      async runBusy(busyMessage, task) {
+        set({ busyMessage });
+        try {
+          return await task();
+        } finally {
+          set({ busyMessage: null });
+        }
+      },
+      clearLoadError: () => set({ loadError: null }),
+      projectText: text,
+      startAutosave() {
+        changes.setSaved(changes.mark());
+        const stops = [
+          changes.watch(runtime.followChanges),
+          recovery.start(),
+          host().window.askBeforeLeaving(() => get().dirty),
+        ];
+        return () => {
+          for (const stop of stops) stop();
+        };
+      },
+    };
+  });
+}
+
+/** The file of the project in this window. */
+export const projectFileStore = createProjectFileStore(documentStore, getHost);

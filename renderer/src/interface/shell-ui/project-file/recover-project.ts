@@ -1,0 +1,65 @@
+import { PROJECT_FORMAT_ID, type ProjectDocument } from "#foundation/document/project-document.ts";
+import { isRecord } from "#foundation/document/value-tests.ts";
+import { parseProjectFile } from "#foundation/project-file/read-project.ts";
+
+import { showProjectText } from "./open-project.ts";
+import type { ProjectFileRuntime } from "./project-file-runtime.ts";
+import type { ProjectFileState } from "./project-file-state.ts";
+import { failureText, storedMeshesOf } from "./read-project-text.ts";
+
+type RecoveryActions = Pick<
+  ProjectFileState,
+  "checkRecovery" | "restoreRecovery" | "postponeRecovery" | "dismissRecovery"
+>;
+
+export function recoveryActions(runtime: ProjectFileRuntime): RecoveryActions {
+  const { get, set, changes, recovery } = runtime;
+  return {
+    async checkRecovery() {
+      const copy = await recovery.findEarlier();
+      if (!copy) return;
+      const content = contentOf(copy.text);
+      if (content === "work") set({ recoveryOffer: copy });
+      if (content === "garbage") await recovery.discardEarlier();
+    },
+    async restoreRecovery() {
+      const { recoveryOffer } = get();
+      if (!recoveryOffer) return;
+      try {
+        if (!(await showProjectText(runtime, recoveryOffer.text))) return;
+      } catch (error) {
+        set({ recoveryOffer: null, loadError: failureText(error, "Could not recover the autosaved copy") });
+        return;
+      }
+      recovery.adoptEarlier();
+      changes.setSaved(null);
+      set({ recoveryOffer: null, dirty: true });
+    },
+    postponeRecovery: () => set({ recoveryOffer: null }),
+    async dismissRecovery() {
+      set({ recoveryOffer: null });
+      await recovery.discardEarlier();
+    },
+  };
+}
+
+/** A project that this version can't read counts as work: it is offered, and trying to recover it tells the reason. */
+function contentOf(text: string): "work" | "nothing" | "garbage" {
+  try {
+    return hasWork(parseProjectFile(text)) ? "work" : "nothing";
+  } catch {
+    return isProjectText(text) ? "work" : "garbage";
+  }
+}
+
+const hasWork = (project: ProjectDocument): boolean =>
+  project.features.length > 0 || project.parameters.length > 0 || storedMeshesOf(project).length > 0;
+
+function isProjectText(text: string): boolean {
+  try {
+    const data: unknown = JSON.parse(text);
+    return isRecord(data) && data.format === PROJECT_FORMAT_ID;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,35 @@
+import type { FeatureRecord, ProjectDocument } from "#foundation/document/project-document.ts";
+import type { LoadOptions } from "#store/document/document-state.ts";
+import { loadSavedState } from "#store/project-file/saver-registry.ts";
+
+import { savedViewStateOf } from "../view-state-parts.ts";
+
+import type { ProjectFileRuntime } from "./project-file-runtime.ts";
+
+/**
+ * Puts another project in place, with what the savers find in its file; null for a new one. Answers false when another
+ * writer holds the document: then nothing has changed.
+ */
+export function replaceProject(
+  { document, changes, set }: ProjectFileRuntime,
+  features: readonly FeatureRecord[],
+  options: LoadOptions,
+  file: ProjectDocument | null,
+): boolean {
+  const state = document.getState();
+  return changes.whileLoading(() => {
+    if (!state.loadDocument(features, options)) return false;
+    set({
+      // Whoever opens a file sets its path once every part of it is in place: until then nothing may be saved there.
+      filePath: null,
+      dirty: false,
+      createdAt: file?.createdAt ?? new Date().toISOString(),
+      lastSavedAt: null,
+      loadError: null,
+    });
+    if (file) state.applyViewState(savedViewStateOf(file));
+    loadSavedState(file);
+    changes.setSaved(changes.mark());
+    return true;
+  });
+}

@@ -1,0 +1,60 @@
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+
+import { oneAtATime } from "./one-at-a-time.ts";
+import { withOpenSketch } from "./open-sketch.ts";
+import { sanitizeProjectFileName } from "./project-file-name.ts";
+import type { ProjectFileRuntime } from "./project-file-runtime.ts";
+import type { ProjectFileState } from "./project-file-state.ts";
+import { projectText } from "./project-text.ts";
+import { failureText, readingProblem } from "./read-project-text.ts";
+import { projectThumbnail } from "./thumbnail.ts";
+
+export function saveActions(runtime: ProjectFileRuntime): Pick<ProjectFileState, "save" | "saveAs"> {
+  const inTurn = oneAtATime();
+  const save = (forceDialog: boolean): Promise<boolean> => inTurn(() => saveProject(runtime, forceDialog));
+  return { save: () => save(false), saveAs: () => save(true) };
+}
+
+async function saveProject(runtime: ProjectFileRuntime, forceDialog: boolean): Promise<boolean> {
+  const { get, set, document, host, changes } = runtime;
+  set({ saving: true, busyMessage: "Saving…" });
+  try {
+    const thumbnail = await projectThumbnail(document.getState());
+    // From here on the user may go on working, or open another project: this is what gets saved, and where.
+    const state = document.getState();
+    const { filePath: path, createdAt } = get();
+    const mark = changes.mark();
+    const steps = withOpenSketch(state);
+    const text = await projectText(state, { createdAt, thumbnail });
+    const suggestedName = `${sanitizeProjectFileName(state.projectName)}.orvk`;
+    const saving = host().files.saveProject(text, { path, suggestedName, forceDialog });
+    const problem = readingProblem(text);
+    const place = await saving;
+    if (!place) return false;
+    const isStillOpen = state.documentGeneration === document.getState().documentGeneration;
+    if (isStillOpen) set({ filePath: place.path ?? path });
+    if (problem !== null) {
+      set({ loadError: unreadableText(problem, steps) });
+      return false;
+    }
+    if (isStillOpen) {
+      changes.setSaved(mark);
+      set({ lastSavedAt: new Date().toISOString(), loadError: null });
+      runtime.followChanges();
+    }
+    return true;
+  } catch (error) {
+    set({ loadError: failureText(error, "Could not save the project") });
+    return false;
+  } finally {
+    set({ saving: false, busyMessage: null });
+  }
+}
+
+/** Names the step by the name that the user knows it by. */
+function unreadableText(problem: string, steps: readonly FeatureRecord[]): string {
+  const [, index] = /^Invalid project file at features\[(\d+)\]/u.exec(problem) ?? [];
+  const step = index === undefined ? undefined : steps[Number(index)];
+  const place = step ? `the step “${step.name}”` : "the project";
+  return `The project was saved, but this file can't be opened again until ${place} is mended. ${problem}`;
+}

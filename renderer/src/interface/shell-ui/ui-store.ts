@@ -1,0 +1,103 @@
+import type { ItemKey } from "#foundation/items/item-keys.ts";
+import { currentCameraPose, type CameraCommand } from "#store/camera-channel.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import type { NoticeTone } from "#store/notices.ts";
+import { createStore } from "#store/observable.ts";
+import { preferencesStore } from "#store/preferences/preferences-store.ts";
+
+import { MAX_SAVED_VIEWS, newViewName, type SavedView } from "./saved-views.ts";
+import { sectionOf, withSection } from "./section-state.ts";
+
+/** A request counts as new with each nonce, so that the same one can be made twice. */
+interface Request {
+  readonly nonce: number;
+}
+
+interface Notice extends Request {
+  readonly text: string;
+  readonly tone: NoticeTone;
+}
+
+interface ItemRequest extends Request {
+  readonly key: ItemKey;
+}
+
+interface UiState {
+  /** Clicks also reach what is hidden behind the nearest surface. */
+  readonly selectThrough: boolean;
+  readonly savedViews: readonly SavedView[];
+  readonly cameraCommand: (Request & { readonly command: CameraCommand }) | null;
+  /** For the Items panel. */
+  readonly revealRequest: ItemRequest | null;
+  readonly renameRequest: ItemRequest | null;
+  readonly shortcutOverlay: boolean;
+  readonly homeOpen: boolean;
+  readonly settingsOpen: boolean;
+  readonly notice: Notice | null;
+
+  setSelectThrough(on: boolean): void;
+  /** Answers false without a 3D view, and when there are as many views as can be saved. */
+  saveCurrentView(name?: string): boolean;
+  restoreView(index: number): void;
+  deleteView(index: number): void;
+  renameView(index: number, name: string): void;
+  setSavedViews(views: readonly SavedView[]): void;
+  sendCamera(command: CameraCommand): void;
+  revealInItems(key: ItemKey): void;
+  renameInItems(key: ItemKey): void;
+  setShortcutOverlay(open: boolean): void;
+  setHomeOpen(open: boolean): void;
+  setSettingsOpen(open: boolean): void;
+  notify(text: string, tone?: NoticeTone): void;
+  clearNotice(): void;
+}
+
+const nextNonce = (previous: Request | null): number => (previous?.nonce ?? 0) + 1;
+
+/** What panels, commands and the 3D view ask of one another; none of it belongs to the document or to undo. */
+export const uiStore = createStore<UiState>((set, get) => ({
+  selectThrough: false,
+  savedViews: [],
+  cameraCommand: null,
+  revealRequest: null,
+  renameRequest: null,
+  shortcutOverlay: false,
+  homeOpen: preferencesStore.getState().showHomeOnStartup,
+  settingsOpen: false,
+  notice: null,
+
+  setSelectThrough: (selectThrough) => set({ selectThrough }),
+
+  saveCurrentView(name) {
+    const { savedViews } = get();
+    const pose = currentCameraPose();
+    if (!pose || savedViews.length >= MAX_SAVED_VIEWS) return false;
+    const section = sectionOf(documentStore.getState().viewState);
+    set({ savedViews: [...savedViews, { name: newViewName(savedViews, name), pose, section }] });
+    return true;
+  },
+  restoreView(index) {
+    const view = get().savedViews[index];
+    if (!view) return;
+    const { pose, section } = view;
+    if (section) documentStore.setState(({ viewState }) => ({ viewState: withSection(viewState, section) }));
+    get().sendCamera({ kind: "pose", pose });
+  },
+  deleteView: (index) => set({ savedViews: get().savedViews.filter((_, other) => other !== index) }),
+  renameView(index, name) {
+    const { savedViews } = get();
+    const view = savedViews[index];
+    const given = name.trim();
+    if (view && given !== "") set({ savedViews: savedViews.with(index, { ...view, name: given }) });
+  },
+  setSavedViews: (views) => set({ savedViews: views.slice(0, MAX_SAVED_VIEWS) }),
+
+  sendCamera: (command) => set({ cameraCommand: { command, nonce: nextNonce(get().cameraCommand) } }),
+  revealInItems: (key) => set({ revealRequest: { key, nonce: nextNonce(get().revealRequest) } }),
+  renameInItems: (key) => set({ renameRequest: { key, nonce: nextNonce(get().renameRequest) } }),
+  setShortcutOverlay: (shortcutOverlay) => set({ shortcutOverlay }),
+  setHomeOpen: (homeOpen) => set({ homeOpen }),
+  setSettingsOpen: (settingsOpen) => set({ settingsOpen }),
+  notify: (text, tone = "info") => set({ notice: { text, tone, nonce: nextNonce(get().notice) } }),
+  clearNotice: () => set({ notice: null }),
+}));

@@ -1,0 +1,30 @@
+import { createStore } from "#store/observable.ts";
+
+interface ViewDialogs {
+  /** The bodies whose colour is being chosen. */
+  readonly colourDialogBodyIds: readonly string[] | null;
+  readonly exportImageOpen: boolean;
+  /** The picture is taken as the view is, instead of being set up in the dialog. */
+  readonly captureMode: boolean;
+  readonly visualizationOpen: boolean;
+  readonly visualizationTab: string;
+  /** How the model was displayed before. */
+  readonly modeBeforeVisualization: string | null;
+  setColourDialog(bodyIds: readonly string[] | null): void;
+  setExportImageOpen(open: boolean, capture?: boolean): void;
+  /** Without a tab the last one comes up. */
+  setVisualization(open: boolean, tab?: string): void;
+}
+
+/** The dialogs that commands of the view open. */
+export const viewDialogStore = createStore<ViewDialogs>((set, get) => ({
+  colourDialogBodyIds: null,
+  exportImageOpen: false,
+  captureMode: false,
+  visualizationOpen: false,
+  visualizationTab: "materials",
+  modeBeforeVisualization: null,
+  setColourDialog: (colourDialogBodyIds) => set({ colourDialogBodyIds }),
+  setExportImageOpen: (open, capture = false) => set({ exportImageOpen: open, captureMode: open && capture }),
+  setVisualization: (open, tab = get().visualizationTab) => set({ visualizationOpen: open, visualizationTab: tab }),
+}));
