@@ -46,11 +46,23 @@ function* bytesOf(text: string): Generator<Uint8Array<ArrayBuffer>, void> {
 const inTurns = <Slice>(slices: Generator<Slice, void>): ReadableStream<Slice> =>
   new ReadableStream({
     async pull(controller) {
-      await new Promise((resolve) => setTimeout(resolve));
+      await nextTask();
       const { value, done } = slices.next();
       if (done) controller.close();
       else controller.enqueue(value);
     },
+  });
+
+/** Lets waiting events go first. A timer would do too, but pages in the background get one a second, or a minute. */
+const nextTask = (): Promise<void> =>
+  new Promise((resolve) => {
+    const { port1, port2 } = new MessageChannel();
+    port1.addEventListener("message", () => {
+      port1.close();
+      resolve();
+    });
+    port1.start();
+    port2.postMessage(null);
   });
 
 function joinBytes(chunks: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {

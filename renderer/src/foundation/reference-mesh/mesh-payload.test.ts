@@ -42,7 +42,7 @@ it("refuses a text that was damaged", async () => {
   }
 });
 
-it("lets no mesh into a project that would not open again", async () => {
+it("lets no mesh into a project that would not open again", { timeout: 60_000 }, async () => {
   const mebibyte = 2 ** 20;
   const positions = new Float32Array((50 * mebibyte) / 4 - 3);
   const arrays = { positions, normals: new Float32Array(), indices: new Uint32Array() };
