@@ -1,0 +1,58 @@
+/** In the order in which clients find them listed. */
+export const apiErrorCodes = [
+  "invalidRequest",
+  "methodNotFound",
+  "invalidParams",
+  "notFound",
+  "referenceNotFound",
+  "featureFailed",
+  "sketchConflict",
+  "conflict",
+  "busy",
+  "transactionState",
+  "permissionDenied",
+  "confirmationRequired",
+  "unsupported",
+  "kernelTimeout",
+  "cancelled",
+  "internal",
+] as const;
+export type ApiErrorCode = (typeof apiErrorCodes)[number];
+
+interface ApiErrorOptions {
+  /** What the caller should do next. */
+  readonly hint?: string;
+  /** For programs, such as what else the caller could have named. */
+  readonly details?: Readonly<Record<string, unknown>>;
+}
+
+/** What a client learns of a failure. */
+export interface ApiErrorPayload extends ApiErrorOptions {
+  readonly code: ApiErrorCode;
+  /** One sentence for people. */
+  readonly message: string;
+}
+
+/** A failure that the client is to know about; all others reach it as "internal". */
+export class ApiError extends Error {
+  override readonly name = "ApiError";
+  readonly code: ApiErrorCode;
+  readonly options: ApiErrorOptions;
+
+  constructor(code: ApiErrorCode, message: string, options: ApiErrorOptions = {}) {
+    super(message);
+    this.code = code;
+    this.options = options;
+  }
+
+  toPayload(): ApiErrorPayload {
+    const { code, message, options } = this;
+    const { hint, details } = options;
+    return { code, message, ...(hint !== undefined && { hint }), ...(details && { details }) };
+  }
+}
+
+export const apiErrorPayload = (error: unknown): ApiErrorPayload =>
+  error instanceof ApiError ? error.toPayload() : { code: "internal", message: errorText(error) };
+
+export const errorText = (error: unknown): string => (error instanceof Error ? error.message : String(error));

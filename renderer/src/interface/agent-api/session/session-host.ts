@@ -1,0 +1,33 @@
+import type { ProjectFileActions } from "#store/project-file/project-file-actions.ts";
+
+export type ApiCapability = "document.read" | "document.write" | "view.write" | "filesystem.read" | "filesystem.write";
+
+/** How a client comes by the right to edit the document. */
+export type LeaseSource =
+  /** It writes under the lease of the turn that the user started; null between turns. */
+  | { readonly kind: "assistant"; leaseId(): string | null }
+  /** It takes a lease of its own. */
+  | {
+      readonly kind: "external";
+      /** Shown to the user. */
+      readonly label: string;
+      /** How long a lease that it asked for outlasts its last request; a minute when absent. */
+      readonly idleMs?: number;
+      /** Called when the user stops the client. */
+      onStop?(): void;
+    };
+
+/** Who drives a session, and what they may do. */
+export interface ApiSessionHost {
+  readonly server: "app" | "headless";
+  readonly capabilities: ReadonlySet<ApiCapability>;
+  /** Without one the session writes only while nobody holds a lease. */
+  readonly lease?: LeaseSource;
+  /** Guards work that opening another project would discard. */
+  hasUnsavedChanges?(): boolean;
+  /** The program's own way to open and write projects; without it only the document itself is replaced. */
+  readonly project?: Pick<ProjectFileActions, "open" | "newProject" | "text">;
+  readFile?(path: string): Promise<Uint8Array>;
+  /** Answers where the file was written. */
+  writeFile?(path: string, bytes: Uint8Array): Promise<string>;
+}
