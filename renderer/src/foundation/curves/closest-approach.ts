@@ -5,6 +5,9 @@ import { curveDerivative, curvePoint, curveSecondDerivative, curveTangent, type 
 /** The sine of the angle between the tangents below which curves run alongside one another. */
 const ALONGSIDE = 0.02;
 
+/** The difference of curvatures, times the length of the curve, below which curves may be copies of one another. */
+const BEND_ALIKE = 1e-6;
+
 export const runAlongside = (first: Curve2D, second: Curve2D, t1: number, t2: number): boolean =>
   Math.abs(cross2(curveTangent(first, t1), curveTangent(second, t2))) < ALONGSIDE;
 
@@ -29,7 +32,7 @@ export function closestApproach(
     const [square1, square2] = [dot2(d1, d1) + dot2(gap, bend1), -dot2(d1, d2)];
     const [parallel1, parallel2] = [cross2(bend1, d2), cross2(d1, bend2)];
     const determinant = square1 * parallel2 - square2 * parallel1;
-    if (Math.abs(determinant) <= 1e-6 * speed1 * speed1 * speed2 * speed2) return undefined;
+    if (Math.abs(determinant) <= BEND_ALIKE * speed1 * speed1 * speed2 * speed2) return undefined;
     const step1 = (square2 * parallel - parallel2 * square) / determinant;
     const step2 = (parallel1 * square - square1 * parallel) / determinant;
     if (Math.abs(step1) > 0.25 || Math.abs(step2) > 0.25) return undefined;

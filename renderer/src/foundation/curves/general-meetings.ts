@@ -27,19 +27,16 @@ export function intersectGeneral(first: Curve2D, second: Curve2D, tolerance: num
     const point = curvePoint(first, t1);
     if (dist2(point, curvePoint(second, t2)) > 10 * tolerance) return;
     if (found.some((other) => dist2(other.point, point) <= 10 * tolerance)) return;
-    // Curves that keep together from another meeting to this one have one contact, which only an end divides.
-    const inContact = !isEnd && runAlongside(first, second, t1, t2);
-    if (inContact && found.some((other) => staysOn(first, second, t1, other.t1, tolerance))) return;
+    // Copies of one curve meet everywhere: only the ends of their common stretch count, or any one place on a closed one.
+    const alike = !isEnd && runAlongside(first, second, t1, t2) && !closestApproach(first, second, t1, t2);
+    if (alike && found.some((other) => staysOn(first, second, t1, other.t1, tolerance))) return;
     found.push({ t1, t2, point });
   };
 
   for (const { end, t } of endTouches(first, sampled1, second, tolerance)) accept(end, t, true);
   for (const { end, t } of endTouches(second, sampled2, first, tolerance)) accept(t, end, true);
-  for (const { t1, t2, crossing } of closeChords(sampled1, sampled2, tolerance)) {
-    const meetings = crossing
-      ? [refineIntersection(first, second, t1, t2)]
-      : shallowMeetings(first, second, t1, t2, tolerance);
-    for (const [u1, u2] of meetings) accept(u1, u2, false);
+  for (const [one, other] of closeChords(sampled1, sampled2, tolerance)) {
+    for (const [u1, u2] of meetingsNear(first, second, one, other, tolerance)) accept(u1, u2, false);
   }
   return found;
 }
@@ -66,14 +63,12 @@ function shallowMeetings(
   if (!nearest) return [];
   const [t1, t2] = nearest;
   const gap = sub2(curvePoint(second, t2), curvePoint(first, t1));
-  if (length2(gap) <= tolerance) return [nearest];
   const d1 = curveDerivative(first, t1);
   const d2 = curveDerivative(second, t2);
   const sameWay = Math.sign(dot2(d1, d2));
   const bend = curveCurvature(first, t1) - sameWay * curveCurvature(second, t2);
-  const square = (2 * cross2(d1, gap)) / length2(d1) / bend;
-  if (!(square > 0)) return [];
-  const aside = Math.sqrt(square);
+  const aside = Math.sqrt(Math.max(0, (2 * cross2(d1, gap)) / length2(d1) / bend));
+  if (!(aside > 5 * tolerance)) return length2(gap) <= tolerance ? [nearest] : [];
   return [-aside, aside].map((distance) =>
     refineIntersection(first, second, t1 + distance / length2(d1), t2 + (sameWay * distance) / length2(d2)),
   );
@@ -93,47 +88,44 @@ function endTouches(curve: Curve2D, { closed }: SampledCurve, other: Curve2D, to
   });
 }
 
-interface CloseChords {
-  readonly t1: number;
-  readonly t2: number;
-  /** Else the chords run alongside one another. */
-  readonly crossing: boolean;
-}
-
-function closeChords(first: SampledCurve, second: SampledCurve, tolerance: number): CloseChords[] {
+/** Pairs of chords between which the curves may meet. */
+function closeChords(first: SampledCurve, second: SampledCurve, tolerance: number): [one: Chord, other: Chord][] {
   const sizes = [first.bounds, second.bounds].flatMap(([minX, minY, maxX, maxY]) => [maxX - minX, maxY - minY]);
   const margin = Math.max(tolerance, 0.001 * Math.max(...sizes));
   const others = second.chords.filter(({ box }) => boxesOverlap(box, first.bounds, margin));
-  const close: CloseChords[] = [];
+  const close: [Chord, Chord][] = [];
   for (const one of first.chords) {
     if (!boxesOverlap(one.box, second.bounds, margin)) continue;
-    for (const other of others) {
-      if (!boxesOverlap(one.box, other.box, margin)) continue;
-      const pair = chordCrossing(one, other) ?? chordsAlongside(one, other, 5 * margin);
-      if (pair) close.push(pair);
-    }
+    for (const other of others) if (boxesOverlap(one.box, other.box, margin)) close.push([one, other]);
   }
   return close;
 }
 
-function chordCrossing(one: Chord, other: Chord): CloseChords | undefined {
+function meetingsNear(
+  first: Curve2D,
+  second: Curve2D,
+  one: Chord,
+  other: Chord,
+  tolerance: number,
+): [t1: number, t2: number][] {
   const determinant = cross2(one.along, other.along);
-  if (Math.abs(determinant) < 1e-18) return undefined;
   const between = sub2(other.from, one.from);
   const s1 = cross2(between, other.along) / determinant;
   const s2 = cross2(between, one.along) / determinant;
-  if (!inExtendedRange(s1, CHORD_SLACK) || !inExtendedRange(s2, CHORD_SLACK)) return undefined;
-  return { t1: parameterAt(one, clamp01(s1)), t2: parameterAt(other, clamp01(s2)), crossing: true };
+  const meetings: [number, number][] = [];
+  if (inExtendedRange(s1, CHORD_SLACK) && inExtendedRange(s2, CHORD_SLACK)) {
+    const refined = refineIntersection(first, second, parameterAt(one, clamp01(s1)), parameterAt(other, clamp01(s2)));
+    if (!almostTouches(first, second, refined, tolerance)) meetings.push(refined);
+  }
+  if (Math.abs(determinant) > 0.3 * length2(one.along) * length2(other.along)) return meetings;
+  const t2 = nearestOn(other, pointOn(one, 0.5));
+  const t1 = nearestOn(one, pointOn(other, t2));
+  return [...meetings, ...shallowMeetings(first, second, parameterAt(one, t1), parameterAt(other, t2), tolerance)];
 }
 
-function chordsAlongside(one: Chord, other: Chord, reach: number): CloseChords | undefined {
-  const lengths = length2(one.along) * length2(other.along);
-  if (Math.abs(cross2(one.along, other.along)) > 0.2 * lengths) return undefined;
-  const s2 = nearestOn(other, pointOn(one, 0.5));
-  const s1 = nearestOn(one, pointOn(other, s2));
-  if (dist2(pointOn(one, s1), pointOn(other, s2)) > reach) return undefined;
-  return { t1: parameterAt(one, s1), t2: parameterAt(other, s2), crossing: false };
-}
+/** Curves that come very close without crossing would otherwise seem to cross somewhere beside the closest place. */
+const almostTouches = (first: Curve2D, second: Curve2D, [t1, t2]: [number, number], tolerance: number): boolean =>
+  runAlongside(first, second, t1, t2) && dist2(curvePoint(first, t1), curvePoint(second, t2)) > 1e-5 * tolerance;
 
 const pointOn = ({ from, along }: Chord, s: number): Vec2 => add2(from, scale2(along, s));
 

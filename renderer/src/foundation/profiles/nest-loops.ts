@@ -5,7 +5,7 @@ import { reverseCurve } from "../curves/sub-curve.ts";
 
 import type { BoundaryCurve } from "./boundary-curves.ts";
 import { interiorSample } from "./interior-sample.ts";
-import { polygonBox, regionPolygon } from "./loop-polygon.ts";
+import { polygonBox, polygonRoughness, regionPolygon, shareReversedPolygon } from "./loop-polygon.ts";
 import type { ProfileLoop, SketchProfile } from "./sketch-profile.ts";
 import type { WalkedLoop } from "./walk-faces.ts";
 
@@ -16,37 +16,58 @@ export type Region = Omit<SketchProfile, "key">;
 export function lonelyLoops(boundary: BoundaryCurve): readonly [inside: WalkedLoop, outside: WalkedLoop] {
   const { id, curve } = boundary;
   const area = curveAreaTerm(curve);
+  const along = [{ entityId: id, curve }];
+  const against = [{ entityId: id, curve: reverseCurve(curve) }];
+  shareReversedPolygon(along, against);
   return [
-    { pieces: [{ entityId: id, curve }], area, group: boundary },
-    { pieces: [{ entityId: id, curve: reverseCurve(curve) }], area: -area, group: boundary },
+    { pieces: along, area, group: boundary },
+    { pieces: against, area: -area, group: boundary },
   ];
 }
 
 /** Counter-clockwise loops bound regions; a clockwise one is a hole in the smallest region of another group around it. */
 export function nestLoops(loops: readonly WalkedLoop[], smallestArea: number): Region[] {
-  const outers = loops
-    .filter(({ area }) => area > smallestArea)
-    .map(({ pieces, area, group }) => {
-      const polygon = regionPolygon({ pieces, area });
-      const holes: ProfileLoop[] = [];
-      return { outer: { pieces, area }, group, polygon, box: polygonBox(polygon), holes };
-    });
-  const smallestFirst = outers.toSorted((a, b) => a.outer.area - b.outer.area);
-  for (const { pieces, area, group } of loops) {
-    const [first] = pieces;
-    if (!first || area >= -smallestArea) continue;
-    const point = curvePoint(first.curve, 0);
-    const [x, y] = point;
-    const around = smallestFirst.find(
-      ({ group: other, polygon, box: [minX, minY, maxX, maxY] }) =>
-        other !== group && x >= minX && x <= maxX && y >= minY && y <= maxY && pointInPolygon(point, polygon),
-    );
-    around?.holes.push({ pieces, area });
+  const outers = loops.filter(({ area }) => area > smallestArea);
+  const outsides = loops.filter(({ area }) => area < -smallestArea);
+  const holesOf = new Map<WalkedLoop, ProfileLoop[]>(outers.map((outer) => [outer, []]));
+  const around = regionsAround(outsides, outers);
+  for (const hole of outsides) {
+    const outer = around.get(hole);
+    if (outer) holesOf.get(outer)?.push(withoutGroup(hole));
   }
-  return outers.map(({ outer, polygon, holes }) => ({
-    outer,
+  return [...holesOf].map(([outer, holes]) => ({
+    outer: withoutGroup(outer),
     holes,
     area: holes.reduce((area, hole) => area + hole.area, outer.area),
-    sample: interiorSample(polygon, holes.map(regionPolygon)),
+    sample: interiorSample(
+      regionPolygon(outer),
+      holes.map(regionPolygon),
+      Math.max(...[outer, ...holes].map(polygonRoughness)),
+    ),
   }));
+}
+
+const withoutGroup = ({ pieces, area }: WalkedLoop): ProfileLoop => ({ pieces, area });
+
+/** The smallest outer loop around each of the outsides, found in one sweep from left to right. */
+function regionsAround(outsides: readonly WalkedLoop[], outers: readonly WalkedLoop[]): Map<WalkedLoop, WalkedLoop> {
+  const waiting = outers
+    .map((loop) => ({ loop, polygon: regionPolygon(loop), box: polygonBox(regionPolygon(loop)) }))
+    .toSorted((a, b) => b.box[0] - a.box[0]);
+  const places = outsides
+    .flatMap((loop) => loop.pieces.slice(0, 1).map(({ curve }) => ({ loop, point: curvePoint(curve, 0) })))
+    .toSorted((a, b) => a.point[0] - b.point[0]);
+  let open: typeof waiting = [];
+  const around = new Map<WalkedLoop, WalkedLoop>();
+  for (const { loop, point } of places) {
+    const [x, y] = point;
+    open = open.filter(({ box }) => box[2] >= x);
+    for (let next = waiting.at(-1); next && next.box[0] <= x; next = waiting.at(-1)) open.push(...waiting.splice(-1));
+    for (const { loop: outer, polygon, box } of open) {
+      const smallest = around.get(loop);
+      if (outer.group === loop.group || y < box[1] || y > box[3] || (smallest && smallest.area <= outer.area)) continue;
+      if (pointInPolygon(point, polygon)) around.set(loop, outer);
+    }
+  }
+  return around;
 }

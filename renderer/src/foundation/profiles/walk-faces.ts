@@ -101,6 +101,13 @@ function walkFrom(start: HalfEdge, group: unknown): WalkedLoop {
   return { pieces, area, group };
 }
 
+/** Euler's formula: too few faces come out when the curves around some vertex were put in an impossible order. */
+export function isPlane(pieces: readonly CurvePiece[], loops: readonly WalkedLoop[]): boolean {
+  const vertices = new Set(pieces.flatMap(({ from, to }) => [from, to]));
+  const groups = new Set(loops.map(({ group }) => group));
+  return vertices.size - pieces.length + loops.length === 2 * groups.size;
+}
+
 /** Tells the vertices that pieces connect from those they don't. */
 function connectedGroups(pieces: readonly CurvePiece[]): (vertex: Vertex) => Vertex {
   const parents = new Map<Vertex, Vertex>();
