@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import { bodyItemKey, folderItemKey } from "./item-keys.ts";
+import { bodyItemKey, folderItemKey, itemKeyKind } from "./item-keys.ts";
 import { pruneItemsMeta, type ItemsMeta } from "./items-meta.ts";
 import { buildItemsTree, treeLeafKeys, visibleTreeKeys, type ItemsRow, type ItemsTreeNode } from "./items-tree.ts";
 
@@ -64,4 +64,8 @@ it("lists the items of a tree without those that a collapsed folder hides", () =
   const tree = buildItemsTree([a, b, c, d], collapsed);
   expect(visibleTreeKeys(tree)).toEqual([a.key, c.key, d.key]);
   expect(tree.flatMap(treeLeafKeys)).toEqual([b.key, a.key, c.key, d.key]);
+});
+
+it("takes the kind of an item from its key, whatever its id holds", () => {
+  expect([bodyItemKey("body:extrude:1"), folderItemKey("")].map(itemKeyKind)).toEqual(["body", "folder"]);
 });

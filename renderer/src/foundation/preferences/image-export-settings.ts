@@ -23,5 +23,3 @@ export function parseImageExportSettings(value: unknown) {
 
 const pixels = (value: unknown, fallback: number): number =>
   Number.isInteger(value) ? numberWithin(value, 16, 16_384, fallback) : fallback;
-
-export const DEFAULT_IMAGE_EXPORT: ImageExportSettings = parseImageExportSettings(undefined);

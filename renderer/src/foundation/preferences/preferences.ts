@@ -37,7 +37,6 @@ export const NAVIGATION_PRESET_IDS = [
   "sketchup",
   "solidworks",
 ] as const;
-export type NavigationPresetId = (typeof NAVIGATION_PRESET_IDS)[number];
 
 const idsOf = <const Id>(choices: readonly { readonly id: Id }[]): readonly Id[] => choices.map(({ id }) => id);
 

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 
 import { FIELD_CONTEXT } from "../document/validation-contexts.ts";
 
-import { meshBodyId, meshBodyOf } from "./display-body.ts";
+import { meshBodyId, meshBodyOf, referenceMeshIdOf } from "./display-body.ts";
 import { REFERENCE_MESHES_FIELD } from "./reference-mesh-field.ts";
 import type { ReferenceMesh } from "./reference-mesh.ts";
 import { loadReferenceMeshes, saveReferenceMeshes } from "./stored-meshes.ts";
@@ -65,6 +65,7 @@ it("shows a mesh where it was moved to, without touching its arrays", () => {
   expect(renamed.mesh).toBe(mesh);
 });
 
-it("knows an id that is a body's already", () => {
+it("tells meshes from bodies by their ids", () => {
   expect(meshBodyId(meshBodyId("refmesh-1"))).toBe("mesh:refmesh-1");
+  expect(["mesh:refmesh-1", "body:mesh:1"].map(referenceMeshIdOf)).toEqual(["refmesh-1", null]);
 });
