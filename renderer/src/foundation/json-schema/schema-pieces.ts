@@ -1,0 +1,37 @@
+import type { JsonSchema } from "./json-schema.ts";
+
+// What all methods of the agent API describe their parameters with.
+
+/** A record that has these members and no others. */
+export const objectSchema = (
+  properties: Readonly<Record<string, JsonSchema>>,
+  required: readonly string[] = [],
+  description = "",
+): JsonSchema => ({
+  type: "object",
+  properties,
+  required,
+  additionalProperties: false,
+  ...(description !== "" && { description }),
+});
+
+/** A definition that all methods share. */
+export const defRef = (name: string): JsonSchema => ({ $ref: `#/$defs/${name}` });
+
+export const nonEmptyStringSchema: JsonSchema = { type: "string", minLength: 1 };
+export const numberSchema: JsonSchema = { type: "number" };
+export const positiveNumberSchema: JsonSchema = { type: "number", exclusiveMinimum: 0 };
+export const idListSchema: JsonSchema = { type: "array", items: nonEmptyStringSchema, minItems: 1 };
+
+export const expectedRevisionSchema: JsonSchema = {
+  type: "integer",
+  minimum: 0,
+  description:
+    "Optimistic concurrency: the command fails with `conflict` unless the document revision still equals this value.",
+};
+
+export const readScopeSchema: JsonSchema = {
+  enum: ["auto", "committed", "staged"],
+  default: "auto",
+  description: "`auto`: the open transaction's staged state if any, else the committed document.",
+};
