@@ -90,7 +90,10 @@ export const uiStore = createStore<UiState>((set, get) => ({
     const given = name.trim();
     if (view && given !== "") set({ savedViews: savedViews.with(index, { ...view, name: given }) });
   },
-  setSavedViews: (views) => set({ savedViews: views.slice(0, MAX_SAVED_VIEWS) }),
+  setSavedViews(views) {
+    const isEmpty = views.length === 0 && get().savedViews.length === 0;
+    if (!isEmpty) set({ savedViews: views.slice(0, MAX_SAVED_VIEWS) });
+  },
 
   sendCamera: (command) => set({ cameraCommand: { command, nonce: nextNonce(get().cameraCommand) } }),
   revealInItems: (key) => set({ revealRequest: { key, nonce: nextNonce(get().revealRequest) } }),

@@ -3,6 +3,7 @@ import { saveReferenceMeshes } from "#foundation/reference-mesh/stored-meshes.ts
 import type { DocumentFields } from "#store/document/document-state.ts";
 import { collectSavedState } from "#store/project-file/saver-registry.ts";
 
+import { longTexts } from "./long-texts.ts";
 import { withOpenSketch } from "./open-sketch.ts";
 
 const APP_VERSION = "0.1.0-phase1";
@@ -18,14 +19,16 @@ export async function projectText(document: DocumentFields, options: TextOptions
   const { projectName, parameters } = document;
   const features = withOpenSketch(document);
   const referenceMeshes = await saveReferenceMeshes(document.referenceMeshes);
-  return serializeProject({
+  const texts = longTexts();
+  const json = serializeProject({
     ...fields,
     viewState,
-    referenceMeshes,
+    referenceMeshes: texts.takeOut(referenceMeshes),
     projectName,
-    features,
+    features: texts.takeOut(features),
     parameters,
     appVersion: APP_VERSION,
     ...options,
   });
+  return texts.putBack(json);
 }

@@ -1,0 +1,41 @@
+import { isString } from "#foundation/document/value-tests.ts";
+
+/** Below this it is written as quickly with all the rest. */
+const LONG = 2 ** 16;
+const BASE64 = /^[A-Za-z0-9+/=]+$/u;
+
+const isLong = ([, value]: readonly [string, unknown]): boolean =>
+  isString(value) && value.length > LONG && BASE64.test(value);
+
+export interface LongTexts {
+  /** The records with a short mark for each long text in their fields. */
+  takeOut<Entry extends object>(entries: readonly Entry[]): readonly Entry[];
+  /** Puts the texts where their marks stand. */
+  putBack(json: string): string;
+}
+
+/**
+ * Imported files and meshes are Base64 texts of many megabytes. Writing them as JSON looks at each character for one to
+ * escape, of which they have none: it is quicker, and noticeable while the user works, to insert them afterwards.
+ */
+export function longTexts(): LongTexts {
+  const mark = `long-text-${Math.random().toString(36).slice(2)}-`;
+  const texts: string[] = [];
+  return {
+    takeOut: (entries) =>
+      entries.map((entry) => {
+        const long = Object.entries(entry).filter(isLong);
+        if (long.length === 0) return entry;
+        const marks = long.map(([field, text]) => [field, `${mark}${texts.push(text) - 1}`]);
+        return Object.assign({}, entry, Object.fromEntries(marks));
+      }),
+    putBack(json) {
+      const [beginning = "", ...rest] = json.split(mark);
+      // Joined like this, the texts are not copied.
+      return rest.reduce((whole, part) => {
+        const quote = part.indexOf('"');
+        return whole + (texts[Number(part.slice(0, quote))] ?? "") + part.slice(quote);
+      }, beginning);
+    },
+  };
+}

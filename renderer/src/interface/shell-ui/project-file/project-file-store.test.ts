@@ -1,0 +1,392 @@
+import { afterEach, beforeAll, beforeEach, expect, it, test, vi } from "vitest";
+
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import { registerDocumentModel } from "#foundation/document-model.ts";
+import { parseProjectFile } from "#foundation/project-file/read-project.ts";
+import type { ReferenceMesh } from "#foundation/reference-mesh/reference-mesh.ts";
+import { saveReferenceMeshes } from "#foundation/reference-mesh/stored-meshes.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
+import { acquireLease, releaseLease } from "#store/edit-lease.ts";
+import { itemsStore } from "#store/items-store.ts";
+import { commandsModule } from "#store/modules/commands-module.ts";
+import { installModules } from "#store/modules/install-modules.ts";
+import { registerProjectTemplates, type ProjectTemplate } from "#store/modules/project-templates.ts";
+import type { Store } from "#store/observable.ts";
+import { everybodyReacted, ScriptedKernel } from "#test/scripted-kernel.ts";
+import { ScriptedHost } from "#test/scripted-host.ts";
+import { extrudeStep, rectangle, sketchStep } from "#test/solid-steps.ts";
+
+import { shellUiCoreModule } from "../core-module.ts";
+import { uiStore } from "../ui-store.ts";
+
+import { openSketchStore } from "./open-sketch.ts";
+import type { ProjectFileState } from "./project-file-state.ts";
+import { createProjectFileStore } from "./project-file-store.ts";
+
+const outline = sketchStep("feature-sketch-1", rectangle([0, 0], 20, 10));
+const plate = extrudeStep("feature-extrude-2", "feature-sketch-1", { distance: 3 });
+const rib = extrudeStep("feature-extrude-3", "feature-sketch-1", { distance: 9 });
+
+const view = { target: [0, 0, 0], distance: 9, yaw: 0, pitch: 0 } as const;
+const mesh: ReferenceMesh = {
+  id: "refmesh-1",
+  name: "Scan",
+  fileName: "scan.stl",
+  positions: new Float32Array(9),
+  normals: new Float32Array(9),
+  indices: Uint32Array.of(0, 1, 2),
+  min: [0, 0, 0],
+  max: [0, 0, 0],
+  transform: { dx: 0, dy: 0, dz: 0 },
+  hidden: false,
+};
+
+let host: ScriptedHost;
+let kernel: ScriptedKernel;
+let store: Store<ProjectFileState>;
+let stopAutosave: () => void;
+
+const file = (): ProjectFileState => store.getState();
+const model = (): DocumentState => documentStore.getState();
+const stepNames = ({ features }: { readonly features: readonly FeatureRecord[] }): string =>
+  features.map(({ name }) => name).join();
+const written = (path = "/parts/new.orvk") => parseProjectFile(host.disk.get(path) ?? "");
+
+/** The window opens, as after a crash: only what the host keeps has survived. */
+function openWindow(): void {
+  stopAutosave?.();
+  store = createProjectFileStore(documentStore, () => host);
+  file().newProject("Untitled", { keepHome: true });
+  stopAutosave = file().startAutosave();
+}
+async function wait(milliseconds: number): Promise<void> {
+  await vi.advanceTimersByTimeAsync(milliseconds);
+  await everybodyReacted();
+}
+
+beforeAll(async () => {
+  registerDocumentModel();
+  installModules([commandsModule, shellUiCoreModule]);
+  // Packed once, before the timers stand still.
+  await saveReferenceMeshes([mesh]);
+});
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "setInterval", "clearInterval", "Date"] });
+  host = new ScriptedHost();
+  kernel = new ScriptedKernel();
+  model().attachKernel(kernel);
+  openWindow();
+});
+afterEach(() => {
+  stopAutosave();
+  openSketchStore.setState({ step: null });
+  model().loadDocument([]);
+  vi.useRealTimers();
+});
+
+it("brings back all but the last two seconds after a crash", async () => {
+  for (const step of [outline, plate, rib]) model().addFeature(step);
+  model().undo();
+  model().undo();
+  model().redo();
+  await kernel.finishAll();
+  expect([stepNames(model()), file().dirty]).toEqual([stepNames({ features: [outline, plate] }), true]);
+  await file().save();
+  expect([stepNames(written()), file().dirty, host.recoveryCopy]).toEqual([stepNames(model()), false, null]);
+
+  model().redo();
+  model().setRollback(plate.id);
+  model().setProjectName("Shelf");
+  itemsStore.getState().renameBody("body:feature-extrude-2", "Board");
+  await wait(2000);
+  model().renameFeature(plate.id, "Too late");
+
+  openWindow();
+  expect([stepNames(model()), itemsStore.getState().names]).toEqual(["", {}]);
+  await file().checkRecovery();
+  await file().restoreRecovery();
+  await kernel.finishAll();
+  expect(model()).toMatchObject({ projectName: "Shelf", rollbackBefore: plate.id, evaluation: { bodies: [] } });
+  expect([model().features, itemsStore.getState().names]).toEqual([
+    [outline, plate, rib],
+    { "body:feature-extrude-2": "Board" },
+  ]);
+  expect(file()).toMatchObject({ dirty: true, filePath: null, recoveryOffer: null });
+  await file().save();
+  expect([host.dialogs, host.recoveryCopy]).toEqual([2, null]);
+});
+
+test.each<[what: string, isUnsaved: boolean, change: () => void]>([
+  ["a step", true, () => model().addFeature(plate)],
+  [
+    "a step that is undone",
+    false,
+    () => {
+      model().addFeature(plate);
+      model().undo();
+    },
+  ],
+  ["the project's name", true, () => model().setProjectName("Shelf")],
+  ["a variable", true, () => documentStore.setState({ parameters: [{ id: "p", name: "w", unit: "mm", value: 1 }] })],
+  ["an imported mesh", true, () => model().importReferenceMesh(mesh)],
+  ["a mesh that a step generates", false, () => model().importReferenceMesh({ ...mesh, derivedFrom: plate.id })],
+  ["a body's name", true, () => itemsStore.getState().renameBody("body:a", "Lid")],
+  ["a saved view", true, () => uiStore.getState().setSavedViews([{ name: "Front", pose: view }])],
+  ["an open sketch", true, () => openSketchStore.setState({ step: outline })],
+  ["the selection", false, () => model().setSelection([{ kind: "body", bodyId: "body:a" }])],
+])("counts %s as unsaved work: %s", async (_what, isUnsaved, change) => {
+  change();
+  expect(file().dirty).toBe(isUnsaved);
+  await wait(2000);
+  expect(host.recoveryCopy !== null).toBe(isUnsaved);
+  expect(await file().save()).toBe(true);
+  expect([file().dirty, host.recoveryCopy]).toEqual([false, null]);
+});
+
+it("writes an open sketch where finishing it would put it", async () => {
+  model().loadDocument([outline, plate]);
+  model().setRollback(plate.id);
+  openSketchStore.setState({ step: { ...outline, id: "feature-sketch-9", name: "New" } });
+  await file().save();
+  expect(stepNames(written())).toBe(`${outline.name},New,${plate.name}`);
+  openSketchStore.setState({ step: { ...outline, name: "Edited" } });
+  expect(file().dirty).toBe(true);
+  await file().save();
+  expect(stepNames(written())).toBe(`Edited,${plate.name}`);
+});
+
+it("writes long texts character for character, whether they need escaping or not", async () => {
+  const imported = {
+    id: "feature-import-4",
+    name: "Import",
+    suppressed: false,
+    kind: "importStep",
+    fileName: "a.step",
+  };
+  const data = "QUJD".repeat(20_000);
+  const features = [
+    { ...imported, data },
+    { ...imported, id: "feature-import-5", data: `${data}"\n` },
+    { ...imported, id: "feature-import-6", data: `${data}=` },
+  ];
+  model().loadDocument(features);
+  expect(parseProjectFile(await file().projectText()).features).toEqual(features);
+});
+
+it("writes recovery copies in pauses, in long work without any, and every minute", async () => {
+  const editFor = async (milliseconds: number): Promise<void> => {
+    if (milliseconds <= 0) return;
+    model().setProjectName(`Shelf ${milliseconds}`);
+    await wait(500);
+    return editFor(milliseconds - 500);
+  };
+  await editFor(5000);
+  expect(host.recoveryWrites).toBe(0);
+  await wait(1500);
+  expect(host.recoveryWrites).toBe(1);
+  await editFor(21_000);
+  expect(host.recoveryWrites).toBe(3);
+  await wait(60_000);
+  expect(host.recoveryWrites).toBe(5);
+  await file().save();
+  await wait(200_000);
+  expect([host.recoveryWrites, host.recoveryCopy]).toEqual([5, null]);
+});
+
+it("keeps what changes while a project is being saved unsaved", async () => {
+  model().addFeature(plate);
+  host.beforeSave = async () => model().renameFeature(plate.id, "Later");
+  expect(await file().save()).toBe(true);
+  expect([stepNames(written()), file().dirty]).toEqual([plate.name, true]);
+  await wait(2000);
+  expect(host.recoveryCopy?.text).toContain("Later");
+});
+
+it("never saves one project over another that was opened meanwhile", async () => {
+  model().addFeature(plate);
+  host.beforeSave = async () => {
+    file().newProject("Other");
+    model().addFeature(rib);
+  };
+  await file().save();
+  expect([stepNames(written()), file().filePath, file().dirty]).toEqual([plate.name, null, true]);
+});
+
+it("tells why a project could not be saved, and leaves the window open", async () => {
+  model().addFeature(plate);
+  await file().requestCloseWindow();
+  host.beforeSave = () => Promise.reject(new Error("The disk is full"));
+  await file().saveThenProceed();
+  expect(file()).toMatchObject({ dirty: true, saving: false, busyMessage: null, filePath: null });
+  expect([file().loadError, host.closeAnswers]).toEqual(["Could not save the project: The disk is full", [false]]);
+});
+
+it("saves what could not be opened again, but names the step to mend and counts it as unsaved", async () => {
+  model().addFeature({ ...plate, name: "Plate", distance: Number.NaN });
+  expect(await file().save()).toBe(false);
+  expect(host.disk.get("/parts/new.orvk")).toContain('"Plate"');
+  expect(file()).toMatchObject({ dirty: true, filePath: "/parts/new.orvk" });
+  expect(file().loadError).toMatch(/until the step “Plate” is mended.*features\[0\]\.distance/u);
+  model().editFeatureParams(plate.id, { distance: 3 });
+  expect([await file().save(), file().loadError, host.dialogs]).toEqual([true, null, 1]);
+});
+
+const project = async (name: string, step: FeatureRecord): Promise<string> => {
+  openWindow();
+  model().addFeature(step);
+  const text = await file().projectText(name);
+  openWindow();
+  return text;
+};
+
+test.each<[request: string, ask: () => Promise<void>, nameAfterwards: string]>([
+  ["new", () => file().requestNew(), "Untitled"],
+  ["open", () => file().requestOpen(), "Chosen"],
+  [
+    "openFile",
+    () => file().requestOpenFile(async () => ({ path: null, text: host.disk.get("/a.orvk") ?? "" })),
+    "Chosen",
+  ],
+  ["template", () => file().requestTemplate("blank"), "Empty part"],
+])("asks about unsaved changes before %s", async (request, ask, nameAfterwards) => {
+  registerProjectTemplates("test", [BLANK]);
+  host.disk.set("/a.orvk", await project("Chosen", rib));
+  host.chosenPath = "/a.orvk";
+  model().setProjectName("Mine");
+  await ask();
+  expect([file().pendingAction, model().projectName]).toEqual([request, "Mine"]);
+  file().cancelPending();
+  await file().confirmDiscard();
+  expect([file().pendingAction, model().projectName]).toEqual([null, "Mine"]);
+
+  await ask();
+  host.chosenPath = null;
+  await file().saveThenProceed();
+  expect([model().projectName, host.closeAnswers]).toEqual(["Mine", []]);
+
+  await ask();
+  host.chosenPath = "/a.orvk";
+  await file().confirmDiscard();
+  expect([model().projectName, file().dirty]).toEqual([nameAfterwards, false]);
+  await ask();
+  expect(file().pendingAction).toBeNull();
+});
+
+const BLANK = { id: "blank", name: "Empty part", description: "", build: async () => {} };
+
+it("closes the window at once without unsaved changes, and without a trace of those that were given up", async () => {
+  await file().requestCloseWindow();
+  model().addFeature(plate);
+  await wait(2000);
+  await file().requestCloseWindow();
+  expect([host.closeAnswers, host.recoveryCopy !== null]).toEqual([[true], true]);
+  await file().confirmDiscard();
+  expect([host.closeAnswers, host.recoveryCopy]).toEqual([[true, true], null]);
+});
+
+async function crashWith(step: FeatureRecord): Promise<void> {
+  model().addFeature(step);
+  await wait(2000);
+  openWindow();
+  await file().checkRecovery();
+}
+
+it("keeps the unsaved work of an earlier run until the user recovers or discards it", async () => {
+  await crashWith(plate);
+  const { recoveryOffer } = file();
+  expect(recoveryOffer?.text).toContain(plate.name);
+  file().postponeRecovery();
+  file().newProject();
+  model().addFeature(rib);
+  await wait(2000);
+  expect(host.recoveryCopy?.text).not.toContain(plate.name);
+  await file().save();
+  expect([file().recoveryOffer, host.recoveryCopy?.text]).toEqual([null, recoveryOffer?.text]);
+
+  openWindow();
+  await file().checkRecovery();
+  await file().dismissRecovery();
+  expect([file().recoveryOffer, host.recoveryCopy]).toEqual([null, null]);
+});
+
+test.each([
+  ["no project at all", () => "{}", null, null, null],
+  ["nothing in it", (text: string) => text.replace(/"features": \[.*?\n  \]/su, '"features": []'), null, null, "kept"],
+  [
+    "a newer format",
+    (text: string) => text.replace('"schemaVersion": 3', '"schemaVersion": 99'),
+    "offered",
+    expect.stringContaining("Update the app to open it"),
+    "kept",
+  ],
+])("offers a recovery copy with %s", async (_what, change, offer, problem, fate) => {
+  await crashWith(plate);
+  const text = change(host.recoveryCopy?.text ?? "");
+  host.recoveryCopy = { text, when: "2030-01-01T00:00:00.000Z" };
+  openWindow();
+  await file().checkRecovery();
+  expect(file().recoveryOffer && "offered").toBe(offer);
+  await file().restoreRecovery();
+  expect(file()).toMatchObject({ recoveryOffer: null, loadError: problem });
+  expect([model().features, host.recoveryCopy && "kept"]).toEqual([[], fate]);
+});
+
+it("leaves everything as it was when a project can't be opened", async () => {
+  const text = await project("Other", rib);
+  model().addFeature(plate);
+  await file().save();
+  model().setProjectName("Mine");
+  const before = { filePath: "/parts/new.orvk", dirty: true, loadError: null };
+  const open = (opened: string) => file().openFromResult({ path: "/other.orvk", text: opened });
+
+  expect(await open("{}")).toBe(false);
+  expect(file()).toMatchObject({ ...before, loadError: expect.stringContaining("not a VovaroVAD Korvath project") });
+  const lease = acquireLease({ holder: "assistant", label: "Assistant" });
+  expect([await open(text), file().newProject(), await file().newFromTemplate("blank")]).toEqual([false, false, false]);
+  releaseLease(lease?.id ?? "");
+  expect(file()).toMatchObject(before);
+  expect([model().projectName, stepNames(model())]).toEqual(["Mine", plate.name]);
+
+  const slow = open(text);
+  file().newProject("Quick");
+  expect([await slow, model().projectName]).toEqual([false, "Quick"]);
+  expect([await open(text), file().filePath, file().dirty]).toEqual([true, "/other.orvk", false]);
+});
+
+it("models a new project from its template, as one that undo does not take apart", async () => {
+  const disposed: string[] = [];
+  const session = {
+    handle: async (_method: string, step: object) => model().addFeature({ ...plate, ...step }),
+    dispose: () => void disposed.push(model().projectName),
+  };
+  const box: ProjectTemplate = {
+    id: "test-box",
+    name: "Box",
+    description: "",
+    async build(call) {
+      await call("feature.create", { id: "a" });
+      await call("feature.create", { id: "b" });
+    },
+  };
+  const broken = { ...box, id: "test-broken", name: "Broken", build: () => Promise.reject(new Error("No steps")) };
+  registerProjectTemplates("test", [box, broken]);
+  expect([await file().newFromTemplate("test-box"), file().loadError]).toEqual([
+    false,
+    "The CAD kernel is not available; templates need it.",
+  ]);
+  file().setTemplateSession(() => session);
+  const created = file().newFromTemplate("test-box");
+  expect(file().busyMessage).toBe("Creating “Box”…");
+  await kernel.finishAll();
+  expect([await created, model().features.map(({ id }) => id), model().history.canUndo]).toEqual([
+    true,
+    ["a", "b"],
+    false,
+  ]);
+  expect(file()).toMatchObject({ dirty: false, busyMessage: null, loadError: null });
+
+  expect(await file().newFromTemplate("test-broken")).toBe(false);
+  expect([model().projectName, model().features, disposed]).toEqual(["Broken", [], ["Box", "Broken"]]);
+  expect(file().loadError).toBe("Could not create “Broken”: No steps");
+});

@@ -1,0 +1,65 @@
+/** A host for tests: its dialogs answer what the test says, and its disk outlives the window. */
+import type { RecoveryCopy } from "#interface/host/desktop-bridge.ts";
+import type { Host } from "#interface/host/host.ts";
+
+export class ScriptedHost implements Host {
+  readonly kind = "desktop";
+  /** Texts by path. */
+  readonly disk = new Map<string, string>();
+  recoveryCopy: RecoveryCopy | null = null;
+  /** What the user chooses in every dialog; null cancels it. */
+  chosenPath: string | null = "/parts/new.orvk";
+  dialogs = 0;
+  recoveryWrites = 0;
+  /** Answers to requests to close the window. */
+  readonly closeAnswers: boolean[] = [];
+  /** Runs before a project is written; may take its time, or fail. */
+  beforeSave = async (): Promise<void> => {};
+
+  readonly recentFiles = null;
+  readonly automation = null;
+  readonly updates = null;
+
+  readonly files: Host["files"] = {
+    openProject: async () => {
+      const path = this.ask();
+      return path === null ? null : { path, text: this.disk.get(path) ?? "" };
+    },
+    openBinary: async () => null,
+    saveProject: async (text, options) => {
+      const path = options.path === null || options.forceDialog === true ? this.ask() : options.path;
+      if (path === null) return null;
+      await this.beforeSave();
+      this.disk.set(path, text);
+      return { path };
+    },
+    exportBinary: async () => null,
+  };
+
+  readonly recovery: Host["recovery"] = {
+    read: async () => this.recoveryCopy,
+    write: async (text) => {
+      this.recoveryWrites += 1;
+      this.recoveryCopy = { text, when: new Date().toISOString() };
+    },
+    clear: async () => {
+      this.recoveryCopy = null;
+    },
+  };
+
+  readonly window: Host["window"] = {
+    onCloseRequested: () => () => {},
+    respondClose: async (allow) => void this.closeAnswers.push(allow),
+    askBeforeLeaving: () => () => {},
+    onOpenRequested: () => () => {},
+  };
+
+  unavailableReason(): string {
+    return "";
+  }
+
+  private ask(): string | null {
+    this.dialogs += 1;
+    return this.chosenPath;
+  }
+}
