@@ -121,7 +121,7 @@ function faceByKey(bodyId: string, key: string, scope: ReferenceScope, path: str
   const { name, faces } = requireBody(scope, bodyId);
   throw new ApiError("referenceNotFound", `${path}: no face "${key}" on "${name}"`, {
     hint: 'Face keys come from faces.list; they name the generating feature and role (e.g. "<extrudeId>:end:0").',
-    details: { bodyId, candidates: keyCandidates(key, faces, (face) => faceDisplayName(face, scope.features)) },
+    details: { bodyId, candidates: keyCandidates(key, faces, (other) => faceDisplayName(other, scope.features)) },
   });
 }
 
