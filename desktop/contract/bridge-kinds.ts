@@ -1,0 +1,45 @@
+import type { DesktopBridge, OpenedProject } from "./desktop-bridge.ts";
+
+/** The groups of the bridge that the main process answers. */
+type Groups = Required<Pick<DesktopBridge, "window" | "project" | "recentFiles" | "updates">>;
+
+type KindsOf<Member> = {
+  [Group in keyof Groups]: {
+    [Name in keyof Groups[Group] & string]: Groups[Group][Name] extends Member ? `${Group}.${Name}` : never;
+  }[keyof Groups[Group] & string];
+}[keyof Groups];
+
+type MemberOf<Kind> = Kind extends `${infer Group extends keyof Groups}.${infer Name}`
+  ? Name extends keyof Groups[Group]
+    ? Groups[Group][Name]
+    : never
+  : never;
+
+/** What the page asks of the main process, named after its place in the bridge, such as "project.save". */
+export type BridgeCalls = {
+  [Kind in KindsOf<(...args: never[]) => Promise<unknown>>]: MemberOf<Kind>;
+} & {
+  /** The file that the program was started with; it is handed out once. */
+  "project.takeLaunchFile": () => Promise<OpenedProject | null>;
+};
+
+/** What the main process tells the page, named after the subscription that hears of it, such as "updates.onStatus". */
+export type BridgeNotices = {
+  [Kind in KindsOf<(listener: never) => () => void>]: MemberOf<Kind> extends (
+    listener: (...args: infer Args) => void,
+  ) => () => void
+    ? Args
+    : never;
+};
+
+type Unchecked<Args extends readonly unknown[]> = { [Index in keyof Args]: unknown };
+
+/** The main process's side: what arrives from a page is checked before it is used. */
+export type BridgeHandlers = {
+  readonly [Kind in keyof BridgeCalls]: (
+    ...args: Unchecked<Parameters<BridgeCalls[Kind]>>
+  ) => Awaited<ReturnType<BridgeCalls[Kind]>> | ReturnType<BridgeCalls[Kind]>;
+};
+
+/** Tells the page something; does nothing while no page is there to hear it. */
+export type NotifyPage = <Kind extends keyof BridgeNotices>(kind: Kind, ...args: BridgeNotices[Kind]) => void;

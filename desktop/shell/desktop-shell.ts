@@ -1,0 +1,81 @@
+/** What the program needs of the system it runs on. Nothing but `main.ts` knows how it is done. */
+export interface DesktopShell {
+  readonly versions: { readonly shell: string; readonly runtime: string };
+  /** Runs from an installed build rather than from a checkout. */
+  readonly isInstalled: boolean;
+  /** Absolute; the program's own, and closed to other users. */
+  readonly dataFolder: string;
+
+  /**
+   * Answers false when a copy of the program runs already: that copy has then heard of this start, with the arguments
+   * and the folder that they are relative to.
+   */
+  takeInstanceLock(onSecondStart: (start: ProgramStart) => void): Promise<boolean>;
+  /** Resolves once the page has loaded. */
+  openWindow(options: WindowOptions): Promise<ShellWindow>;
+  /** Answers an absolute path, or null when the user cancels. */
+  chooseFile(dialog: FileDialog): Promise<string | null>;
+
+  /** What has to be done before the program ends; each waits for those added before it. */
+  onQuit(finish: () => void | Promise<void>): void;
+  /** Ends the program. The page is not asked: `ShellWindow.requestClose` does that. */
+  quit(): Promise<void>;
+}
+
+export interface ProgramStart {
+  readonly args: readonly string[];
+  /** The folder in which the program was started. */
+  readonly folder: string;
+}
+
+export interface WindowOptions {
+  readonly width: number;
+  readonly height: number;
+  readonly minWidth: number;
+  readonly minHeight: number;
+  /** Shown until the page paints. */
+  readonly background: string;
+  /** Answers requests for the page's files; `address` begins with a slash. */
+  page(address: string): Promise<PageAnswer>;
+  /** Answers the page's calls; it fails with the reason that the page is to get. */
+  answer(kind: string, args: readonly unknown[]): Promise<unknown>;
+  /** The user or the system wants the window closed; it stays open until `destroy`. */
+  onCloseRequested(): void;
+  onMaximizedChange(maximized: boolean): void;
+  /** The window has gone, whatever the reason. */
+  onClosed(): void;
+}
+
+export interface PageAnswer {
+  readonly status: number;
+  readonly headers: Readonly<Record<string, string>>;
+  readonly body: Uint8Array;
+}
+
+export interface ShellWindow {
+  /** Answers whether anything in the page listens for it. */
+  notify(kind: string, args: readonly unknown[]): Promise<boolean>;
+  minimize(): Promise<void>;
+  toggleMaximized(): Promise<void>;
+  isMaximized(): Promise<boolean>;
+  /** In front of other windows, and restored if it was minimised. */
+  show(): Promise<void>;
+  /** As if the user had closed it. */
+  requestClose(): void;
+  /** Closes the window without asking. */
+  destroy(): Promise<void>;
+}
+
+export interface FileDialog {
+  readonly kind: "open" | "save";
+  readonly title: string;
+  readonly filters: readonly FileType[];
+  /** A name, or a whole path. */
+  readonly suggested?: string;
+}
+
+export interface FileType {
+  readonly name: string;
+  /** Without the dot. */
+  readonly extensions: readonly string[];
+}
