@@ -1,0 +1,33 @@
+import type { Sketch } from "../sketch/sketch.ts";
+import type { SketchEdit } from "../sketch-edit/sketch-edit.ts";
+
+import type { SketchSolver, SolveResult } from "./solve-request.ts";
+
+/**
+ * Solves what an edit made. Where that is over-constrained, the constraints that the edit added on its own initiative
+ * give way: first those that the solver blames, then all. A refused sketch comes back as it was last tried.
+ */
+export async function solveEdit(
+  solver: SketchSolver,
+  { sketch, optional, transient = [] }: SketchEdit,
+  { analyze = false } = {},
+): Promise<SolveResult> {
+  const solve = (tried: Sketch) => solver.solve({ sketch: tried, analyze });
+  let result = await solve(sketch);
+  if (result.status === "overconstrained" && optional.length > 0) {
+    const blamed = new Set([...result.conflicting, ...result.redundant]);
+    const named = optional.filter((id) => blamed.has(id));
+    // The solver may well blame an older constraint for what a new one says again.
+    result = await solve(withoutConstraints(sketch, named.length > 0 ? named : optional));
+    if (result.status === "overconstrained" && named.length > 0 && named.length < optional.length) {
+      result = await solve(withoutConstraints(sketch, optional));
+    }
+  }
+  if (result.status !== "ok" || transient.length === 0) return result;
+  return { ...result, sketch: withoutConstraints(result.sketch, transient) };
+}
+
+const withoutConstraints = (sketch: Sketch, ids: readonly string[]): Sketch => ({
+  ...sketch,
+  constraints: sketch.constraints.filter(({ id }) => !ids.includes(id)),
+});
