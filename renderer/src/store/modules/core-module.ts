@@ -1,6 +1,7 @@
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 
 import type { ApiContribution } from "../api/api-contribution.ts";
+import type { CheckKind } from "../checks/check-kinds.ts";
 import type { Command } from "../commands/command.ts";
 import type { StoreSlice } from "../document/store-slice.ts";
 import type { PickPlan } from "../picking/pick-plan.ts";
@@ -30,6 +31,7 @@ export interface CoreModule {
   readonly projectTemplates?: readonly ProjectTemplate[];
   readonly storeSlice?: StoreSlice;
   readonly fileFormatFields?: readonly ProjectFileSaver[];
+  readonly checkKinds?: readonly CheckKind[];
   /** Whatever else it registers. */
   onInstall?(): void;
   /** Called once, when the kernel is there. */

@@ -1,4 +1,5 @@
 import { registerApi } from "../api/api-registry.ts";
+import { registerCheckKind } from "../checks/check-kinds.ts";
 import { registerCommands } from "../commands/command-registry.ts";
 import { documentStore } from "../document/document-store.ts";
 import { registerPickPlan } from "../picking/pick-plans.ts";
@@ -31,6 +32,7 @@ function install(module: CoreModule): void {
   registerProjectTemplates(id, module.projectTemplates ?? []);
   if (module.storeSlice) documentStore.installStoreSlice(id, module.storeSlice);
   for (const saver of fileFormatFields) registerProjectFileSaver(saver);
+  for (const kind of module.checkKinds ?? []) registerCheckKind(kind);
   module.onInstall?.();
 }
 
