@@ -1,0 +1,47 @@
+import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
+import { defRef, nonEmptyStringSchema, numberSchema, objectSchema } from "#foundation/json-schema/schema-pieces.ts";
+import { EDGE_CURVE_KINDS, SURFACE_KINDS } from "#foundation/references/face-and-edge-refs.ts";
+
+const vec3OrNull: JsonSchema = { oneOf: [defRef("Vec3"), { type: "null" }] };
+
+const SIGNATURE_NOTE = "`signature` is optional on input: the server fills it from the current evaluation.";
+
+export const FACE_REFERENCE_DEFS: Readonly<Record<string, JsonSchema>> = {
+  Vec3: { type: "array", items: numberSchema, minItems: 3, maxItems: 3, description: "[x, y, z] in mm." },
+  FaceSignature: objectSchema(
+    {
+      surface: { enum: SURFACE_KINDS },
+      normal: vec3OrNull,
+      centroid: defRef("Vec3"),
+      area: numberSchema,
+      adjacentFaces: numberSchema,
+    },
+    ["surface", "normal", "centroid", "area", "adjacentFaces"],
+    "What a face looked like when it was referred to.",
+  ),
+  EdgeSignature: objectSchema(
+    { curve: { enum: EDGE_CURVE_KINDS }, midpoint: defRef("Vec3"), length: numberSchema, direction: vec3OrNull },
+    ["curve", "midpoint", "length", "direction"],
+    "What an edge looked like when it was referred to.",
+  ),
+  FaceRef: objectSchema(
+    { bodyId: nonEmptyStringSchema, key: nonEmptyStringSchema, signature: defRef("FaceSignature") },
+    ["bodyId", "key"],
+    `A face by its stable key (faces.list). ${SIGNATURE_NOTE}`,
+  ),
+  EdgeRef: objectSchema(
+    { bodyId: nonEmptyStringSchema, key: nonEmptyStringSchema, signature: defRef("EdgeSignature") },
+    ["bodyId", "key"],
+    `An edge by its stable key "<faceKeyA>|<faceKeyB>" (edges.list). ${SIGNATURE_NOTE}`,
+  ),
+  Selector: objectSchema(
+    { bodyId: nonEmptyStringSchema, select: nonEmptyStringSchema },
+    ["bodyId", "select"],
+    'Faces or edges of one body by what they are: "+Z"/"-X" planar faces facing, or lines along, an axis; "|Z" parallel, "#Z" perpendicular to it; ">Z"/"<Z" the farthest along it, by centroid or midpoint; "%PLANE", "%CYLINDER", "%LINE", "%CIRCLE". Terms joined by " and " narrow one another from left to right.',
+  ),
+  FaceInput: { oneOf: [defRef("FaceRef"), defRef("Selector")] },
+};
+
+export const EDGE_INPUT_DEFS: Readonly<Record<string, JsonSchema>> = {
+  EdgeInput: { oneOf: [defRef("EdgeRef"), defRef("Selector")] },
+};
