@@ -13,8 +13,9 @@ export class ScriptedHost implements Host {
   recoveryWrites = 0;
   /** Answers to requests to close the window. */
   readonly closeAnswers: boolean[] = [];
-  /** Runs before a project is written; may take its time, or fail. */
+  /** These two run before something is written; they may take their time, or fail. */
   beforeSave = async (): Promise<void> => {};
+  beforeRecoveryWrite = async (): Promise<void> => {};
 
   readonly recentFiles = null;
   readonly automation = null;
@@ -39,6 +40,7 @@ export class ScriptedHost implements Host {
   readonly recovery: Host["recovery"] = {
     read: async () => this.recoveryCopy,
     write: async (text) => {
+      await this.beforeRecoveryWrite();
       this.recoveryWrites += 1;
       this.recoveryCopy = { text, when: new Date().toISOString() };
     },

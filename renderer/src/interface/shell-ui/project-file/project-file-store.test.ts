@@ -23,6 +23,7 @@ import { uiStore } from "../ui-store.ts";
 import { openSketchStore } from "./open-sketch.ts";
 import type { ProjectFileState } from "./project-file-state.ts";
 import { createProjectFileStore } from "./project-file-store.ts";
+import { setThumbnailRenderer } from "./thumbnail.ts";
 
 const outline = sketchStep("feature-sketch-1", rectangle([0, 0], 20, 10));
 const plate = extrudeStep("feature-extrude-2", "feature-sketch-1", { distance: 3 });
@@ -142,6 +143,18 @@ test.each<[what: string, isUnsaved: boolean, change: () => void]>([
   expect(host.recoveryCopy !== null).toBe(isUnsaved);
   expect(await file().save()).toBe(true);
   expect([file().dirty, host.recoveryCopy]).toEqual([false, null]);
+});
+
+it("gives the file a picture of the model, but does without when there is none", async () => {
+  model().loadDocument([outline, plate]);
+  expect((await file().save(), written().thumbnail)).toBeUndefined();
+  await kernel.finishAll();
+  setThumbnailRenderer(async ({ width }) => new Blob([Uint8Array.of(width / 10)]));
+  await file().save();
+  expect(written().thumbnail).toBe("data:image/png;base64,IA==");
+  setThumbnailRenderer(() => Promise.reject(new Error("The graphics context was lost")));
+  expect([await file().save(), written().thumbnail]).toEqual([true, undefined]);
+  setThumbnailRenderer(null);
 });
 
 it("writes an open sketch where finishing it would put it", async () => {
@@ -308,6 +321,28 @@ it("keeps the unsaved work of an earlier run until the user recovers or discards
   await file().checkRecovery();
   await file().dismissRecovery();
   expect([file().recoveryOffer, host.recoveryCopy]).toEqual([null, null]);
+});
+
+it("does not lose earlier work to a window that never asked about it", async () => {
+  model().addFeature(plate);
+  await wait(2000);
+  openWindow();
+  model().addFeature(rib);
+  await wait(2000);
+  expect(host.recoveryCopy?.text).not.toContain(plate.name);
+  model().undo();
+  await everybodyReacted();
+  expect(host.recoveryCopy?.text).toContain(plate.name);
+});
+
+it("lets no slow copy outlive the save that made it needless", async () => {
+  model().addFeature(plate);
+  host.beforeRecoveryWrite = () => new Promise((resolve) => void setTimeout(resolve, 5000));
+  await wait(2000);
+  await file().save();
+  expect(host.recoveryWrites).toBe(0);
+  await wait(5000);
+  expect([host.recoveryWrites, host.recoveryCopy]).toEqual([1, null]);
 });
 
 test.each([

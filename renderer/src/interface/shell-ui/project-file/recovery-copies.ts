@@ -47,11 +47,16 @@ export function createRecoveryCopies(host: () => Host, work: UnsavedWork): Recov
     clearTimeout(timer);
     waitingSince = null;
   };
+  /** Before this run's own copy takes its place. */
+  const takeUpEarlier = async (): Promise<void> => {
+    if (!isOurs) earlier = await host().recovery.read();
+  };
   const write = (): void => {
     cancelTimer();
     void change(async () => {
       if (!work.exists()) return;
       const text = await work.text();
+      await takeUpEarlier();
       isOurs = true;
       await host().recovery.write(text);
     });
@@ -60,7 +65,7 @@ export function createRecoveryCopies(host: () => Host, work: UnsavedWork): Recov
   return {
     findEarlier: () =>
       inTurn(async () => {
-        if (!isOurs) earlier = await host().recovery.read();
+        await takeUpEarlier();
         return earlier;
       }),
     discardEarlier: () =>
