@@ -25,43 +25,43 @@ export interface ApiHandlerContext {
   readonly store: DocumentStore;
   readonly kernel: KernelClient;
   readonly host: ApiSessionHost;
-  state(): DocumentState;
+  readonly state: () => DocumentState;
   /** Raised by every change of the document, whoever made it. */
-  revision(): number;
+  readonly revision: () => number;
   /** What the client works on: the user's selection, or the assistant's own. */
-  selection(): readonly SelectionItem[];
+  readonly selection: () => readonly SelectionItem[];
   readonly lease: {
-    status(): LeaseStatus;
-    acquire(label?: string): LeaseStatus;
-    release(): LeaseStatus;
+    readonly status: () => LeaseStatus;
+    readonly acquire: (label?: string) => LeaseStatus;
+    readonly release: () => LeaseStatus;
   };
 
   /** Fails while the user is in the middle of a tool or a sketch. */
-  ensureWritable(): void;
-  transactionOpen(): boolean;
+  readonly ensureWritable: () => void;
+  readonly transactionOpen: () => boolean;
   /** For methods that change more than the steps: such a change can't wait in a transaction. */
-  ensureNoTx(method: string): void;
+  readonly ensureNoTx: (method: string) => void;
   /** `what` begins the message, such as "Writing a file". */
-  requireCapability(capability: ApiCapability, what: string): void;
+  readonly requireCapability: (capability: ApiCapability, what: string) => void;
 
-  kernelReady(): Promise<void>;
+  readonly kernelReady: () => Promise<void>;
   /** Null until the kernel has told. */
-  capabilities(): KernelCapabilities | null;
+  readonly capabilities: () => KernelCapabilities | null;
   /** What the steps would make. Touched ones must leave valid solids, or they count as failed. */
-  evaluate(features: readonly FeatureRecord[], touched?: readonly string[]): Promise<EvaluationResult>;
+  readonly evaluate: (features: readonly FeatureRecord[], touched?: readonly string[]) => Promise<EvaluationResult>;
 
   // These three follow the parameter `scope`: the open transaction's steps, or the document's.
-  readFeatures(params: ApiParams): readonly FeatureRecord[];
+  readonly readFeatures: (params: ApiParams) => readonly FeatureRecord[];
   /** Only those before the user's rollback bar: what the kernel is asked about. */
-  activeFeatures(params: ApiParams): readonly FeatureRecord[];
-  readEvaluation(params: ApiParams): Promise<EvaluationResult>;
-  committedEvaluation(): Promise<EvaluationResult>;
+  readonly activeFeatures: (params: ApiParams) => readonly FeatureRecord[];
+  readonly readEvaluation: (params: ApiParams) => Promise<EvaluationResult>;
+  readonly committedEvaluation: () => Promise<EvaluationResult>;
 
   /**
    * The only way to change the steps: checked by the kernel, then committed as one step of undo, or staged in the open
    * transaction.
    */
-  write<Result extends object>(method: string, stage: StageWrite<Result>): Promise<Result & WriteOutcome>;
+  readonly write: <Result extends object>(method: string, stage: StageWrite<Result>) => Promise<Result & WriteOutcome>;
   /** An id for a new step: no step of the document or of the transaction has it. */
-  allocateFeatureId(prefix: string): string;
+  readonly allocateFeatureId: (prefix: string) => string;
 }

@@ -2,20 +2,24 @@ import type { ProjectFileActions } from "#store/project-file/project-file-action
 
 export type ApiCapability = "document.read" | "document.write" | "view.write" | "filesystem.read" | "filesystem.write";
 
+/** A client that takes leases of its own. */
+export interface OutsideClient {
+  readonly kind: "external";
+  /** Shown to the user. */
+  readonly label: string;
+  /** How long a lease that it asked for outlasts its last request; a minute when absent. */
+  readonly idleMs?: number;
+  /** Called when the user stops the client. */
+  onStop?(): void;
+}
+
 /** How a client comes by the right to edit the document. */
 export type LeaseSource =
+  | OutsideClient
   /** It writes under the lease of the turn that the user started; null between turns. */
-  | { readonly kind: "assistant"; leaseId(): string | null }
-  /** It takes a lease of its own. */
-  | {
-      readonly kind: "external";
-      /** Shown to the user. */
-      readonly label: string;
-      /** How long a lease that it asked for outlasts its last request; a minute when absent. */
-      readonly idleMs?: number;
-      /** Called when the user stops the client. */
-      onStop?(): void;
-    };
+  | { readonly kind: "assistant"; leaseId(): string | null };
+
+export type ProjectAccess = Pick<ProjectFileActions, "open" | "newProject" | "text">;
 
 /** Who drives a session, and what they may do. */
 export interface ApiSessionHost {
@@ -26,7 +30,7 @@ export interface ApiSessionHost {
   /** Guards work that opening another project would discard. */
   hasUnsavedChanges?(): boolean;
   /** The program's own way to open and write projects; without it only the document itself is replaced. */
-  readonly project?: Pick<ProjectFileActions, "open" | "newProject" | "text">;
+  readonly project?: ProjectAccess;
   readFile?(path: string): Promise<Uint8Array>;
   /** Answers where the file was written. */
   writeFile?(path: string, bytes: Uint8Array): Promise<string>;

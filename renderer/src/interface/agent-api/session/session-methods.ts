@@ -1,4 +1,17 @@
-import type { ApiHandler } from "./handler-context.ts";
+import { FEATURE_METHODS } from "./feature-methods.ts";
+import { PROJECT_METHODS } from "./project-methods.ts";
+import { READ_METHODS } from "./read-methods.ts";
+import { SELECTION_METHODS } from "./selection-methods.ts";
+import type { SessionMethods } from "./session-method.ts";
+import { TRANSACTION_METHODS } from "./transaction-methods.ts";
 
-/** The methods that the contract lists without a handler. */
-export const SESSION_METHODS: ReadonlyMap<string, ApiHandler> = new Map(Object.entries<ApiHandler>({}));
+const GROUPS: readonly SessionMethods[] = [
+  READ_METHODS,
+  SELECTION_METHODS,
+  FEATURE_METHODS,
+  TRANSACTION_METHODS,
+  PROJECT_METHODS,
+];
+
+/** Serves the methods that the contract lists without a handler. */
+export const SESSION_METHODS = new Map(GROUPS.flatMap((methods) => Object.entries(methods)));

@@ -1,0 +1,60 @@
+import { isFiniteNumber, isRecord } from "#foundation/document/value-tests.ts";
+import { isKernelTimeout } from "#kernel/client/kernel-timeout-error.ts";
+import { apiMethodSpecs } from "#store/api/api-registry.ts";
+import type { EditLease } from "#store/edit-lease.ts";
+
+import { ApiError, errorText } from "./api-error.ts";
+
+/** One of `methods` was probably meant: those of the same namespace, or else any. */
+export function unknownMethodError(method: string): ApiError {
+  const methods = Object.keys(apiMethodSpecs());
+  const [namespace = ""] = method.split(".");
+  const related = methods.filter((name) => name.startsWith(`${namespace}.`));
+  return new ApiError("methodNotFound", `Unknown method "${method}"`, {
+    hint: "api.describe lists every method.",
+    details: { candidates: related.length > 0 ? related : methods },
+  });
+}
+
+export const kernelTimeoutApiError = (message: string, budgetMs?: number): ApiError =>
+  new ApiError("kernelTimeout", message, {
+    hint: "The kernel was restarted and the document is unchanged. Change the parameters (e.g. a smaller fillet radius or a different edge set), or split the operation, and retry.",
+    details: { committed: false, ...(budgetMs !== undefined && { budgetMs }) },
+  });
+
+/** The milliseconds that the kernel had, if the error tells. */
+export const timeoutBudget = (error: unknown): number | undefined =>
+  isRecord(error) && isFiniteNumber(error.budgetMs) ? error.budgetMs : undefined;
+
+export function busyLeaseError({ holder, label }: Pick<EditLease, "holder" | "label">): ApiError {
+  const name = holder === "assistant" ? "The assistant in the app" : label;
+  return new ApiError("busy", `${name} is working on this document`, {
+    hint: "One agent writes at a time. Reads still work; retry the write when lease.get reports the lease free.",
+    details: { lease: { holder, label } },
+  });
+}
+
+/** The first one that fits what the kernel said of a step. */
+const FEATURE_HINTS: readonly (readonly [RegExp, string])[] = [
+  [/^Missing reference/u, "A face/edge/body reference no longer exists; re-list faces/edges and pass current keys."],
+  [/fillet|chamfer/iu, "Try a smaller radius/distance (it must fit the adjacent faces), or fewer edges."],
+  [/shell/iu, "Try a thinner wall or open different faces."],
+  [/too small|at least/iu, "Increase the dimension (minimum 0.1 mm)."],
+  [/Nothing to cut/u, 'Cut needs an existing body; use operation "new" first.'],
+];
+
+export const featureFailedHint = (message: string): string =>
+  FEATURE_HINTS.find(([pattern]) => pattern.test(message))?.[1] ??
+  "Check the parameters against features.list / bodies.list and retry.";
+
+/** `what` is the step of the export that failed, such as "STEP export". */
+export function exportFailureError(what: string, error: unknown): ApiError {
+  const message = errorText(error);
+  if (isKernelTimeout(error)) return kernelTimeoutApiError(`${what}: ${message}`, timeoutBudget(error));
+  const [, featureError] = /^Cannot export: (.*)$/su.exec(message) ?? [];
+  if (featureError === undefined) return new ApiError("internal", `${what} failed: ${message}`);
+  return new ApiError("featureFailed", `${what} needs every step to evaluate: ${featureError}`, {
+    hint: "Fix, suppress or delete the failing step (features.list shows its error), then export again; export.stl/export.3mf without a resolution use the display meshes.",
+    details: { featureError },
+  });
+}

@@ -1,0 +1,113 @@
+import type { KernelClient } from "#kernel/client/kernel-client.ts";
+import { isKernelTimeout } from "#kernel/client/kernel-timeout-error.ts";
+import { isRecord } from "#foundation/document/value-tests.ts";
+import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
+import { validateSchema } from "#foundation/json-schema/validate-schema.ts";
+import { apiMethodSpecs, apiSchemaDefs, getApiHandler } from "#store/api/api-registry.ts";
+import type { DocumentStore } from "#store/document/document-store.ts";
+import { runUnderLease } from "#store/edit-lease.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
+
+import { ApiError, errorText } from "../errors/api-error.ts";
+import { kernelTimeoutApiError, timeoutBudget, unknownMethodError } from "../errors/error-makers.ts";
+
+import type { ApiParams } from "./handler-context.ts";
+import { checkRevision } from "./session-checks.ts";
+import { createSessionContext } from "./session-context.ts";
+import type { ApiSessionHost } from "./session-host.ts";
+import { SessionLease } from "./session-lease.ts";
+import type { SessionContext } from "./session-method.ts";
+import { SESSION_METHODS } from "./session-methods.ts";
+import type { SessionRuntime } from "./session-runtime.ts";
+
+/** One client's way to the live document. */
+export class AgentApiSession {
+  readonly #runtime: SessionRuntime;
+  readonly #context: SessionContext;
+  readonly #unsubscribe: () => void;
+  /** Ends with the newest request; never rejects. */
+  #queue: Promise<unknown> = Promise.resolve();
+
+  constructor(store: DocumentStore, kernel: KernelClient, host: ApiSessionHost) {
+    const runtime: SessionRuntime = {
+      store,
+      kernel,
+      host,
+      lease: new SessionLease(host.lease, () => (runtime.transaction = null)),
+      revision: 0,
+      transaction: null,
+      transactionCount: 0,
+      ownSelection: [],
+    };
+    this.#runtime = runtime;
+    this.#context = createSessionContext(runtime);
+    this.#unsubscribe = store.subscribe((state, former) => {
+      if (isOtherDocument(state, former)) runtime.revision += 1;
+    });
+  }
+
+  get documentRevision(): number {
+    return this.#runtime.revision;
+  }
+
+  get transactionOpen(): boolean {
+    return this.#runtime.transaction !== null;
+  }
+
+  /** Runs one request after the other, in the order in which they come. */
+  handle(method: string, params?: unknown): Promise<unknown> {
+    const answer = this.#queue.then(() => this.#dispatch(method, params));
+    this.#queue = answer.catch(() => {});
+    return answer;
+  }
+
+  dispose(): void {
+    this.#unsubscribe();
+    this.#runtime.transaction = null;
+    this.#runtime.lease.drop();
+  }
+
+  async #dispatch(method: string, given: unknown): Promise<unknown> {
+    const spec = apiMethodSpecs()[method];
+    if (!spec) throw unknownMethodError(method);
+    const { capability, kind } = spec;
+    const { host, lease } = this.#runtime;
+    if (!host.capabilities.has(capability)) {
+      throw new ApiError("permissionDenied", `"${method}" needs capability ${capability}`);
+    }
+    const params = checkParams(method, given ?? {}, spec.params);
+    const isWrite = kind === "command" && capability === "document.write";
+    const leaseId = lease.forRequest(method, isWrite);
+    try {
+      // That one tests the revision itself, once it knows that it may begin.
+      if (isWrite && method !== "transaction.begin") checkRevision(this.#runtime, params);
+      return await runUnderLease(leaseId, () => this.#run(method, params));
+    } catch (error) {
+      if (error instanceof ApiError || !isKernelTimeout(error)) throw error;
+      throw kernelTimeoutApiError(errorText(error), timeoutBudget(error));
+    } finally {
+      lease.afterRequest(this.transactionOpen);
+    }
+  }
+
+  #run(method: string, params: ApiParams): unknown {
+    const handler = getApiHandler(method) ?? SESSION_METHODS.get(method);
+    if (!handler) throw new ApiError("internal", `Method "${method}" has no handler`);
+    return handler(this.#context, params, method);
+  }
+}
+
+function checkParams(method: string, params: unknown, schema: JsonSchema): ApiParams {
+  const problems = validateSchema(params, schema, { $defs: apiSchemaDefs() });
+  if (isRecord(params) && problems.length === 0) return params;
+  throw new ApiError("invalidParams", `${method}: ${problems[0] ?? "params: expected object"}`, {
+    details: { problems },
+  });
+}
+
+/** Selections, views and evaluations come and go without a new revision. */
+const isOtherDocument = (state: DocumentState, former: DocumentState): boolean =>
+  state.features !== former.features ||
+  state.parameters !== former.parameters ||
+  state.checks !== former.checks ||
+  state.assemblyDocument !== former.assemblyDocument;

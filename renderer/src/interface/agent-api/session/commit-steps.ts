@@ -1,0 +1,30 @@
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+
+import { ApiError } from "../errors/api-error.ts";
+
+import { ensureWritable } from "./session-checks.ts";
+import type { SessionRuntime } from "./session-runtime.ts";
+
+interface StepsCommit {
+  /** The very list that the change builds on. */
+  readonly base: readonly FeatureRecord[];
+  readonly features: readonly FeatureRecord[];
+  readonly evaluation: EvaluationResult;
+  readonly selection?: readonly SelectionItem[] | undefined;
+}
+
+/** Puts the steps into the document as one step of undo, unless it has changed since the client's change began. */
+export function commitSteps({ store, host }: SessionRuntime, { base, features, evaluation, selection }: StepsCommit) {
+  ensureWritable(store);
+  const state = store.getState();
+  if (state.features !== base) {
+    const hint = "Re-read the document and retry.";
+    throw new ApiError("conflict", "The document changed while the command was evaluated", { hint });
+  }
+  const selects = selection && host.lease?.kind !== "assistant";
+  if (!state.commitDocumentChange(features, { evaluation, ...(selects && { selection }) })) {
+    throw new ApiError("busy", "A UI tool became active; nothing was committed");
+  }
+}

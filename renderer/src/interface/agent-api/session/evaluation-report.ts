@@ -1,0 +1,28 @@
+import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+
+import { ApiError } from "../errors/api-error.ts";
+import { featureFailedHint } from "../errors/error-makers.ts";
+import { bodySummary } from "../references/descriptions.ts";
+
+import type { EvaluationSummary } from "./staged-write.ts";
+
+export const evaluationSummary = ({ errors, warnings, bodies }: EvaluationResult): EvaluationSummary => ({
+  errors,
+  warnings,
+  bodies: bodies.map(bodySummary),
+});
+
+/** Fails when the kernel rejected a step that the client made or changed; errors of other steps are only reported. */
+export function assertNoFeatureErrors(touched: Iterable<string>, { errors, errorRefs }: EvaluationResult): void {
+  const failures = [...touched].flatMap((featureId) => {
+    const error = errors[featureId];
+    const refs = errorRefs?.[featureId];
+    return error === undefined ? [] : [{ featureId, error, ...(refs && { refs }) }];
+  });
+  const [first] = failures;
+  if (!first) return;
+  throw new ApiError("featureFailed", `The kernel rejected the feature: ${first.error}`, {
+    hint: featureFailedHint(first.error),
+    details: { failures, committed: false },
+  });
+}

@@ -1,0 +1,27 @@
+import { parseProjectFile } from "#foundation/project-file/read-project.ts";
+import { loadReferenceMeshes } from "#foundation/reference-mesh/stored-meshes.ts";
+import { projectText } from "#interface/shell-ui/project-file/project-text.ts";
+import { storedMeshesOf } from "#interface/shell-ui/project-file/read-project-text.ts";
+import type { DocumentStore } from "#store/document/document-store.ts";
+import { loadSavedState } from "#store/project-file/saver-registry.ts";
+
+import type { ProjectAccess } from "./session-host.ts";
+
+/** For hosts that keep no project file: only the document is replaced, and what is saved with it. */
+export const plainProject = ({ getState }: DocumentStore): ProjectAccess => ({
+  newProject(projectName) {
+    if (getState().loadDocument([], { projectName })) loadSavedState(null);
+  },
+  async open(text) {
+    const project = parseProjectFile(text);
+    const { projectName, features, parameters } = project;
+    const referenceMeshes = await loadReferenceMeshes(storedMeshesOf(project));
+    const mentions = { ...project, features: [] };
+    if (getState().loadDocument(features, { projectName, parameters, referenceMeshes, mentions })) {
+      loadSavedState(project);
+    }
+  },
+  text(projectName = getState().projectName) {
+    return projectText({ ...getState(), projectName }, { createdAt: new Date().toISOString() });
+  },
+});

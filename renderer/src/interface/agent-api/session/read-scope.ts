@@ -1,0 +1,46 @@
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+import { activeFeatures as featuresBeforeBar } from "#store/evaluation/active-features.ts";
+
+import { ApiError } from "../errors/api-error.ts";
+
+import type { ApiParams } from "./handler-context.ts";
+import { evaluateSteps } from "./kernel-evaluation.ts";
+import type { ApiTransaction, SessionRuntime } from "./session-runtime.ts";
+
+/** The transaction whose steps are to be read; null for those of the document. */
+function readTransaction({ transaction }: SessionRuntime, { scope }: ApiParams): ApiTransaction | null {
+  if (scope === "staged" && !transaction) {
+    throw new ApiError("transactionState", 'No transaction is open (scope "staged")');
+  }
+  return scope === "committed" ? null : transaction;
+}
+
+export const readFeatures = (runtime: SessionRuntime, params: ApiParams): readonly FeatureRecord[] =>
+  readTransaction(runtime, params)?.staged ?? runtime.store.getState().features;
+
+export function activeFeatures(runtime: SessionRuntime, params: ApiParams): readonly FeatureRecord[] {
+  const { features, rollbackBefore } = runtime.store.getState();
+  return readTransaction(runtime, params)?.staged ?? featuresBeforeBar(features, rollbackBefore);
+}
+
+export function readEvaluation(runtime: SessionRuntime, params: ApiParams): Promise<EvaluationResult> {
+  const transaction = readTransaction(runtime, params);
+  return transaction ? stagedEvaluation(runtime, transaction) : committedEvaluation(runtime);
+}
+
+export async function committedEvaluation({ store, kernel }: SessionRuntime): Promise<EvaluationResult> {
+  await kernel.whenReady();
+  await store.getState().whenSettled();
+  return store.getState().evaluation;
+}
+
+export async function stagedEvaluation(
+  runtime: SessionRuntime,
+  transaction: ApiTransaction,
+): Promise<EvaluationResult> {
+  if (transaction.evaluation) return transaction.evaluation;
+  const evaluation = await evaluateSteps(runtime.kernel, transaction.staged);
+  if (runtime.transaction === transaction) runtime.transaction = { ...transaction, evaluation };
+  return evaluation;
+}

@@ -1,0 +1,53 @@
+import { isFiniteNumber } from "#foundation/document/value-tests.ts";
+import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
+import type { DocumentStore } from "#store/document/document-store.ts";
+
+import { ApiError } from "../errors/api-error.ts";
+
+import type { ApiParams } from "./handler-context.ts";
+import type { ApiCapability, ApiSessionHost } from "./session-host.ts";
+import type { ApiTransaction, SessionRuntime } from "./session-runtime.ts";
+
+/** What the user is in the middle of; an open sketch is like a tool. */
+export const runningTool = ({ activeTool }: Pick<DocumentState, "activeTool">): string | undefined =>
+  isSketchSessionOpen() ? "sketch" : activeTool?.kind;
+
+/** Fails while the user's tool would lose its footing. */
+export function ensureWritable(store: DocumentStore): void {
+  const { kernelStatus, kernelMessage } = store.getState();
+  const tool = runningTool(store.getState());
+  if (tool !== undefined) {
+    throw new ApiError("busy", `A UI tool (${tool}) is active`, {
+      hint: "The user is in the middle of a tool session; retry after they finish or cancel it.",
+    });
+  }
+  if (kernelStatus === "error") throw new ApiError("internal", `CAD kernel unavailable: ${kernelMessage}`);
+}
+
+export function ensureNoTx({ transaction }: SessionRuntime, method: string): void {
+  if (!transaction) return;
+  throw new ApiError("transactionState", `${method} is not available inside a transaction`, {
+    hint: "Commit or cancel the transaction first.",
+  });
+}
+
+/** Fails when the document is no longer the one that the client has read. */
+export function checkRevision({ revision }: SessionRuntime, { expectedRevision }: ApiParams): void {
+  if (!isFiniteNumber(expectedRevision) || expectedRevision === revision) return;
+  throw new ApiError("conflict", `Document revision is ${revision}, expected ${expectedRevision}`, {
+    hint: "Re-read the document (document.get / features.list) and retry against the current revision.",
+    details: { revision },
+  });
+}
+
+export function requireCapability({ capabilities, server }: ApiSessionHost, needed: ApiCapability, what: string): void {
+  if (capabilities.has(needed)) return;
+  const hint = 'The in-app endpoint never touches file paths; omit "path" and write/read the bytes in the client.';
+  throw new ApiError("permissionDenied", `${what} needs capability ${needed}`, server === "app" ? { hint } : {});
+}
+
+export function requireTx({ transaction }: SessionRuntime): ApiTransaction {
+  if (transaction) return transaction;
+  throw new ApiError("transactionState", "No transaction is open", { hint: "Call transaction.begin first." });
+}

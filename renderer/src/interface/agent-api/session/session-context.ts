@@ -1,0 +1,55 @@
+import { ApiError } from "../errors/api-error.ts";
+
+import { activeFeatures, committedEvaluation, readEvaluation, readFeatures } from "./read-scope.ts";
+import { evaluateSteps } from "./kernel-evaluation.ts";
+import { workingSelection } from "./selection-methods.ts";
+import { ensureNoTx, ensureWritable, requireCapability } from "./session-checks.ts";
+import type { SessionContext } from "./session-method.ts";
+import type { SessionRuntime } from "./session-runtime.ts";
+import { writeFeatures } from "./write-features.ts";
+
+/** What the methods of a session get to work with. */
+export function createSessionContext(session: SessionRuntime): SessionContext {
+  const { store, kernel, host, lease } = session;
+  return {
+    session,
+    store,
+    kernel,
+    host,
+    state: store.getState,
+    revision: () => session.revision,
+    selection: () => workingSelection(session),
+    lease: {
+      status: () => lease.status(),
+      acquire(label) {
+        lease.acquire(label);
+        return lease.status();
+      },
+      release() {
+        if (session.transaction) {
+          throw new ApiError("transactionState", "A transaction is open", {
+            hint: "Commit or cancel the transaction before releasing the lease.",
+          });
+        }
+        lease.drop();
+        return lease.status();
+      },
+    },
+    ensureWritable: () => ensureWritable(store),
+    transactionOpen: () => session.transaction !== null,
+    ensureNoTx: (method) => ensureNoTx(session, method),
+    requireCapability: (capability, what) => requireCapability(host, capability, what),
+    kernelReady: () => kernel.whenReady(),
+    capabilities: () => kernel.status.capabilities ?? null,
+    evaluate: (features, touched) => evaluateSteps(kernel, features, touched),
+    readFeatures: (params) => readFeatures(session, params),
+    activeFeatures: (params) => activeFeatures(session, params),
+    readEvaluation: (params) => readEvaluation(session, params),
+    committedEvaluation: () => committedEvaluation(session),
+    write: (method, stage) => writeFeatures(session, method, stage),
+    allocateFeatureId(prefix) {
+      const reserved = new Set(session.transaction?.staged.map(({ id }) => id));
+      return store.getState().allocateFeatureId(prefix, reserved);
+    },
+  };
+}

@@ -1,0 +1,38 @@
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { KernelClient } from "#kernel/client/kernel-client.ts";
+import type { DocumentStore } from "#store/document/document-store.ts";
+
+import type { ApiSessionHost } from "./session-host.ts";
+import type { SessionLease } from "./session-lease.ts";
+
+/** Changes that wait until they are committed together. */
+export interface ApiTransaction {
+  readonly id: string;
+  readonly label: string;
+  /** The document's list when it began: another one there means that somebody else changed the document. */
+  readonly baseFeatures: readonly FeatureRecord[];
+  readonly baseRevision: number;
+  readonly staged: readonly FeatureRecord[];
+  /** What the staged steps make; null until somebody asks. */
+  readonly evaluation: EvaluationResult | null;
+  /** The methods that staged something. */
+  readonly commands: readonly string[];
+  /** The steps that they made or changed. */
+  readonly touched: ReadonlySet<string>;
+}
+
+/** What the parts of one session share. */
+export interface SessionRuntime {
+  readonly store: DocumentStore;
+  readonly kernel: KernelClient;
+  readonly host: ApiSessionHost;
+  readonly lease: SessionLease;
+  /** Counts the changes of the document since the session began. */
+  revision: number;
+  transaction: ApiTransaction | null;
+  transactionCount: number;
+  /** What the assistant works on, which leaves the user's selection to the user. */
+  ownSelection: readonly SelectionItem[];
+}

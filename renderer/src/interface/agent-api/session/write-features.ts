@@ -1,0 +1,68 @@
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+
+import { commitSteps } from "./commit-steps.ts";
+import { assertNoFeatureErrors, evaluationSummary } from "./evaluation-report.ts";
+import { evaluateSteps } from "./kernel-evaluation.ts";
+import { committedEvaluation, stagedEvaluation } from "./read-scope.ts";
+import { ensureWritable, requireTx } from "./session-checks.ts";
+import type { ApiTransaction, SessionRuntime } from "./session-runtime.ts";
+import type { StagedWrite, StageWrite, WriteOutcome } from "./staged-write.ts";
+
+/** Changes the document's steps, or those of the open transaction. Nothing changes unless the kernel accepts it. */
+export const writeFeatures = <Result extends object>(
+  runtime: SessionRuntime,
+  method: string,
+  stage: StageWrite<Result>,
+): Promise<Result & WriteOutcome> =>
+  runtime.transaction ? stageInTransaction(runtime, runtime.transaction, method, stage) : commitAtOnce(runtime, stage);
+
+async function commitAtOnce<Result extends object>(
+  runtime: SessionRuntime,
+  stage: StageWrite<Result>,
+): Promise<Result & WriteOutcome> {
+  const { store } = runtime;
+  ensureWritable(store);
+  const base = store.getState().features;
+  const { write, evaluation } = await tryWrite(runtime, stage, base, await committedEvaluation(runtime));
+  const { features, selection, result } = write;
+  commitSteps(runtime, { base, features, evaluation, selection });
+  // Now: whatever others change from here on, the client has not seen.
+  const { revision } = runtime;
+  await store.getState().whenSettled();
+  // The store may have rewritten steps that read a renamed dimension.
+  return { ...result, committed: true, revision, ...evaluationSummary(store.getState().evaluation) };
+}
+
+/** The user may be in the middle of a tool: only the commit needs the document. */
+async function stageInTransaction<Result extends object>(
+  runtime: SessionRuntime,
+  transaction: ApiTransaction,
+  method: string,
+  stage: StageWrite<Result>,
+): Promise<Result & WriteOutcome> {
+  const before = await stagedEvaluation(runtime, transaction);
+  const { write, evaluation } = await tryWrite(runtime, stage, transaction.staged, before);
+  // The user may have stopped the client meanwhile.
+  const { id, commands, touched } = requireTx(runtime);
+  runtime.transaction = {
+    ...transaction,
+    staged: write.features,
+    evaluation,
+    commands: [...commands, method],
+    touched: new Set([...touched, ...write.touched]),
+  };
+  return { ...write.result, committed: false, transactionId: id, ...evaluationSummary(evaluation) };
+}
+
+async function tryWrite<Result extends object>(
+  { kernel }: SessionRuntime,
+  stage: StageWrite<Result>,
+  features: readonly FeatureRecord[],
+  before: EvaluationResult,
+): Promise<{ readonly write: StagedWrite<Result>; readonly evaluation: EvaluationResult }> {
+  const write = await stage(features, before);
+  const evaluation = await evaluateSteps(kernel, write.features, write.touched);
+  assertNoFeatureErrors(write.touched, evaluation);
+  return { write, evaluation };
+}
