@@ -1,8 +1,12 @@
 import type { ApiContribution } from "#store/api/api-contribution.ts";
 import type { CoreModule } from "#store/modules/core-module.ts";
 
+import { COMMANDS_API } from "./commands/command-methods.ts";
+import { LEASE_API } from "./commands/lease-methods.ts";
+import { CORE_CONTRIBUTION } from "./contract/core-contribution.ts";
+
 /** What this folder adds to the agent API; methods without a handler stand in `SESSION_METHODS`. */
-const CONTRIBUTIONS: readonly ApiContribution[] = [];
+const CONTRIBUTIONS: readonly ApiContribution[] = [CORE_CONTRIBUTION, COMMANDS_API, LEASE_API];
 
 export const agentApiModule: CoreModule = {
   id: "agent-api",
