@@ -1,0 +1,28 @@
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import { FEATURE_CONTEXT } from "#foundation/document/validation-contexts.ts";
+import { isRecord, isString } from "#foundation/document/value-tests.ts";
+import type { EdgeRef, FaceRef } from "#foundation/references/face-and-edge-refs.ts";
+
+import type { KeptReferences } from "../references/resolve-reference.ts";
+
+/** The faces and edges that a step refers to: a filleted edge is gone from the model, and may still be named again. */
+export function keptReferencesOf(feature: FeatureRecord): KeptReferences {
+  const faces = new Map<string, FaceRef>();
+  const edges = new Map<string, EdgeRef>();
+  const visit = (value: unknown): void => {
+    if (Array.isArray(value)) for (const item of value) visit(item);
+    if (!isRecord(value)) return;
+    const { bodyId, key, signature } = value;
+    if (!isString(bodyId) || !isString(key) || !isRecord(signature)) {
+      for (const member of Object.values(value)) visit(member);
+    } else if ("curve" in signature) edges.set(nameOf(bodyId, key), FEATURE_CONTEXT.edgeRef(value, key));
+    else faces.set(nameOf(bodyId, key), FEATURE_CONTEXT.faceRef(value, key));
+  };
+  visit(feature);
+  return {
+    face: (bodyId, key) => faces.get(nameOf(bodyId, key)),
+    edge: (bodyId, key) => edges.get(nameOf(bodyId, key)),
+  };
+}
+
+const nameOf = (bodyId: string, key: string): string => `${bodyId} ${key}`;

@@ -1,0 +1,40 @@
+import { expressionFieldsOf } from "#foundation/document/feature-kinds.ts";
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import { isString } from "#foundation/document/value-tests.ts";
+import { expressionRefs } from "#foundation/expressions/compile.ts";
+import { evaluateFeatureExpression } from "#foundation/parameters/expression-input.ts";
+import { expressionScopeAt } from "#foundation/parameters/sketch-dimension-names.ts";
+
+import { ApiError } from "../errors/api-error.ts";
+
+import type { FeatureParams } from "./feature-params.ts";
+
+export interface FormulaScope {
+  readonly features: readonly FeatureRecord[];
+  /** The document's parameters. */
+  readonly paramValues: ReadonlyMap<string, number>;
+  /** The step that the formulas are for; none when it comes last. */
+  readonly stepId?: string | undefined;
+}
+
+/** Computes the numbers that are given as formulas. A plain number takes the place of the formula that the step has. */
+export function resolveParamExpressions(
+  kind: string,
+  params: FeatureParams,
+  { features, paramValues, stepId }: FormulaScope,
+): FeatureParams {
+  const changes = expressionFieldsOf(kind).flatMap((field): readonly (readonly [string, unknown])[] => {
+    const formula = `${field}Expression`;
+    const text = params[formula];
+    if (!isString(text)) return params[field] === undefined ? [] : [[formula, undefined]];
+
+    const scope = expressionScopeAt(features, paramValues, stepId);
+    const result = evaluateFeatureExpression(kind, field, text, scope.paramValues);
+    if (result.ok) return [[field, result.value]];
+    const [nameProblem] = expressionRefs(text).flatMap((name) => scope.nameProblem(name) ?? []);
+    throw new ApiError("invalidParams", `params.${formula}: ${nameProblem ?? result.message}`, {
+      hint: "parameters.list returns every document parameter name and value; a sketch dimension is read as <Sketch name without spaces>.<dimension name>, e.g. Sketch1.d1, from sketches before the step.",
+    });
+  });
+  return { ...params, ...Object.fromEntries(changes) };
+}

@@ -1,0 +1,70 @@
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import { isString } from "#foundation/document/value-tests.ts";
+import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+import { isSketchFeature } from "#foundation/sketch/is-sketch-feature.ts";
+import { EMPTY_SKETCH, type Sketch } from "#foundation/sketch/sketch.ts";
+
+import { featureParams } from "../references/descriptions.ts";
+
+import { addSketchShape, type AddedShape } from "./add-sketch-shape.ts";
+import { checkFeatureParams } from "./check-params.ts";
+import { withParams, type FeatureParams } from "./feature-params.ts";
+import { keptReferencesOf } from "./kept-references.ts";
+import { resolveFeatureReferences } from "./kind-rules.ts";
+import { resolveParamExpressions } from "./param-expressions.ts";
+
+/** What the parameters of a step may name. */
+export interface TranslationScope {
+  /** The steps that the change builds on, and what they make. */
+  readonly features: readonly FeatureRecord[];
+  readonly evaluation: EvaluationResult;
+  readonly paramValues: ReadonlyMap<string, number>;
+}
+
+export interface TranslatedFeature {
+  readonly feature: FeatureRecord;
+  /** What became of each shape in `profiles`; for sketches only. */
+  readonly shapes: readonly AddedShape[];
+}
+
+interface TranslatedParams {
+  readonly params: FeatureParams;
+  readonly shapes: readonly AddedShape[];
+}
+
+/** Turns what a client says of a step into what the step stores; `stored` is the step that is being edited. */
+export function translateParams(
+  kind: string,
+  given: FeatureParams,
+  { features, evaluation, paramValues }: TranslationScope,
+  stored?: FeatureRecord,
+): TranslatedParams {
+  const spelledOut = withPlane(kind, given);
+  checkFeatureParams(kind, spelledOut, stored && featureParams(stored));
+  const { params, shapes } = kind === "sketch" ? drawShapes(spelledOut) : { params: spelledOut, shapes: [] };
+  const computed = resolveParamExpressions(kind, params, { features, paramValues, stepId: stored?.id });
+  const scope = { evaluation, features, ...(stored && { kept: keptReferencesOf(stored) }) };
+  return { params: resolveFeatureReferences(kind, computed, scope), shapes };
+}
+
+/** These kinds also take the name of a world plane. */
+const KINDS_WITH_PLANE_NAMES: ReadonlySet<string> = new Set(["sketch", "mirror", "split", "primitive"]);
+
+const withPlane = (kind: string, params: FeatureParams): FeatureParams =>
+  KINDS_WITH_PLANE_NAMES.has(kind) && isString(params.plane)
+    ? { ...params, plane: { kind: "plane", plane: params.plane, offset: 0 } }
+    : params;
+
+/** Replaces `profiles` by the geometry that it stands for, beside what the client gives itself. */
+function drawShapes({ profiles, ...params }: FeatureParams): TranslatedParams {
+  const drawn = withParams({ id: "", name: "", kind: "sketch", suppressed: false, ...EMPTY_SKETCH }, params);
+  if (!Array.isArray(profiles) || !isSketchFeature(drawn)) return { params, shapes: [] };
+  const shapes: AddedShape[] = [];
+  let sketch: Sketch = { entities: drawn.entities, constraints: drawn.constraints, dimensions: drawn.dimensions };
+  for (const shape of profiles) {
+    const next = addSketchShape(sketch, shape);
+    sketch = next.sketch;
+    shapes.push(next.added);
+  }
+  return { params: { ...params, ...sketch }, shapes };
+}
