@@ -1,0 +1,30 @@
+import { createPageBridge } from "../../../bridge/page-bridge.ts";
+import type { InPageSettings } from "../page-message.ts";
+
+import { preventBrowserDefaults } from "./browser-defaults.ts";
+import { createPageTransport } from "./page-transport.ts";
+import { dragWindow } from "./window-drag.ts";
+
+/** Put in front of this script by the main process. */
+declare const inPageSettings: InPageSettings;
+
+/** Makes a browser's page the page of a desktop program. */
+function start({ send, receive, origin, drawsFrame, platform, versions, ...smallestSize }: InPageSettings): void {
+  if (window !== window.top || location.origin !== origin) return;
+  const transport = createPageTransport((text) => Reflect.get(window, send)(text));
+  Object.defineProperty(window, receive, { value: transport.receive });
+  Object.defineProperty(window, "korvath", {
+    value: createPageBridge(transport, { platform, versions, drawsFrame }),
+    enumerable: true,
+  });
+
+  preventBrowserDefaults();
+  let isMaximized = false;
+  transport.listen("window.onMaximizedChange", (maximized) => {
+    isMaximized = maximized;
+  });
+  addEventListener("resize", () => void transport.send({ type: "resized" }));
+  if (drawsFrame) dragWindow(smallestSize, () => isMaximized);
+}
+
+start(inPageSettings);

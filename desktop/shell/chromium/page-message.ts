@@ -1,0 +1,42 @@
+/** What the page tells the main process. */
+export type PageMessage =
+  | { readonly type: "call"; readonly id: number; readonly kind: string; readonly args: readonly unknown[] }
+  /** The window may have been maximised or restored. */
+  | { readonly type: "resized" };
+
+/** What the main process tells the page. */
+export type MainMessage<Content = unknown> =
+  | { readonly type: "result"; readonly id: number; readonly value: Content }
+  | { readonly type: "failure"; readonly id: number; readonly reason: string }
+  /** The content is the list of the listeners' arguments. */
+  | { readonly type: "notice"; readonly kind: string; readonly args: Content };
+
+export interface Envelope<Message> {
+  readonly message: Message;
+  readonly attachments: readonly Attachment[];
+}
+
+/** A large text or some bytes, which the page fetches or leaves below `ATTACHMENTS_ADDRESS`. */
+export interface Attachment {
+  readonly id: string;
+  readonly form: "text" | "bytes";
+  /** The keys that lead to its place in the message. */
+  readonly place: readonly (string | number)[];
+}
+
+export const ATTACHMENTS_ADDRESS = "/.attachments/";
+
+/** What the page's side of the messages has to know; it runs before the page's own scripts. */
+export interface InPageSettings {
+  /** The page's global function that hands texts to the main process. */
+  readonly send: string;
+  /** The page's global function that takes texts of the main process, and answers whether anything waits for them. */
+  readonly receive: string;
+  readonly origin: string;
+  /** The page draws the window's frame. */
+  readonly drawsFrame: boolean;
+  readonly minWidth: number;
+  readonly minHeight: number;
+  readonly platform: string;
+  readonly versions: { readonly shell: string; readonly engine: string; readonly runtime: string };
+}
