@@ -4,8 +4,9 @@ import type { CombineOperation, KernelContext, NamedShape } from "../model/kerne
 import { booleanWithHistory, type BooleanKind } from "../operations/boolean.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
 
-import { haveCommonInside, liesInside } from "./common-inside.ts";
 import { combineWithFuzzyRetry, type FuzzyResult } from "./fuzzy-boolean.ts";
+import { haveNearlyCoincidentFaces } from "./nearly-coincident.ts";
+import { problemWith, type ResultProblem } from "./result-problem.ts";
 
 const KIND: Readonly<Record<CombineOperation, BooleanKind>> = { join: "fuse", cut: "cut", intersect: "common" };
 const WORD = { join: "union", cut: "subtraction", intersect: "intersection" } as const;
@@ -19,70 +20,52 @@ export function trustedBoolean(
   /** Shapes that come from a mesh often give unsound results without a word. */
   alwaysCheck: boolean,
 ): OperationResult {
-  const { oc, isFailure, describeError, isSolidValid, warn } = context;
+  const { oc, isFailure, describeError, warn } = context;
+  const kind = KIND[operation];
   let exact: OperationResult | undefined;
   let failure: unknown;
   try {
-    exact = booleanWithHistory(oc, KIND[operation], target.shape, tool.shape);
+    exact = booleanWithHistory(oc, kind, target.shape, tool.shape);
   } catch (error) {
     if (isFailure(error)) throw error;
     failure = error;
   }
-  if (exact) {
-    const isDoubtful = hasFaces(oc, exact.shape)
-      ? (exact.warnings || alwaysCheck) && !isSolidValid(exact.shape)
-      : !mayBeEmpty(context, target, tool, operation);
-    if (!isDoubtful) return exact;
-  }
-  const retried = combineWithFuzzyRetry(context, KIND[operation], target.shape, tool.shape, {
-    startExact: exact !== undefined,
-    accepts: isSolidValid,
+  const problem =
+    exact && (alwaysCheck || isDoubtful(context, target, tool, operation, exact))
+      ? problemWith(context, target, tool, operation, exact.shape)
+      : undefined;
+  if (exact && !problem) return exact;
+
+  const better = combineWithFuzzyRetry(context, kind, target.shape, tool.shape, {
+    startExact: problem === "invalid",
+    accepts: (shape) => problemWith(context, target, tool, operation, shape) === undefined,
   });
-  if (retried) {
-    warn(`The ${WORD[operation]} ${retryWords(retried, exact ? "gave an invalid solid" : "failed")}`);
+  if (better) {
+    warn(`The ${WORD[operation]} ${describeRetry(better, problem)}`);
     exact?.history.free();
-    return retried.built;
+    return better.built;
   }
   if (!exact) throw new FeatureError(`Boolean failed: ${describeError(failure)}`);
   return exact;
 }
 
-/** For a cut that left the target as it was although the tool reaches into it: one that removes something. */
-export function effectiveCut(
-  context: KernelContext,
-  target: NamedShape,
-  tool: NamedShape,
-): OperationResult | undefined {
-  const { isSolidValid, volumeOf, warn } = context;
-  const retried = combineWithFuzzyRetry(context, "cut", target.shape, tool.shape, {
-    startExact: false,
-    accepts: (shape) => isSolidValid(shape) && !isSameVolume(volumeOf(shape), volumeOf(target.shape)),
-  });
-  if (retried?.fuzzy === undefined) return undefined;
-  const reason = "the exact one removed nothing from faces lying on each other";
-  warn(`The subtraction used a fuzzy tolerance of ${toleranceText(retried.fuzzy)} (${reason})`);
-  return retried.built;
-}
-
-export const isSameVolume = (volume: number, before: number): boolean =>
-  Math.abs(volume - before) <= 1e-9 * Math.max(1, before);
-
-const toleranceText = (fuzzy: number): string => `${Number(fuzzy.toPrecision(2))} mm`;
-
-function retryWords({ fuzzy, simplify }: FuzzyResult, problem: string): string {
-  const separate = "kept coplanar faces separate";
-  if (fuzzy === undefined) return `${separate} (merging them gave an invalid solid)`;
-  const used = `used a fuzzy tolerance of ${toleranceText(fuzzy)}${simplify ? "" : ` and ${separate}`}`;
-  return `${used} (the exact boolean ${problem} on nearly coincident geometry)`;
-}
-
-/** Whether an empty result can be right: shapes that are apart have nothing in common, and a large tool leaves nothing. */
-function mayBeEmpty(
-  context: KernelContext,
+/** Checking every result would take as long as the booleans themselves. */
+function isDoubtful(
+  { oc, volumeOf }: KernelContext,
   target: NamedShape,
   tool: NamedShape,
   operation: CombineOperation,
+  { shape, warnings }: OperationResult,
 ): boolean {
-  if (operation === "join") return false;
-  return operation === "cut" ? liesInside(context, target, tool) : !haveCommonInside(context, target, tool);
+  if (warnings || !hasFaces(oc, shape) || haveNearlyCoincidentFaces(target.faces, tool.faces)) return true;
+  const volume = volumeOf(target.shape);
+  return operation === "cut" && Math.abs(volumeOf(shape) - volume) <= 1e-9 * Math.max(1, volume);
+}
+
+function describeRetry({ fuzzy, simplify }: FuzzyResult, problem: ResultProblem | undefined): string {
+  const separate = "kept coplanar faces separate";
+  if (fuzzy === undefined) return `${separate} (merging them gave an invalid solid)`;
+  const used = `used a fuzzy tolerance of ${Number(fuzzy.toPrecision(2))} mm${simplify ? "" : ` and ${separate}`}`;
+  if (problem === "idle") return `${used} (the exact one removed nothing from faces lying on each other)`;
+  return `${used} (the exact boolean ${problem ? "gave an invalid solid" : "failed"} on nearly coincident geometry)`;
 }

@@ -1,0 +1,96 @@
+import { expect, it } from "vitest";
+
+import type { BooleanFeature } from "#foundation/feature-kinds/document/boolean-and-move.ts";
+import { openKernelSession } from "#test/kernel-session.ts";
+import { rounded } from "#test/rounded.ts";
+import { extrudeStep, onXY, rectangle, sketchStep } from "#test/solid-steps.ts";
+
+const session = await openKernelSession();
+
+/** A cube "body:a" of 20 mm, and two that reach 5 mm into it from both sides: "body:b" and "body:c". */
+const cubes = (["a", "b", "c"] as const).flatMap((id, index) => [
+  sketchStep(`square ${id}`, rectangle([[0, 15, -15][index] ?? 0, 0], 20, 20), onXY(index === 0 ? 0 : 10)),
+  extrudeStep(id, `square ${id}`, { distance: 20, resultBodyName: id.toUpperCase() }),
+]);
+
+const evaluate = (fields: Partial<BooleanFeature>) =>
+  session.evaluate([
+    ...cubes,
+    {
+      id: "step",
+      name: "Boolean",
+      kind: "boolean",
+      suppressed: false,
+      operation: "union",
+      targetBodyId: "body:a",
+      toolBodyIds: ["body:b", "body:c"],
+      ...fields,
+    } satisfies BooleanFeature,
+    // Takes the colour of the next turn.
+    extrudeStep("next", "square a", { distance: 1 }),
+  ]);
+
+it.each<[fields: Partial<BooleanFeature>, bodies: readonly (readonly [name: string, volume: number])[]]>([
+  [{ operation: "union" }, [["A", 22_000]]],
+  [{ operation: "subtract" }, [["A", 6000]]],
+  [
+    { operation: "subtract", toolBodyIds: ["body:c"] },
+    [
+      ["A", 7000],
+      ["B", 8000],
+    ],
+  ],
+  [
+    { operation: "intersect", toolBodyIds: ["body:b"] },
+    [
+      ["A", 1000],
+      ["C", 8000],
+    ],
+  ],
+  [
+    { operation: "subtract", keepTools: true },
+    [
+      ["A", 6000],
+      ["B", 8000],
+      ["C", 8000],
+    ],
+  ],
+  [
+    { operation: "subtract", toolBodyIds: ["body:b"], keepTarget: true, keepTools: true },
+    [
+      ["A", 8000],
+      ["B", 8000],
+      ["C", 8000],
+      ["A (subtract)", 7000],
+    ],
+  ],
+])("makes what %o asks for", async (fields, expected) => {
+  const { bodies, errors, warnings } = await evaluate(fields);
+  expect([errors, warnings]).toEqual([{}, {}]);
+  expect(rounded(bodies.slice(0, -1).map(({ name, volume }) => [name, volume]))).toEqual(expected);
+});
+
+it("gives a new body the target's colour, and uses up a turn", async () => {
+  const { bodies } = await evaluate({ toolBodyIds: ["body:b"], keepTarget: true });
+  expect(bodies.map(({ id, color }) => [id, color])).toEqual([
+    ["body:a", "#B8BCC2"],
+    ["body:c", "#C7AE8E"],
+    ["body:step", "#B8BCC2"],
+    ["body:next", "#B79690"],
+  ]);
+});
+
+it.each<[fields: Partial<BooleanFeature>, message: string]>([
+  [{ toolBodyIds: [] }, "Select at least one tool body"],
+  [{ toolBodyIds: ["body:b", "body:b"] }, "A tool body is listed twice"],
+  [{ toolBodyIds: ["body:b", "body:a"] }, "A body cannot be combined with itself"],
+  [
+    { toolBodyIds: ["body:b", "body:c"], operation: "intersect" },
+    "Intersect: the bodies do not overlap; nothing would remain",
+  ],
+  [{ toolBodyIds: ["body:gone"] }, "Missing reference: body of a deleted step"],
+])("refuses %o and leaves the bodies alone", async (fields, message) => {
+  const { bodies, errors } = await evaluate(fields);
+  expect(errors).toEqual({ step: message });
+  expect(rounded(bodies.map(({ volume }) => volume))).toEqual([8000, 8000, 8000, 400]);
+});

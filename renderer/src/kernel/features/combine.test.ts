@@ -1,0 +1,116 @@
+import { describe, expect, it } from "vitest";
+
+import { addBlock, answerOrMessage, emptyModel } from "#test/kernel-context.ts";
+import { solidMaker } from "#test/kernel-solids.ts";
+
+import type { TopoDS_Shape } from "../library/oc.ts";
+import type { CombineOperation } from "../model/kernel-context.ts";
+
+import { combine } from "./combine.ts";
+import { fuzzyTolerances } from "./fuzzy-boolean.ts";
+
+const { oc } = emptyModel().context;
+const solids = solidMaker(oc);
+const { box, cylinder } = solids;
+
+/** Combines two shapes, and counts the booleans that it takes. */
+function combined(operation: CombineOperation, target: TopoDS_Shape, tool: TopoDS_Shape, isFromMesh = false) {
+  const model = emptyModel();
+  const { context, warnings } = model;
+  const [body, piece] = [addBlock(model, target), addBlock(model, tool, "body:tool")];
+  if (isFromMesh) context.meshDerivedShapes.add(piece.shape);
+  let booleans = 0;
+  const counting = new Proxy(context.oc, {
+    get(library, name) {
+      if (name === "BRepAlgoAPI_Fuse" || name === "BRepAlgoAPI_Cut" || name === "BRepAlgoAPI_Common") booleans += 1;
+      return Reflect.get(library, name);
+    },
+  });
+  combine({ ...context, oc: counting }, body, piece, operation, "step", new Map());
+  const { shape, faces } = body;
+  return {
+    faces,
+    booleans,
+    warnings,
+    volume: context.volumeOf(shape),
+    isValid: context.isSolidValid(shape),
+    isFromMesh: context.meshDerivedShapes.has(shape),
+  };
+}
+
+/** The end of a shaft, as when it was turned and turned back. */
+function end(angle: number, y: number): TopoDS_Shape {
+  const turn = new oc.gp_Trsf();
+  turn.SetRotation(new oc.gp_Ax1(new oc.gp_Pnt(0, 0, 0), new oc.gp_Dir(1, y, 0)), angle);
+  return new oc.BRepBuilderAPI_Transform(cylinder(5, 6, [0, 0, 5]), turn, true, false).Shape();
+}
+
+describe("shapes that lie almost on each other", () => {
+  const half = Math.PI * 125;
+  const invalid = "(the exact boolean gave an invalid solid on nearly coincident geometry)";
+
+  it.each<[CombineOperation, angle: number, y: number, volume: number, warning: string]>([
+    ["cut", 1e-6, 2, half, `The subtraction used a fuzzy tolerance of 0.0001 mm ${invalid}`],
+    ["join", 1e-6, 2, 2.2 * half, `The union used a fuzzy tolerance of 0.0001 mm ${invalid}`],
+    ["intersect", 1e-6, 2, half, `The intersection used a fuzzy tolerance of 0.0001 mm ${invalid}`],
+    [
+      "cut",
+      3e-4,
+      0,
+      half,
+      "The subtraction used a fuzzy tolerance of 0.0001 mm (the exact one removed nothing from faces lying on each other)",
+    ],
+  ])("are still %s at an angle of %d", (operation, angle, y, volume, warning) => {
+    const result = combined(operation, cylinder(5, 10), end(angle, y));
+    expect(result).toMatchObject({ isValid: true, warnings: [warning] });
+    expect(result.volume / volume).toBeCloseTo(1, 3);
+  });
+});
+
+const corner = () =>
+  solids.prism(
+    [
+      [0, 0],
+      [30, 0],
+      [30, 10],
+      [10, 10],
+      [10, 30],
+      [0, 30],
+    ],
+    20,
+  );
+
+describe("a single boolean", () => {
+  it.each<[what: string, CombineOperation, () => TopoDS_Shape, volume: number]>([
+    ["joins shapes that share a face", "join", () => box([10, 10, 20], [30, 0, 0]), 12_000],
+    ["cuts nothing where the tool only touches", "cut", () => box([10, 10, 20], [10, 10, 0]), 10_000],
+    ["cuts nothing where the tool keeps away", "cut", () => cylinder(4, 30, [20, 20, -5]), 10_000],
+    ["leaves nothing of shapes that keep apart", "intersect", () => cylinder(4, 30, [20, 20, -5]), 0],
+  ])("%s", (_what, operation, tool, volume) => {
+    const result = combined(operation, corner(), tool());
+    expect(result).toMatchObject({ booleans: 1, warnings: [] });
+    expect(result.volume).toBeCloseTo(volume, 6);
+  });
+
+  it("tells that a cut leaves nothing", () => {
+    const message = 'Cut: nothing of "Block" would remain; make the cut smaller or delete the body instead';
+    expect(answerOrMessage(() => combined("cut", corner(), box([40, 40, 40], [-5, -5, -5])))).toBe(message);
+  });
+});
+
+it("names the faces of both, and hands the origin in a mesh on", () => {
+  const result = combined("cut", box([20, 20, 20]), box([10, 30, 30], [15, -5, 10]), true);
+  expect(result).toMatchObject({ isFromMesh: true, isValid: true });
+  // The tool's left side and its bottom look inwards now.
+  expect(result.faces.map(({ key }) => key).toSorted()).toEqual(
+    ["back", "bottom#1", "bottom#2", "front", "left#1", "left#2", "right", "top"].toSorted(),
+  );
+});
+
+it.each([
+  [2, [1e-4, 2e-4, 1e-3]],
+  [5, [1e-4, 5e-4, 1e-3]],
+  [500, [5e-4, 5e-3, 1e-2]],
+])("tries shapes of %d mm at sensible tolerances", (diagonal, tolerances) => {
+  expect(fuzzyTolerances(diagonal).map((value) => Number(value.toPrecision(6)))).toEqual(tolerances);
+});
