@@ -6,13 +6,13 @@ import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { commandsModule } from "#store/modules/commands-module.ts";
 import { installModules } from "#store/modules/install-modules.ts";
+import { setNotifier } from "#store/notices.ts";
 import { ScriptedKernel } from "#test/scripted-kernel.ts";
 
 import { getHost } from "../host/get-host.ts";
 
 import { shellUiCoreModule } from "./core-module.ts";
 import { exportBody, exportModel, setModelWriter } from "./model-exports.ts";
-import { uiStore } from "./ui-store.ts";
 
 const scan: ReferenceMesh = {
   id: "scan",
@@ -35,6 +35,7 @@ beforeAll(() => {
 });
 afterAll(() => {
   exportBinary.mockRestore();
+  setNotifier(null);
   itemsStore.getState().renameBody("body:a", "");
   model().loadDocument([]);
 });
@@ -64,7 +65,9 @@ it("exports the latest model, with what is shown beside it, under the names that
     ["Lid", "Lid.stl", ...stl],
   ]);
 
+  const notices: string[] = [];
+  setNotifier((text) => void notices.push(text));
   exportBinary.mockRejectedValue(new Error("The disk is full"));
   exportAll?.run(model());
-  await vi.waitFor(() => expect(uiStore.getState().notice?.text).toBe("Could not export the model: The disk is full"));
+  await vi.waitFor(() => expect(notices).toEqual(["Could not export the model: The disk is full"]));
 });

@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, beforeEach, expect, it, test } from "vitest";
 
 import type { ResultFace } from "#foundation/evaluation/result-body.ts";
+import { EMPTY_ITEMS_META } from "#foundation/items/items-meta.ts";
 import type { SelectionItem } from "#foundation/selection/selection-item.ts";
 import { sendCameraCommand, setCameraPoseSource } from "#store/camera-channel.ts";
 import { findCommand } from "#store/commands/command-registry.ts";
@@ -49,6 +50,7 @@ const run = (id: string): void => command(id).run(model());
 
 beforeAll(() => installModules([commandsModule, shellUiCoreModule]));
 beforeEach(async () => {
+  itemsStore.getState().setItemsMeta(EMPTY_ITEMS_META);
   const kernel = new ScriptedKernel();
   kernel.evaluateSteps = (steps) => {
     const result = scriptedResult(steps);
@@ -60,6 +62,7 @@ beforeEach(async () => {
   await kernel.finishAll();
 });
 afterEach(() => {
+  itemsStore.getState().setItemsMeta(EMPTY_ITEMS_META);
   preferencesStore.getState().resetPreferences();
   model().loadDocument([]);
 });
@@ -114,10 +117,9 @@ it("finds, names and files what is selected in the Items panel", () => {
   model().setPanelVisible("items", false);
   model().setSelection([top, bodyA, side]);
   run("edit.newFolder");
-  expect([itemsStore.getState().parent, model().panels.items]).toEqual([
-    { "body:body:a": "folder-1", "body:body:b": "folder-1" },
-    true,
-  ]);
+  const { folders, parent } = itemsStore.getState();
+  const id = folders[0]?.id;
+  expect([parent, model().panels.items]).toEqual([{ "body:body:a": id, "body:body:b": id }, true]);
   run("edit.revealInItems");
   run("edit.bodyColour");
   model().setSelection([bodyA]);

@@ -44,11 +44,9 @@ export function openActions(runtime: ProjectFileRuntime): Pick<ProjectFileState,
         return false;
       }
       void recovery.drop();
-      // The list of recent files is a convenience.
-      if (path !== null)
-        host()
-          .recentFiles?.confirmOpened(path)
-          .catch(() => {});
+      // That the list of recent files misses one is no reason to complain.
+      const { recentFiles } = host();
+      if (path !== null) recentFiles?.confirmOpened(path).catch(() => {});
       return true;
     },
   };

@@ -4,6 +4,7 @@ import { loadSavedState } from "#store/project-file/saver-registry.ts";
 
 import { savedViewStateOf } from "../view-state-parts.ts";
 
+import { openSketchStore } from "./open-sketch.ts";
 import type { ProjectFileRuntime } from "./project-file-runtime.ts";
 
 /**
@@ -19,6 +20,8 @@ export function replaceProject(
   const state = document.getState();
   return changes.whileLoading(() => {
     if (!state.loadDocument(features, options)) return false;
+    // What was being drawn belonged to the former document.
+    openSketchStore.setState({ step: null });
     set({
       // Whoever opens a file sets its path once every part of it is in place: until then nothing may be saved there.
       filePath: null,
