@@ -1,4 +1,4 @@
-import { combine } from "../features/combine.ts";
+import { combine } from "../features/combine/combine.ts";
 import { describeKernelError, isFatalKernelError } from "../library/describe-error.ts";
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";

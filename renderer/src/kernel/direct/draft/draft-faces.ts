@@ -1,10 +1,10 @@
 import { vecAdd, vecDot, vecNormalize, vecScale, vecSub } from "#foundation/math/vec3.ts";
+import { faceMidNormal } from "#kernel/library/face-geometry.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import type { FaceName } from "#kernel/naming/face-record.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
-import { faceMidNormal } from "../../library/face-geometry.ts";
-import { FeatureError } from "../../library/kernel-errors.ts";
-import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
-import type { FaceName } from "../../naming/face-record.ts";
-import type { OperationResult } from "../../topology/operation-history.ts";
 import { chainHistories } from "../chain-histories.ts";
 import { SMALLEST_TILT, tiltFaces, type FaceTilt, type TiltFailure } from "../tilt-faces.ts";
 

@@ -1,11 +1,10 @@
 import { vecAdd, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
-
-import { asPiece, gatherPieces, joinPieces } from "../../features/join-pieces.ts";
-import { FeatureError } from "../../library/kernel-errors.ts";
-import type { Oc, TopoDS_Face, TopoDS_Wire } from "../../library/oc.ts";
-import { explore } from "../../library/shapes.ts";
-import type { EvaluationState } from "../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import { asPiece, gatherPieces, joinPieces } from "#kernel/features/join-pieces.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { Oc, TopoDS_Face, TopoDS_Wire } from "#kernel/library/oc.ts";
+import { explore } from "#kernel/library/shapes.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
 import { taperSides } from "./taper-sides.ts";
 

@@ -1,8 +1,7 @@
 import { vecDot, type Vec3 } from "#foundation/math/vec3.ts";
-
-import { FeatureError } from "../../library/kernel-errors.ts";
-import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
-import type { FaceRecord } from "../../naming/face-record.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import type { FaceRecord } from "#kernel/naming/face-record.ts";
 
 import { SMALLEST_TILT } from "../tilt-faces.ts";
 

@@ -2,13 +2,13 @@ import { MAX_TAPER_DEG, MIN_FEATURE_SIZE } from "#foundation/document/project-do
 import type { ExtrudeFeature } from "#foundation/feature-kinds/document/extrude.ts";
 import type { FaceRef } from "#foundation/references/face-and-edge-refs.ts";
 import { stripDuplicateSuffix } from "#foundation/references/topology-keys.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import type { FaceName } from "#kernel/naming/face-record.ts";
+import { requireBody } from "#kernel/references/require-body.ts";
+import { resolveProfiles } from "#kernel/sketches/resolve-profiles.ts";
 
-import { FeatureError } from "../../library/kernel-errors.ts";
-import type { EvaluationState } from "../../model/evaluation-state.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
-import type { FaceName } from "../../naming/face-record.ts";
-import { requireBody } from "../../references/require-body.ts";
-import { resolveProfiles } from "../../sketches/resolve-profiles.ts";
 import { applyOperationMode, type OperationFeature } from "../apply-operation.ts";
 
 import { extrudeExtent } from "./extent.ts";

@@ -1,12 +1,11 @@
 import { MIN_FEATURE_SIZE } from "#foundation/document/project-document.ts";
 import type { ExtrudeExtent, ExtrudeFeature } from "#foundation/feature-kinds/document/extrude.ts";
 import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
-
-import { FeatureError } from "../../library/kernel-errors.ts";
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
-import { requireBody } from "../../references/require-body.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { requireBody } from "#kernel/references/require-body.ts";
 
 /** Where an extrusion begins and ends, in millimetres along the normal from the profile's plane. */
 export interface Span {

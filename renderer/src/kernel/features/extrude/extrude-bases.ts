@@ -1,12 +1,12 @@
 import type { ExtrudeFeature } from "#foundation/feature-kinds/document/extrude.ts";
 import { vecScale, type Vec3 } from "#foundation/math/vec3.ts";
+import { extrudeTapered, type Stretch } from "#kernel/direct/draft/extrude-tapered.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { drainList } from "#kernel/library/shapes.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import type { FaceName } from "#kernel/naming/face-record.ts";
 
-import { extrudeTapered, type Stretch } from "../../direct/draft/extrude-tapered.ts";
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import { drainList } from "../../library/shapes.ts";
-import type { EvaluationState } from "../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
-import type { FaceName } from "../../naming/face-record.ts";
 import { compoundOf } from "../compound-of.ts";
 import { joinPieces } from "../join-pieces.ts";
 import { nameMarkedFaces, sharedName, type MarkedFace } from "../name-marked-faces.ts";

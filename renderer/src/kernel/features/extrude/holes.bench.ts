@@ -1,12 +1,11 @@
 import { expect, it } from "vitest";
 
+import { withArena } from "#kernel/library/arena.ts";
+import { evaluateFeature } from "#kernel/rebuild/evaluate-feature.ts";
 import { emptyModel } from "#test/kernel-context.ts";
 import { solidMaker } from "#test/kernel-solids.ts";
 import { compare } from "#test/measure.ts";
 import { circles, extrudeStep, rectangle, sketchStep } from "#test/solid-steps.ts";
-
-import { withArena } from "../../library/arena.ts";
-import { evaluateFeature } from "../../rebuild/evaluate-feature.ts";
 
 const holes = Array.from(
   { length: 100 },

@@ -1,14 +1,14 @@
-import { stripDuplicateSuffix } from "#foundation/references/topology-keys.ts";
 import { vecAdd, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { stripDuplicateSuffix } from "#foundation/references/topology-keys.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { solidsOf } from "#kernel/library/shapes.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape, NamingSource } from "#kernel/model/kernel-context.ts";
+import { numberFaceNames } from "#kernel/naming/name-faces.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
-import { FeatureError } from "../../library/kernel-errors.ts";
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import { solidsOf } from "../../library/shapes.ts";
-import type { EvaluationState } from "../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape, NamingSource } from "../../model/kernel-context.ts";
-import { numberFaceNames } from "../../naming/name-faces.ts";
-import { booleanWithHistory } from "../../operations/boolean.ts";
-import type { OperationResult } from "../../topology/operation-history.ts";
 import { compoundOf } from "../compound-of.ts";
 
 import type { Trim } from "./extent.ts";

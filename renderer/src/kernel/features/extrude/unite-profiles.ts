@@ -1,8 +1,9 @@
-import { faceArea } from "../../library/face-geometry.ts";
-import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
-import { drainList, edgesOf, facesOf, listOfShapes } from "../../library/shapes.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
-import type { ResolvedProfile } from "../../sketches/resolve-profiles.ts";
+import { faceArea } from "#kernel/library/face-geometry.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { drainList, edgesOf, facesOf, listOfShapes } from "#kernel/library/shapes.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
+
 import { areApart, roughBoxOf, type Box } from "../boxes.ts";
 
 /** A face to extrude. */

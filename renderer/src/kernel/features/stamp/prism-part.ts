@@ -1,8 +1,7 @@
 import { vecScale } from "#foundation/math/vec3.ts";
-
-import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
-import { drainList, facesOf } from "../../library/shapes.ts";
-import type { TopologyIndex } from "../../topology/topology-index.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { drainList, facesOf } from "#kernel/library/shapes.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import type { FlatFrame } from "./flat-frame.ts";
 import type { Stretch } from "./stretches.ts";

@@ -1,8 +1,7 @@
 import { dist2, type Vec2 } from "#foundation/math/vec2.ts";
 import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
-
-import type { NamedShape } from "../../model/kernel-context.ts";
-import type { TopologyIndex } from "../../topology/topology-index.ts";
+import type { NamedShape } from "#kernel/model/kernel-context.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { frameAlong, type FlatFrame } from "./flat-frame.ts";
 

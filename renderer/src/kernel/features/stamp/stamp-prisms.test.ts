@@ -1,12 +1,12 @@
 import { expect, it } from "vitest";
 
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
 import { addBlock, emptyModel } from "#test/kernel-context.ts";
 import { solidMaker } from "#test/kernel-solids.ts";
 import { rounded } from "#test/rounded.ts";
 
-import { booleanWithHistory } from "../../operations/boolean.ts";
-import type { OperationResult } from "../../topology/operation-history.ts";
 import { compoundOf } from "../compound-of.ts";
 
 import { stampPrisms } from "./stamp-prisms.ts";

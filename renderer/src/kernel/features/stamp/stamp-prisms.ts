@@ -1,8 +1,8 @@
-import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
-import { explore } from "../../library/shapes.ts";
-import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
-import type { OperationResult } from "../../topology/operation-history.ts";
-import type { TopologyIndex } from "../../topology/topology-index.ts";
+import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { explore } from "#kernel/library/shapes.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { CrossedFaces } from "./crossed-faces.ts";
 import { prismPart } from "./prism-part.ts";

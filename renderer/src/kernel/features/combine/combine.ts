@@ -1,8 +1,9 @@
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { BodyRecord, FeatureOrder } from "../model/evaluation-state.ts";
-import type { CombineOperation, KernelContext, NamedShape } from "../model/kernel-context.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { BodyRecord, FeatureOrder } from "#kernel/model/evaluation-state.ts";
+import type { CombineOperation, KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
-import { stampPrisms } from "./stamp/stamp-prisms.ts";
+import { stampPrisms } from "../stamp/stamp-prisms.ts";
+
 import { trustedBoolean } from "./trusted-boolean.ts";
 
 /** Joins, cuts or intersects the target with the tool and puts the result in its place; a failure leaves it as it was. */

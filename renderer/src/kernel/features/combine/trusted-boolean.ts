@@ -1,8 +1,8 @@
-import { FeatureError } from "../library/kernel-errors.ts";
-import { hasFaces } from "../library/shapes.ts";
-import type { CombineOperation, KernelContext, NamedShape } from "../model/kernel-context.ts";
-import { booleanWithHistory, type BooleanKind } from "../operations/boolean.ts";
-import type { OperationResult } from "../topology/operation-history.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import { hasFaces } from "#kernel/library/shapes.ts";
+import type { CombineOperation, KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { booleanWithHistory, type BooleanKind } from "#kernel/operations/boolean.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import { combineWithFuzzyRetry, type FuzzyResult } from "./fuzzy-boolean.ts";
 import { haveNearlyCoincidentFaces } from "./nearly-coincident.ts";

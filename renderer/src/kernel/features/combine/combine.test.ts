@@ -1,10 +1,9 @@
 import { describe, expect, it } from "vitest";
 
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { CombineOperation } from "#kernel/model/kernel-context.ts";
 import { addBlock, answerOrMessage, emptyModel } from "#test/kernel-context.ts";
 import { solidMaker } from "#test/kernel-solids.ts";
-
-import type { TopoDS_Shape } from "../library/oc.ts";
-import type { CombineOperation } from "../model/kernel-context.ts";
 
 import { combine } from "./combine.ts";
 import { fuzzyTolerances } from "./fuzzy-boolean.ts";

@@ -1,6 +1,6 @@
-import type { TopoDS_Shape } from "../library/oc.ts";
-import { hasFaces } from "../library/shapes.ts";
-import type { CombineOperation, KernelContext, NamedShape } from "../model/kernel-context.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { hasFaces } from "#kernel/library/shapes.ts";
+import type { CombineOperation, KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
 import { haveCommonInside, liesInside } from "./common-inside.ts";
 

@@ -1,7 +1,7 @@
-import type { TopoDS_Shape } from "../library/oc.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
-import { booleanWithHistory, type BooleanKind, type BooleanOptions } from "../operations/boolean.ts";
-import type { OperationResult } from "../topology/operation-history.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { booleanWithHistory, type BooleanKind, type BooleanOptions } from "#kernel/operations/boolean.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 /** Fractions of the larger shape's diagonal. */
 const FUZZY_FACTORS = [1e-6, 1e-5, 1e-4];

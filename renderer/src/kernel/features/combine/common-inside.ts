@@ -1,11 +1,10 @@
 import { vecAdd, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
-
-import { withArena } from "../library/arena.ts";
-import { faceMidNormal } from "../library/face-geometry.ts";
-import type { TopoDS_Shape } from "../library/oc.ts";
-import { nearestPlaces, vertexAt } from "../library/shape-distance.ts";
-import { solidsOf } from "../library/shapes.ts";
-import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
+import { withArena } from "#kernel/library/arena.ts";
+import { faceMidNormal } from "#kernel/library/face-geometry.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { nearestPlaces, vertexAt } from "#kernel/library/shape-distance.ts";
+import { solidsOf } from "#kernel/library/shapes.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
 type Services = Pick<KernelContext, "oc" | "topologyOf" | "boundsOf">;
 
