@@ -37,17 +37,18 @@ export interface ApiErrorPayload extends ApiErrorOptions {
 export class ApiError extends Error {
   override readonly name = "ApiError";
   readonly code: ApiErrorCode;
-  readonly options: ApiErrorOptions;
+  readonly hint: string | undefined;
+  readonly details: ApiErrorOptions["details"] | undefined;
 
-  constructor(code: ApiErrorCode, message: string, options: ApiErrorOptions = {}) {
+  constructor(code: ApiErrorCode, message: string, { hint, details }: ApiErrorOptions = {}) {
     super(message);
     this.code = code;
-    this.options = options;
+    this.hint = hint;
+    this.details = details;
   }
 
   toPayload(): ApiErrorPayload {
-    const { code, message, options } = this;
-    const { hint, details } = options;
+    const { code, message, hint, details } = this;
     return { code, message, ...(hint !== undefined && { hint }), ...(details && { details }) };
   }
 }

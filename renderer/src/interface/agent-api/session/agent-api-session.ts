@@ -27,13 +27,18 @@ export class AgentApiSession {
   readonly #unsubscribe: () => void;
   /** Ends with the newest request; never rejects. */
   #queue: Promise<unknown> = Promise.resolve();
+  /** How many times the user has stopped the client. */
+  #stops = 0;
 
   constructor(store: DocumentStore, kernel: KernelClient, host: ApiSessionHost) {
     const runtime: SessionRuntime = {
       store,
       kernel,
       host,
-      lease: new SessionLease(host.lease, () => (runtime.transaction = null)),
+      lease: new SessionLease(host.lease, () => {
+        runtime.transaction = null;
+        this.#stops += 1;
+      }),
       revision: 0,
       transaction: null,
       transactionCount: 0,
@@ -56,7 +61,11 @@ export class AgentApiSession {
 
   /** Runs one request after the other, in the order in which they come. */
   handle(method: string, params?: unknown): Promise<unknown> {
-    const answer = this.#queue.then(() => this.#dispatch(method, params));
+    const stops = this.#stops;
+    const answer = this.#queue.then(() => {
+      if (stops === this.#stops) return this.#dispatch(method, params);
+      throw new ApiError("cancelled", "The user stopped this client before the request began");
+    });
     this.#queue = answer.catch(() => {});
     return answer;
   }

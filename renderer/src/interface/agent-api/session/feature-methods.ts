@@ -7,12 +7,14 @@ import { apiFeatureKindSchemas } from "#store/api/api-registry.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
 import { parameterValues } from "#store/document/parameter-values.ts";
 
+import type { AddedShape } from "../features/add-sketch-shape.ts";
 import { createFeatureFromParams } from "../features/create-feature.ts";
 import { editFeatureFromParams } from "../features/edit-feature.ts";
 import { solveSketchFeatureParams } from "../features/solve-sketch-feature.ts";
+import type { TranslatedFeature } from "../features/translate-params.ts";
 
 import { findFeature } from "./find-feature.ts";
-import type { ApiParams } from "./handler-context.ts";
+import type { ApiHandlerContext, ApiParams } from "./handler-context.ts";
 import type { SessionMethods } from "./session-method.ts";
 import type { StageWrite } from "./staged-write.ts";
 
@@ -42,71 +44,107 @@ function selectionAfter({ id: featureId, kind }: FeatureRecord): readonly Select
   return [{ kind: kind === "sketch" ? "sketchProfile" : "feature", featureId }];
 }
 
-/** Suppressed steps and mere names can't fail. */
-const patchFeature =
-  (id: string, patch: Partial<FeatureRecord>): StageWrite<{ readonly featureId: string }> =>
-  (features) => {
-    const feature = findFeature(features, id);
+/** For sketches that were drawn or redrawn. */
+interface SketchReport {
+  /** Degrees of freedom left. */
+  readonly dof?: number;
+  /** What was added for each shape that the client described. */
+  readonly shapes?: readonly AddedShape[];
+}
+
+interface ChangedFeature extends SketchReport {
+  readonly featureId: string;
+}
+
+interface NewFeature extends ChangedFeature {
+  readonly name: string;
+  readonly kind: string;
+}
+
+const SKETCH_PARAMS = ["entities", "constraints", "dimensions", "profiles"] as const;
+
+/**
+ * A sketch is stored as solved. The step brings the geometry that it had before, by which the features on the sketch
+ * find their regions again.
+ */
+async function solved(
+  former: FeatureRecord,
+  { feature, shapes }: TranslatedFeature,
+): Promise<{ readonly feature: FeatureRecord; readonly report: SketchReport }> {
+  if (!isSketchFeature(former) || !isSketchFeature(feature)) return { feature, report: {} };
+  const before = { ...feature, ...sketchGeometry(former) };
+  const { feature: solvedFeature, dof } = await solveSketchFeatureParams(before, sketchGeometry(feature));
+  return { feature: solvedFeature, report: { dof, ...(shapes.length > 0 && { shapes }) } };
+}
+
+const stageNewFeature =
+  (context: ApiHandlerContext, given: ApiParams): StageWrite<NewFeature> =>
+  async (features, evaluation) => {
+    const kind = String(given.kind);
+    const params = isRecord(given.params) ? given.params : {};
+    const id = context.allocateFeatureId(ID_PREFIXES.get(kind) ?? kind);
+    const name = isString(given.name) ? given.name : nextFeatureName(stepLabel(kind, params), features);
+    const paramValues = parameterValues(context.state().parameters);
+    const created = createFeatureFromParams({ id, name, kind, params, features, evaluation, paramValues });
+    const { feature, report } = await solved(created.feature, created);
     return {
-      features: features.with(features.indexOf(feature), { ...feature, ...patch }),
-      touched: patch.suppressed === false ? [id] : [],
-      result: { featureId: id },
+      features: [...features, feature],
+      touched: [id],
+      selection: selectionAfter(feature),
+      result: { featureId: id, name, kind, ...report },
     };
   };
 
-/** A sketch is stored as solved; `shapes` tells what was added for each shape that the client described. */
-async function finishSketch(feature: FeatureRecord, shapes: readonly AddedShape[]) {
-  if (!isSketchFeature(feature)) return { feature, extra: {} };
-  const { feature: solved, dof } = await solveSketchFeatureParams(feature, sketchGeometry(feature));
-  return { feature: solved, extra: { dof, ...(shapes.length > 0 && { shapes }) } };
-}
+const stageEdit =
+  (context: ApiHandlerContext, given: ApiParams): StageWrite<ChangedFeature> =>
+  async (features, evaluation) => {
+    const existing = findFeature(features, String(given.featureId));
+    const params = isRecord(given.params) ? given.params : {};
+    const paramValues = parameterValues(context.state().parameters);
+    const edited = editFeatureFromParams({ existing, params, features, evaluation, paramValues });
+    const isRedrawn = SKETCH_PARAMS.some((name) => name in params);
+    const { feature, report } = isRedrawn ? await solved(existing, edited) : { feature: edited.feature, report: {} };
+    const name = isString(given.name) && given.name.trim() !== "" ? given.name.trim() : existing.name;
+    return {
+      features: features.with(features.indexOf(existing), { ...feature, name }),
+      touched: [existing.id],
+      result: { featureId: existing.id, ...report },
+    };
+  };
+
+/** Suppressed steps and mere names can't fail. */
+const stagePatch =
+  (featureId: unknown, patch: Partial<FeatureRecord>): StageWrite<ChangedFeature> =>
+  (features) => {
+    const feature = findFeature(features, String(featureId));
+    return {
+      features: features.with(features.indexOf(feature), { ...feature, ...patch }),
+      touched: patch.suppressed === false ? [feature.id] : [],
+      result: { featureId: feature.id },
+    };
+  };
+
+const stageDeletion =
+  (featureId: unknown): StageWrite<ChangedFeature> =>
+  (features) => {
+    const deleted = findFeature(features, String(featureId));
+    return {
+      features: features.filter((feature) => feature !== deleted),
+      touched: [],
+      result: { featureId: deleted.id },
+    };
+  };
 
 export const FEATURE_METHODS: SessionMethods = {
-  "feature.create": (context, { kind: givenKind, params: givenParams, name: givenName }) =>
-    context.write("feature.create", async (features, evaluation) => {
-      const kind = String(givenKind);
-      const params = isRecord(givenParams) ? givenParams : {};
-      const featureId = context.allocateFeatureId(ID_PREFIXES.get(kind) ?? kind);
-      const name = isString(givenName) ? givenName : nextFeatureName(stepLabel(kind, params), features);
-      const paramValues = parameterValues(context.state().parameters);
-      const created = createFeatureFromParams({ id: featureId, name, kind, params, evaluation, features, paramValues });
-      const { feature, extra } = await finishSketch(created.feature, created.shapes);
-      return {
-        features: [...features, feature],
-        touched: [featureId],
-        selection: selectionAfter(feature),
-        result: { featureId, name, kind, ...extra },
-      };
-    }),
-  "feature.edit": (context, { featureId: givenId, params: givenParams, name: givenName }) =>
-    context.write("feature.edit", async (features, evaluation) => {
-      const featureId = String(givenId);
-      const existing = findFeature(features, featureId);
-      const params = isRecord(givenParams) ? givenParams : {};
-      const paramValues = parameterValues(context.state().parameters);
-      const edited = editFeatureFromParams({ existing, params, evaluation, features, paramValues });
-      const isRedrawn = ["entities", "constraints", "dimensions", "profiles"].some((name) => name in params);
-      const { feature, extra } = isRedrawn
-        ? await finishSketch(edited.feature, edited.shapes)
-        : { feature: edited.feature, extra: {} };
-      const name = (isString(givenName) && givenName.trim()) || feature.name;
-      return {
-        features: features.with(features.indexOf(existing), { ...feature, name }),
-        touched: [featureId],
-        result: { featureId, ...extra },
-      };
-    }),
-  "feature.delete": (context, { featureId }) =>
-    context.write("feature.delete", (features) => {
-      const deleted = findFeature(features, String(featureId));
-      return {
-        features: features.filter((feature) => feature !== deleted),
-        touched: [],
-        result: { featureId },
-      };
-    }),
+  async "feature.create"(context, params) {
+    const answer = await context.write("feature.create", stageNewFeature(context, params));
+    const created = answer.bodies.filter(({ createdBy }) => createdBy === answer.featureId);
+    return { ...answer, createdBodyIds: created.map(({ id }) => id) };
+  },
+  "feature.edit": (context, params) => context.write("feature.edit", stageEdit(context, params)),
+  "feature.delete": (context, { featureId }) => context.write("feature.delete", stageDeletion(featureId)),
   "feature.suppress": (context, { featureId, suppressed }) =>
-    context.write("feature.suppress", patchFeature(String(featureId), { suppressed: suppressed === true })),
+    context.write("feature.suppress", stagePatch(featureId, { suppressed: suppressed === true })),
   "feature.rename": (context, { featureId, name }) =>
-    context.write("feature.rename", patchFeature(String(featureId), { name: String(name) })),
+    context.write("feature.rename", stagePatch(featureId, { name: String(name) })),
 };

@@ -1,0 +1,51 @@
+/** Clients of the agent API, and a document for them whose kernel computes whatever they ask for. */
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import { apiErrorPayload } from "#interface/agent-api/errors/api-error.ts";
+import { AgentApiSession } from "#interface/agent-api/session/agent-api-session.ts";
+import type { ApiSessionHost } from "#interface/agent-api/session/session-host.ts";
+import { createDocumentStore, type DocumentStore } from "#store/document/document-store.ts";
+
+import { ScriptedKernel } from "./scripted-kernel.ts";
+
+export interface TestDocument {
+  readonly store: DocumentStore;
+  readonly kernel: ScriptedKernel;
+}
+
+export async function openDocument(features: readonly FeatureRecord[]): Promise<TestDocument> {
+  const store = createDocumentStore();
+  const kernel = new ScriptedKernel();
+  store.getState().attachKernel(kernel);
+  store.getState().loadDocument(features);
+  await kernel.finishAll();
+  return { store, kernel };
+}
+
+/** An outside agent that may do all that the window allows. */
+export const OUTSIDE_AGENT: ApiSessionHost = {
+  server: "app",
+  capabilities: new Set(["document.read", "document.write", "view.write"]),
+  lease: { kind: "external", label: "External agent" },
+};
+
+export class ApiClient {
+  readonly session: AgentApiSession;
+  private readonly kernel: ScriptedKernel;
+
+  constructor({ store, kernel }: TestDocument, host: ApiSessionHost = OUTSIDE_AGENT) {
+    this.kernel = kernel;
+    this.session = new AgentApiSession(store, kernel, host);
+  }
+
+  /** Answers the result, or what the client is told instead. */
+  ask(method: string, params?: unknown): Promise<unknown> {
+    return this.session.handle(method, params).catch(apiErrorPayload);
+  }
+
+  /** Has the kernel compute what the request needs. */
+  async call(method: string, params?: unknown): Promise<unknown> {
+    const answer = this.ask(method, params);
+    await this.kernel.finishAll();
+    return answer;
+  }
+}
