@@ -53,7 +53,7 @@ function prism(
   const shift = new oc.gp_Trsf();
   shift.SetTranslation(new oc.gp_Vec(...vecScale(normal, from)));
   const place = new oc.TopLoc_Location(shift);
-  const placed = (shape: TopoDS_Shape): TopoDS_Shape => shape.Moved(place, false);
+  const placed = (shape: TopoDS_Shape): TopoDS_Shape => (from === 0 ? shape : shape.Moved(place, false));
   const [only] = bases;
   const ground =
     only && bases.length === 1

@@ -115,9 +115,9 @@ function united(oc: Oc, profiles: readonly ResolvedProfile[]): readonly ExtrudeB
     return {
       face,
       profiles: parts.map(({ profileIndex }) => profileIndex),
-      edges: edgesOf(oc, face).map((edge) => {
+      edges: edgesOf(oc, face).flatMap((edge) => {
         const along = sides.filter(({ edges }) => edges.some((part) => part.IsSame(edge)));
-        return { edge, sides: [...new Set(along.map(({ side }) => side))] };
+        return along.length > 0 ? [{ edge, sides: [...new Set(along.map(({ side }) => side))] }] : [];
       }),
     };
   });
