@@ -106,7 +106,8 @@ export class CrossedFaces {
   private flatEdge(edge: number): FlatEdge {
     const { flat } = this.frame;
     const [shape, geometry] = [this.topology.edges[edge], this.topology.edgeGeoms[edge]];
-    if (!shape || !geometry) return { kind: "unknown" };
+    // With the same face on both sides it is a slit and no border.
+    if (!shape || !geometry || this.topology.edgeFaces[edge]?.length !== 2) return { kind: "unknown" };
     const { midpoint, direction, radius, length } = geometry;
     if (direction) {
       const half = vecScale(direction, length / 2);
