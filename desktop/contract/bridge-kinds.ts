@@ -41,5 +41,8 @@ export type BridgeHandlers = {
   ) => Awaited<ReturnType<BridgeCalls[Kind]>> | ReturnType<BridgeCalls[Kind]>;
 };
 
-/** Tells the page something; does nothing while no page is there to hear it. */
-export type NotifyPage = <Kind extends keyof BridgeNotices>(kind: Kind, ...args: BridgeNotices[Kind]) => void;
+/** Tells the page something. Answers whether anything there listens for it. */
+export type NotifyPage = <Kind extends keyof BridgeNotices>(
+  kind: Kind,
+  ...args: BridgeNotices[Kind]
+) => Promise<boolean>;

@@ -11,14 +11,14 @@ export interface DesktopShell {
    * and the folder that they are relative to.
    */
   takeInstanceLock(onSecondStart: (start: ProgramStart) => void): Promise<boolean>;
-  /** Resolves once the page has loaded. */
+  /** Resolves once the page has begun to load. */
   openWindow(options: WindowOptions): Promise<ShellWindow>;
   /** Answers an absolute path, or null when the user cancels. */
   chooseFile(dialog: FileDialog): Promise<string | null>;
 
   /** What has to be done before the program ends; each waits for those added before it. */
   onQuit(finish: () => void | Promise<void>): void;
-  /** Ends the program. The page is not asked: `ShellWindow.requestClose` does that. */
+  /** Closes the window without asking, and ends the program. */
   quit(): Promise<void>;
 }
 
@@ -36,14 +36,14 @@ export interface WindowOptions {
   /** Shown until the page paints. */
   readonly background: string;
   /** Answers requests for the page's files; `address` begins with a slash. */
-  page(address: string): Promise<PageAnswer>;
+  readonly page: (address: string) => Promise<PageAnswer>;
   /** Answers the page's calls; it fails with the reason that the page is to get. */
-  answer(kind: string, args: readonly unknown[]): Promise<unknown>;
-  /** The user or the system wants the window closed; it stays open until `destroy`. */
-  onCloseRequested(): void;
-  onMaximizedChange(maximized: boolean): void;
+  readonly answer: (kind: string, args: readonly unknown[]) => Promise<unknown>;
+  /** The user or the system wants the window closed; it stays open until the program quits. */
+  readonly onCloseRequested: () => void;
+  readonly onMaximizedChange: (maximized: boolean) => void;
   /** The window has gone, whatever the reason. */
-  onClosed(): void;
+  readonly onClosed: () => void;
 }
 
 export interface PageAnswer {
@@ -54,16 +54,12 @@ export interface PageAnswer {
 
 export interface ShellWindow {
   /** Answers whether anything in the page listens for it. */
-  notify(kind: string, args: readonly unknown[]): Promise<boolean>;
-  minimize(): Promise<void>;
-  toggleMaximized(): Promise<void>;
-  isMaximized(): Promise<boolean>;
+  readonly notify: (kind: string, args: readonly unknown[]) => Promise<boolean>;
+  readonly minimize: () => Promise<void>;
+  readonly toggleMaximized: () => Promise<void>;
+  readonly isMaximized: () => Promise<boolean>;
   /** In front of other windows, and restored if it was minimised. */
-  show(): Promise<void>;
-  /** As if the user had closed it. */
-  requestClose(): void;
-  /** Closes the window without asking. */
-  destroy(): Promise<void>;
+  readonly show: () => Promise<void>;
 }
 
 export interface FileDialog {

@@ -7,7 +7,6 @@ const FLAGS = [
   "--remote-debugging-pipe",
   "--class=korvath",
   // The page is the program: nothing around it, nothing behind its back.
-  "--block-new-web-contents",
   "--disable-background-networking",
   "--disable-breakpad",
   "--disable-component-update",
@@ -39,9 +38,10 @@ const LONGEST_CLOSING_MS = 5000;
 export interface BrowserProcess {
   readonly pipe: DebuggingPipe;
   readonly id: number;
-  /** Resolves with the last of what the browser said. */
-  readonly ended: Promise<string>;
-  close(): Promise<void>;
+  readonly ended: Promise<void>;
+  readonly close: () => Promise<void>;
+  /** The last of what the browser said, to explain a failure. */
+  readonly lastWords: () => string;
 }
 
 export function startBrowser(program: string, flags: readonly string[]): BrowserProcess {
@@ -57,9 +57,12 @@ export function startBrowser(program: string, flags: readonly string[]): Browser
   child.stderr?.setEncoding("utf8").on("data", (text: string) => {
     said = (said + text).slice(-KEPT_OUTPUT);
   });
-  const ended = new Promise<string>((resolve) => {
-    child.once("exit", () => resolve(said));
-    child.once("error", (error) => resolve(error.message));
+  const ended = new Promise<void>((resolve) => {
+    child.once("close", () => resolve());
+    child.once("error", (error) => {
+      said = error.message;
+      resolve();
+    });
   });
   const pipe = new DebuggingPipe(input, output);
   return {
@@ -73,5 +76,6 @@ export function startBrowser(program: string, flags: readonly string[]): Browser
       await ended;
       clearTimeout(timer);
     },
+    lastWords: () => said,
   };
 }

@@ -26,6 +26,7 @@ export interface BrowserCommands {
   "Runtime.evaluate": Command<{ expression: string; userGesture: boolean }>;
   "Storage.setCookies": Command<{ cookies: readonly Cookie[] }>;
   "Target.attachToTarget": Command<{ targetId: string; flatten: true }, { readonly sessionId: string }>;
+  "Target.closeTarget": Command<{ targetId: string }>;
   "Target.setDiscoverTargets": Command<{ discover: true }>;
 }
 
@@ -59,6 +60,8 @@ export interface BrowserEvents {
     readonly exceptionDetails: { readonly text: string; readonly exception?: { readonly description?: string } };
   };
   "Target.targetCrashed": { readonly targetId: string };
-  "Target.targetCreated": { readonly targetInfo: { readonly targetId: string; readonly type: string } };
+  "Target.targetCreated": {
+    readonly targetInfo: { readonly targetId: string; readonly type: string; readonly url: string };
+  };
   "Target.targetDestroyed": { readonly targetId: string };
 }

@@ -11,10 +11,21 @@ interface Message {
   readonly params: never;
 }
 
+/** The commands and events of one page. */
+export interface PageSession {
+  send<Method extends keyof BrowserCommands>(
+    method: Method,
+    params: BrowserCommands[Method]["params"],
+  ): Promise<BrowserCommands[Method]["result"]>;
+  /** For commands that fail only when the page has gone. */
+  tell<Method extends keyof BrowserCommands>(method: Method, params: BrowserCommands[Method]["params"]): void;
+  on: DebuggingPipe["on"];
+}
+
 interface PendingCommand {
   readonly method: string;
-  resolve(result: never): void;
-  reject(error: Error): void;
+  readonly resolve: (result: never) => void;
+  readonly reject: (error: Error) => void;
 }
 
 /**
@@ -54,6 +65,16 @@ export class DebuggingPipe {
 
   on<Event extends keyof BrowserEvents>(event: Event, listener: (params: BrowserEvents[Event]) => void): void {
     this.#listeners.set(event, [...(this.#listeners.get(event) ?? []), listener]);
+  }
+
+  /** Events are those of every page, but the program's window is the only one. */
+  async attach(targetId: string): Promise<PageSession> {
+    const { sessionId } = await this.send("Target.attachToTarget", { targetId, flatten: true });
+    return {
+      send: (method, params) => this.send(method, params, sessionId),
+      tell: (method, params) => void this.send(method, params, sessionId).catch(() => {}),
+      on: (event, listener) => this.on(event, listener),
+    };
   }
 
   #read(bytes: Buffer): void {

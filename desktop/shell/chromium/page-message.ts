@@ -1,6 +1,8 @@
 /** What the page tells the main process. */
 export type PageMessage =
   | { readonly type: "call"; readonly id: number; readonly kind: string; readonly args: readonly unknown[] }
+  /** The page has loaded, which it also does again. */
+  | { readonly type: "loaded" }
   /** The window may have been maximised or restored. */
   | { readonly type: "resized" };
 

@@ -24,16 +24,16 @@ export interface PageOrigin {
 export interface Attachments {
   /** Answers the id under which it is kept until somebody takes it. */
   add(content: Uint8Array): string;
-  take(id: string): Uint8Array | undefined;
+  take(id: string): Buffer | undefined;
   clear(): void;
 }
 
 function createAttachments(): Attachments {
-  const kept = new Map<string, Uint8Array>();
+  const kept = new Map<string, Buffer>();
   return {
     add(content) {
       const id = randomUUID();
-      kept.set(id, content);
+      kept.set(id, Buffer.from(content.buffer, content.byteOffset, content.byteLength));
       return id;
     },
     take(id) {

@@ -1,20 +1,16 @@
-/** With Ctrl or Command: new windows and tabs, closing, printing, opening and saving pages, zoom, find, history … */
-const BROWSER_KEYS_WITH_CONTROL = new Set([..."abcdefghijklmnopqrstuvwxyz0123456789+-=,"]);
-/** These work in text fields, and nowhere else do they disturb. */
-const EDITING_KEYS = new Set([..."acvxyz"]);
-const FUNCTION_KEY = /^F\d+$/;
-
 /** Takes away what a browser does on its own and a program's window must not do. */
 export function preventBrowserDefaults(): void {
   stayOnPage();
   afterPage("keydown", (event) => {
     if (isBrowserKey(event)) event.preventDefault();
   });
+  window.open = () => null;
+  afterPage("click", refuseNewWindow);
+  afterPage("auxclick", refuseNewWindow);
   afterPage("contextmenu", (event) => event.preventDefault());
   addEventListener("wheel", (event) => event.ctrlKey && event.preventDefault(), { passive: false });
-  // A dropped file would replace the page.
-  addEventListener("dragover", (event) => event.preventDefault());
-  addEventListener("drop", (event) => event.preventDefault());
+  afterPage("dragover", refuseFiles);
+  afterPage("drop", refuseFiles);
 }
 
 function stayOnPage(): void {
@@ -30,10 +26,7 @@ function stayOnPage(): void {
 }
 
 /** Handles events once the page is done with them: its shortcuts ignore keys whose default is prevented already. */
-function afterPage<Type extends "keydown" | "contextmenu">(
-  type: Type,
-  handle: (event: WindowEventMap[Type]) => void,
-): void {
+function afterPage<Type extends keyof WindowEventMap>(type: Type, handle: (event: WindowEventMap[Type]) => void): void {
   addEventListener(
     type,
     () => {
@@ -45,8 +38,23 @@ function afterPage<Type extends "keydown" | "contextmenu">(
   );
 }
 
-function isBrowserKey({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
-  if (ctrlKey || metaKey)
-    return BROWSER_KEYS_WITH_CONTROL.has(key.toLowerCase()) && !EDITING_KEYS.has(key.toLowerCase());
-  return FUNCTION_KEY.test(key) || (altKey && (key === "ArrowLeft" || key === "ArrowRight" || key === "Home"));
+/** A file that the page doesn't take would replace it. */
+function refuseFiles(event: DragEvent): void {
+  if (event.defaultPrevented) return;
+  event.preventDefault();
+  if (event.dataTransfer) event.dataTransfer.dropEffect = "none";
+}
+
+/** A link may ask for a window of its own, and so may the keys and buttons that it is clicked with. */
+function refuseNewWindow(event: MouseEvent): void {
+  const link = event.target instanceof Element ? event.target.closest("a") : null;
+  if (!link) return;
+  const isOrdinary = event.button === 0 && !event.ctrlKey && !event.shiftKey && !event.metaKey;
+  if (!isOrdinary || (link.target !== "" && link.target !== "_self")) event.preventDefault();
+}
+
+/** With Ctrl these open windows, close, print, zoom and so on, apart from those that edit text. */
+function isBrowserKey({ key, ctrlKey, metaKey, shiftKey, altKey }: KeyboardEvent): boolean {
+  if (ctrlKey || metaKey) return key.length === 1 && !(shiftKey ? "vz" : "acvxyz").includes(key.toLowerCase());
+  return /^F\d+$/.test(key) || (altKey && (key === "ArrowLeft" || key === "ArrowRight" || key === "Home"));
 }

@@ -32,10 +32,12 @@ export function createPageTransport(post: (text: string) => void): MessageChanne
     const { rest, parts } = detachParts(message);
     // Copied now, since the page may go on changing its bytes.
     const blobs = parts.map(({ content, place }) => ({ blob: new Blob([content]), form: formOf(content), place }));
-    const posted = sent.then(async () => {
+    const earlier = sent;
+    const posted = (async () => {
       const attachments = await Promise.all(blobs.map(upload));
+      await earlier;
       post(JSON.stringify({ message: rest, attachments }));
-    });
+    })();
     sent = posted.catch(() => {});
     return posted;
   };

@@ -12,7 +12,7 @@ declare const inPageSettings: InPageSettings;
 function start({ send, receive, origin, drawsFrame, platform, versions, ...smallestSize }: InPageSettings): void {
   if (window !== window.top || location.origin !== origin) return;
   const transport = createPageTransport((text) => Reflect.get(window, send)(text));
-  Object.defineProperty(window, receive, { value: transport.receive });
+  Object.defineProperty(window, receive, { value: (text: string) => transport.receive(text) });
   Object.defineProperty(window, "korvath", {
     value: createPageBridge(transport, { platform, versions, drawsFrame }),
     enumerable: true,
@@ -23,6 +23,7 @@ function start({ send, receive, origin, drawsFrame, platform, versions, ...small
   transport.listen("window.onMaximizedChange", (maximized) => {
     isMaximized = maximized;
   });
+  addEventListener("load", () => void transport.send({ type: "loaded" }));
   addEventListener("resize", () => void transport.send({ type: "resized" }));
   if (drawsFrame) dragWindow(smallestSize, () => isMaximized);
 }

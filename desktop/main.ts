@@ -1,0 +1,77 @@
+import { existsSync } from "node:fs";
+import { readFile } from "node:fs/promises";
+import { join } from "node:path";
+
+import { version } from "../package.json";
+
+import type { BridgeHandlers } from "./contract/bridge-kinds.ts";
+import type { OpenedProject } from "./contract/desktop-bridge.ts";
+import { developmentPage } from "./page-files/development-page.ts";
+import { pageFolder } from "./page-files/page-folder.ts";
+import { createChromiumShell } from "./shell/chromium/chromium-shell.ts";
+import { findBrowser } from "./shell/chromium/find-browser.ts";
+import { serveBrowsers } from "./shell/serve-browsers.ts";
+import { createLaunchFile } from "./window/launch-file.ts";
+import { createMainWindow } from "./window/main-window.ts";
+
+/** Also names the folder with the user's data, so it does without the colon of the product's name. */
+const APP_NAME = "VovaroVAD Korvath";
+const DEVELOPMENT_PORT = 5175;
+
+const { env } = process;
+const buildFolder = join(import.meta.dirname, "..");
+const isInstalled = existsSync(join(buildFolder, "build.json"));
+const isDevelopment = !isInstalled && env["KORVATH_FORCE_PRODUCTION"] !== "1";
+const isHeadless = !isInstalled && env["KORVATH_HEADLESS"] === "1";
+const hasScreen = process.platform !== "linux" || Boolean(env["DISPLAY"] ?? env["WAYLAND_DISPLAY"]);
+
+const page = isDevelopment ? developmentPage(DEVELOPMENT_PORT) : pageFolder(join(buildFolder, "renderer"));
+const browser = findBrowser(join(buildFolder, "browser"));
+
+// A terminal that has gone is no reason to end, and neither is a mistake in one of the services.
+process.stdout.on("error", () => {});
+process.stderr.on("error", () => {});
+
+if (browser !== undefined && (hasScreen || isHeadless)) await runInWindow(browser);
+else {
+  const reason = hasScreen ? "No Chromium, Chrome or Edge is installed" : "There is no screen for a window";
+  console.log(`${reason}: open ${await serveBrowsers(page)} in a browser.`);
+}
+
+async function runInWindow(browserProgram: string): Promise<void> {
+  const start = { args: process.argv.slice(2), folder: process.cwd() };
+  const shell = createChromiumShell({
+    appName: APP_NAME,
+    appVersion: version,
+    isInstalled,
+    start,
+    browser: browserProgram,
+    inPageScript: join(import.meta.dirname, "in-page.js"),
+    isHeadless,
+    debuggingPort: isInstalled ? undefined : env["KORVATH_DEBUG_PORT"],
+    opensDevTools: isDevelopment && !isHeadless,
+  });
+  const window = createMainWindow(shell);
+  const launchFile = createLaunchFile(start, readProject, window.notify);
+  const isFirst = await shell.takeInstanceLock((laterStart) => {
+    void window.show();
+    void launchFile.open(laterStart);
+  });
+  if (!isFirst) return;
+
+  const handlers: Partial<BridgeHandlers> = {
+    ...window.handlers,
+    ...launchFile.handlers,
+  };
+  process.on("uncaughtException", (error) => console.error(error));
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => void window.requestClose());
+  await window.open(page, handlers);
+}
+
+async function readProject(path: string): Promise<OpenedProject | null> {
+  try {
+    return { path, text: await readFile(path, "utf8") };
+  } catch {
+    return null;
+  }
+}

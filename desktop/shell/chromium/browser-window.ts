@@ -1,0 +1,129 @@
+import type { ShellWindow, WindowOptions } from "../desktop-shell.ts";
+
+import type { BrowserProcess } from "./browser-process.ts";
+import type { DebuggingPipe, PageSession } from "./debugging-pipe.ts";
+import { linkPage } from "./page-link.ts";
+import type { InPageSettings } from "./page-message.ts";
+import { PAGE_ORIGIN, type PageOrigin } from "./page-origin.ts";
+import { windowSize } from "./window-size.ts";
+
+const PAGE_ADDRESS = `${PAGE_ORIGIN}/index.html`;
+
+/** A page that crashes again and again will not get better. */
+const MOST_CRASHES = 3;
+const CRASH_WINDOW_MS = 60_000;
+
+interface BrowserWindowParts {
+  readonly browser: BrowserProcess;
+  readonly origin: PageOrigin;
+  readonly options: WindowOptions;
+  /** Runs before the page's own scripts. */
+  readonly inPageScript: string;
+  readonly drawsFrame: boolean;
+  readonly versions: Omit<InPageSettings["versions"], "engine">;
+}
+
+/** Makes the empty window that the browser has opened the program's own, and begins to load the page. */
+export async function openBrowserWindow(parts: BrowserWindowParts): Promise<ShellWindow> {
+  const { browser, origin, options, inPageScript, drawsFrame, versions } = parts;
+  const { pipe } = browser;
+  const targetId = await firstPage(pipe);
+  const session = await pipe.attach(targetId);
+  const [{ windowId }, { product }] = await Promise.all([
+    pipe.send("Browser.getWindowForTarget", { targetId }),
+    pipe.send("Browser.getVersion", {}),
+  ]);
+
+  const size = windowSize(pipe, windowId, options.onMaximizedChange);
+  const link = linkPage({
+    session,
+    frameId: targetId,
+    attachments: origin.attachments,
+    answer: options.answer,
+    onResized: () => void size.follow(),
+    onLoaded: () => settleIn(session),
+  });
+  refuseDialogs(session, options.onCloseRequested);
+  refuseOtherWindows(pipe, targetId);
+  pipe.on("Target.targetDestroyed", (target) => {
+    if (target.targetId === targetId) void browser.close();
+  });
+  reloadAfterCrash(browser, session);
+
+  const settings: InPageSettings = {
+    ...link.names,
+    origin: PAGE_ORIGIN,
+    drawsFrame,
+    minWidth: options.minWidth,
+    minHeight: options.minHeight,
+    platform: process.platform,
+    versions: { ...versions, engine: product },
+  };
+  await Promise.all([
+    pipe.send("Storage.setCookies", {
+      cookies: [{ ...origin.cookie, url: PAGE_ORIGIN, httpOnly: true, sameSite: "Strict" }],
+    }),
+    session.send("Page.enable", {}),
+    session.send("Runtime.enable", {}),
+    session.send("Runtime.addBinding", { name: link.names.send }),
+    session.send("Page.addScriptToEvaluateOnNewDocument", {
+      source: `{ const inPageSettings = ${JSON.stringify(settings)};\n${inPageScript}\n}`,
+    }),
+  ]);
+  await session.send("Page.navigate", { url: PAGE_ADDRESS });
+
+  return {
+    notify: link.notify,
+    minimize: size.minimize,
+    toggleMaximized: size.toggleMaximized,
+    isMaximized: size.isMaximized,
+    async show() {
+      await size.restore();
+      await session.send("Page.bringToFront", {});
+    },
+  };
+}
+
+/** The browser opens its window a moment after it has started. */
+function firstPage(pipe: DebuggingPipe): Promise<string> {
+  return new Promise((resolve, reject) => {
+    pipe.on("Target.targetCreated", ({ targetInfo: { type, targetId } }) => {
+      if (type === "page") resolve(targetId);
+    });
+    pipe.send("Target.setDiscoverTargets", { discover: true }).catch(reject);
+  });
+}
+
+function settleIn(session: PageSession): void {
+  // The browser asks before it closes a page, but only one that was used.
+  session.tell("Runtime.evaluate", { expression: "0", userGesture: true });
+  // There is no way back to the empty document.
+  session.tell("Page.resetNavigationHistory", {});
+}
+
+/** Whoever asks the browser to close the page asks the program instead. The page itself has better dialogs. */
+function refuseDialogs(session: PageSession, onCloseRequested: () => void): void {
+  session.on("Page.javascriptDialogOpening", ({ type }) => {
+    session.tell("Page.handleJavaScriptDialog", { accept: false });
+    if (type === "beforeunload") onCloseRequested();
+  });
+}
+
+/** The page opens none, but the browser has keys and menus for it. */
+function refuseOtherWindows(pipe: DebuggingPipe, ownTargetId: string): void {
+  pipe.on("Target.targetCreated", ({ targetInfo: { type, targetId, url } }) => {
+    if (type !== "page" || targetId === ownTargetId || url.startsWith("devtools:")) return;
+    pipe.send("Target.closeTarget", { targetId }).catch(() => {});
+  });
+}
+
+/** The page then offers what it last kept of the user's work. */
+function reloadAfterCrash(browser: BrowserProcess, session: PageSession): void {
+  let crashes: readonly number[] = [];
+  browser.pipe.on("Target.targetCrashed", () => {
+    const now = Date.now();
+    crashes = [...crashes.filter((time) => now - time < CRASH_WINDOW_MS), now];
+    if (crashes.length > MOST_CRASHES) void browser.close();
+    else session.tell("Page.navigate", { url: PAGE_ADDRESS });
+  });
+}

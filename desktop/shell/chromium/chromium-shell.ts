@@ -1,0 +1,123 @@
+import { mkdirSync } from "node:fs";
+import { readFile } from "node:fs/promises";
+import { homedir } from "node:os";
+import { isAbsolute, join } from "node:path";
+
+import type { DesktopShell, ProgramStart, ShellWindow, WindowOptions } from "../desktop-shell.ts";
+
+import { type BrowserProcess, startBrowser } from "./browser-process.ts";
+import { prepareProfile } from "./browser-profile.ts";
+import { openBrowserWindow } from "./browser-window.ts";
+import { createFileChooser } from "./file-dialog.ts";
+import { type InstanceLock, takeInstanceLock } from "./instance-lock.ts";
+import { BLANK_ADDRESS, openPageOrigin, PAGE_ORIGIN } from "./page-origin.ts";
+import { removeWindowFrame } from "./window-frame-x11.ts";
+
+export interface ChromiumShellOptions {
+  /** Names the data folder. */
+  readonly appName: string;
+  readonly appVersion: string;
+  readonly isInstalled: boolean;
+  readonly start: ProgramStart;
+  /** The browser's program. */
+  readonly browser: string;
+  /** The file with what runs before the page's own scripts. */
+  readonly inPageScript: string;
+  /** Needs no screen. */
+  readonly isHeadless: boolean;
+  /** Where other programs may drive the page as well; 0 takes any free port. */
+  readonly debuggingPort: string | undefined;
+  readonly opensDevTools: boolean;
+}
+
+/** Has an installed browser show the page in a window without anything of a browser. */
+export function createChromiumShell(shell: ChromiumShellOptions): DesktopShell {
+  const dataFolder = join(settingsFolder(), shell.appName);
+  mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
+  const versions = { shell: shell.appVersion, runtime: process.versions.node };
+  const finishers: (() => void | Promise<void>)[] = [];
+  let lock: InstanceLock | null = null;
+  let browser: BrowserProcess | null = null;
+  let windowNumber: number | null = null;
+  let ending: Promise<void> | null = null;
+
+  const openWindow = async (options: WindowOptions): Promise<ShellWindow> => {
+    const profile = join(dataFolder, "browser");
+    const [origin, inPageScript] = await Promise.all([
+      openPageOrigin(options.page, options.background),
+      readFile(shell.inPageScript, "utf8"),
+      prepareProfile(profile),
+    ]);
+    const display = shell.isHeadless ? undefined : x11DisplayName();
+    const started = startBrowser(shell.browser, [
+      `--user-data-dir=${profile}`,
+      `--app=${PAGE_ORIGIN}${BLANK_ADDRESS}`,
+      `--host-resolver-rules=${origin.hostRule}`,
+      `--window-size=${options.width},${options.height}`,
+      ...(display === undefined ? [] : ["--ozone-platform=x11"]),
+      ...(shell.isHeadless ? ["--headless=new"] : []),
+      ...(shell.debuggingPort === undefined ? [] : [`--remote-debugging-port=${shell.debuggingPort}`]),
+      ...(shell.opensDevTools ? ["--auto-open-devtools-for-tabs"] : []),
+    ]);
+    browser = started;
+    void started.ended.then(options.onClosed);
+    if (display !== undefined) void takeOffFrame(display, started.id);
+    const drawsFrame = shell.isHeadless || display !== undefined;
+    try {
+      return await openBrowserWindow({ browser: started, origin, options, inPageScript, drawsFrame, versions });
+    } catch (error) {
+      await started.close();
+      throw new Error(`The browser could not open the window\n${started.lastWords()}`, { cause: error });
+    }
+  };
+
+  const takeOffFrame = async (display: string, processId: number): Promise<void> => {
+    try {
+      windowNumber = await removeWindowFrame(display, processId);
+    } catch {
+      // The program also works with two frames.
+    }
+  };
+
+  const end = async (): Promise<void> => {
+    lock?.prepareRelease();
+    await browser?.close();
+    for (const finish of finishers) {
+      try {
+        await finish();
+      } catch (error) {
+        console.error(error);
+      }
+    }
+    lock?.release();
+    process.exit();
+  };
+
+  return {
+    versions,
+    isInstalled: shell.isInstalled,
+    dataFolder,
+    async takeInstanceLock(onSecondStart) {
+      lock = await takeInstanceLock(dataFolder, shell.start, onSecondStart);
+      return lock !== null;
+    },
+    openWindow,
+    chooseFile: createFileChooser(() => windowNumber),
+    onQuit: (finish) => void finishers.push(finish),
+    quit: () => (ending ??= end()),
+  };
+}
+
+/** Where programs keep what belongs to the user. */
+function settingsFolder(): string {
+  const { APPDATA, XDG_CONFIG_HOME = "" } = process.env;
+  if (process.platform === "win32") return APPDATA ?? join(homedir(), "AppData", "Roaming");
+  if (process.platform === "darwin") return join(homedir(), "Library", "Application Support");
+  return isAbsolute(XDG_CONFIG_HOME) ? XDG_CONFIG_HOME : join(homedir(), ".config");
+}
+
+/** Only there can the window's frame be removed. */
+function x11DisplayName(): string | undefined {
+  const { DISPLAY, WAYLAND_DISPLAY } = process.env;
+  return process.platform === "linux" && !WAYLAND_DISPLAY && DISPLAY ? DISPLAY : undefined;
+}

@@ -1,0 +1,28 @@
+import { defineConfig } from "vite";
+
+/** The main process, and beside it the script that runs in the page before the page's own. */
+export default defineConfig({
+  builder: {},
+  build: { outDir: "dist/desktop", emptyOutDir: false, sourcemap: true, minify: false },
+  environments: {
+    ssr: {
+      // An installed program has no package folder.
+      resolve: { noExternal: true },
+      build: {
+        ssr: true,
+        target: "node20",
+        rolldownOptions: { input: { main: "desktop/main.ts" }, output: { entryFileNames: "[name].js" } },
+      },
+    },
+    client: {
+      build: {
+        target: "chrome140",
+        modulePreload: false,
+        rolldownOptions: {
+          input: { "in-page": "desktop/shell/chromium/in-page/start.ts" },
+          output: { format: "iife", entryFileNames: "[name].js" },
+        },
+      },
+    },
+  },
+});
