@@ -5,7 +5,7 @@ import type { EdgeRef, FaceRef } from "#foundation/references/face-and-edge-refs
 
 import type { KeptReferences } from "../references/resolve-reference.ts";
 
-/** The faces and edges that a step refers to: a filleted edge is gone from the model, and may still be named again. */
+/** The faces and edges that a step refers to. */
 export function keptReferencesOf(feature: FeatureRecord): KeptReferences {
   const faces = new Map<string, FaceRef>();
   const edges = new Map<string, EdgeRef>();

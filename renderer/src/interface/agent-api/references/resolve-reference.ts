@@ -11,7 +11,10 @@ import { ApiError } from "../errors/api-error.ts";
 import { edgeDisplayName, faceDisplayName } from "./readable-names.ts";
 import { selectEdges, selectFaces } from "./selectors.ts";
 
-/** References that a step holds already: what they name may have been used up by the step itself. */
+/**
+ * References that a step holds already. They stay as they are: the step itself may have used up what they name, and the
+ * key may stand for a neighbour since.
+ */
 export interface KeptReferences {
   face(bodyId: string, key: string): FaceRef | undefined;
   edge(bodyId: string, key: string): EdgeRef | undefined;
@@ -116,7 +119,7 @@ function faceCountError(bodyId: string, select: string, scope: ReferenceScope, p
 }
 
 function faceByKey(bodyId: string, key: string, scope: ReferenceScope, path: string): FaceRef {
-  const face = faceRefAt(scope.evaluation, bodyId, key) ?? scope.kept?.face(bodyId, key);
+  const face = scope.kept?.face(bodyId, key) ?? faceRefAt(scope.evaluation, bodyId, key);
   if (face) return face;
   const { name, faces } = requireBody(scope, bodyId);
   throw new ApiError("referenceNotFound", `${path}: no face "${key}" on "${name}"`, {
@@ -126,7 +129,7 @@ function faceByKey(bodyId: string, key: string, scope: ReferenceScope, path: str
 }
 
 function edgeByKey(bodyId: string, key: string, scope: ReferenceScope, path: string): EdgeRef {
-  const edge = edgeRefAt(scope.evaluation, bodyId, key) ?? scope.kept?.edge(bodyId, key);
+  const edge = scope.kept?.edge(bodyId, key) ?? edgeRefAt(scope.evaluation, bodyId, key);
   if (edge) return edge;
   const { name, edges } = requireBody(scope, bodyId);
   throw new ApiError("referenceNotFound", `${path}: no edge "${key}" on "${name}"`, {
