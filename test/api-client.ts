@@ -12,12 +12,15 @@ export interface TestDocument {
   readonly kernel: ScriptedKernel;
 }
 
-export async function openDocument(features: readonly FeatureRecord[]): Promise<TestDocument> {
+export async function openDocument(
+  features: readonly FeatureRecord[],
+  kernel = new ScriptedKernel(),
+): Promise<TestDocument> {
   const store = createDocumentStore();
-  const kernel = new ScriptedKernel();
   store.getState().attachKernel(kernel);
   store.getState().loadDocument(features);
   await kernel.finishAll();
+  await store.getState().whenSettled();
   return { store, kernel };
 }
 

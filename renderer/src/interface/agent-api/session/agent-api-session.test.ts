@@ -186,3 +186,17 @@ test.each<[string, (document: TestDocument) => unknown, object]>([
   expect(await answer).toMatchObject(refusal);
   expect([plateName(), currentLease()]).toEqual([plate.name, null]);
 });
+
+it("waits for a kernel that is loading, and reads what needs none when it has failed", async () => {
+  const status = { progress: null, loadMs: null };
+  document.kernel.setStatus({ status: "loading", message: "Loading CAD kernel…", ...status });
+  const bodies = client.call("bodies.list");
+  await everybodyReacted();
+  document.kernel.becomeReady();
+  expect(await bodies).toHaveLength(1);
+
+  document.kernel.setStatus({ status: "error", message: "No memory", ...status });
+  expect(await client.call("bodies.list")).toEqual({ code: "internal", message: "No memory" });
+  expect(await client.call("feature.rename", rename)).toMatchObject({ message: "CAD kernel unavailable: No memory" });
+  expect(await client.call("document.get")).toMatchObject({ kernel: { status: "error", message: "No memory" } });
+});

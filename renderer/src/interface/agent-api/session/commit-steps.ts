@@ -4,12 +4,12 @@ import type { SelectionItem } from "#foundation/selection/selection-item.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 
+import { isOutdated, type DocumentBase } from "./document-base.ts";
 import { ensureWritable } from "./session-checks.ts";
 import type { SessionRuntime } from "./session-runtime.ts";
 
 interface StepsCommit {
-  /** The very list that the change builds on. */
-  readonly base: readonly FeatureRecord[];
+  readonly base: DocumentBase;
   readonly features: readonly FeatureRecord[];
   readonly evaluation: EvaluationResult;
   readonly selection?: readonly SelectionItem[] | undefined;
@@ -19,7 +19,7 @@ interface StepsCommit {
 export function commitSteps({ store, host }: SessionRuntime, { base, features, evaluation, selection }: StepsCommit) {
   ensureWritable(store);
   const state = store.getState();
-  if (state.features !== base) {
+  if (isOutdated(base, state, features)) {
     const hint = "Re-read the document and retry.";
     throw new ApiError("conflict", "The document changed while the command was evaluated", { hint });
   }

@@ -4,6 +4,7 @@ import type { SelectionItem } from "#foundation/selection/selection-item.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import type { DocumentStore } from "#store/document/document-store.ts";
 
+import type { DocumentBase } from "./document-base.ts";
 import type { ApiSessionHost } from "./session-host.ts";
 import type { SessionLease } from "./session-lease.ts";
 
@@ -11,8 +12,8 @@ import type { SessionLease } from "./session-lease.ts";
 export interface ApiTransaction {
   readonly id: string;
   readonly label: string;
-  /** The document's list when it began: another one there means that somebody else changed the document. */
-  readonly baseFeatures: readonly FeatureRecord[];
+  /** The document when it began. */
+  readonly base: DocumentBase;
   readonly baseRevision: number;
   readonly staged: readonly FeatureRecord[];
   /** What the staged steps make; null until somebody asks. */

@@ -20,6 +20,8 @@ const pad = (distance: number) => ({
   params: { profile: { kind: "sketch", featureId: outline.id }, distance },
 });
 
+const wall = (value: number) => ({ parameters: [{ id: "p1", name: "wall", unit: "mm", value } as const] });
+
 /** The kernel makes nothing higher than a metre, and nothing from a sketch that is gone. */
 function evaluateSteps(features: readonly FeatureRecord[]): EvaluationResult {
   const hasSketch = features.includes(outline);
@@ -132,6 +134,17 @@ it("never overwrites what somebody else changed meanwhile", async () => {
   expect(await client.call("transaction.commit", { allowErrors: true })).toMatchObject(conflict);
   await client.call("transaction.cancel");
   expect(distances()).toEqual([3]);
+});
+
+it("refuses numbers that a formula no longer gives", async () => {
+  document.store.setState(wall(2));
+  await client.call("transaction.begin");
+  await client.call("feature.create", { ...pad(1), params: { ...pad(1).params, distanceExpression: "2 * wall" } });
+  document.store.setState(wall(3));
+  expect(await client.call("transaction.commit")).toMatchObject({ code: "conflict" });
+  document.store.setState(wall(2));
+  expect(await client.call("transaction.commit")).toMatchObject({ errors: {} });
+  expect(distances()).toEqual([3, 4]);
 });
 
 it("lets the user finish a tool or a sketch first", async () => {

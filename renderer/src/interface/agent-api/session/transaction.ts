@@ -3,6 +3,7 @@ import { isString } from "#foundation/document/value-tests.ts";
 import { ApiError } from "../errors/api-error.ts";
 
 import { commitSteps } from "./commit-steps.ts";
+import { documentBase, isOutdated } from "./document-base.ts";
 import { assertNoFeatureErrors, evaluationSummary } from "./evaluation-report.ts";
 import type { ApiParams } from "./handler-context.ts";
 import { stagedEvaluation } from "./read-scope.ts";
@@ -20,13 +21,13 @@ export function beginTransaction(runtime: SessionRuntime, params: ApiParams) {
   runtime.transactionCount += 1;
   const number = runtime.transactionCount;
   const id = `tx-${number}`;
-  const { features } = store.getState();
+  const base = documentBase(store.getState());
   runtime.transaction = {
     id,
     label: isString(params.label) ? params.label : `Agent transaction ${number}`,
-    baseFeatures: features,
+    base,
     baseRevision,
-    staged: features,
+    staged: base.features,
     evaluation: null,
     commands: [],
     touched: new Set(),
@@ -44,8 +45,8 @@ export async function previewTransaction(runtime: SessionRuntime) {
 export async function commitTransaction(runtime: SessionRuntime, { allowErrors }: ApiParams) {
   const { store } = runtime;
   const transaction = requireTx(runtime);
-  const { id: transactionId, baseFeatures: base, baseRevision, staged: features, commands, touched } = transaction;
-  if (store.getState().features !== base) {
+  const { id: transactionId, base, baseRevision, staged: features, commands, touched } = transaction;
+  if (isOutdated(base, store.getState(), features)) {
     throw new ApiError("conflict", "The document changed since the transaction began; nothing was committed", {
       hint: "Cancel the transaction, re-read the document and stage the changes again.",
       details: { baseRevision, revision: runtime.revision },
@@ -53,9 +54,9 @@ export async function commitTransaction(runtime: SessionRuntime, { allowErrors }
   }
   const evaluation = await stagedEvaluation(runtime, transaction);
   if (allowErrors !== true) assertNoFeatureErrors(touched, evaluation);
-  const formerIds = new Set(base.map(({ id }) => id));
+  const formerIds = new Set(base.features.map(({ id }) => id));
   const featureIds = features.flatMap(({ id }) => (formerIds.has(id) ? [] : [id]));
-  if (features !== base) commitSteps(runtime, { base, features, evaluation, selection: [] });
+  if (features !== base.features) commitSteps(runtime, { base, features, evaluation, selection: [] });
   const { revision } = runtime;
   runtime.transaction = null;
   await store.getState().whenSettled();

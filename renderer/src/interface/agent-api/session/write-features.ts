@@ -2,6 +2,7 @@ import type { FeatureRecord } from "#foundation/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
 
 import { commitSteps } from "./commit-steps.ts";
+import { documentBase } from "./document-base.ts";
 import { assertNoFeatureErrors, evaluationSummary } from "./evaluation-report.ts";
 import { evaluateSteps } from "./kernel-evaluation.ts";
 import { committedEvaluation, stagedEvaluation } from "./read-scope.ts";
@@ -23,8 +24,8 @@ async function commitAtOnce<Result extends object>(
 ): Promise<Result & WriteOutcome> {
   const { store } = runtime;
   ensureWritable(store);
-  const base = store.getState().features;
-  const { write, evaluation } = await tryWrite(runtime, stage, base, await committedEvaluation(runtime));
+  const base = documentBase(store.getState());
+  const { write, evaluation } = await tryWrite(runtime, stage, base.features, await committedEvaluation(runtime));
   const { features, selection, result } = write;
   commitSteps(runtime, { base, features, evaluation, selection });
   // Now: whatever others change from here on, the client has not seen.

@@ -1,0 +1,56 @@
+import { beforeAll, expect, it } from "vitest";
+
+import { registerDocumentModel } from "#foundation/document-model.ts";
+import { installModules } from "#store/modules/install-modules.ts";
+import { setSketchSolverFactory } from "#store/sketch-solver.ts";
+import { ApiClient, openDocument } from "#test/api-client.ts";
+import { openModelKernel } from "#test/model-kernel.ts";
+import { sketchSolver } from "#test/sketch-solver.ts";
+
+import { agentApiModule } from "../agent-api-module.ts";
+
+const kernel = await openModelKernel();
+
+beforeAll(() => {
+  registerDocumentModel();
+  installModules([agentApiModule]);
+  setSketchSolverFactory(() => sketchSolver);
+});
+
+it("models a part from nothing", async () => {
+  const { store } = await openDocument([], kernel);
+  const client = new ApiClient({ store, kernel });
+  const create = async (kind: string, params: object): Promise<Readonly<Record<string, unknown>>> =>
+    Object(await client.call("feature.create", { kind, params }));
+  const volume = (): number | undefined => store.getState().evaluation.bodies[0]?.volume;
+
+  const outline = await create("sketch", {
+    plane: "XY",
+    profiles: [{ kind: "rectangle", center: [0, 0], width: 40, height: 20 }],
+  });
+  expect(outline).toMatchObject({ name: "Sketch 1", dof: 0, shapes: [{ kind: "rectangle" }], createdBodyIds: [] });
+  expect(store.getState().selection).toEqual([{ kind: "sketchProfile", featureId: outline.featureId }]);
+  const plate = await create("extrude", { profile: { kind: "sketch", featureId: outline.featureId }, distance: 5 });
+  const [bodyId] = [plate.createdBodyIds].flat();
+  expect(plate).toMatchObject({ errors: {}, createdBodyIds: [bodyId], bodies: [{ volume: 4000 }] });
+
+  const upright = { bodyId, select: "|Z" };
+  const rounded = await create("fillet", { edges: [upright], radius: 3 });
+  expect(volume()).toBeCloseTo(4000 - 5 * (36 - 9 * Math.PI));
+  const tooRound = {
+    code: "featureFailed",
+    details: { failures: [{ featureId: rounded.featureId }], committed: false },
+  };
+  expect(await client.call("feature.edit", { featureId: rounded.featureId, params: { radius: 15 } })).toMatchObject(
+    tooRound,
+  );
+
+  const wider = { profiles: [{ kind: "rectangle", center: [0, 0], width: 60, height: 20 }] };
+  expect(
+    await client.call("feature.edit", { featureId: outline.featureId, params: wider, name: " Outline " }),
+  ).toMatchObject({ dof: 0, errors: {} });
+  expect(volume()).toBeCloseTo(6000 - 5 * (36 - 9 * Math.PI));
+  expect(await client.call("feature.get", { featureId: outline.featureId })).toMatchObject({ name: "Outline" });
+  await client.call("history.undo");
+  expect(volume()).toBeCloseTo(4000 - 5 * (36 - 9 * Math.PI));
+});
