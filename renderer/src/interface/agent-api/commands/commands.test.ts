@@ -2,9 +2,9 @@ import { beforeAll, beforeEach, expect, it } from "vitest";
 
 import { registerDocumentModel } from "#foundation/document-model.ts";
 import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { Command } from "#store/commands/command.ts";
 import { COMMAND_GROUP_ORDER } from "#store/commands/command-group-order.ts";
 import { registerCommands } from "#store/commands/command-registry.ts";
-import type { Command } from "#store/commands/command.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { ApiClient, openDocument, type TestDocument } from "#test/api-client.ts";
 import { extrudeStep, rectangle, sketchStep } from "#test/solid-steps.ts";

@@ -1,5 +1,5 @@
-import { nonEmptyStringSchema, objectSchema } from "#foundation/json-schema/schema-pieces.ts";
 import { isString } from "#foundation/document/value-tests.ts";
+import { nonEmptyStringSchema, objectSchema } from "#foundation/json-schema/schema-pieces.ts";
 import type { ApiContribution } from "#store/api/api-contribution.ts";
 import { API_ORDER } from "#store/api/api-order.ts";
 

@@ -1,12 +1,12 @@
-import type { KernelClient } from "#kernel/client/kernel-client.ts";
-import { isKernelTimeout } from "#kernel/client/kernel-timeout-error.ts";
 import { isRecord } from "#foundation/document/value-tests.ts";
 import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
 import { validateSchema } from "#foundation/json-schema/validate-schema.ts";
+import type { KernelClient } from "#kernel/client/kernel-client.ts";
+import { isKernelTimeout } from "#kernel/client/kernel-timeout-error.ts";
 import { apiMethodSpecs, apiSchemaDefs, getApiHandler } from "#store/api/api-registry.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
 import type { DocumentStore } from "#store/document/document-store.ts";
 import { runUnderLease } from "#store/edit-lease.ts";
-import type { DocumentState } from "#store/document/document-state.ts";
 
 import { ApiError, errorText } from "../errors/api-error.ts";
 import { kernelTimeoutApiError, timeoutBudget, unknownMethodError } from "../errors/error-makers.ts";

@@ -1,13 +1,13 @@
-import { isString } from "#foundation/document/value-tests.ts";
-import { ProjectFileError } from "#foundation/document/validation-context.ts";
-import { parseProjectFile } from "#foundation/project-file/read-project.ts";
 import type { ProjectDocument } from "#foundation/document/project-document.ts";
+import { ProjectFileError } from "#foundation/document/validation-context.ts";
+import { isString } from "#foundation/document/value-tests.ts";
+import { parseProjectFile } from "#foundation/project-file/read-project.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 
 import { evaluationSummary } from "./evaluation-report.ts";
-import { readHostFile, writeHostFile } from "./host-files.ts";
 import type { ApiHandlerContext } from "./handler-context.ts";
+import { readHostFile, writeHostFile } from "./host-files.ts";
 import { plainProject } from "./plain-project.ts";
 import type { ApiSessionHost, ProjectAccess } from "./session-host.ts";
 import type { SessionMethods } from "./session-method.ts";

@@ -1,7 +1,7 @@
 import { ApiError } from "../errors/api-error.ts";
 
-import { activeFeatures, committedEvaluation, readEvaluation, readFeatures } from "./read-scope.ts";
 import { evaluateSteps } from "./kernel-evaluation.ts";
+import { activeFeatures, committedEvaluation, readEvaluation, readFeatures } from "./read-scope.ts";
 import { workingSelection } from "./selection-methods.ts";
 import { ensureNoTx, ensureWritable, requireCapability } from "./session-checks.ts";
 import type { SessionContext } from "./session-method.ts";

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, it, vi } from "vitest";
 
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
 import { registerDocumentModel } from "#foundation/document-model.ts";
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
 import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
 import { acquireLease, releaseLease } from "#store/edit-lease.ts";
