@@ -45,7 +45,12 @@ export class ApiClient {
   /** Has the kernel compute what the request needs. */
   async call(method: string, params?: unknown): Promise<unknown> {
     const answer = this.ask(method, params);
-    await this.kernel.finishAll();
+    let isAnswered = false;
+    const serve = async (): Promise<void> => {
+      await this.kernel.finishAll();
+      if (!isAnswered) return serve();
+    };
+    await Promise.all([answer.then(() => (isAnswered = true)), serve()]);
     return answer;
   }
 }

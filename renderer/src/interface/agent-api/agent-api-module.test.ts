@@ -22,7 +22,9 @@ it("builds the projects of templates", async () => {
       id: "gear",
       name: "Gear",
       description: "",
-      build: async (call) => void (await call("feature.create", { kind: "importStep", params })),
+      async build(call) {
+        await call("feature.create", { kind: "importStep", params });
+      },
     },
   ]);
 

@@ -3,81 +3,85 @@ import { beforeAll, beforeEach, expect, it } from "vitest";
 import { registerDocumentModel } from "#foundation/document-model.ts";
 import type { SelectionItem } from "#foundation/selection/selection-item.ts";
 import type { Command } from "#store/commands/command.ts";
-import { COMMAND_GROUP_ORDER } from "#store/commands/command-group-order.ts";
-import { registerCommands } from "#store/commands/command-registry.ts";
+import { commandList, registerCommands } from "#store/commands/command-registry.ts";
+import { commandsModule } from "#store/modules/commands-module.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { ApiClient, openDocument, type TestDocument } from "#test/api-client.ts";
 import { extrudeStep, rectangle, sketchStep } from "#test/solid-steps.ts";
 
+import { shellUiCoreModule } from "../../shell-ui/core-module.ts";
 import { agentApiModule } from "../agent-api-module.ts";
+
+import { apiEquivalentFor } from "./command-equivalents.ts";
 
 const outline = sketchStep("feature-sketch-1", rectangle([0, 0], 20, 10));
 const plate = extrudeStep("feature-extrude-2", outline.id, { distance: 3 });
 const body: SelectionItem = { kind: "body", bodyId: "body:feature-extrude-2" };
 
-/** Can run while a body is selected. */
-const command = (id: string, fields: Partial<Command> = {}): Command => ({
-  id,
-  label: id,
+/** Needs a selection, and changes the document. */
+const command = (name: string, fields: Partial<Command> = {}): Command => ({
+  id: `suggested.${name}`,
+  label: name,
   group: "tools",
-  availability: ({ selection }) => ({ enabled: selection.some(({ kind }) => kind === "body") }),
+  availability: ({ selection }) => ({ enabled: selection.length > 0, priority: name.length }),
   run: () => {},
   ...fields,
 });
-
-const COMMANDS = [
-  command("transform.delete", { group: "transform", shortcut: "Delete" }),
-  command("tools.filletChamfer", { label: "Fillet", keywords: ["round"], adaptive: false }),
-  command("add.shell", {
-    label: "Shell",
-    availability: ({ selection }) => ({ enabled: selection.length > 0, recommended: true }),
-  }),
-  command("tools.faceOnly", { when: { selectionKinds: ["face"] } }),
-  command("tools.unknownStep"),
-  command("sketch.constrain.parallel", { group: "sketch" }),
-  command("view.front", { group: "view", availability: () => ({ enabled: true }) }),
-];
 
 let document: TestDocument;
 let client: ApiClient;
 
 beforeAll(() => {
   registerDocumentModel();
-  installModules([agentApiModule]);
-  registerCommands(COMMAND_GROUP_ORDER.modelingTools, COMMANDS, "test");
+  installModules([commandsModule, shellUiCoreModule, agentApiModule]);
+  const onlyFaces = command("faces", { when: { selectionKinds: ["face"] } });
+  registerCommands(
+    1e6,
+    [command("any"), onlyFaces, command("bodies", { when: { states: ["selection"] } })],
+    "suggested",
+  );
 });
 beforeEach(async () => {
   document = await openDocument([outline, plate]);
   client = new ApiClient(document);
+  return () => client.session.dispose();
 });
 
-it("lists every command with the method that does the same", async () => {
-  const fillet = { method: "feature.create", kind: "fillet", note: 'chamfer: kind "chamfer"' };
-  expect(await client.call("commands.list")).toMatchObject({
-    commands: [
-      { id: "transform.delete", shortcut: "Delete", api: { method: "feature.delete" } },
-      { id: "tools.filletChamfer", label: "Fillet", group: "tools", keywords: ["round"], api: fillet },
-      { api: { method: "feature.create", kind: "shell" } },
-      { api: null },
-      { api: null },
-      { id: "sketch.constrain.parallel", keywords: [], api: { method: "sketch.addConstraint" } },
-      { id: "view.front", api: null },
-    ],
-    total: 7,
+it.each([
+  ["tools.filletChamfer", { method: "feature.create", kind: "fillet", note: 'chamfer: kind "chamfer"' }],
+  ["edit.bodyColour", { method: "feature.create", kind: "setAppearance" }],
+  ["file.exportStlBody", { method: "export.stl", note: "bodyIds" }],
+  ["transform.delete", { method: "feature.delete", note: "the step that created the body" }],
+  ["tools.shell", { method: "feature.create", kind: "shell" }],
+  ["sketch.constrain.parallel", { method: "sketch.addConstraint" }],
+  ["tools.constructor", null],
+  ["select.through", null],
+])("knows what agents use for %s", (id, equivalent) => expect(apiEquivalentFor(id)).toEqual(equivalent));
+
+it("lists the commands of a group", async () => {
+  const { commands, total } = Object(await client.call("commands.list", { group: "edit" }));
+  expect(commands).toHaveLength(total);
+  expect(commands).toContainEqual({
+    id: "edit.undo",
+    label: "Undo",
+    group: "edit",
+    shortcut: "Ctrl+Z",
+    keywords: ["history back"],
+    api: { method: "history.undo" },
   });
-  expect(await client.call("commands.list", { group: "view" })).toMatchObject({ total: 1 });
+  expect(commands).not.toContainEqual(expect.objectContaining({ group: "tools" }));
 });
 
-it("suggests what the toolbar would for a selection, also while the client holds the document", async () => {
+it("suggests what fits a selection, also while the client holds the document", async () => {
+  const suggested = async (params?: object): Promise<readonly unknown[]> => {
+    const { commands } = Object(await client.call("commands.adaptive", params));
+    return [commands].flat().filter(({ id }) => String(id).startsWith("suggested."));
+  };
   await client.call("lease.acquire");
-  const ids = async (params?: object) =>
-    Object(await client.call("commands.adaptive", params)).commands?.map(({ id }: Command) => id);
-  expect(await ids()).toEqual(["view.front"]);
-  expect(await ids({ selection: [body] })).toEqual([
-    "add.shell",
-    "tools.unknownStep",
-    "sketch.constrain.parallel",
-    "transform.delete",
+  expect(await suggested()).toEqual([]);
+  expect(await suggested({ selection: [body] })).toMatchObject([
+    { id: "suggested.bodies", recommended: false, priority: 6, api: null },
+    { id: "suggested.any", priority: 3 },
   ]);
   expect(document.store.getState().selection).toEqual([]);
   const gone = { ...body, kind: "face", faceKey: "gone" };
@@ -89,13 +93,13 @@ it("suggests what the toolbar would for a selection, also while the client holds
 });
 
 it("searches as the user would", async () => {
-  expect(await client.call("commands.search", { query: "shell" })).toMatchObject({
-    results: [{ id: "add.shell", enabled: false }],
-    total: 1,
+  const found = { id: "edit.deselect", enabled: false, reason: "Nothing selected." };
+  expect(await client.call("commands.search", { query: "deselect all" })).toMatchObject({ results: [found] });
+  expect(await client.call("commands.search", { query: "deselect all", selection: [body] })).toMatchObject({
+    results: [{ id: "edit.deselect", enabled: true }],
   });
-  document.store.getState().pushRecentCommand("view.front");
-  expect(await client.call("commands.search", { query: " ", limit: 2 })).toMatchObject({
-    results: [{ id: "view.front" }, { id: "transform.delete" }],
-    total: 7,
-  });
+  document.store.getState().pushRecentCommand("edit.redo");
+  const { results, total } = Object(await client.call("commands.search", { query: " ", limit: 2 }));
+  expect([results.length, total]).toEqual([2, commandList.length]);
+  expect(results[0]).toMatchObject({ id: "edit.redo" });
 });

@@ -3,7 +3,7 @@ import { beforeAll, expect, it } from "vitest";
 
 import { registerDocumentModel } from "#foundation/document-model.ts";
 import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
-import { apiFeatureKindSchemas, apiMethodSpecs, apiSchemaDefs } from "#store/api/api-registry.ts";
+import { apiSchemaDefs } from "#store/api/api-registry.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { setSketchSolverFactory } from "#store/sketch-solver.ts";
 import { ApiClient, openDocument } from "#test/api-client.ts";
@@ -68,13 +68,18 @@ function valueOf(schema: JsonSchema, depth = 0): Arbitrary<unknown> {
 }
 
 function anyRequest(): Arbitrary<readonly [method: string, params: unknown]> {
+  const { methods: groups = [], featureKinds = [] } = agentApiModule.api ?? {};
   // The scripted kernel writes no files.
-  const specs = Object.entries(apiMethodSpecs()).filter(([method]) => !method.startsWith("export."));
-  const methods = specs.map(([method, { params }]) => fc.tuple(fc.constant(method), valueOf(params)));
-  const steps = Object.entries(apiFeatureKindSchemas()).flatMap(([kind, { params }]) => [
-    fc.tuple(fc.constant("feature.create"), fc.record({ kind: fc.constant(kind), params: valueOf(params) })),
-    fc.tuple(fc.constant("feature.edit"), fc.record({ featureId: texts, params: valueOf(params) })),
-  ]);
+  const specs = groups
+    .flatMap((group) => Object.entries(group.methods))
+    .filter(([name]) => !name.startsWith("export."));
+  const methods = specs.map(([method, { spec }]) => fc.tuple(fc.constant(method), valueOf(spec.params)));
+  const steps = featureKinds
+    .flatMap((group) => Object.entries(group.kinds))
+    .flatMap(([kind, { params }]) => [
+      fc.tuple(fc.constant("feature.create"), fc.record({ kind: fc.constant(kind), params: valueOf(params) })),
+      fc.tuple(fc.constant("feature.edit"), fc.record({ featureId: texts, params: valueOf(params) })),
+    ]);
   return fc.oneof(...methods, ...steps, ...steps, fc.tuple(texts, junk));
 }
 
