@@ -16,7 +16,10 @@ interface StepsCommit {
 }
 
 /** Puts the steps into the document as one step of undo, unless it has changed since the client's change began. */
-export function commitSteps({ store, host }: SessionRuntime, { base, features, evaluation, selection }: StepsCommit) {
+export function commitSteps(
+  { store, host }: SessionRuntime,
+  { base, features, evaluation, selection }: StepsCommit,
+): void {
   ensureWritable(store);
   const state = store.getState();
   if (isOutdated(base, state, features)) {

@@ -39,8 +39,12 @@ export async function stagedEvaluation(
   runtime: SessionRuntime,
   transaction: ApiTransaction,
 ): Promise<EvaluationResult> {
+  const { staged } = transaction;
   if (transaction.evaluation) return transaction.evaluation;
-  const evaluation = await evaluateSteps(runtime.kernel, transaction.staged);
+  const { features, rollbackBefore } = runtime.store.getState();
+  // Until something is staged, the document knows the answer.
+  if (staged === features && rollbackBefore === null) return committedEvaluation(runtime);
+  const evaluation = await evaluateSteps(runtime.kernel, staged);
   if (runtime.transaction === transaction) runtime.transaction = { ...transaction, evaluation };
   return evaluation;
 }
