@@ -1,0 +1,25 @@
+import type { ImportStepFeature } from "./imports.ts";
+
+interface ImportedFile extends Pick<ImportStepFeature, "id" | "name" | "data" | "fileName" | "provenance"> {
+  readonly format?: "step" | "iges";
+  /** "single" makes one body of the whole file. */
+  readonly structure?: "assembly" | "single";
+  /** Unless it is false, the shapes are repaired. */
+  readonly repair?: boolean;
+}
+
+export function createImportStepFeature(file: ImportedFile): ImportStepFeature {
+  const { id, name, data, fileName, provenance, format = "step", structure = "assembly", repair = true } = file;
+  return {
+    id,
+    name,
+    suppressed: false,
+    kind: "importStep",
+    data,
+    fileName,
+    ...(format === "iges" && { format }),
+    ...(format === "step" && structure === "assembly" && { structure }),
+    ...(repair && { repair }),
+    ...(provenance && { provenance }),
+  };
+}

@@ -1,0 +1,111 @@
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import { bodyItemKey } from "#foundation/items/item-keys.ts";
+import { withItemNames } from "#foundation/items/items-meta.ts";
+import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
+import type { StoreSliceContext } from "#store/document/store-slice.ts";
+import { leaseBlocksEdits, leaseBusyMessage } from "#store/edit-lease.ts";
+import { itemsStore } from "#store/items-store.ts";
+
+import { evaluateSteps, exportBodies } from "./ask-kernel.ts";
+import { matchMergedBodies, type MergedBody } from "./match-bodies.ts";
+import { MergeRefusal } from "./merge-refusal.ts";
+import { buildMergedHistory, mergedImportStep, type MergeOptions } from "./merged-history.ts";
+import { repeatableIds } from "./repeatable-ids.ts";
+
+export interface HistoryMerge {
+  /** The step that holds the bodies; null when there were none. */
+  readonly mergedFeatureId: string | null;
+  /** From the old ids of the bodies to the new ones. */
+  readonly bodyMap: Readonly<Record<string, string>>;
+  readonly keptSketchIds: readonly string[];
+  readonly removedSteps: number;
+  readonly keptVariables: number;
+}
+
+/** Folds the History into one step that holds the bodies as they are; one step of undo. */
+export async function mergeHistory(context: StoreSliceContext, options: MergeOptions): Promise<HistoryMerge> {
+  const { getState } = context;
+  refuseIfLocked();
+  if (isToolRunning(getState())) throw new MergeRefusal("Finish or cancel the running tool first.");
+  if (getState().rollbackBefore !== null) {
+    throw new MergeRefusal("Move the History rollback bar to the end first: Merge History keeps the whole model.");
+  }
+  const kernel = context.kernel();
+  if (!kernel) throw new MergeRefusal("The CAD kernel is not available.");
+
+  await getState().whenSettled();
+  const { features, parameters } = getState();
+  if (features.length === 0) throw new MergeRefusal("The History is empty: there is nothing to merge.");
+  // What is shown may belong to older steps, if the evaluation of these ran out of time.
+  const evaluation = await evaluateSteps(context, features, (message) => `Fix the failing steps first (${message}).`);
+  const oldBodies = withItemNames(evaluation.bodies, itemsStore.getState());
+  const data = await exportBodies(kernel, features, oldBodies);
+
+  const beginIds = repeatableIds(features, (kind, taken) => getState().allocateFeatureId(kind, taken));
+  const importStep = data === null ? null : mergedImportStep(beginIds()("import"), data);
+  const build = (bodies: readonly MergedBody[]) =>
+    buildMergedHistory({ features, parameters, evaluation, options, importStep, bodies, allocateId: beginIds() });
+  const evaluateMerged = (steps: readonly FeatureRecord[]) =>
+    evaluateSteps(context, steps, (message) => `The merged model does not rebuild: ${message}`);
+
+  // How the bodies come back from the file decides what they still lack.
+  const draft = build([]);
+  const drafted = await evaluateMerged(draft.features);
+  const newBodies = drafted.bodies.filter(({ createdBy }) => createdBy === importStep?.id);
+  const bodies = matchMergedBodies(oldBodies, newBodies);
+  if (bodies.length < oldBodies.length) {
+    throw new MergeRefusal("The bodies could not be kept: some did not come back from the file.");
+  }
+  const merged = build(bodies);
+  const isDraft = merged.features.length === draft.features.length;
+  const result = isDraft ? drafted : await evaluateMerged(merged.features);
+
+  const before = getState();
+  const isSame = before.features === features && before.parameters === parameters && before.rollbackBefore === null;
+  if (!isSame || isToolRunning(before)) throw new MergeRefusal("The document changed meanwhile; try again.");
+  refuseIfLocked();
+  context.seedEvaluation(merged.features, result);
+  context.commitDocument({ features: merged.features, parameters: merged.parameters, selection: [] });
+  const bodyMap = new Map(bodies.map((body) => [body.old.id, body.merged.id]));
+  moveItems(bodyMap);
+  moveVisibility(before, bodyMap);
+  return {
+    mergedFeatureId: importStep?.id ?? null,
+    bodyMap: Object.fromEntries(bodyMap),
+    keptSketchIds: merged.keptSketchIds,
+    removedSteps: features.length,
+    keptVariables: merged.parameters.length,
+  };
+}
+
+const isToolRunning = ({ activeTool }: DocumentState): boolean => activeTool !== null || isSketchSessionOpen();
+
+/** The store would drop the change without a word to its caller. */
+function refuseIfLocked(): void {
+  if (leaseBlocksEdits()) throw new MergeRefusal(leaseBusyMessage());
+}
+
+type BodyMap = ReadonlyMap<string, string>;
+
+/** The user's names and folders follow the bodies; the old entries stay for whoever undoes the merge. */
+function moveItems(bodyMap: BodyMap): void {
+  const items = itemsStore.getState();
+  const { names, folders, parent } = items;
+  const newNames = { ...names };
+  const newParent = { ...parent };
+  for (const [oldId, newId] of bodyMap) {
+    const name = names[oldId];
+    const folderId = parent[bodyItemKey(oldId)];
+    if (name !== undefined) newNames[newId] = name;
+    if (folderId !== undefined) newParent[bodyItemKey(newId)] = folderId;
+  }
+  items.setItemsMeta({ names: newNames, folders, parent: newParent });
+}
+
+function moveVisibility(before: DocumentState, bodyMap: BodyMap): void {
+  const moved = (ids: readonly string[]): readonly string[] => ids.flatMap((id) => bodyMap.get(id) ?? []);
+  before.hideBodies(moved(before.hiddenBodyIds));
+  const isolated = moved(before.isolatedBodyIds ?? []);
+  if (isolated.length > 0) before.setIsolatedBodyIds(isolated);
+}
