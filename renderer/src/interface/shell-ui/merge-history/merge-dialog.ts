@@ -31,12 +31,15 @@ export const mergeHistoryDialogStore = createStore<MergeDialog>((set, get) => ({
     const { merging, keepSketches, keepVariables } = get();
     if (merging) return;
     set({ merging: true, error: null });
-    const result = await mergeSlice.of(documentStore.getState()).mergeHistory({ keepSketches, keepVariables });
-    set({ merging: false });
-    if (result.ok) {
-      set({ open: false });
-      notify(`History merged: ${result.removedSteps} steps became one. Undo brings them back.`);
-    } else if (get().open) set({ error: result.message });
-    else notify(result.message, "warning");
+    try {
+      const result = await mergeSlice.of(documentStore.getState()).mergeHistory({ keepSketches, keepVariables });
+      if (result.ok) {
+        set({ open: false });
+        notify(`History merged: ${result.removedSteps} steps became one. Undo brings them back.`);
+      } else if (get().open) set({ error: result.message });
+      else notify(result.message, "warning");
+    } finally {
+      set({ merging: false });
+    }
   },
 }));

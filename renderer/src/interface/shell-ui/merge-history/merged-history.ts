@@ -10,6 +10,7 @@ import { mapChanged } from "#foundation/sketch-solver/changed-records.ts";
 import type { SketchDimension, SketchFeature } from "#foundation/sketch/sketch.ts";
 
 import { matchFaceStyles, type MergedBody } from "./match-bodies.ts";
+import { MergeRefusal } from "./merge-refusal.ts";
 import { sketchPlacer } from "./place-sketches.ts";
 
 export interface MergeOptions {
@@ -86,7 +87,7 @@ function sketchSteps(
   const evaluated = new Map(evaluation.sketches.map((sketch) => [sketch.featureId, sketch]));
   return kept.flatMap((feature) => {
     const shown = evaluated.get(feature.id);
-    if (!shown) throw new Error(`"${feature.name}" was not evaluated`);
+    if (!shown) throw new MergeRefusal(`The sketch "${feature.name}" could not be kept: the kernel did not place it.`);
     const free = unlinked(edited.get(feature.id) ?? feature, shown.projectedEntities);
     const sketch = options.keepVariables ? free : { ...free, dimensions: mapChanged(free.dimensions, withoutNames) };
     return place(sketch, shown.frame);
