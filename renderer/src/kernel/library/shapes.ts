@@ -75,3 +75,12 @@ function onlySolid(oc: Oc, compound: TopoDS_Shape): TopoDS_Shape | null {
   const [solid, second] = solidsOf(oc, compound);
   return solid && !second && !contains(oc, compound, "TopAbs_FACE", "TopAbs_SOLID") ? solid : null;
 }
+
+/** The shapes side by side as one; operations expect that they don't touch each other. */
+export function compoundOf(oc: Oc, shapes: readonly TopoDS_Shape[]): TopoDS_Shape {
+  const compound = new oc.TopoDS_Compound();
+  const builder = new oc.TopoDS_Builder();
+  builder.MakeCompound(compound);
+  for (const shape of shapes) builder.Add(compound, shape);
+  return compound;
+}

@@ -2,6 +2,7 @@ import { vecCross, vecDot, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
 
 import { hashShape } from "../library/distinct-shapes.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
+import { compoundOf } from "../library/shapes.ts";
 
 import type { Triangles } from "./face-mesh.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
@@ -108,12 +109,4 @@ function findGroups(oc: Oc, shapes: readonly TopoDS_Shape[], pointer: number, si
     else byHash.set(hash, [{ start, count }]);
   }
   return shapes.map((shape) => byHash.get(hashShape(oc, shape))?.shift() ?? NO_GROUP);
-}
-
-function compoundOf(oc: Oc, shapes: readonly TopoDS_Shape[]): TopoDS_Shape {
-  const compound = new oc.TopoDS_Compound();
-  const builder = new oc.TopoDS_Builder();
-  builder.MakeCompound(compound);
-  for (const shape of shapes) builder.Add(compound, shape);
-  return compound;
 }

@@ -16,11 +16,15 @@ const SURFACE_KIND: Readonly<Partial<Record<string, SurfaceKind>>> = {
   GeomAbs_Torus: "torus",
 };
 
+/** Without a precision the library errs more on curved faces with winding borders, and takes longer. */
+const CURVED_FACE_PRECISION = 1e-3;
+
 export function describeFace(oc: Oc, face: TopoDS_Face): FaceGeometry {
   const adaptor = new oc.BRepAdaptor_Surface(face, false);
   const surface = SURFACE_KIND[adaptor.GetType()] ?? "other";
   const properties = new oc.GProp_GProps();
-  oc.BRepGProp.SurfaceProperties(face, properties, false, false);
+  if (surface === "plane") oc.BRepGProp.SurfaceProperties(face, properties, false, false);
+  else oc.BRepGProp.SurfaceProperties(face, properties, CURVED_FACE_PRECISION, false);
   const centroid = toVec3(properties.CentreOfMass());
   const area = properties.Mass();
 

@@ -7,7 +7,7 @@ import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import type { FaceName } from "#kernel/naming/face-record.ts";
 
-import { compoundOf } from "../compound-of.ts";
+import { compoundOf } from "../../library/shapes.ts";
 import { joinPieces } from "../join-pieces.ts";
 import { nameMarkedFaces, sharedName, type MarkedFace } from "../name-marked-faces.ts";
 

@@ -9,7 +9,7 @@ import { numberFaceNames } from "#kernel/naming/name-faces.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
-import { compoundOf } from "../compound-of.ts";
+import { compoundOf } from "../../library/shapes.ts";
 
 import type { Trim } from "./extent.ts";
 

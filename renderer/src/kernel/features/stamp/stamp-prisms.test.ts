@@ -7,7 +7,7 @@ import { addBlock, emptyModel } from "#test/kernel-context.ts";
 import { solidMaker } from "#test/kernel-solids.ts";
 import { rounded } from "#test/rounded.ts";
 
-import { compoundOf } from "../compound-of.ts";
+import { compoundOf } from "../../library/shapes.ts";
 
 import { stampPrisms } from "./stamp-prisms.ts";
 

@@ -1,8 +1,7 @@
 import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
-import { explore, facesOf, solidsOf } from "../../../library/shapes.ts";
+import { compoundOf, explore, facesOf, solidsOf } from "../../../library/shapes.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
-import { compoundOf } from "../../compound-of.ts";
 
 type Services = Pick<KernelContext, "oc" | "fail">;
 
