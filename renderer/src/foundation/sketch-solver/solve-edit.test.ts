@@ -1,0 +1,48 @@
+import { expect, it } from "vitest";
+
+import { sketchSolver } from "#test/sketch-solver.ts";
+import { writtenSketch } from "#test/written-sketch.ts";
+
+import { describeSolveProblem } from "./describe-solve-problem.ts";
+import { solveEdit } from "./solve-edit.ts";
+
+/** Two level lines in a row, and what an edit adds to them as k3 and so on. */
+const edited = (added: readonly string[]) =>
+  writtenSketch({
+    points: { a: [0, 0], b: [9, 0], c: [20, 0] },
+    curves: { ab: { kind: "line", a: "a", b: "b" }, bc: { kind: "line", a: "b", b: "c" } },
+    constraints: ["horizontal ab", "horizontal bc", ...added],
+    dimensions: { d1: "distance ab = 9" },
+  });
+
+it.each<{ name: string; added: readonly string[]; optional?: readonly string[]; left: readonly string[] }>([
+  { name: "one that says nothing new", added: ["horizontal a c", "vertical c origin"], left: ["k1", "k2", "k4"] },
+  { name: "one that contradicts", added: ["vertical ab"], left: ["k1", "k2"] },
+  {
+    name: "all, where the solver only blames others",
+    added: ["horizontal a c", "vertical c origin"],
+    optional: ["k2", "k4"],
+    left: ["k1", "k3"],
+  },
+])("drops optional constraints: $name", async ({ added, optional = ["k3", "k4"], left }) => {
+  const { status, sketch } = await solveEdit(sketchSolver, { sketch: edited(added), optional });
+  expect([status, sketch.constraints.map(({ id }) => id)]).toEqual(["ok", left]);
+});
+
+it("forgets what was needed for solving alone", async () => {
+  const edit = { sketch: edited(["fixed a"]), optional: [], transient: ["k3"] };
+  expect(await solveEdit(sketchSolver, edit)).toMatchObject({ status: "ok", sketch: { constraints: { length: 2 } } });
+});
+
+it.each([
+  [
+    ["horizontal a c", "horizontal a c"],
+    "Over-constrained — already determined by other constraints: Horizontal ×2.",
+    ["k3", "k4"],
+  ],
+  [["vertical ab"], "Over-constrained — these constraints conflict: Horizontal, Vertical, d1.", ["k1", "k3", "d1"]],
+  [["parallel a b"], "Constraint parallel has invalid references.", ["k3"]],
+])("says why a sketch with %j can't be solved", async (added, message, ids) => {
+  const result = await solveEdit(sketchSolver, { sketch: edited(added), optional: [] });
+  expect(result.status === "ok" || describeSolveProblem(result)).toEqual({ message, ids });
+});

@@ -1,0 +1,69 @@
+import { rememberRegions } from "#foundation/profiles/region-memory.ts";
+import { sketchGeometry, type Sketch, type SketchFeature } from "#foundation/sketch/sketch.ts";
+import { validateSketch } from "#foundation/sketch/validate-sketch.ts";
+import { solveEdit } from "#foundation/sketch-solver/solve-edit.ts";
+import { describeSolveProblem } from "#foundation/sketch-solver/describe-solve-problem.ts";
+import type { RefusedSketch, SketchSolver } from "#foundation/sketch-solver/solve-request.ts";
+import { getSketchSolver } from "#store/sketch-solver.ts";
+
+import { ApiError, errorText } from "../errors/api-error.ts";
+
+import { validateStored } from "./validate-stored.ts";
+
+interface SolvedSketch {
+  readonly sketch: Sketch;
+  /** Degrees of freedom left. */
+  readonly dof: number;
+}
+
+/** The step with the sketch as solved; steps that use one of its regions find that again. */
+export async function solveSketchFeatureParams(
+  feature: SketchFeature,
+  sketch: Sketch,
+  optional?: readonly string[],
+): Promise<{ readonly feature: SketchFeature; readonly dof: number }> {
+  const { sketch: solved, dof } = await solveSketchOrThrow(sketch, optional);
+  const { projections: _projections, patterns: _patterns, regionMemory: _memory, ...kept } = feature;
+  const edited: SketchFeature = { ...kept, ...rememberRegions(solved, sketchGeometry(feature)) };
+  validateStored(edited);
+  return { feature: edited, dof };
+}
+
+/** The optional constraints are dropped where they say nothing new. */
+async function solveSketchOrThrow(sketch: Sketch, optional: readonly string[] = []): Promise<SolvedSketch> {
+  const problem = validateSketch(sketch);
+  if (problem) {
+    throw new ApiError("invalidParams", `Invalid sketch at ${problem.path}: ${problem.message}`, {
+      hint: "See $defs.SketchEntity / SketchConstraint / SketchDimension in api.describe.",
+    });
+  }
+  const result = await solveEdit(availableSolver(), { sketch, optional });
+  if (result.status !== "ok") throw conflictError(result);
+  return result;
+}
+
+function availableSolver(): SketchSolver {
+  try {
+    return getSketchSolver();
+  } catch (error) {
+    throw new ApiError("internal", errorText(error));
+  }
+}
+
+function conflictError(refused: RefusedSketch): ApiError {
+  const { status, conflicting, redundant } = refused;
+  const { message } = describeSolveProblem(refused);
+  return new ApiError("sketchConflict", message, {
+    hint: conflictHint(status, message),
+    details: { status, conflicting, redundant, committed: false },
+  });
+}
+
+function conflictHint(status: RefusedSketch["status"], message: string): string {
+  if (status === "overconstrained") {
+    return "Remove or change one of the listed constraints/dimensions (sketch.deleteItems / sketch.setDimension).";
+  }
+  return message.includes("must be positive")
+    ? 'Distance dimensions are unsigned (a corner rectangle\'s x/y are distances from the origin): give a positive value or formula, or use a centred rectangle {"kind": "rectangle", "center": [u, v], …} whose position never needs a sign.'
+    : "Check the values: a dimension must not collapse geometry, and expressions may only use document parameters and the names of other dimensions.";
+}

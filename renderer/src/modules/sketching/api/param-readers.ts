@@ -1,0 +1,38 @@
+import { isFiniteNumber, isString } from "#foundation/document/value-tests.ts";
+import type { Vec2 } from "#foundation/math/vec2.ts";
+import { ApiError } from "#interface/agent-api/errors/api-error.ts";
+
+// The schema of the method has seen the parameters already: these give them their types, and check what it leaves open.
+
+const expected = (name: string, what: string): ApiError => new ApiError("invalidParams", `${name}: expected ${what}`);
+
+export function readVec2Param(value: unknown, name: string): Vec2 {
+  const [x, y, ...others]: readonly unknown[] = Array.isArray(value) ? value : [];
+  if (isFiniteNumber(x) && isFiniteNumber(y) && others.length === 0) return [x, y];
+  throw expected(name, "[u, v]");
+}
+
+export const readPointsParam = (value: unknown): readonly Vec2[] =>
+  (Array.isArray(value) ? value : []).map((point: unknown, i) => readVec2Param(point, `points[${i}]`));
+
+export function readPositiveParam(value: unknown, name: string): number {
+  if (isFiniteNumber(value) && value > 0) return value;
+  throw expected(name, "a number above 0");
+}
+
+export function readIdListParam(value: unknown, name: string): readonly string[] {
+  if (Array.isArray(value) && value.length > 0 && value.every(isString)) return value;
+  throw expected(name, "a non-empty array of ids");
+}
+
+export const readNumberParam = (value: unknown, fallback: number): number => (isFiniteNumber(value) ? value : fallback);
+
+export function readChoiceParam<Choice extends string>(
+  value: unknown,
+  name: string,
+  choices: readonly Choice[],
+): Choice {
+  const choice = choices.find((candidate) => candidate === value);
+  if (choice === undefined) throw expected(name, `one of ${choices.join(", ")}`);
+  return choice;
+}

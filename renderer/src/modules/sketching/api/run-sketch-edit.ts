@@ -1,0 +1,51 @@
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+import { isSketchFeature } from "#foundation/sketch/is-sketch-feature.ts";
+import { sketchGeometry } from "#foundation/sketch/sketch.ts";
+import { followProjectedSources } from "#foundation/sketch-edit/project/follow-source.ts";
+import { ApiError } from "#interface/agent-api/errors/api-error.ts";
+import { solveSketchFeatureParams } from "#interface/agent-api/features/solve-sketch-feature.ts";
+import { findFeature } from "#interface/agent-api/session/find-feature.ts";
+import type { ApiHandler, ApiParams } from "#interface/agent-api/session/handler-context.ts";
+import type { StagedWrite } from "#interface/agent-api/session/staged-write.ts";
+
+import { describeSketchRegions } from "./list-sketches.ts";
+import type { SketchEditMethod } from "./sketch-edit-method.ts";
+
+/** Serves a method that edits one sketch: nothing is written unless the edited sketch can be solved. */
+export const runSketchEdit =
+  (apply: SketchEditMethod): ApiHandler =>
+  (context, params, method) =>
+    context.write(method, (features, evaluation) => applySketchApiEdit(apply, params, features, evaluation));
+
+async function applySketchApiEdit(
+  apply: SketchEditMethod,
+  params: ApiParams,
+  features: readonly FeatureRecord[],
+  evaluation: EvaluationResult,
+): Promise<StagedWrite> {
+  const before = findFeature(features, String(params.featureId));
+  if (!isSketchFeature(before)) {
+    throw new ApiError("invalidParams", `"${before.name}" is a ${before.kind}, not a sketch`);
+  }
+  const { id: featureId } = before;
+  const evaluated = evaluation.sketches.find((sketch) => sketch.featureId === featureId);
+  // The bodies may have changed since the sketch was stored.
+  const current = followProjectedSources(sketchGeometry(before), evaluated?.projectedEntities ?? []);
+  const { sketch, optional, result } = await apply(current, params, { featureId, features, evaluation });
+  const { feature, dof } = await solveSketchFeatureParams(before, sketch, optional);
+
+  const { dimensionId } = result;
+  const value = feature.dimensions.find(({ id }) => id === dimensionId)?.value ?? null;
+  return {
+    features: features.map((candidate) => (candidate === before ? feature : candidate)),
+    touched: [featureId],
+    result: {
+      featureId,
+      ...result,
+      ...(dimensionId !== undefined && { value }),
+      dof,
+      regions: describeSketchRegions(feature),
+    },
+  };
+}
