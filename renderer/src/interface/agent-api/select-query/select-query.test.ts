@@ -1,10 +1,16 @@
 import { expect, it, test } from "vitest";
 
+import { registerDocumentModel } from "#foundation/document-model.ts";
 import { EMPTY_ASSEMBLY } from "#foundation/assembly/assembly-document.ts";
 import { bodyItemKey } from "#foundation/items/item-keys.ts";
 import { EMPTY_ITEMS_META } from "#foundation/items/items-meta.ts";
+import { installModules } from "#store/modules/install-modules.ts";
+import { ApiClient, openDocument } from "#test/api-client.ts";
 import { PLATE, plateEvaluation, plateSteps } from "#test/machined-plate.ts";
 import { refusalOf } from "#test/refusal-of.ts";
+import { extrudeStep } from "#test/solid-steps.ts";
+
+import { agentApiModule } from "../agent-api-module.ts";
 
 import { selectQueryItem } from "./describe-match.ts";
 import { findMatches } from "./find-matches.ts";
@@ -138,4 +144,14 @@ test.each<[params: object, item: object]>([
 ])("describes what %j finds", (params, item) => {
   const [match] = search({ ...params });
   expect(match && selectQueryItem(match, plateSteps)).toMatchObject(item);
+});
+
+it("answers 25 matches unless told otherwise, and says how many there are", async () => {
+  registerDocumentModel();
+  installModules([agentApiModule]);
+  const client = new ApiClient(await openDocument(Array.from({ length: 30 }, (_, n) => extrudeStep(`e${n}`, "s"))));
+  const first = await client.call("select.query", { of: "bodies" });
+  expect(first).toMatchObject({ of: "bodies", count: 25, total: 30, truncated: true });
+  const all = await client.call("select.query", { of: "bodies", limit: 30 });
+  expect(all).toMatchObject({ count: 30, truncated: false });
 });
