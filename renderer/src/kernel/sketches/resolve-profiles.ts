@@ -1,6 +1,7 @@
 import { MIN_FEATURE_SIZE } from "#foundation/document/project-document.ts";
 import type { ExtrudeProfile } from "#foundation/feature-kinds/profile-ref.ts";
 import type { Vec3 } from "#foundation/math/vec3.ts";
+import { regionNumbers } from "#foundation/profiles/region-memory.ts";
 import type { SketchProfile } from "#foundation/profiles/sketch-profile.ts";
 import type { FaceRef } from "#foundation/references/face-and-edge-refs.ts";
 import { planePoint } from "#foundation/references/plane-frame.ts";
@@ -17,7 +18,6 @@ import { requireBody } from "../references/require-body.ts";
 import { pieceKeys } from "./piece-keys.ts";
 import { buildProfileFace } from "./profile-face.ts";
 import { rebindProfile } from "./rebind-profile.ts";
-import { regionNumbers } from "./region-numbers.ts";
 
 export interface ProfileSegment {
   readonly edge: TopoDS_Edge;

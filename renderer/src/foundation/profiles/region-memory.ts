@@ -1,0 +1,83 @@
+import type { RegionMemoryEntry, Sketch } from "../sketch/sketch.ts";
+
+import { findRedrawnRegion, regionMemoryOf } from "./redrawn-region.ts";
+import type { SketchProfile } from "./sketch-profile.ts";
+import { sketchProfiles } from "./sketch-profiles.ts";
+
+/** How many regions that are gone a sketch remembers beside its present ones. */
+export const MAX_REMEMBERED_REGIONS = 32;
+
+/**
+ * Writes down what the regions look like and which number each has, so that steps find them again after they were
+ * drawn anew; `previous` is the sketch before the edit.
+ */
+export function rememberRegions<Edited extends Sketch>(sketch: Edited, previous?: Sketch): Edited {
+  const regionMemory = regionsAfter(sketch, previous ? regionsAfter(previous, []) : []);
+  return regionMemory.length === 0 && !sketch.regionMemory ? sketch : { ...sketch, regionMemory };
+}
+
+function regionsAfter(sketch: Sketch, before: readonly RegionMemoryEntry[]): readonly RegionMemoryEntry[] {
+  const known = new Map<string, RegionMemoryEntry>();
+  for (const entry of [...before, ...(sketch.regionMemory ?? [])]) {
+    if (!known.has(entry.key)) known.set(entry.key, entry);
+  }
+  const regions = sketchProfiles(sketch);
+  const numbers = lastingNumbers(sketch, regions, known);
+  const present = regions.map((region) => Object.assign(regionMemoryOf(region), { n: numbers.get(region.key) }));
+  const gone = [...known.values()].filter(({ key }) => !numbers.has(key));
+  return [...present, ...keepHighestNumber(gone)];
+}
+
+/** A region keeps its number while it is drawn anew; a number is never given out again within a sketch. */
+function lastingNumbers(
+  sketch: Sketch,
+  regions: readonly SketchProfile[],
+  known: ReadonlyMap<string, RegionMemoryEntry>,
+): ReadonlyMap<string, number> {
+  const memory = [...known.values()];
+  const numbered = memory.flatMap(({ key, n }) => (n === undefined ? [] : [{ key, n }]));
+  // In files without lasting numbers the regions counted in their order.
+  if (numbered.length === 0) return new Map(regions.map(({ key }, place) => [key, place]));
+
+  const keys = new Set(regions.map(({ key }) => key));
+  const numbers = new Map(numbered.filter(({ key }) => keys.has(key)).map(({ key, n }) => [key, n]));
+  const remembered = { entities: sketch.entities, regionMemory: memory };
+  for (const { key, n } of numbered) {
+    if (keys.has(key)) continue;
+    const fresh = regions.filter((region) => !numbers.has(region.key));
+    const found = findRedrawnRegion(key, fresh, remembered);
+    // A single new region beside others may be anything; only alone in its sketch it must be the lost one.
+    if (found && (found.evidence !== "only" || regions.length === 1)) numbers.set(found.region.key, n);
+  }
+  let next = Math.max(...numbered.map(({ n }) => n)) + 1;
+  for (const { key } of regions) if (!numbers.has(key)) numbers.set(key, next++);
+  return numbers;
+}
+
+/** The first ones, and the one with the highest number, which tells the next new region's. */
+function keepHighestNumber(gone: readonly RegionMemoryEntry[]): readonly RegionMemoryEntry[] {
+  if (gone.length <= MAX_REMEMBERED_REGIONS) return gone;
+  const highest = gone.reduce((a, b) => ((b.n ?? -1) > (a.n ?? -1) ? b : a));
+  const kept = gone.slice(0, MAX_REMEMBERED_REGIONS);
+  return kept.includes(highest) ? kept : [...kept.slice(0, -1), highest];
+}
+
+/**
+ * The numbers by which a step on the whole sketch names the faces of each region: the lasting ones, so that the others
+ * keep theirs when a region goes. Without a lasting number a region's place counts, or the next one that is free.
+ */
+export function regionNumbers(
+  regions: readonly SketchProfile[],
+  memory: readonly RegionMemoryEntry[] = [],
+): readonly number[] {
+  const lasting = new Map(memory.map(({ key, n }) => [key, n]));
+  const numbers = regions.map(({ key }) => lasting.get(key));
+  const used = new Set(numbers);
+  return numbers.map((number, place) => {
+    if (number !== undefined) return number;
+    let free = place;
+    while (used.has(free)) free += 1;
+    used.add(free);
+    return free;
+  });
+}
