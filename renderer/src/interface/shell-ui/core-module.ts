@@ -11,6 +11,9 @@ import { SAVE_VIEW_COMMAND } from "./commands/save-view-command.ts";
 import { SELECTION_COMMANDS } from "./commands/selection-commands.ts";
 import { THEME_COMMANDS } from "./commands/theme-commands.ts";
 import { VIEW_COMMANDS } from "./commands/view-commands.ts";
+import { MERGE_HISTORY_COMMAND } from "./merge-history/merge-command.ts";
+import { MERGE_HISTORY_API } from "./merge-history/merge-method.ts";
+import { mergeSlice } from "./merge-history/merge-slice.ts";
 import { projectFileActions } from "./project-file/project-file-actions.ts";
 import { savedViewsSaver } from "./saved-views-saver.ts";
 import { uiStore } from "./ui-store.ts";
@@ -32,12 +35,15 @@ export const shellUiCoreModule: CoreModule = {
     { order: COMMAND_GROUP_ORDER.view, commands: VIEW_COMMANDS },
     { order: COMMAND_GROUP_ORDER.workspace, commands: WORKSPACE_COMMANDS },
     { order: COMMAND_GROUP_ORDER.file, commands: FILE_COMMANDS },
+    { order: COMMAND_GROUP_ORDER.history, commands: [MERGE_HISTORY_COMMAND] },
   ],
+  api: MERGE_HISTORY_API,
+  storeSlice: mergeSlice,
   fileFormatFields: [savedViewsSaver, workspaceSaver],
   onInstall() {
     registerViewStateParts();
-    setNotifier((text, tone) => uiStore.getState().notify(text, tone));
-    setCameraCommandSink((command) => uiStore.getState().sendCamera(command));
+    setNotifier(uiStore.getState().notify);
+    setCameraCommandSink(uiStore.getState().sendCamera);
     setProjectFileActions(projectFileActions);
   },
 };

@@ -35,21 +35,21 @@ interface UiState {
   readonly settingsOpen: boolean;
   readonly notice: Notice | null;
 
-  setSelectThrough(on: boolean): void;
+  readonly setSelectThrough: (on: boolean) => void;
   /** Answers false without a 3D view, and when there are as many views as can be saved. */
-  saveCurrentView(name?: string): boolean;
-  restoreView(index: number): void;
-  deleteView(index: number): void;
-  renameView(index: number, name: string): void;
-  setSavedViews(views: readonly SavedView[]): void;
-  sendCamera(command: CameraCommand): void;
-  revealInItems(key: ItemKey): void;
-  renameInItems(key: ItemKey): void;
-  setShortcutOverlay(open: boolean): void;
-  setHomeOpen(open: boolean): void;
-  setSettingsOpen(open: boolean): void;
-  notify(text: string, tone?: NoticeTone): void;
-  clearNotice(): void;
+  readonly saveCurrentView: (name?: string) => boolean;
+  readonly restoreView: (index: number) => void;
+  readonly deleteView: (index: number) => void;
+  readonly renameView: (index: number, name: string) => void;
+  readonly setSavedViews: (views: readonly SavedView[]) => void;
+  readonly sendCamera: (command: CameraCommand) => void;
+  readonly revealInItems: (key: ItemKey) => void;
+  readonly renameInItems: (key: ItemKey) => void;
+  readonly setShortcutOverlay: (open: boolean) => void;
+  readonly setHomeOpen: (open: boolean) => void;
+  readonly setSettingsOpen: (open: boolean) => void;
+  readonly notify: (text: string, tone?: NoticeTone) => void;
+  readonly clearNotice: () => void;
 }
 
 const nextNonce = (previous: Request | null): number => (previous?.nonce ?? 0) + 1;

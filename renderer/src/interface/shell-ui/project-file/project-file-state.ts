@@ -32,40 +32,40 @@ interface NewProjectOptions {
 
 export interface ProjectFileState extends ProjectFileFields {
   /** These five ask about unsaved changes first; `confirmDiscard`, `cancelPending` and `saveThenProceed` answer. */
-  requestNew(): Promise<void>;
-  requestOpen(): Promise<void>;
+  readonly requestNew: () => Promise<void>;
+  readonly requestOpen: () => Promise<void>;
   /** The loader answers null when there is nothing to open after all. */
-  requestOpenFile(load: () => Promise<ProjectFileText | null>): Promise<void>;
-  requestTemplate(id: string): Promise<void>;
-  requestCloseWindow(): Promise<void>;
-  confirmDiscard(): Promise<void>;
-  cancelPending(): void;
-  saveThenProceed(): Promise<void>;
+  readonly requestOpenFile: (load: () => Promise<ProjectFileText | null>) => Promise<void>;
+  readonly requestTemplate: (id: string) => Promise<void>;
+  readonly requestCloseWindow: () => Promise<void>;
+  readonly confirmDiscard: () => Promise<void>;
+  readonly cancelPending: () => void;
+  readonly saveThenProceed: () => Promise<void>;
 
   /** All that put another project in place answer false when they could not, and leave the document as it was. */
-  newProject(name?: string, options?: NewProjectOptions): boolean;
-  openFromResult(file: ProjectFileText): Promise<boolean>;
-  newFromTemplate(id: string): Promise<boolean>;
+  readonly newProject: (name?: string, options?: NewProjectOptions) => boolean;
+  readonly openFromResult: (file: ProjectFileText) => Promise<boolean>;
+  readonly newFromTemplate: (id: string) => Promise<boolean>;
   /** Templates need the kernel, and a way to run the agent API on this document. */
-  setTemplateSession(open: OpenTemplateSession): void;
+  readonly setTemplateSession: (open: OpenTemplateSession) => void;
 
   /** Both answer whether the project is safe in a file that opens again. */
-  save(): Promise<boolean>;
-  saveAs(): Promise<boolean>;
+  readonly save: () => Promise<boolean>;
+  readonly saveAs: () => Promise<boolean>;
   /** Shows the message while the task runs. */
-  runBusy<Result>(message: string, task: () => Promise<Result>): Promise<Result>;
-  clearLoadError(): void;
+  readonly runBusy: <Result>(message: string, task: () => Promise<Result>) => Promise<Result>;
+  readonly clearLoadError: () => void;
 
   /** Looks for unsaved work of an earlier run. */
-  checkRecovery(): Promise<void>;
-  restoreRecovery(): Promise<void>;
+  readonly checkRecovery: () => Promise<void>;
+  readonly restoreRecovery: () => Promise<void>;
   /** Keeps the copy and offers it again at the next start. */
-  postponeRecovery(): void;
+  readonly postponeRecovery: () => void;
   /** Deletes the copy. */
-  dismissRecovery(): Promise<void>;
+  readonly dismissRecovery: () => Promise<void>;
 
   /** The project's file as it would be saved now. */
-  projectText(projectName?: string): Promise<string>;
+  readonly projectText: (projectName?: string) => Promise<string>;
   /** Watches for changes and keeps copies of unsaved work, until the function that it answers is called. */
-  startAutosave(): () => void;
+  readonly startAutosave: () => () => void;
 }
