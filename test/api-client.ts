@@ -2,7 +2,7 @@
 import type { FeatureRecord } from "#foundation/document/project-document.ts";
 import { apiErrorPayload } from "#interface/agent-api/errors/api-error.ts";
 import { AgentApiSession } from "#interface/agent-api/session/agent-api-session.ts";
-import { appSessionHost } from "#interface/agent-api/session/app-session-host.ts";
+import { TEMPLATE_HOST } from "#interface/agent-api/session/app-session-host.ts";
 import type { ApiSessionHost } from "#interface/agent-api/session/session-host.ts";
 import { createDocumentStore, type DocumentStore } from "#store/document/document-store.ts";
 
@@ -25,8 +25,11 @@ export async function openDocument(
   return { store, kernel };
 }
 
-/** An outside agent that may do all that the window allows. */
-export const OUTSIDE_AGENT = appSessionHost({ kind: "external", label: "External agent" });
+/** An outside agent that may do all that the window allows, to a document of its own. */
+export const OUTSIDE_AGENT: ApiSessionHost = {
+  ...TEMPLATE_HOST,
+  lease: { kind: "external", label: "External agent" },
+};
 
 export class ApiClient {
   readonly session: AgentApiSession;
