@@ -1,0 +1,46 @@
+import { readFile } from "node:fs/promises";
+
+import { atomicWrite } from "./atomic-write.ts";
+import type { WriteQueue } from "./write-queue.ts";
+
+type Change<State> = (state: State) => State;
+
+/** A small file in the user's data folder, in which the program keeps something. */
+export interface StateFile<State> {
+  read(): Promise<State>;
+  /** Changes are made one after the other, so that none is lost. Those that have to wait are written together. */
+  change(change: Change<State>): Promise<void>;
+}
+
+/** `parse` gets undefined where there is no file, or none that holds JSON. */
+export function createStateFile<State>(
+  path: string,
+  parse: (raw: unknown) => State,
+  queue: WriteQueue,
+): StateFile<State> {
+  let waiting: Change<State>[] = [];
+  let nextWrite: Promise<void> | null = null;
+
+  const read = async (): Promise<State> => {
+    try {
+      return parse(JSON.parse(await readFile(path, "utf8")));
+    } catch {
+      return parse(undefined);
+    }
+  };
+  const writeChanges = async (): Promise<void> => {
+    const changes = waiting;
+    waiting = [];
+    nextWrite = null;
+    const state = changes.reduce((former, change) => change(former), await read());
+    await atomicWrite(path, JSON.stringify(state, null, 2));
+  };
+
+  return {
+    read: () => queue.run(path, read),
+    change(change) {
+      waiting.push(change);
+      return (nextWrite ??= queue.run(path, writeChanges));
+    },
+  };
+}
