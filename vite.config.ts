@@ -1,9 +1,12 @@
 import { defineConfig } from "vite";
 
+import { PAGE_POLICY } from "./desktop/page-files/content-policy.ts";
+
 export default defineConfig({
   root: "renderer",
   base: "./",
   worker: { format: "es" },
+  define: { "import.meta.env.PAGE_POLICY": JSON.stringify(PAGE_POLICY) },
   server: { host: "127.0.0.1", port: 5175, strictPort: true },
   build: {
     outDir: "../dist/renderer",

@@ -1,4 +1,4 @@
-/** Brings a machine that has only Node to where the checks can run; a second run finds everything in place. */
+/** Brings a machine that has only Node to where the program and the checks can run; a second run finds everything in place. */
 import { execSync } from "node:child_process";
 import { existsSync, readFileSync } from "node:fs";
 import { fileURLToPath } from "node:url";
@@ -34,7 +34,7 @@ if (!findChromium()) {
   if (process.getuid?.() === 0 && existsSync("/etc/debian_version")) {
     run("apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -y -qq chromium");
   } else {
-    console.error("The browser tests need Chromium: install it, or name its program in CHROMIUM_PATH.");
+    console.error("Install Chromium, Chrome or Edge, which shows the window, or name such a program in CHROMIUM_PATH.");
     process.exit(1);
   }
 }

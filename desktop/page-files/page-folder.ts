@@ -6,8 +6,8 @@ import type { PageAnswer } from "../shell/desktop-shell.ts";
 import { DOCUMENT_POLICY, WORKER_POLICY } from "./content-policy.ts";
 import { mediaTypeOf } from "./media-types.ts";
 
-/** The scripts of the kernel's and the solver's workers, and the libraries that these load. */
-const WORKER_FILES = ["kernel.worker-", "solver.worker-", "replicad", "vovarovad_occt-", "planegcs-"];
+/** The libraries of the kernel and of the sketch solver are built into these. */
+const WORKER_SCRIPT = /^(kernel|solver)\.worker-/;
 
 /** Build tools put a hash of a file's content into its name here, so it never changes. */
 const UNCHANGING_FILES = "/assets/";
@@ -34,8 +34,7 @@ export function pageFolder(folder: string): (address: string) => Promise<PageAns
   };
 }
 
-const policyOf = (fileName: string): string =>
-  WORKER_FILES.some((prefix) => fileName.startsWith(prefix)) ? WORKER_POLICY : DOCUMENT_POLICY;
+const policyOf = (fileName: string): string => (WORKER_SCRIPT.test(fileName) ? WORKER_POLICY : DOCUMENT_POLICY);
 
 const refusal = (status: number, text: string): PageAnswer => ({
   status,

@@ -1,5 +1,5 @@
 import { once } from "node:events";
-import { createServer } from "node:http";
+import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
 
 import type { PageAnswer } from "./desktop-shell.ts";
 
@@ -7,13 +7,17 @@ import type { PageAnswer } from "./desktop-shell.ts";
 const PORT = 5176;
 const OWN_HOST = /^(127\.0\.0\.1|localhost)(:\d+)?$/;
 
+const FORBIDDEN: PageAnswer = { status: 403, headers: {}, body: Buffer.from("Forbidden") };
+
 /** Serves the page to browsers on this machine, where no window can be opened. Answers its address. */
 export async function serveBrowsers(page: (address: string) => Promise<PageAnswer>): Promise<string> {
-  const server = createServer(async (request, response) => {
+  const answer = async (request: IncomingMessage, response: ServerResponse): Promise<void> => {
+    // Pages from elsewhere may reach this address under a name of their own.
     const isOwn = OWN_HOST.test(request.headers.host ?? "");
-    const { status, headers, body } = await page(isOwn ? (request.url ?? "/") : "/..");
+    const { status, headers, body } = isOwn ? await page(request.url ?? "/") : FORBIDDEN;
     response.writeHead(status, headers).end(body);
-  });
+  };
+  const server = createServer((request, response) => void answer(request, response));
   server.listen(PORT, "127.0.0.1");
   try {
     await once(server, "listening");

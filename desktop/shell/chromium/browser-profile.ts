@@ -22,8 +22,8 @@ export async function prepareProfile(folder: string): Promise<void> {
     writeFileSync(preferences, JSON.stringify(FIRST_PREFERENCES));
   }
   await waitForFormerBrowser(folder);
-  // A lock that was written under another host name keeps the browser from starting.
-  for (const name of ["SingletonLock", "SingletonSocket", "SingletonCookie"])
+  // What a killed browser leaves: a lock that was written under another host name would keep the next from starting.
+  for (const name of ["SingletonLock", "SingletonSocket", "SingletonCookie", "DevToolsActivePort"])
     rmSync(join(folder, name), { force: true });
 }
 

@@ -1,0 +1,48 @@
+import { useEffect, type ReactNode } from "react";
+
+import { getHost } from "#interface/host/get-host.ts";
+import { projectFileStore } from "#interface/shell-ui/project-file/project-file-store.ts";
+import { RecoveryDialog } from "#interface/shell-ui/recovery-dialog.tsx";
+import { UnsavedChangesDialog } from "#interface/shell-ui/unsaved-changes-dialog.tsx";
+import { documentStore } from "#store/document/document-store.ts";
+import { useSelected } from "#store/use-selected.ts";
+
+import "./app-root.css";
+
+/** The window below its title bar. */
+export function AppRoot(): ReactNode {
+  useWindowRequests();
+  const projectName = useSelected(documentStore, (state) => state.projectName);
+  const kernelStatus = useSelected(documentStore, (state) => state.kernelStatus);
+  const kernelMessage = useSelected(documentStore, (state) => state.kernelMessage);
+  const isChanged = useSelected(projectFileStore, (state) => state.dirty);
+  const loadError = useSelected(projectFileStore, (state) => state.loadError);
+  return (
+    <main className="kor-app">
+      <h1 data-project-name="">
+        {projectName}
+        {isChanged && " •"}
+      </h1>
+      {loadError !== null && <p role="alert">{loadError}</p>}
+      <output data-kernel-status={kernelStatus}>{kernelMessage}</output>
+      <UnsavedChangesDialog />
+      <RecoveryDialog />
+    </main>
+  );
+}
+
+/** Answers the system's wishes to close the window and to open files, and looks for unsaved work. */
+function useWindowRequests(): void {
+  useEffect(() => {
+    const file = projectFileStore.getState();
+    const { window } = getHost();
+    void file.checkRecovery();
+    const stops = [
+      window.onCloseRequested(() => void file.requestCloseWindow()),
+      window.onOpenRequested((project) => void file.requestOpenFile(async () => project)),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, []);
+}

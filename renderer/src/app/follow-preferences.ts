@@ -1,0 +1,37 @@
+import { documentStore } from "#store/document/document-store.ts";
+import { preferencesStore } from "#store/preferences/preferences-store.ts";
+import { resolvedTheme, subscribeTheme } from "#store/preferences/resolved-theme.ts";
+
+import { applyAccent, applyTheme } from "./apply-theme.ts";
+import { watchInputEnvironment } from "./watch-input-environment.ts";
+
+/** Applies the preferences that act outside the stores, now and whenever they change. */
+export function followPreferences(): () => void {
+  applyColours();
+  applyGrid();
+  const stops = [
+    watchInputEnvironment(window),
+    subscribeTheme(applyColours),
+    preferencesStore.subscribe((preferences, previous) => {
+      if (preferences.accent !== previous.accent) applyColours();
+      const isSameGrid = preferences.gridVisible === previous.gridVisible && preferences.gridStep === previous.gridStep;
+      if (!isSameGrid) applyGrid();
+    }),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
+
+function applyColours(): void {
+  const theme = resolvedTheme();
+  applyTheme(theme);
+  applyAccent(preferencesStore.getState().accent, theme);
+}
+
+function applyGrid(): void {
+  const { gridVisible, gridStep } = preferencesStore.getState();
+  const state = documentStore.getState();
+  state.setGridVisible(gridVisible);
+  state.setGridStep(gridStep);
+}

@@ -1,3 +1,0 @@
-import { registerDocumentModel } from "#foundation/document-model.ts";
-
-registerDocumentModel();

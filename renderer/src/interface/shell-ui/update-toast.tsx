@@ -1,0 +1,93 @@
+import { useEffect, type ReactNode } from "react";
+
+import { useSelected } from "#store/use-selected.ts";
+
+import type { UpdateStatus } from "../host/desktop-bridge.ts";
+
+import { updateNoteKey, updateStore } from "./update-store.ts";
+import "./update-toast.css";
+
+/** What the notice says, and for how long. */
+interface Notice {
+  readonly text: string;
+  readonly tone?: "success" | "warning";
+  readonly closesAfterMs?: number;
+  /** Of the download, in percent. */
+  readonly percent?: number;
+  readonly canRestart?: true;
+  readonly staysOpen?: true;
+}
+
+/** Quiet about updates that nobody asked for, until one is ready. */
+export function UpdateToast(): ReactNode {
+  const status = useSelected(updateStore, (state) => state.status);
+  const dismissedReady = useSelected(updateStore, (state) => state.dismissedReady);
+  const dismissedNote = useSelected(updateStore, (state) => state.dismissedNote);
+  if (!status) return null;
+  const isReady = status.phase === "ready";
+  const isWanted = isReady
+    ? (status.version ?? "") !== dismissedReady
+    : status.phase === "installing" || (status.requested === true && updateNoteKey(status) !== dismissedNote);
+  const notice = isWanted ? noticeOf(status) : null;
+  const { dismissReady, dismissNote } = updateStore.getState();
+  return (
+    notice && <NoticeBox key={updateNoteKey(status)} notice={notice} onDismiss={isReady ? dismissReady : dismissNote} />
+  );
+}
+
+function noticeOf({
+  phase,
+  currentVersion,
+  version = "The new version",
+  percent = 0,
+  message,
+}: UpdateStatus): Notice | null {
+  switch (phase) {
+    case "ready":
+      return { text: `Korvath ${version} is ready.`, canRestart: true };
+    case "installing":
+      return { text: `Installing ${version}…`, staysOpen: true };
+    case "checking":
+      return { text: "Looking for updates…" };
+    case "downloading":
+      return { text: `Downloading Korvath ${version}`, percent };
+    case "current":
+      return { text: `Korvath ${currentVersion} is up to date.`, tone: "success", closesAfterMs: 6000 };
+    case "unsupported":
+      return { text: message ?? "This build does not update itself.", closesAfterMs: 8000 };
+    case "failed":
+      return { text: `Update failed: ${message ?? "unknown error"}`, tone: "warning" };
+    case "idle":
+      return null;
+  }
+}
+
+interface NoticeBoxProps {
+  readonly notice: Notice;
+  readonly onDismiss: () => void;
+}
+
+function NoticeBox({ notice, onDismiss }: NoticeBoxProps): ReactNode {
+  const { text, tone = "info", closesAfterMs, percent, canRestart, staysOpen } = notice;
+  useEffect(() => {
+    if (closesAfterMs === undefined) return undefined;
+    const timer = setTimeout(onDismiss, closesAfterMs);
+    return () => clearTimeout(timer);
+  }, [closesAfterMs, onDismiss]);
+  return (
+    <output className="kor-update-toast" data-update-toast="" data-tone={tone}>
+      <span>{text}</span>
+      {percent !== undefined && <progress value={percent} max={100} aria-label={text} />}
+      {canRestart && (
+        <button type="button" onClick={() => void updateStore.getState().installNow()}>
+          Restart now
+        </button>
+      )}
+      {!staysOpen && (
+        <button type="button" aria-label="Dismiss" onClick={onDismiss}>
+          ×
+        </button>
+      )}
+    </output>
+  );
+}

@@ -1,0 +1,17 @@
+/** Starts the program as it runs when installed, after setting up and building what that needs. */
+import { spawn } from "node:child_process";
+import { fileURLToPath } from "node:url";
+
+await import("./set-up.mjs");
+await import("./build.mjs");
+
+const program = fileURLToPath(new URL("../dist/desktop/main.js", import.meta.url));
+const child = spawn(process.execPath, [program, ...process.argv.slice(2)], {
+  stdio: "inherit",
+  env: { ...process.env, KORVATH_FORCE_PRODUCTION: "1" },
+});
+child.once("exit", (code) => {
+  process.exitCode = code ?? 1;
+});
+// Ctrl+C reaches the program too, which first asks about unsaved changes.
+process.on("SIGINT", () => {});
