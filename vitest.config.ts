@@ -22,7 +22,16 @@ export default defineConfig({
           name: "unit",
           environment: "node",
           include: ["{renderer/src,desktop,test}/**/*.test.ts"],
-          exclude: ["**/*.browser.test.ts"],
+          exclude: ["**/*.browser.test.ts", "test/desktop/**"],
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: "desktop",
+          environment: "node",
+          include: ["test/desktop/**/*.test.ts"],
+          globalSetup: ["test/desktop/build-app.ts"],
         },
       },
       {

@@ -1,11 +1,11 @@
 import { existsSync } from "node:fs";
-import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 
 import { version } from "../package.json";
 
 import type { BridgeHandlers } from "./contract/bridge-kinds.ts";
-import type { OpenedProject } from "./contract/desktop-bridge.ts";
+import { createFileServices } from "./files/file-services.ts";
+import { createProtocolLog } from "./log/protocol-log.ts";
 import { developmentPage } from "./page-files/development-page.ts";
 import { pageFolder } from "./page-files/page-folder.ts";
 import { createChromiumShell } from "./shell/chromium/chromium-shell.ts";
@@ -32,8 +32,9 @@ const browser = findBrowser(join(buildFolder, "browser"));
 process.stdout.on("error", () => {});
 process.stderr.on("error", () => {});
 
-if (browser !== undefined && (hasScreen || isHeadless)) await runInWindow(browser);
-else {
+if (browser !== undefined && (hasScreen || isHeadless)) {
+  await runInWindow(browser);
+} else {
   const reason = hasScreen ? "No Chromium, Chrome or Edge is installed" : "There is no screen for a window";
   console.log(`${reason}: open ${await serveBrowsers(page)} in a browser.`);
 }
@@ -52,26 +53,32 @@ async function runInWindow(browserProgram: string): Promise<void> {
     opensDevTools: isDevelopment && !isHeadless,
   });
   const window = createMainWindow(shell);
-  const launchFile = createLaunchFile(start, readProject, window.notify);
+  const files = createFileServices(shell);
+  const launchFile = createLaunchFile(start, files.readProject, window.notify);
   const isFirst = await shell.takeInstanceLock((laterStart) => {
     void window.show();
     void launchFile.open(laterStart);
   });
   if (!isFirst) return;
 
+  const log = createProtocolLog(shell.dataFolder)("main");
+  const system = `${process.platform} ${process.arch}, Node.js ${process.versions.node}`;
+  log.info(`=== ${APP_NAME} ${version} started (pid ${process.pid}, ${system}) ===`);
+  shell.onQuit(files.whenWritten);
+  shell.onQuit(() => log.info(`=== quit after ${Math.round(process.uptime())} s ===`));
+  process.on("uncaughtException", (error) => log.error(error.stack));
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => void window.requestClose());
+
   const handlers: Partial<BridgeHandlers> = {
     ...window.handlers,
     ...launchFile.handlers,
+    ...files.handlers,
   };
-  process.on("uncaughtException", (error) => console.error(error));
-  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => void window.requestClose());
-  await window.open(page, handlers);
-}
-
-async function readProject(path: string): Promise<OpenedProject | null> {
   try {
-    return { path, text: await readFile(path, "utf8") };
-  } catch {
-    return null;
+    await window.open(page, handlers);
+  } catch (error) {
+    log.error(error);
+    process.exitCode = 1;
+    await shell.quit();
   }
 }

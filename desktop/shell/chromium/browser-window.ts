@@ -43,6 +43,9 @@ export async function openBrowserWindow(parts: BrowserWindowParts): Promise<Shel
     onResized: () => void size.follow(),
     onLoaded: () => settleIn(session),
   });
+  session.on("Runtime.exceptionThrown", ({ exceptionDetails: { text, exception } }) => {
+    console.error(`[page] ${exception?.description ?? text}`);
+  });
   refuseDialogs(session, options.onCloseRequested);
   refuseOtherWindows(pipe, targetId);
   pipe.on("Target.targetDestroyed", (target) => {

@@ -1,0 +1,116 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { delimiter, join } from "node:path";
+import { setTimeout as delay } from "node:timers/promises";
+import { type Browser, chromium, type Page } from "playwright-core";
+import { inject, onTestFinished } from "vitest";
+
+/** Stands in for the system's file dialogs: answers what the test has prepared, or cancels. */
+const DIALOG_PROGRAM = `#!/bin/sh
+answer=$(dirname "$0")/answer
+if [ -f "$answer" ]; then cat "$answer"; rm "$answer"; fi
+`;
+
+/** A user's home folder for one test, in which the program may be started several times. */
+export interface AppHome {
+  /** The program is started here, and here the user keeps their files. */
+  readonly folder: string;
+  readonly dataFolder: string;
+  /** Starts the program and waits for its page. */
+  start(args?: readonly string[], env?: NodeJS.ProcessEnv): Promise<RunningApp>;
+  /** Starts the program without waiting for anything. */
+  launch(args?: readonly string[], folder?: string, env?: NodeJS.ProcessEnv): AppProcess;
+  /** What the user will choose in the next file dialog; without an answer they cancel it. */
+  answerDialog(path: string): void;
+}
+
+export interface AppProcess {
+  readonly process: ChildProcess;
+  /** Resolves with the exit code; null when the program was killed. */
+  readonly ended: Promise<number | null>;
+  /** All that it has printed. */
+  readonly output: () => string;
+}
+
+export interface RunningApp extends AppProcess {
+  readonly page: Page;
+  /** Connects anew, as a page that has crashed can't be used any more. */
+  readonly reconnect: () => Promise<Page>;
+}
+
+/** The home and whatever still runs in it are gone when the test has finished. */
+export function createAppHome(): AppHome {
+  const folder = mkdtempSync(join(tmpdir(), "korvath-home-"));
+  const dataFolder = join(folder, ".config", "VovaroVAD Korvath");
+  const programs = join(folder, ".programs");
+  const portFile = join(dataFolder, "browser", "DevToolsActivePort");
+  mkdirSync(programs);
+  writeFileSync(join(programs, "zenity"), DIALOG_PROGRAM);
+  chmodSync(join(programs, "zenity"), 0o755);
+
+  const started: AppProcess[] = [];
+  const connections: Browser[] = [];
+  onTestFinished(async () => {
+    await Promise.all(connections.map((connection) => connection.close()));
+    for (const { process } of started) process.kill("SIGKILL");
+    await Promise.all(started.map(({ ended }) => ended));
+    // Its browser ends a moment later.
+    rmSync(folder, { recursive: true, force: true, maxRetries: 50, retryDelay: 100 });
+  });
+
+  const launch: AppHome["launch"] = (args = [], startFolder = folder, env = {}) => {
+    const child = spawn(process.execPath, [join(inject("appFolder"), "desktop", "main.js"), ...args], {
+      cwd: startFolder,
+      env: {
+        ...process.env,
+        HOME: folder,
+        XDG_CONFIG_HOME: join(folder, ".config"),
+        PATH: `${programs}${delimiter}${process.env["PATH"]}`,
+        KORVATH_FORCE_PRODUCTION: "1",
+        KORVATH_HEADLESS: "1",
+        KORVATH_DEBUG_PORT: "0",
+        ...env,
+      },
+      stdio: ["ignore", "pipe", "pipe"],
+    });
+    let printed = "";
+    const keep = (text: Buffer): void => {
+      printed += text.toString();
+    };
+    child.stdout.on("data", keep);
+    child.stderr.on("data", keep);
+    const ended = new Promise<number | null>((resolve) => child.once("exit", resolve));
+    const app: AppProcess = { process: child, ended, output: () => printed };
+    started.push(app);
+    return app;
+  };
+
+  const connect = async ({ process, output }: AppProcess): Promise<Page> => {
+    while (!existsSync(portFile) || readFileSync(portFile, "utf8") === "") {
+      if (process.exitCode !== null) throw new Error(`The program has ended: ${output()}`);
+      await delay(20);
+    }
+    const port = readFileSync(portFile, "utf8").split("\n", 1)[0];
+    const connection = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+    connections.push(connection);
+    const page = connection.contexts()[0]?.pages()[0];
+    if (!page) throw new Error("The program has no window");
+    // Otherwise Playwright answers the browser's question whether to close the window.
+    page.on("dialog", () => {});
+    await page.waitForSelector("[data-kernel-status]");
+    return page;
+  };
+
+  return {
+    folder,
+    dataFolder,
+    launch,
+    async start(args, env) {
+      rmSync(portFile, { force: true });
+      const app = launch(args, folder, env);
+      return { ...app, page: await connect(app), reconnect: () => connect(app) };
+    },
+    answerDialog: (path) => writeFileSync(join(programs, "answer"), path),
+  };
+}
