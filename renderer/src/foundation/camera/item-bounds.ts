@@ -1,0 +1,82 @@
+import type { Datum } from "../evaluation/datum.ts";
+import type { EvaluatedSketch } from "../evaluation/evaluated-sketch.ts";
+import { findBody, findEdge, findFace } from "../evaluation/find-topology.ts";
+import type { ResultBody } from "../evaluation/result-body.ts";
+import type { Bounds } from "../evaluation/visible-bounds.ts";
+import type { Vec3 } from "../math/vec3.ts";
+import { MESH_BODY_PREFIX } from "../reference-mesh/display-body.ts";
+import type { SelectionItem } from "../selection/selection-item.ts";
+
+/** What is on show. */
+export interface ShownItems {
+  readonly bodies: readonly ResultBody[];
+  readonly sketches: readonly EvaluatedSketch[];
+  readonly datums: readonly Pick<Datum, "featureId" | "center" | "size">[];
+}
+
+/** The boxes around the items that are shown and have a place. */
+export const itemBounds = (shown: ShownItems, items: readonly SelectionItem[]): readonly Bounds[] =>
+  items.flatMap((item) => boundsOf(shown, item) ?? []);
+
+function boundsOf(shown: ShownItems, item: SelectionItem): Bounds | null {
+  switch (item.kind) {
+    case "body":
+      return findBody(shown, item.bodyId) ?? null;
+    case "mesh":
+      return findBody(shown, `${MESH_BODY_PREFIX}${item.meshId}`) ?? null;
+    case "face": {
+      const body = findBody(shown, item.bodyId);
+      return body ? faceBounds(body, item.faceKey) : null;
+    }
+    case "edge": {
+      const body = findBody(shown, item.bodyId);
+      const edge = body && findEdge(body, item.edgeKey);
+      return edge ? boundsOfCoordinates(edge.segments) : null;
+    }
+    case "sketchProfile": {
+      const { featureId, regionKey } = item;
+      const sketch = shown.sketches.find((candidate) => candidate.featureId === featureId);
+      const profiles = sketch?.profiles.filter(({ key }) => regionKey === undefined || key === regionKey) ?? [];
+      return boundsOfCoordinates(profiles.flatMap(({ outline }) => outline).flat());
+    }
+    case "datum": {
+      const datum = shown.datums.find(({ featureId }) => featureId === item.featureId);
+      return datum ? cube(datum.center, datum.size) : null;
+    }
+    case "feature":
+    case "sketchCurve":
+    case "worldAxis":
+      return null;
+  }
+}
+
+const cube = ([x, y, z]: Vec3, half: number): Bounds => ({
+  min: [x - half, y - half, z - half],
+  max: [x + half, y + half, z + half],
+});
+
+/** The box around a face's triangles. */
+export function faceBounds(body: ResultBody, faceKey: string): Bounds | null {
+  const face = findFace(body, faceKey);
+  if (!face) return null;
+  const { positions, indices } = body.mesh;
+  const corners = indices.subarray(3 * face.triangleStart, 3 * (face.triangleStart + face.triangleCount));
+  return boundsOfCoordinates(positions, corners);
+}
+
+/** Around the points of x y z x y z…, or around those that are named. */
+function boundsOfCoordinates(coordinates: ArrayLike<number>, named?: Uint32Array): Bounds | null {
+  const count = named ? named.length : coordinates.length / 3;
+  if (count === 0) return null;
+  const min: [number, number, number] = [Infinity, Infinity, Infinity];
+  const max: [number, number, number] = [-Infinity, -Infinity, -Infinity];
+  for (let at = 0; at < count; at += 1) {
+    const start = 3 * (named?.[at] ?? at);
+    for (const axis of [0, 1, 2] as const) {
+      const value = coordinates[start + axis] ?? 0;
+      min[axis] = Math.min(min[axis], value);
+      max[axis] = Math.max(max[axis], value);
+    }
+  }
+  return { min, max };
+}
