@@ -16,8 +16,14 @@ const loading = (message: string, progress: number | null): KernelStatus => ({
   loadMs: null,
 });
 
-/** Downloads the CAD library and starts it. */
-export function loadLibrary(address: string, report: ReportStatus): Promise<Oc> {
+/** Starts the CAD library, after downloading it when only its address is given. */
+export function loadLibrary(source: string | BufferSource, report: ReportStatus): Promise<Oc> {
+  if (typeof source === "string") return downloadLibrary(source, report);
+  report(loading("Starting CAD kernel…", 0));
+  return openLibrary(async (imports) => (await WebAssembly.instantiate(source, imports)).instance);
+}
+
+function downloadLibrary(address: string, report: ReportStatus): Promise<Oc> {
   report(loading("Loading CAD kernel…", 0));
   return openLibrary(async (imports) => {
     const response = await fetch(address, { credentials: "same-origin" });

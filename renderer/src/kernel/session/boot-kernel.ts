@@ -4,9 +4,10 @@ import { loadTriangulate } from "../meshes/load-triangulate.ts";
 
 import { KernelSession, type KernelSessionOptions } from "./kernel-session.ts";
 
-/** Addresses of the libraries' files. */
 export interface KernelFiles {
-  readonly libraryWasm: string;
+  /** The address to download the CAD library from, or the file itself. */
+  readonly libraryWasm: string | BufferSource;
+  /** The address of the file. */
   readonly manifoldWasm: string;
 }
 

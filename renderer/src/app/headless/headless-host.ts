@@ -1,0 +1,31 @@
+import { readFile } from "node:fs/promises";
+import { resolve } from "node:path";
+
+import { atomicWrite } from "#desktop/files/atomic-write.ts";
+import { ApiError, errorText } from "#interface/agent-api/errors/api-error.ts";
+import type { ApiCapability, ApiSessionHost } from "#interface/agent-api/session/session-host.ts";
+import { projectFileActions } from "#interface/shell-ui/project-file/project-file-actions.ts";
+
+/** A client that has the program to itself: nobody else's work could be lost, and its files are those of the user. */
+export const headlessHost = (capabilities: ReadonlySet<ApiCapability>): ApiSessionHost => ({
+  server: "headless",
+  capabilities,
+  lease: { kind: "external", label: "Headless client" },
+  project: projectFileActions,
+  async readFile(path) {
+    try {
+      return await readFile(path);
+    } catch (error) {
+      throw new ApiError("notFound", `Could not read "${path}": ${errorText(error)}`);
+    }
+  },
+  async writeFile(path, bytes) {
+    const file = resolve(path);
+    try {
+      await atomicWrite(file, bytes);
+    } catch (error) {
+      throw new ApiError("invalidParams", `Could not write "${path}": ${errorText(error)}`);
+    }
+    return file;
+  },
+});

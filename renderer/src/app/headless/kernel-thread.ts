@@ -1,0 +1,26 @@
+import manifoldWasm from "manifold-3d/manifold.wasm?url";
+import { readFileSync } from "node:fs";
+import { fileURLToPath } from "node:url";
+import { parentPort, workerData } from "node:worker_threads";
+import libraryWasm from "replicad-opencascadejs/wasm?url";
+
+import { registerDocumentModel } from "#foundation/document-model.ts";
+import { bootKernel } from "#kernel/session/boot-kernel.ts";
+import { serveKernel } from "#kernel/session/serve-kernel.ts";
+
+import { isLogLevel, logToStandardError } from "./log.ts";
+
+logToStandardError(isLogLevel(workerData) ? workerData : "warn");
+registerDocumentModel();
+
+const files = { libraryWasm: readFileSync(new URL(libraryWasm)), manifoldWasm: fileURLToPath(manifoldWasm) };
+const receive = serveKernel(
+  (report) => bootKernel(files, report),
+  (response, buffers = []) =>
+    parentPort?.postMessage(
+      response,
+      buffers.filter((buffer) => buffer instanceof ArrayBuffer),
+    ),
+);
+
+parentPort?.on("message", receive);

@@ -1,0 +1,27 @@
+import { defineConfig } from "vite";
+
+/** The program without a window, and the thread in which its kernel runs. */
+export default defineConfig({
+  // An installed program has no package folder.
+  ssr: { noExternal: true },
+  experimental: {
+    renderBuiltUrl: (file) => ({ runtime: `new URL(${JSON.stringify(file)}, import.meta.url).href` }),
+  },
+  build: {
+    ssr: true,
+    ssrEmitAssets: true,
+    assetsInlineLimit: 0,
+    outDir: "dist/headless",
+    sourcemap: true,
+    minify: false,
+    target: "node20",
+    rolldownOptions: {
+      input: {
+        "korvath-headless": "renderer/src/app/headless/main.ts",
+        "kernel-thread": "renderer/src/app/headless/kernel-thread.ts",
+      },
+      // All in one folder, from which they find the assets.
+      output: { entryFileNames: "[name].js", chunkFileNames: "[name]-[hash].js" },
+    },
+  },
+});
