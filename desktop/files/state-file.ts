@@ -21,9 +21,10 @@ export function createStateFile<State>(
   let waiting: Change<State>[] = [];
   let nextWrite: Promise<void> | null = null;
 
-  const read = async (): Promise<State> => {
+  const readText = (): Promise<string> => readFile(path, "utf8").catch(() => "");
+  const parseText = (text: string): State => {
     try {
-      return parse(JSON.parse(await readFile(path, "utf8")));
+      return parse(JSON.parse(text));
     } catch {
       return parse(undefined);
     }
@@ -32,12 +33,12 @@ export function createStateFile<State>(
     const changes = waiting;
     waiting = [];
     nextWrite = null;
-    const state = changes.reduce((former, change) => change(former), await read());
+    const state = changes.reduce((former, change) => change(former), parseText(await readText()));
     await atomicWrite(path, JSON.stringify(state, null, 2));
   };
 
   return {
-    read: () => queue.run(path, read),
+    read: () => queue.run(path, async () => parseText(await readText())),
     change(change) {
       waiting.push(change);
       return (nextWrite ??= queue.run(path, writeChanges));
