@@ -1,0 +1,51 @@
+import type { BodyMesh, ResultBody } from "#foundation/evaluation/result-body.ts";
+
+import { markStatic } from "../render/frame.ts";
+
+import { deliverFaceIndex, hasFaceIndex, vertexFaceIndex } from "./display-mesh.ts";
+import { curvedFaceFlags, silhouetteCandidates } from "./silhouette-candidates.ts";
+
+/** Larger meshes are prepared by the worker. */
+export const MESH_PREP_MIN_TRIANGLES = 20_000;
+
+/** What takes long to derive from a large mesh. */
+export interface PreparedMesh {
+  readonly faceIndex: Float32Array;
+  readonly silhouettes: Float32Array;
+}
+
+export type MeshBody = Pick<ResultBody, "mesh" | "faces">;
+
+export const triangleCountOf = ({ mesh }: Pick<ResultBody, "mesh">): number => mesh.indices.length / 3;
+
+const silhouettes = new WeakMap<BodyMesh, Float32Array>();
+
+/** The same function runs in the worker and, without one, here. */
+export const prepareMesh = (mesh: BodyMesh, curved: Uint8Array): PreparedMesh => ({
+  faceIndex: vertexFaceIndex(mesh),
+  silhouettes: silhouetteCandidates(mesh, curved),
+});
+
+export const isMeshPrepared = (mesh: BodyMesh): boolean => silhouettes.has(mesh) && hasFaceIndex(mesh);
+
+/** Takes over what isn't known yet. */
+export function adoptPreparedMesh(mesh: BodyMesh, prepared: PreparedMesh): void {
+  if (!silhouettes.has(mesh)) silhouettes.set(mesh, markStatic(prepared.silhouettes));
+  deliverFaceIndex(mesh, prepared.faceIndex);
+}
+
+export const prepareMeshHere = (body: MeshBody): void =>
+  adoptPreparedMesh(body.mesh, prepareMesh(body.mesh, curvedFaceFlags(body)));
+
+/** Where the body's silhouette may run, see `silhouetteCandidates`; computed when nobody has yet. */
+export function meshSilhouettes(body: MeshBody): Float32Array {
+  const known = silhouettes.get(body.mesh);
+  if (known) return known;
+  const found = markStatic(silhouetteCandidates(body.mesh, curvedFaceFlags(body)));
+  silhouettes.set(body.mesh, found);
+  return found;
+}
+
+/** The same, but null for a large mesh that the worker hasn't prepared yet: no frame waits for it. */
+export const silhouettesIfCheap = (body: MeshBody): Float32Array | null =>
+  silhouettes.get(body.mesh) ?? (triangleCountOf(body) > MESH_PREP_MIN_TRIANGLES ? null : meshSilhouettes(body));

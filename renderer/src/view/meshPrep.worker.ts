@@ -1,0 +1,8 @@
+import { prepareMesh } from "./mesh/mesh-prep.ts";
+import type { MeshPrepReply, MeshPrepRequest } from "./mesh/mesh-prep-messages.ts";
+
+self.addEventListener("message", ({ data: { id, items } }: MessageEvent<MeshPrepRequest>) => {
+  const reply: MeshPrepReply = { id, results: items.map(({ mesh, curved }) => prepareMesh(mesh, curved)) };
+  const buffers = reply.results.flatMap(({ faceIndex, silhouettes }) => [faceIndex.buffer, silhouettes.buffer]);
+  self.postMessage(reply, { transfer: buffers });
+});
