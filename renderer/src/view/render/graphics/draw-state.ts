@@ -11,6 +11,8 @@ export interface DrawState {
 export const OVER_EVERYTHING: DrawState = { depth: "off", writeDepth: false, blend: true, shift: "none" };
 /** Hidden by what is nearer, and hides nothing itself. */
 export const ON_SURFACES: DrawState = { depth: "test", writeDepth: false, blend: true, shift: "none" };
+/** Works out one picture from another. */
+export const REPLACE: DrawState = { depth: "off", writeDepth: false, blend: false, shift: "none" };
 export const OPAQUE: DrawState = { depth: "test", writeDepth: true, blend: false, shift: "none" };
 
 /** Every draw says how it treats depth and colour; only what differs from the draw before reaches the graphics card. */

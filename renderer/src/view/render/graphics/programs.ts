@@ -1,5 +1,5 @@
 import { startProgram, type ShaderProgram, type ShaderSource } from "./shader-program.ts";
-import { CONTACT_SHADOW } from "../shaders/contact-shadow.ts";
+import { CONTACT_BLUR, CONTACT_SHADOW } from "../shaders/contact-shadow.ts";
 import { FLAT } from "../shaders/flat.ts";
 import { IMAGE } from "../shaders/image.ts";
 import { LIT } from "../shaders/lit.ts";
@@ -17,6 +17,7 @@ export interface Programs {
   readonly line: ShaderProgram;
   readonly silhouette: ShaderProgram;
   readonly image: ShaderProgram;
+  readonly contactBlur: ShaderProgram;
   readonly contactShadow: ShaderProgram;
   readonly pickLine: ShaderProgram;
   readonly pickMesh: ShaderProgram;
@@ -32,6 +33,7 @@ export function buildPrograms(gl: WebGL2RenderingContext): Programs {
   const line = start(LINE);
   const silhouette = start(SILHOUETTE);
   const image = start(IMAGE);
+  const contactBlur = start(CONTACT_BLUR);
   const contactShadow = start(CONTACT_SHADOW);
   const pickLine = start(PICK_LINE);
   const pickMesh = start(PICK_MESH);
@@ -44,6 +46,7 @@ export function buildPrograms(gl: WebGL2RenderingContext): Programs {
     line: line(),
     silhouette: silhouette(),
     image: image(),
+    contactBlur: contactBlur(),
     contactShadow: contactShadow(),
     pickLine: pickLine(),
     pickMesh: pickMesh(),

@@ -1,18 +1,20 @@
 import type { Matrix4 } from "#foundation/math/matrix4.ts";
 
-import { createDepthTarget, deleteDepthTarget, type DepthTarget } from "../graphics/depth-target.ts";
-import { ON_SURFACES, OPAQUE } from "../graphics/draw-state.ts";
+import { ON_SURFACES, OPAQUE, REPLACE } from "../graphics/draw-state.ts";
 import type { ContactShadow, RenderFrame } from "../frame.ts";
 import type { Graphics } from "../graphics/graphics.ts";
 import { bindTarget } from "../graphics/render-target.ts";
+import { createTextureTarget, deleteTextureTarget, type TextureTarget } from "../graphics/texture-target.ts";
 import { INPUT } from "../graphics/vertex-feed.ts";
 
-const MAP_SIZE = 512;
+const HEIGHTS_SIZE = 512;
+const SHADE_SIZE = 128;
 
-/** The soft shadow on the ground, from a map of how high the bodies' undersides hang over it. */
+/** The soft shadow on the ground, from how high the bodies' undersides hang over it. */
 export class ContactShadows {
   readonly #graphics: Graphics;
-  #map: DepthTarget | null = null;
+  #heights: TextureTarget | null = null;
+  #shade: TextureTarget | null = null;
   #key: string | null = null;
 
   constructor(graphics: Graphics) {
@@ -20,42 +22,38 @@ export class ContactShadows {
   }
 
   get hasMap(): boolean {
-    return this.#map !== null;
+    return this.#shade !== null;
   }
 
-  /** Brings the map up to date, and answers null when there is none; uses the `solid` program with a view of its own. */
+  /**
+   * Works out the shadow when it has changed, and answers null when that is impossible. Gives the `solid` program a
+   * view of its own.
+   */
   update(shadow: ContactShadow): WebGLTexture | null {
-    const { gl, programs, states, vertices } = this.#graphics;
-    this.#map ??= createDepthTarget(gl, MAP_SIZE, MAP_SIZE);
-    if (!this.#map || shadow.key === this.#key) return this.#map?.texture ?? null;
-    this.#key = shadow.key;
-    bindTarget(gl, this.#map);
-    states.use(OPAQUE);
-    gl.clear(gl.DEPTH_BUFFER_BIT);
-    programs.solid.use();
-    programs.solid.matrix("uViewProj", fromBelow(shadow));
-    programs.solid.flag("uClipEnabled", false);
-    for (const caster of shadow.casters) vertices.drawShape(caster);
-    return this.#map.texture;
+    const { gl } = this.#graphics;
+    this.#heights ??= createTextureTarget(gl, "depths", HEIGHTS_SIZE, HEIGHTS_SIZE);
+    this.#shade ??= createTextureTarget(gl, "colours", SHADE_SIZE, SHADE_SIZE);
+    if (!this.#heights || !this.#shade) return null;
+    if (shadow.key !== this.#key) {
+      this.#drawHeights(shadow, this.#heights);
+      this.#blur(shadow, this.#heights, this.#shade);
+      this.#key = shadow.key;
+    }
+    return this.#shade.texture;
   }
 
-  draw(frame: RenderFrame, shadow: ContactShadow, map: WebGLTexture): void {
+  draw(frame: RenderFrame, shadow: ContactShadow, shade: WebGLTexture): void {
     const { gl, programs, states, vertices } = this.#graphics;
     const { contactShadow } = programs;
     const { min, max, z } = shadow;
-    const [width, height] = [max[0] - min[0], max[1] - min[1]];
-    const size = Math.max(width, height);
     states.use(ON_SURFACES);
     contactShadow.use();
     contactShadow.matrix("uViewProj", frame.viewProj);
     contactShadow.pair("uMin", ...min);
     contactShadow.pair("uMax", ...max);
-    contactShadow.number("uRange", heightRange(shadow));
-    contactShadow.number("uFade", Math.max(0.5, 0.06 * size));
-    contactShadow.pair("uBlur", (0.08 * size) / width, (0.08 * size) / height);
     contactShadow.number("uStrength", shadow.strength);
     contactShadow.number("uPool", shadow.pool ?? 0);
-    gl.bindTexture(gl.TEXTURE_2D, map);
+    gl.bindTexture(gl.TEXTURE_2D, shade);
     const [[left, front], [right, back]] = [min, max];
     const ground = [left, front, z, right, front, z, right, back, z, left, front, z, right, back, z, left, back, z];
     vertices.input(INPUT.position, 3, new Float32Array(ground));
@@ -64,11 +62,40 @@ export class ContactShadows {
   }
 
   dispose(): void {
-    deleteDepthTarget(this.#graphics.gl, this.#map);
+    deleteTextureTarget(this.#graphics.gl, this.#heights);
+    deleteTextureTarget(this.#graphics.gl, this.#shade);
+  }
+
+  #drawHeights(shadow: ContactShadow, heights: TextureTarget): void {
+    const { gl, programs, states, vertices } = this.#graphics;
+    bindTarget(gl, heights);
+    states.use(OPAQUE);
+    gl.clear(gl.DEPTH_BUFFER_BIT);
+    programs.solid.use();
+    programs.solid.matrix("uViewProj", fromBelow(shadow));
+    programs.solid.flag("uClipEnabled", false);
+    for (const caster of shadow.casters) vertices.drawShape(caster);
+  }
+
+  #blur(shadow: ContactShadow, heights: TextureTarget, shade: TextureTarget): void {
+    const { gl, programs, states, vertices } = this.#graphics;
+    const { contactBlur } = programs;
+    const [width, depth] = [shadow.max[0] - shadow.min[0], shadow.max[1] - shadow.min[1]];
+    const size = Math.max(width, depth);
+    bindTarget(gl, shade);
+    states.use(REPLACE);
+    contactBlur.use();
+    contactBlur.number("uRange", heightRange(shadow));
+    contactBlur.number("uFade", Math.max(0.5, 0.06 * size));
+    contactBlur.pair("uBlur", (0.08 * size) / width, (0.08 * size) / depth);
+    contactBlur.number("uSize", SHADE_SIZE);
+    gl.bindTexture(gl.TEXTURE_2D, heights.texture);
+    vertices.drawVertices(3);
+    gl.bindTexture(gl.TEXTURE_2D, null);
   }
 }
 
-/** What the map's depths from 0 to 1 stand for; a hundredth of it lies below the ground. */
+/** The heights that depths from 0 to 1 stand for; a hundredth of it lies below the ground. */
 const heightRange = ({ top, z }: ContactShadow): number => Math.max(0.001, top - z) * 1.01 + 0.001;
 
 /** Straight up from under the ground, so that the lowest point of each body wins. */

@@ -26,5 +26,6 @@ export function drawLines(graphics: Graphics, frame: RenderFrame, batch: LineBat
   program.matrix("uModel", batch.model ?? IDENTITY);
   program.integer("uStart", floats.bind(batch.segments, 0));
   program.integer("uFirst", first);
+  program.integer("uLast", segmentCount - 1);
   vertices.drawVertices(6 * count);
 }

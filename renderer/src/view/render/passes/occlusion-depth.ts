@@ -1,4 +1,4 @@
-import { createDepthTarget, deleteDepthTarget, type DepthTarget } from "../graphics/depth-target.ts";
+import { createTextureTarget, deleteTextureTarget, type TextureTarget } from "../graphics/texture-target.ts";
 import { OPAQUE } from "../graphics/draw-state.ts";
 import type { RenderFrame } from "../frame.ts";
 import type { Graphics } from "../graphics/graphics.ts";
@@ -7,7 +7,7 @@ import { bindTarget, type RenderTarget } from "../graphics/render-target.ts";
 /** The depth image from which creases are found, of half the size of the picture. */
 export class OcclusionDepth {
   readonly #graphics: Graphics;
-  #target: DepthTarget | null = null;
+  #target: TextureTarget | null = null;
   #isImpossible = false;
 
   constructor(graphics: Graphics) {
@@ -30,15 +30,15 @@ export class OcclusionDepth {
   }
 
   dispose(): void {
-    deleteDepthTarget(this.#graphics.gl, this.#target);
+    deleteTextureTarget(this.#graphics.gl, this.#target);
   }
 
-  #targetOf(width: number, height: number): DepthTarget | null {
+  #targetOf(width: number, height: number): TextureTarget | null {
     if (this.#isImpossible) return null;
     if (this.#target?.width !== width || this.#target.height !== height) {
       const { gl } = this.#graphics;
-      deleteDepthTarget(gl, this.#target);
-      this.#target = createDepthTarget(gl, width, height);
+      deleteTextureTarget(gl, this.#target);
+      this.#target = createTextureTarget(gl, "depths", width, height);
       this.#isImpossible = this.#target === null;
     }
     return this.#target;

@@ -1,8 +1,42 @@
 import type { ShaderSource } from "../graphics/shader-program.ts";
 import { INPUT } from "../graphics/vertex-feed.ts";
 import { HEADER } from "./header.ts";
+import { WHOLE_TARGET } from "./whole-target.ts";
 
-/** The ground under the bodies, darker the lower their underside hangs over it. */
+/** From how high the bodies hang over the ground, how dark the ground is under them, blurred by its surroundings. */
+export const CONTACT_BLUR: ShaderSource = {
+  vertex: `${HEADER}${WHOLE_TARGET}`,
+  fragment: `${HEADER}
+uniform sampler2D uHeights;
+/** The height that the depths span, and the one over which the shadow fades. */
+uniform float uRange;
+uniform float uFade;
+uniform vec2 uBlur;
+uniform float uSize;
+out vec4 outShade;
+
+const int TAPS = 256;
+const float GOLDEN_ANGLE = 2.3999632;
+
+float contact(vec2 place) {
+  float depth = texture(uHeights, place).r;
+  if (depth >= 0.9999) return 0.0;
+  return exp(-max((depth - 0.01) * uRange, 0.0) / uFade);
+}
+
+void main() {
+  float sum = 0.0;
+  for (int i = 0; i < TAPS; i += 1) {
+    // Nearer surroundings count more.
+    float reach = 1.2 * pow((float(i) + 0.5) / float(TAPS), 1.6);
+    float angle = float(i) * GOLDEN_ANGLE;
+    sum += contact(gl_FragCoord.xy / uSize + vec2(cos(angle), sin(angle)) * reach * uBlur);
+  }
+  outShade = vec4(sum / float(TAPS));
+}`,
+};
+
+/** The ground with its shadow, and with a faint light where the shadow is weak. */
 export const CONTACT_SHADOW: ShaderSource = {
   vertex: `${HEADER}
 layout(location = ${INPUT.position}) in vec3 aPosition;
@@ -16,33 +50,13 @@ void main() {
 }`,
   fragment: `${HEADER}
 in vec2 vUv;
-uniform sampler2D uShadowTex;
-/** The height that the shadow map spans, and the one over which the shadow fades. */
-uniform float uRange;
-uniform float uFade;
-uniform vec2 uBlur;
+uniform sampler2D uShade;
 uniform float uStrength;
 uniform float uPool;
 out vec4 outColor;
 
-const int DIRECTIONS = 12;
-const float TOTAL_WEIGHT = 2.0 + float(DIRECTIONS) * (1.0 + 0.8 + 0.55);
-
-float contact(vec2 place) {
-  float depth = texture(uShadowTex, place).r;
-  if (depth >= 0.9999) return 0.0;
-  float height = max((depth - 0.01) * uRange, 0.0);
-  return exp(-height / uFade);
-}
-
 void main() {
-  float shadow = 2.0 * contact(vUv);
-  for (int i = 0; i < DIRECTIONS; i += 1) {
-    float angle = float(i) * 0.5235988 + 0.26;
-    vec2 reach = vec2(cos(angle), sin(angle)) * uBlur;
-    shadow += contact(vUv + reach * 0.15) + 0.8 * contact(vUv + reach * 0.45) + 0.55 * contact(vUv + reach);
-  }
-  shadow /= TOTAL_WEIGHT;
+  float shadow = texture(uShade, vUv).r;
   vec2 toBorder = min(vUv, 1.0 - vUv);
   float shade = shadow * uStrength * smoothstep(0.0, 0.08, min(toBorder.x, toBorder.y));
   float pool = uPool * (1.0 - smoothstep(0.15, 0.5, distance(vUv, vec2(0.5)))) * (1.0 - shadow);
