@@ -6,6 +6,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
 import { setTimeout as delay } from "node:timers/promises";
+import { fileURLToPath } from "node:url";
 import { build } from "vite";
 import { afterAll, beforeAll, expect, it } from "vitest";
 
@@ -26,7 +27,11 @@ beforeAll(async () => {
   await build({
     configFile: false,
     logLevel: "error",
-    build: { ssr: "test/desktop/saving-program.ts", outDir: join(folder, "program"), target: "node20" },
+    build: {
+      ssr: fileURLToPath(new URL("saving-program.ts", import.meta.url)),
+      outDir: join(folder, "program"),
+      target: "node20",
+    },
   });
 });
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
