@@ -1,0 +1,85 @@
+import type { CameraPose } from "#foundation/camera/camera-pose.ts";
+import { setFieldOfView } from "#foundation/camera/camera-moves.ts";
+import { fitCameraToBounds } from "#foundation/camera/fit-camera.ts";
+import { faceBounds, itemBounds, type ShownItems } from "#foundation/camera/item-bounds.ts";
+import { rollCamera, rollPlanView } from "#foundation/camera/level-camera.ts";
+import { applyStandardView, viewAlongDirection, type StandardView } from "#foundation/camera/standard-views.ts";
+import { findBody, findFace } from "#foundation/evaluation/find-topology.ts";
+import type { Bounds } from "#foundation/evaluation/visible-bounds.ts";
+import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { CameraCommand } from "#store/camera-channel.ts";
+
+/** What the camera can be pointed at. */
+export interface CameraSubject {
+  /** Hidden bodies too. */
+  readonly shown: ShownItems;
+  readonly visibleBodies: readonly Bounds[];
+  readonly selection: readonly SelectionItem[];
+  /** The view's width over its height. */
+  readonly aspect: number;
+}
+
+/** A standard view of the model, or everything that is visible seen from where the camera stands. */
+export type CameraOrder = CameraCommand | { readonly kind: "standardView"; readonly view: StandardView };
+
+const STANDARD_VIEW_ORDERS: ReadonlySet<CameraOrder["kind"]> = new Set([
+  "standardView",
+  "home",
+  "direction",
+  "pose",
+  "lookAlong",
+  "lookAtFace",
+]);
+
+/** The adaptive projection shows these views in parallel. */
+export const leadsToStandardView = ({ kind }: CameraOrder): boolean => STANDARD_VIEW_ORDERS.has(kind);
+
+interface CameraRules {
+  readonly keepZUp: boolean;
+  /** In degrees, for what is framed anew. */
+  readonly fov: number;
+}
+
+/** Where an order sends the camera; null when it leads nowhere. */
+export function orderedPose(
+  order: CameraOrder,
+  pose: CameraPose,
+  subject: CameraSubject,
+  { keepZUp, fov }: CameraRules,
+): CameraPose | null {
+  const { shown, visibleBodies, selection, aspect } = subject;
+  const fitted = (from: CameraPose, boxes = visibleBodies): CameraPose =>
+    fitCameraToBounds(boxes, { ...from, fov }, aspect);
+  switch (order.kind) {
+    case "standardView":
+      return applyStandardView(order.view, pose);
+    case "home":
+      return fitted(applyStandardView("iso", pose));
+    case "fitAll":
+      return fitted(pose);
+    case "fitSelection": {
+      const boxes = itemBounds(shown, selection);
+      return fitted(pose, boxes.length > 0 ? boxes : visibleBodies);
+    }
+    case "fitItems": {
+      const boxes = itemBounds(shown, order.items);
+      return boxes.length > 0 ? fitted(pose, boxes) : null;
+    }
+    case "direction":
+      return viewAlongDirection(order.direction, pose);
+    case "lookAlong":
+      return fitted(viewAlongDirection(order.direction, pose));
+    case "lookAtFace": {
+      const body = findBody(shown, order.bodyId);
+      const face = body && findFace(body, order.faceKey);
+      if (!face) return null;
+      const facing = face.normal ? viewAlongDirection(face.normal, pose) : pose;
+      const box = faceBounds(body, face.key);
+      return box ? fitted(facing, [box]) : facing;
+    }
+    case "roll":
+      return keepZUp ? rollPlanView(pose, order.degrees) : rollCamera(pose, order.degrees);
+    case "pose":
+      return setFieldOfView(order.pose, fov);
+  }
+}

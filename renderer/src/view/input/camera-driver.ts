@@ -1,0 +1,205 @@
+import {
+  changeProjectionKeepingFraming,
+  orbitAboutPivot,
+  panCamera,
+  setFieldOfView,
+} from "#foundation/camera/camera-moves.ts";
+import { DEFAULT_CAMERA, DEFAULT_FOV_DEG, type CameraPose } from "#foundation/camera/camera-pose.ts";
+import { effectiveFov, FOV_ANIMATION_MS, fovTransition, type FovTransition } from "#foundation/camera/field-of-view.ts";
+import { fitCameraToBounds } from "#foundation/camera/fit-camera.ts";
+import { interpolateCameraPose } from "#foundation/camera/interpolate-camera.ts";
+import { isCameraLevel, levelCamera } from "#foundation/camera/level-camera.ts";
+import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Preferences } from "#foundation/preferences/preferences.ts";
+
+import { leadsToStandardView, orderedPose, type CameraOrder, type CameraSubject } from "./camera-command.ts";
+import { GLIDE_START_SPEED, glideStep } from "./glide.ts";
+import type { Velocity } from "./touch-gesture.ts";
+
+/** What the user and the view want of the camera at this moment. */
+export interface CameraWishes extends Pick<
+  Preferences,
+  "projection" | "fov" | "keepZUp" | "animateCamera" | "touchInertia"
+> {
+  /** A sketch is being drawn on its plane. */
+  readonly sketching: boolean;
+  /** The system asks for as little movement as possible. */
+  readonly reducedMotion: boolean;
+  readonly viewportHeightPx: number;
+}
+
+interface Flight {
+  readonly from: CameraPose;
+  readonly to: CameraPose;
+  readonly start: number;
+  readonly duration: number;
+}
+
+interface Glide {
+  readonly kind: "orbit" | "pan";
+  readonly velocity: Velocity;
+}
+
+const FLIGHT_MS = 300;
+/** How quickly a rolled view comes level again. */
+const LEVELLING_MS = 100;
+/** After a pause, such as a hidden window, the camera goes on from where it was. */
+const LONGEST_STEP_MS = 50;
+
+const fovOf = ({ fov = DEFAULT_FOV_DEG }: CameraPose): number => fov;
+const easeOut = (t: number): number => 1 - (1 - t) ** 3;
+
+/** Moves the camera of the view: at once by hand, over a few frames by order. */
+export class CameraDriver {
+  readonly #wishes: () => CameraWishes;
+  #pose: CameraPose;
+  #flight: Flight | null = null;
+  #glide: Glide | null = null;
+  #lens: FovTransition | null = null;
+  /** The camera was put into a standard view and not turned since. */
+  #standardView = false;
+  #pivot: Vec3 | null = null;
+  #orbiting = false;
+  #lastStep = 0;
+
+  constructor(wishes: () => CameraWishes) {
+    this.#wishes = wishes;
+    this.#pose = this.#firstPose();
+  }
+
+  get pose(): CameraPose {
+    return this.#pose;
+  }
+
+  /** Puts the camera where the user's hand wants it. */
+  steer(pose: CameraPose): void {
+    this.stop();
+    this.#pose = pose;
+  }
+
+  /** Ends every movement that goes on by itself. */
+  stop(): void {
+    this.#flight = null;
+    this.#glide = null;
+  }
+
+  /** From now on turns go about this point; null is the target. */
+  beginOrbit(pivot: Vec3 | null): void {
+    this.stop();
+    this.#standardView = false;
+    this.#orbiting = true;
+    this.#pivot = pivot;
+  }
+
+  orbit(dx: number, dy: number): void {
+    this.steer(orbitAboutPivot(this.#pose, dx, dy, this.#pivot));
+  }
+
+  endOrbit(): void {
+    this.#orbiting = false;
+  }
+
+  /** Lets the view glide on after a flick. */
+  glide(kind: Glide["kind"], velocity: Velocity): void {
+    const { touchInertia, reducedMotion } = this.#wishes();
+    if (touchInertia && !reducedMotion && Math.hypot(velocity.vx, velocity.vy) >= GLIDE_START_SPEED) {
+      this.#glide = { kind, velocity };
+    }
+  }
+
+  /** Shows the first bodies of a document as a new view does. */
+  showNewModel(subject: CameraSubject): void {
+    this.#standardView = false;
+    this.steer(fitCameraToBounds(subject.visibleBodies, this.#firstPose(), subject.aspect));
+  }
+
+  /** Answers false when the order leads nowhere. */
+  obey(order: CameraOrder, subject: CameraSubject, now: number): boolean {
+    const before = this.#standardView;
+    this.#standardView ||= leadsToStandardView(order);
+    const { keepZUp } = this.#wishes();
+    const target = orderedPose(order, this.#pose, subject, { keepZUp, fov: this.#wishedFov() });
+    if (target) this.#flyTo(target, now);
+    else this.#standardView = before;
+    return target !== null;
+  }
+
+  #flyTo(target: CameraPose, now: number): void {
+    const to = this.#wishes().keepZUp ? levelCamera(target) : target;
+    this.stop();
+    if (this.#isAnimated()) this.#flight = { from: this.#pose, to, start: now, duration: FLIGHT_MS };
+    else this.#pose = to;
+  }
+
+  /** Moves the camera on to this time, in milliseconds; the pose stays the same record while nothing moves. */
+  step(now: number): void {
+    const elapsed = Math.min(LONGEST_STEP_MS, Math.max(0, now - this.#lastStep));
+    this.#lastStep = now;
+    const { keepZUp } = this.#wishes();
+    if (this.#flight) {
+      this.#fly(this.#flight, now);
+      return;
+    }
+    if (keepZUp && !isCameraLevel(this.#pose)) this.#level(elapsed);
+    this.#changeLens(now);
+    if (this.#glide) this.#slide(this.#glide, elapsed);
+  }
+
+  #fly(flight: Flight, now: number): void {
+    const { keepZUp } = this.#wishes();
+    const level = keepZUp ? levelCamera(flight.to) : flight.to;
+    const fov = this.#wishedFov();
+    const to = fovOf(level) === fov ? level : changeProjectionKeepingFraming(level, fov);
+    const progress = Math.min(1, Math.max(0, now - flight.start) / flight.duration);
+    this.#lens = null;
+    this.#pose = interpolateCameraPose(flight.from, to, easeOut(progress));
+    this.#flight = progress < 1 ? { ...flight, to } : null;
+  }
+
+  #level(elapsed: number): void {
+    const level = levelCamera(this.#pose);
+    const isUpsideDown = Math.abs(this.#pose.pitch) > Math.PI / 2;
+    const progress = this.#isAnimated() && !isUpsideDown ? 1 - Math.exp(-elapsed / LEVELLING_MS) : 1;
+    const pose = interpolateCameraPose(this.#pose, level, progress);
+    this.#pose = Math.abs(pose.roll ?? 0) < 0.001 ? level : pose;
+  }
+
+  #changeLens(now: number): void {
+    const toFov = this.#wishedFov();
+    if (fovOf(this.#pose) === toFov) {
+      this.#lens = null;
+      return;
+    }
+    if (this.#lens?.toFov !== toFov) {
+      const duration = this.#isAnimated() ? FOV_ANIMATION_MS : 0;
+      this.#lens = { fromFov: fovOf(this.#pose), toFov, start: now, duration };
+    }
+    const { fov } = fovTransition(this.#lens, now);
+    const isTurning = this.#orbiting || this.#glide?.kind === "orbit";
+    this.#pose = changeProjectionKeepingFraming(this.#pose, fov, isTurning ? this.#pivot : null);
+  }
+
+  #slide({ kind, velocity }: Glide, elapsed: number): void {
+    const { dx, dy, next } = glideStep(velocity, elapsed);
+    this.#pose =
+      kind === "orbit"
+        ? orbitAboutPivot(this.#pose, dx, dy, this.#pivot)
+        : panCamera(this.#pose, dx, dy, this.#wishes().viewportHeightPx);
+    this.#glide = next && { kind, velocity: next };
+  }
+
+  /** Otherwise the camera jumps. */
+  #isAnimated(): boolean {
+    const { animateCamera, reducedMotion } = this.#wishes();
+    return animateCamera && !reducedMotion;
+  }
+
+  #wishedFov(): number {
+    const { projection, fov, sketching } = this.#wishes();
+    return effectiveFov(projection, fov, { sketching, standardView: this.#standardView });
+  }
+
+  #firstPose(): CameraPose {
+    return setFieldOfView(DEFAULT_CAMERA, this.#wishedFov());
+  }
+}
