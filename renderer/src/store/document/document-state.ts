@@ -39,10 +39,18 @@ export interface HistoryDelegate {
   canRedo(): boolean;
 }
 
+/** Why the document could not be evaluated. */
+export interface EvaluationFailure {
+  readonly code: "failed" | "kernelTimeout" | "cancelled";
+  readonly message: string;
+}
+
 export interface DocumentFields extends HistorySnapshot {
   readonly projectName: string;
   readonly evaluation: EvaluationResult;
   readonly evaluationPending: boolean;
+  /** Set while `evaluation` belongs to an earlier document, since that of the present one came to nothing. */
+  readonly evaluationError: EvaluationFailure | null;
   /** A preview of the whole document that a module shows while no tool runs. */
   readonly documentPreview: EvaluationResult | null;
   readonly kernelStatus: KernelStatus["status"];

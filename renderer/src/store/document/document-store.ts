@@ -31,6 +31,7 @@ const INITIAL_FIELDS: DocumentFields = {
   features: DEFAULT_DOCUMENT,
   evaluation: EMPTY_EVALUATION,
   evaluationPending: true,
+  evaluationError: null,
   documentPreview: null,
   kernelStatus: "loading",
   kernelMessage: "Loading CAD kernel…",

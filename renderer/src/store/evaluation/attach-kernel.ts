@@ -35,7 +35,10 @@ function followStatus(runtime: DocumentRuntime, { status, message, progress, loa
     kernelProgress: progress,
     kernelLoadMs: loadMs,
     ...(notice !== undefined && { kernelNotice: notice }),
-    ...(status === "error" && { evaluationPending: false }),
+    ...(status === "error" && {
+      evaluationPending: false,
+      ...(evaluationPending && { evaluationError: { code: "failed", message } }),
+    }),
   });
   const becameReady = status === "ready" && kernelStatus !== "ready";
   if (becameReady && evaluationPending && !runtime.documentJob) evaluateDocument(runtime);

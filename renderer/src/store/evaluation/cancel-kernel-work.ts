@@ -4,6 +4,7 @@ import type { DocumentFields } from "../document/document-state.ts";
 import { replaceDocument } from "../document/replace-document.ts";
 import { recordChange, stepTo } from "../document/undo-history.ts";
 
+import { CANCELLED } from "./document-evaluation.ts";
 import { endTool } from "./tool-preview.ts";
 
 /** Stops what the kernel computes. A change of the document that it was computing for is taken back. */
@@ -24,7 +25,7 @@ export function cancelKernelWork(runtime: DocumentRuntime): void {
   } else if (former && former.rollbackBefore !== rollbackBefore) {
     restore(runtime, former, { kernelNotice: "Computation cancelled; rollback bar moved back." });
   } else {
-    runtime.set({ evaluationPending: false, kernelNotice: "Computation cancelled." });
+    runtime.set({ ...CANCELLED, kernelNotice: CANCELLED.evaluationError.message });
   }
 }
 

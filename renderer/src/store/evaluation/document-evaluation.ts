@@ -20,7 +20,8 @@ export function evaluateDocument(runtime: DocumentRuntime): void {
     applyEvaluation(runtime, known);
     return;
   }
-  if (!runtime.get().evaluationPending) runtime.set({ evaluationPending: true });
+  const { evaluationPending, evaluationError } = runtime.get();
+  if (!evaluationPending || evaluationError) runtime.set({ evaluationPending: true, evaluationError: null });
   // A cancelled request still runs to its end, so changes that come together make do with one.
   queueMicrotask(() => void requestEvaluation(runtime, features));
 }
@@ -36,8 +37,18 @@ async function requestEvaluation(runtime: DocumentRuntime, features: readonly Fe
   if (runtime.documentJob !== job) return;
   runtime.documentJob = null;
   if (outcome.kind === "done") applyEvaluation(runtime, rememberEvaluation(runtime, features, outcome.result));
-  if (outcome.kind === "failed") runtime.set({ evaluationPending: false, kernelMessage: outcome.message });
+  if (outcome.kind === "failed") {
+    const { message, code = "failed" } = outcome;
+    runtime.set({ evaluationPending: false, evaluationError: { code, message }, kernelMessage: message });
+  }
+  if (outcome.kind === "cancelled") runtime.set(CANCELLED);
 }
+
+/** The document stays without an evaluation until it changes. */
+export const CANCELLED = {
+  evaluationPending: false,
+  evaluationError: { code: "cancelled", message: "Computation cancelled." },
+} as const satisfies Partial<DocumentFields>;
 
 /** Keeps the result for the next time that these very steps are the active ones. */
 export function rememberEvaluation(
@@ -74,6 +85,7 @@ function evaluatedPatch(state: DocumentFields, evaluation: EvaluationResult) {
   return {
     evaluation,
     evaluationPending: false,
+    evaluationError: null,
     selection: isSame ? state.selection : selection,
     hover: state.hover && remap(state.hover),
     hiddenBodyIds: keepBodies(state.hiddenBodyIds),

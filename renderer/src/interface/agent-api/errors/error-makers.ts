@@ -1,6 +1,7 @@
 import { isFiniteNumber, isRecord } from "#foundation/document/value-tests.ts";
 import { isKernelTimeout } from "#kernel/client/kernel-timeout-error.ts";
 import { apiMethodSpecs } from "#store/api/api-registry.ts";
+import type { EvaluationFailure } from "#store/document/document-state.ts";
 import type { EditLease } from "#store/edit-lease.ts";
 
 import { ApiError, errorText } from "./api-error.ts";
@@ -20,6 +21,17 @@ export const kernelTimeoutApiError = (message: string, budgetMs?: number): ApiEr
   new ApiError("kernelTimeout", message, {
     hint: "The kernel was restarted and the document is unchanged. Change the parameters (e.g. a smaller fillet radius or a different edge set), or split the operation, and retry.",
     details: { committed: false, ...(budgetMs !== undefined && { budgetMs }) },
+  });
+
+/** For a document that is there, while its bodies are not; `what` says what came of it. */
+export const evaluationFailedError = (
+  what: string,
+  { code, message }: EvaluationFailure,
+  committed = false,
+): ApiError =>
+  new ApiError(code === "failed" ? "internal" : code, `${what}: ${message}`, {
+    hint: "Undo the last change, or edit, suppress or delete the step that the kernel could not compute.",
+    ...(committed && { details: { committed } }),
   });
 
 /** The milliseconds that the kernel had, if the error tells. */

@@ -1,7 +1,8 @@
 import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+import type { DocumentStore } from "#store/document/document-store.ts";
 
 import { ApiError } from "../errors/api-error.ts";
-import { featureFailedHint } from "../errors/error-makers.ts";
+import { evaluationFailedError, featureFailedHint } from "../errors/error-makers.ts";
 import { bodySummary } from "../references/descriptions.ts";
 
 import type { EvaluationSummary } from "./staged-write.ts";
@@ -11,6 +12,14 @@ export const evaluationSummary = ({ errors, warnings, bodies }: EvaluationResult
   warnings,
   bodies: bodies.map(bodySummary),
 });
+
+/** What the document makes after a change that stands already; fails when that can't be computed. */
+export async function summaryAfterChange({ getState }: DocumentStore): Promise<EvaluationSummary> {
+  await getState().whenSettled();
+  const { evaluation, evaluationError } = getState();
+  if (!evaluationError) return evaluationSummary(evaluation);
+  throw evaluationFailedError("The document was changed, but could not be computed", evaluationError, true);
+}
 
 /** Fails when the kernel rejected a step that the client made or changed; errors of other steps are only reported. */
 export function assertNoFeatureErrors(touched: Iterable<string>, { errors, errorRefs }: EvaluationResult): void {

@@ -1,11 +1,13 @@
-import { beforeAll, beforeEach, expect, it } from "vitest";
+import { beforeAll, beforeEach, expect, it, test } from "vitest";
 
 import { bytesToBase64 } from "#foundation/base64/base64.ts";
 import { registerDocumentModel } from "#foundation/document-model.ts";
+import { KernelTimeoutError } from "#kernel/client/kernel-timeout-error.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { commandsModule } from "#store/modules/commands-module.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { ApiClient, openDocument, OUTSIDE_AGENT, type TestDocument } from "#test/api-client.ts";
+import { everybodyReacted, type ScriptedKernel } from "#test/scripted-kernel.ts";
 import { extrudeStep, rectangle, sketchStep } from "#test/solid-steps.ts";
 
 import { agentApiModule } from "../agent-api-module.ts";
@@ -56,6 +58,28 @@ it("writes the project, begins a new one and opens the file again", async () => 
   expect(opened).toMatchObject({ projectName: "Brüstung", featureCount: 2, errors: {}, bodies: [{ volume: 6000 }] });
   expect(document.store.getState()).toMatchObject({ features: [outline, plate], history: { canUndo: false } });
   expect(itemsStore.getState().names).toEqual({ "body:feature-extrude-2": "Board" });
+});
+
+test.each<[string, (kernel: ScriptedKernel) => unknown, object]>([
+  ["fails", (kernel) => kernel.finish(new Error("Out of memory")), { code: "internal" }],
+  ["takes too long", (kernel) => kernel.finish(new KernelTimeoutError("it", 5)), { code: "kernelTimeout" }],
+  ["is cancelled", () => document.store.getState().cancelKernelWork(), { code: "cancelled" }],
+])("never passes old bodies off as those of a project whose computation %s", async (_case, end, refusal) => {
+  const { kernel } = document;
+  const { text } = Object(await client.call("project.save"));
+  document.store.getState().renameFeature(plate.id, "Lid");
+  await kernel.finishAll();
+
+  const opened = client.ask("project.open", { text });
+  await everybodyReacted();
+  await end(kernel);
+  expect(await opened).toMatchObject({ ...refusal, details: { committed: true } });
+  kernel.becomeReady();
+  expect(await client.call("bodies.list")).toMatchObject(refusal);
+  // Whoever knows which step is to blame can still take it out.
+  const mended = await client.call("feature.suppress", { featureId: plate.id, suppressed: true });
+  expect(mended).toMatchObject({ committed: true, bodies: [] });
+  expect(await client.call("bodies.list")).toEqual([]);
 });
 
 it("never discards the user's unsaved changes", async () => {

@@ -5,7 +5,7 @@ import { parseProjectFile } from "#foundation/project-file/read-project.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 
-import { evaluationSummary } from "./evaluation-report.ts";
+import { summaryAfterChange } from "./evaluation-report.ts";
 import type { ApiHandlerContext } from "./handler-context.ts";
 import { readHostFile, writeHostFile } from "./host-files.ts";
 import { plainProject } from "./plain-project.ts";
@@ -45,14 +45,9 @@ export const PROJECT_METHODS: SessionMethods = {
     const { features } = parseProject(opened);
     refuseDiscarding(context.host, "Opening a project");
     await projectOf(context).open(opened);
-    await context.state().whenSettled();
-    const { projectName, evaluation } = context.state();
-    return {
-      projectName,
-      featureCount: features.length,
-      revision: context.revision(),
-      ...evaluationSummary(evaluation),
-    };
+    const summary = await summaryAfterChange(context.store);
+    const { projectName } = context.state();
+    return { projectName, featureCount: features.length, revision: context.revision(), ...summary };
   },
   async "project.save"(context, { path, name }) {
     context.ensureNoTx("project.save");

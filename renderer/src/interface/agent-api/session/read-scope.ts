@@ -1,8 +1,9 @@
 import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+import { EMPTY_EVALUATION, type EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
 import { activeFeatures as featuresBeforeBar } from "#store/evaluation/active-features.ts";
 
 import { ApiError } from "../errors/api-error.ts";
+import { evaluationFailedError } from "../errors/error-makers.ts";
 
 import type { ApiParams } from "./handler-context.ts";
 import { evaluateSteps } from "./kernel-evaluation.ts";
@@ -29,10 +30,21 @@ export function readEvaluation(runtime: SessionRuntime, params: ApiParams): Prom
   return transaction ? stagedEvaluation(runtime, transaction) : committedEvaluation(runtime);
 }
 
+/** Fails when the document could not be computed. */
 export async function committedEvaluation({ store, kernel }: SessionRuntime): Promise<EvaluationResult> {
   await kernel.whenReady();
   await store.getState().whenSettled();
-  return store.getState().evaluation;
+  const { evaluation, evaluationError } = store.getState();
+  if (!evaluationError) return evaluation;
+  throw evaluationFailedError("The document could not be computed", evaluationError);
+}
+
+/** What a change builds on: nothing when the document could not be computed, so that clients can still mend it. */
+export async function evaluationBeforeChange({ store, kernel }: SessionRuntime): Promise<EvaluationResult> {
+  await kernel.whenReady();
+  await store.getState().whenSettled();
+  const { evaluation, evaluationError } = store.getState();
+  return evaluationError ? EMPTY_EVALUATION : evaluation;
 }
 
 export async function stagedEvaluation(

@@ -4,7 +4,7 @@ import { ApiError } from "../errors/api-error.ts";
 
 import { commitSteps } from "./commit-steps.ts";
 import { documentBase, isOutdated } from "./document-base.ts";
-import { assertNoFeatureErrors, evaluationSummary } from "./evaluation-report.ts";
+import { assertNoFeatureErrors, evaluationSummary, summaryAfterChange } from "./evaluation-report.ts";
 import type { ApiParams } from "./handler-context.ts";
 import { stagedEvaluation } from "./read-scope.ts";
 import { checkRevision, ensureWritable, requireTx } from "./session-checks.ts";
@@ -59,8 +59,7 @@ export async function commitTransaction(runtime: SessionRuntime, { allowErrors }
   if (features !== base.features) commitSteps(runtime, { base, features, evaluation, selection: [] });
   const { revision } = runtime;
   runtime.transaction = null;
-  await store.getState().whenSettled();
-  return { transactionId, revision, featureIds, commands, ...evaluationSummary(store.getState().evaluation) };
+  return { transactionId, revision, featureIds, commands, ...(await summaryAfterChange(store)) };
 }
 
 export function cancelTransaction(runtime: SessionRuntime) {

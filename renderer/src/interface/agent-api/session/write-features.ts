@@ -3,9 +3,9 @@ import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.
 
 import { commitSteps } from "./commit-steps.ts";
 import { documentBase } from "./document-base.ts";
-import { assertNoFeatureErrors, evaluationSummary } from "./evaluation-report.ts";
+import { assertNoFeatureErrors, evaluationSummary, summaryAfterChange } from "./evaluation-report.ts";
 import { evaluateSteps } from "./kernel-evaluation.ts";
-import { committedEvaluation, stagedEvaluation } from "./read-scope.ts";
+import { evaluationBeforeChange, stagedEvaluation } from "./read-scope.ts";
 import { ensureWritable, requireTx } from "./session-checks.ts";
 import type { ApiTransaction, SessionRuntime } from "./session-runtime.ts";
 import type { StagedWrite, StageWrite, WriteOutcome } from "./staged-write.ts";
@@ -25,14 +25,13 @@ async function commitAtOnce<Result extends object>(
   const { store } = runtime;
   ensureWritable(store);
   const base = documentBase(store.getState());
-  const { write, evaluation } = await tryWrite(runtime, stage, base.features, await committedEvaluation(runtime));
+  const { write, evaluation } = await tryWrite(runtime, stage, base.features, await evaluationBeforeChange(runtime));
   const { features, selection, result } = write;
   commitSteps(runtime, { base, features, evaluation, selection });
   // Now: whatever others change from here on, the client has not seen.
   const { revision } = runtime;
-  await store.getState().whenSettled();
   // The store may have rewritten steps that read a renamed dimension.
-  return { ...result, committed: true, revision, ...evaluationSummary(store.getState().evaluation) };
+  return { ...result, committed: true, revision, ...(await summaryAfterChange(store)) };
 }
 
 /** The user may be in the middle of a tool: only the commit needs the document. */
