@@ -1,0 +1,228 @@
+import { memo, useRef, useState, type KeyboardEvent, type PointerEvent, type ReactNode } from "react";
+
+import type { CameraPose } from "#foundation/camera/camera-pose.ts";
+import { PROJECTION_MODES, type ProjectionMode } from "#foundation/camera/field-of-view.ts";
+import { rollPlanView } from "#foundation/camera/level-camera.ts";
+import type { StandardView } from "#foundation/camera/standard-views.ts";
+import type { Vec3 } from "#foundation/math/vec3.ts";
+
+import {
+  cellDirection,
+  cellLabel,
+  CUBE_CELLS,
+  CUBE_FACES,
+  CUBE_PERSPECTIVE_PX,
+  isFacingCube,
+  placeFaces,
+  type CubeFace,
+} from "./cube-faces.ts";
+import { FloatingMenu } from "./floating-menu.tsx";
+import "./view-cube.css";
+
+interface ViewCubeProps {
+  readonly pose: CameraPose;
+  readonly keepZUp: boolean;
+  readonly projection: ProjectionMode;
+  readonly onView: (view: StandardView) => void;
+  readonly onDirection: (direction: Vec3) => void;
+  readonly onOrbit: (dx: number, dy: number) => void;
+  readonly onHome: () => void;
+  readonly onFit: () => void;
+  /** Anticlockwise. */
+  readonly onRoll: (degrees: number) => void;
+  readonly onProjection: (projection: ProjectionMode) => void;
+  readonly onSaveView: () => void;
+}
+
+/** How far a press on the cube moves before it turns the view. */
+const DRAG_PX = 4;
+
+interface Press {
+  readonly cell: string | undefined;
+  readonly x: number;
+  readonly y: number;
+  readonly isDrag: boolean;
+  readonly lastX: number;
+  readonly lastY: number;
+}
+
+const TURNS = [
+  { degrees: 90, label: "Rotate view 90° counter-clockwise", icon: "M4 9a5 5 0 1 1 2 3.500M4 5v4h4" },
+  { degrees: -90, label: "Rotate view 90° clockwise", icon: "M12 9a5 5 0 1 0-2 3.500M12 5v4h-4" },
+];
+
+/** Shows how the model is turned, and turns it. */
+export function ViewCube(props: ViewCubeProps): ReactNode {
+  const { pose, keepZUp, onView, onDirection, onOrbit, onHome, onRoll } = props;
+  const press = useRef<Press>(null);
+  const [menu, setMenu] = useState<{ readonly x: number; readonly y: number } | null>(null);
+  const faces = placeFaces(pose);
+  const front = faces.reduce((nearest, face) => (face.depth > nearest.depth ? face : nearest));
+  const canRoll = isFacingCube(pose) && (!keepZUp || rollPlanView(pose, 90) !== null);
+
+  const choose = (name: string | undefined): void => {
+    for (const face of CUBE_FACES) {
+      const cell = CUBE_CELLS.find(({ column, row }) => cellName(face, column, row) === name);
+      if (!cell) continue;
+      if (cell.column === 0 && cell.row === 0) onView(face.name);
+      else onDirection(cellDirection(face, cell));
+    }
+  };
+
+  const startPress = (event: PointerEvent<HTMLElement>): void => {
+    event.stopPropagation();
+    const cell = cellAt(event.target);
+    if (event.button !== 0 || cell === undefined) return;
+    event.currentTarget.setPointerCapture(event.pointerId);
+    const { clientX: x, clientY: y } = event;
+    press.current = { cell, x, y, isDrag: false, lastX: x, lastY: y };
+  };
+  const movePress = (event: PointerEvent<HTMLElement>): void => {
+    event.stopPropagation();
+    const current = press.current;
+    if (!current) return;
+    const { clientX, clientY } = event;
+    const isDrag = current.isDrag || Math.hypot(clientX - current.x, clientY - current.y) >= DRAG_PX;
+    if (isDrag) onOrbit(clientX - current.lastX, clientY - current.lastY);
+    press.current = { ...current, isDrag, lastX: clientX, lastY: clientY };
+  };
+  const endPress = (event: PointerEvent<HTMLElement>): void => {
+    event.stopPropagation();
+    const current = press.current;
+    press.current = null;
+    if (current && !current.isDrag) choose(current.cell);
+  };
+
+  return (
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- a drag begins on any of the buttons
+    <fieldset
+      className="kor-cube"
+      aria-label="View cube: click a face, edge or corner for that view, drag to orbit, double-click for the home view; arrow keys move between its cells"
+      onPointerDown={startPress}
+      onPointerMove={movePress}
+      onPointerUp={endPress}
+      onPointerCancel={() => {
+        press.current = null;
+      }}
+      // A click without a pointer comes from the keyboard.
+      onClick={({ detail, target }) => detail === 0 && choose(cellAt(target))}
+      onDoubleClick={({ target }) => target instanceof Element && !target.closest(".kor-cube-roll") && onHome()}
+      onKeyDown={moveBetweenCells}
+      onContextMenu={(event) => {
+        event.preventDefault();
+        event.stopPropagation();
+        setMenu({ x: event.clientX, y: event.clientY });
+      }}
+    >
+      <div className="kor-cube-body">
+        {faces.map(({ face, matrix, visible, depth }) => (
+          <div
+            key={face.name}
+            className="kor-cube-face"
+            data-face={face.name}
+            data-visible={visible}
+            style={{
+              transform: `perspective(${CUBE_PERSPECTIVE_PX}px) matrix3d(${matrix.map((part) => part.toFixed(6)).join()})`,
+              zIndex: Math.round(depth) + 49,
+            }}
+          >
+            <FaceCells face={face} isFront={face === front.face} />
+          </div>
+        ))}
+      </div>
+      {canRoll &&
+        TURNS.map(({ degrees, label, icon }) => (
+          <button
+            key={degrees}
+            type="button"
+            className="kor-cube-roll"
+            data-turn={degrees}
+            title={label}
+            aria-label={label}
+            onClick={() => onRoll(degrees)}
+          >
+            <svg width="16" height="16" fill="none" stroke="currentColor" strokeWidth="1.500" aria-hidden>
+              <path d={icon} />
+            </svg>
+          </button>
+        ))}
+      {menu && <CubeMenu {...props} {...menu} onClose={() => setMenu(null)} />}
+    </fieldset>
+  );
+}
+
+const cellName = ({ name }: CubeFace, column: number, row: number): string => `${name}:${column}:${row}`;
+
+const cellAt = (target: EventTarget): string | undefined =>
+  target instanceof HTMLElement ? target.dataset.cell : undefined;
+
+/** They stay as they are while the cube turns. */
+const FaceCells = memo(({ face, isFront }: { readonly face: CubeFace; readonly isFront: boolean }): ReactNode =>
+  CUBE_CELLS.map(({ column, row }) => {
+    const isCentre = column === 0 && row === 0;
+    const name = cellName(face, column, row);
+    return (
+      <button
+        key={name}
+        type="button"
+        data-cell={name}
+        aria-label={cellLabel(face, { column, row })}
+        tabIndex={isFront && isCentre ? 0 : -1}
+      >
+        {isCentre && face.label}
+      </button>
+    );
+  }),
+);
+
+const CELL_STEPS: Readonly<Record<string, number>> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -3, ArrowDown: 3 };
+
+function moveBetweenCells(event: KeyboardEvent<HTMLElement>): void {
+  const step = CELL_STEPS[event.key];
+  const cells = [...event.currentTarget.querySelectorAll<HTMLElement>('[data-visible="true"] [data-cell]')];
+  const at = cells.findIndex((cell) => cell === document.activeElement);
+  if (step === undefined || at < 0) return;
+  event.preventDefault();
+  event.stopPropagation();
+  cells[Math.min(cells.length - 1, Math.max(0, at + step))]?.focus();
+}
+
+interface CubeMenuProps extends ViewCubeProps {
+  readonly x: number;
+  readonly y: number;
+  readonly onClose: () => void;
+}
+
+function CubeMenu({ x, y, projection, onHome, onFit, onProjection, onSaveView, onClose }: CubeMenuProps): ReactNode {
+  const closing = (choose: () => void) => (): void => {
+    choose();
+    onClose();
+  };
+  return (
+    <FloatingMenu x={x} y={y} label="View cube" onClose={onClose}>
+      <button type="button" role="menuitem" onClick={closing(onHome)}>
+        Home view
+      </button>
+      <button type="button" role="menuitem" onClick={closing(onFit)}>
+        Zoom to fit
+      </button>
+      <hr />
+      {PROJECTION_MODES.map(({ id, label, hint }) => (
+        <button
+          key={id}
+          type="button"
+          role="menuitemradio"
+          aria-checked={id === projection}
+          title={hint}
+          onClick={closing(() => onProjection(id))}
+        >
+          {label}
+        </button>
+      ))}
+      <hr />
+      <button type="button" role="menuitem" onClick={closing(onSaveView)}>
+        Save view
+      </button>
+    </FloatingMenu>
+  );
+}

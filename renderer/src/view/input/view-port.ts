@@ -1,0 +1,30 @@
+import type { CameraPose } from "#foundation/camera/camera-pose.ts";
+import type { Ray } from "#foundation/camera/screen-rays.ts";
+import type { Vec2 } from "#foundation/math/vec2.ts";
+import type { Vec3 } from "#foundation/math/vec3.ts";
+
+import type { PickTarget } from "../picking/pick-target.ts";
+import type { DepthRule } from "../picking/pointer-depth.ts";
+
+import type { CameraDriver } from "./camera-driver.ts";
+
+/** A point of the model under the pointer, and how it was found. */
+export interface DepthPoint {
+  readonly point: Vec3;
+  readonly rule: DepthRule;
+}
+
+/** What input is aimed at: the picture and its camera. Places are in logical pixels of the page. */
+export interface ViewPort {
+  readonly camera: CameraDriver;
+  /** Of the view, in logical pixels. */
+  readonly heightPx: number;
+  pickAt(place: Vec2): PickTarget | null;
+  /** With the camera's pose, unless another is given. */
+  rayAt(place: Vec2, pose?: CameraPose): Ray | null;
+  /** `thorough` also looks far around the pointer, which takes longer. */
+  depthPointAt(place: Vec2, thorough: boolean): DepthPoint | null;
+  /** Starts to look for the depths at a place that will soon be asked for. */
+  prefetchDepths(place: Vec2): void;
+  redraw(): void;
+}
