@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
@@ -11,6 +12,9 @@ const DIALOG_PROGRAM = `#!/bin/sh
 answer=$(dirname "$0")/answer
 if [ -f "$answer" ]; then cat "$answer"; rm "$answer"; fi
 `;
+
+/** Less than a test may take, so that it tells which step did not happen. */
+const LONGEST_STEP_MS = 15_000;
 
 /** A user's home folder for one test, in which the program may be started several times. */
 export interface AppHome {
@@ -55,8 +59,7 @@ export function createAppHome(): AppHome {
     await Promise.all(connections.map((connection) => connection.close()));
     for (const { process } of started) process.kill("SIGKILL");
     await Promise.all(started.map(({ ended }) => ended));
-    // Its browser ends a moment later.
-    rmSync(folder, { recursive: true, force: true, maxRetries: 50, retryDelay: 100 });
+    await removeFolder(folder);
   });
 
   const launch: AppHome["launch"] = (args = [], startFolder = folder, env = {}) => {
@@ -98,6 +101,7 @@ export function createAppHome(): AppHome {
     if (!page) throw new Error("The program has no window");
     // Otherwise Playwright answers the browser's question whether to close the window.
     page.on("dialog", () => {});
+    page.setDefaultTimeout(LONGEST_STEP_MS);
     await page.waitForSelector("[data-kernel-status]");
     return page;
   };
@@ -113,4 +117,11 @@ export function createAppHome(): AppHome {
     },
     answerDialog: (path) => writeFileSync(join(programs, "answer"), path),
   };
+}
+
+/** The browser of a program that was killed goes on writing for two seconds. */
+async function removeFolder(folder: string): Promise<void> {
+  while (existsSync(folder)) {
+    await rm(folder, { recursive: true, force: true }).catch(() => delay(100));
+  }
 }

@@ -56,5 +56,5 @@ function refuseNewWindow(event: MouseEvent): void {
 /** With Ctrl these open windows, close, print, zoom and so on, apart from those that edit text. */
 function isBrowserKey({ key, ctrlKey, metaKey, shiftKey, altKey }: KeyboardEvent): boolean {
   if (ctrlKey || metaKey) return key.length === 1 && !(shiftKey ? "vz" : "acvxyz").includes(key.toLowerCase());
-  return /^F\d+$/.test(key) || (altKey && (key === "ArrowLeft" || key === "ArrowRight" || key === "Home"));
+  return /^(F\d+|Browser.*)$/.test(key) || (altKey && (key === "ArrowLeft" || key === "ArrowRight" || key === "Home"));
 }

@@ -1,0 +1,48 @@
+import { readFileSync, readlinkSync } from "node:fs";
+import { request } from "node:http";
+import { join } from "node:path";
+import { expect, it } from "vitest";
+
+import { createAppHome } from "#test/start-app.ts";
+
+const commandLineOf = (processId: number | string | undefined): string =>
+  readFileSync(`/proc/${processId}/cmdline`, "utf8");
+
+it("serves the page to its own window only", async () => {
+  const home = createAppHome();
+  const { page, process, output } = await home.start();
+  const [cookie] = await page.context().cookies();
+  const secret = cookie?.value ?? "";
+  const browserId = readlinkSync(join(home.dataFolder, "browser", "SingletonLock"))
+    .split("-")
+    .at(-1);
+  const port = /127\.0\.0\.1:(\d+)/.exec(commandLineOf(browserId))?.[1];
+
+  const statusOf = (method: string, path: string, headers: Record<string, string>): Promise<number | undefined> =>
+    new Promise((resolve, reject) => {
+      request({ port, method, path, headers }, (response) => resolve(response.resume().statusCode))
+        .once("error", reject)
+        .end();
+    });
+  const own = { Host: "korvath.localhost", Cookie: `${cookie?.name}=${secret}` };
+  const strangers = {
+    "a process without the secret": { Host: own.Host },
+    "a process with a wrong secret": { ...own, Cookie: `${cookie?.name}=${secret.replaceAll(/./g, "a")}` },
+    "a page that has this address under another name": { ...own, Host: `127.0.0.1:${port}` },
+    "a page of another origin": { ...own, Origin: "http://localhost" },
+  };
+  for (const [method, path] of [
+    ["GET", "/index.html"],
+    ["POST", "/.attachments/"],
+  ] as const) {
+    expect(await statusOf(method, path, own)).toBe(200);
+    const answers = Object.entries(strangers).map(async ([who, headers]) => [
+      who,
+      await statusOf(method, path, headers),
+    ]);
+    expect(await Promise.all(answers)).toEqual(Object.keys(strangers).map((who) => [who, 403]));
+  }
+
+  expect(secret.length).toBeGreaterThan(40);
+  expect(commandLineOf(process.pid) + commandLineOf(browserId) + output()).not.toContain(secret);
+});

@@ -1,0 +1,88 @@
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { expect, it } from "vitest";
+
+import { serializeProject } from "#foundation/project-file/write-project.ts";
+import { type AppHome, createAppHome } from "#test/start-app.ts";
+
+const projectText = (projectName: string): string =>
+  serializeProject({
+    appVersion: "1",
+    projectName,
+    features: [],
+    parameters: [{ id: "width", name: "width", unit: "mm", value: 20 }],
+    createdAt: "2026-01-01T00:00:00.000Z",
+  });
+
+const recoveryFile = ({ dataFolder }: AppHome): string => join(dataFolder, "korvath-recovery.json");
+
+/** Unsaved work, as a program that crashed leaves it. */
+function leaveWork(home: AppHome, projectName: string): void {
+  mkdirSync(home.dataFolder, { recursive: true });
+  const copy = { text: projectText(projectName), when: "2026-01-02T00:00:00.000Z" };
+  writeFileSync(recoveryFile(home), JSON.stringify(copy));
+}
+
+it("opens the file that it is started with, and later those of other starts", async () => {
+  const home = createAppHome();
+  const parts = join(home.folder, "parts");
+  mkdirSync(parts);
+  writeFileSync(join(home.folder, "bracket.orvk"), projectText("Bracket of mine"));
+  writeFileSync(join(parts, "Deckel.ORVK"), projectText("Deckel"));
+
+  const { page, ended } = await home.start(["--flag", "bracket.orvk", "ignored.orvk"]);
+  await page.waitForSelector("h1:text-is('Bracket of mine')");
+  const second = home.launch(["Deckel.ORVK"], parts);
+  expect(await second.ended).toBe(0);
+  await page.waitForSelector("h1:text-is('Deckel')");
+  await page.waitForSelector("[data-kernel-status=ready]");
+
+  await page.click("[aria-label=Close]");
+  expect(await ended).toBe(0);
+  expect(existsSync(join(home.dataFolder, "instance"))).toBe(false);
+});
+
+it("asks about unsaved work before it ends", async () => {
+  const home = createAppHome();
+  const saved = join(home.folder, "saved.orvk");
+  leaveWork(home, "Rescued");
+  const { page, ended, process } = await home.start();
+  await page.click("button:text-is('Recover')");
+  await page.waitForSelector("h1:text-is('Rescued •')");
+
+  process.kill("SIGINT");
+  await page.waitForSelector("text=Rescued has unsaved changes. Save before closing?");
+  await page.click("button:text-is('Cancel')");
+  await page.click("[aria-label=Close]");
+  home.answerDialog(saved);
+  await page.click("button:text-is('Save')");
+  expect(await ended).toBe(0);
+  expect(JSON.parse(readFileSync(saved, "utf8"))).toMatchObject({ projectName: "Rescued" });
+  expect(existsSync(recoveryFile(home))).toBe(false);
+});
+
+it("loads a page that has crashed again, which offers the unsaved work", async () => {
+  const home = createAppHome();
+  leaveWork(home, "Rescued");
+  const { page, reconnect, ended } = await home.start();
+  await page.waitForSelector("text=Recover unsaved changes?");
+  const crashed = page.waitForEvent("crash");
+  const devTools = await page.context().newCDPSession(page);
+  devTools.send("Page.crash").catch(() => {});
+  await crashed;
+
+  const next = await reconnect();
+  await next.click("button:text-is('Discard')");
+  await next.click("[aria-label=Close]");
+  expect(await ended).toBe(0);
+});
+
+it("starts again at once after it was killed", async () => {
+  const home = createAppHome();
+  const killed = await home.start();
+  killed.process.kill("SIGKILL");
+  await killed.ended;
+  const next = await home.start();
+  await next.page.click("[aria-label=Close]");
+  expect(await next.ended).toBe(0);
+});
