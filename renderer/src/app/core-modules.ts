@@ -1,8 +1,15 @@
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { shellUiCoreModule } from "#interface/shell-ui/core-module.ts";
+import { parametersModule } from "#modules/parameters/parameters-module.ts";
 import { sketchingModule } from "#modules/sketching/sketching-module.ts";
 import type { CoreModule } from "#store/modules/core-module.ts";
 import { commandsModule } from "#store/modules/commands-module.ts";
 
 /** In the order in which they are installed and started, in the window as well as without one. */
-export const CORE_MODULES: readonly CoreModule[] = [commandsModule, shellUiCoreModule, agentApiModule, sketchingModule];
+export const CORE_MODULES: readonly CoreModule[] = [
+  commandsModule,
+  shellUiCoreModule,
+  agentApiModule,
+  sketchingModule,
+  parametersModule,
+];

@@ -1,0 +1,113 @@
+import {
+  expressionReferences,
+  parameterExpressionReferences,
+  type ExpressionUsage,
+} from "#foundation/parameters/usages.ts";
+import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
+import { defineStoreSlice, type StoreSliceContext } from "#store/document/store-slice.ts";
+import { activeFeatures } from "#store/evaluation/active-features.ts";
+import { getSketchSolver } from "#store/sketch-solver.ts";
+
+import type { ParameterChange, ParameterEdit } from "./planning/parameter-change.ts";
+import type { ParameterPlan, PlanRefusal } from "./planning/parameter-plan.ts";
+import { planParameterEdit } from "./planning/plan-parameter-edit.ts";
+
+type AppliedPlan = Pick<ParameterPlan, "ok" | "id" | "resolvedSketchIds" | "changedFeatureIds">;
+type Refusal = Pick<PlanRefusal, "ok" | "message"> & Partial<PlanRefusal>;
+
+interface ParameterActions {
+  /** Where the parameter is read: first by other parameters, then by steps in the order of the History. */
+  parameterUsages(parameterId: string): readonly ExpressionUsage[];
+  planParameterChange(change: ParameterChange): Promise<ParameterPlan | PlanRefusal>;
+  /** One step of undo. `evaluation` is what the kernel made of the plan's steps, if it was asked. */
+  applyParameterPlan(
+    plan: ParameterPlan | PlanRefusal,
+    options?: { readonly evaluation?: EvaluationResult | null },
+  ): AppliedPlan | Refusal;
+  /** Plans the change, has the kernel try it and applies it. */
+  editParameter(change: ParameterChange): Promise<AppliedPlan | Refusal>;
+  upsertParameter(fields: ParameterEdit): Promise<AppliedPlan | Refusal>;
+  renameParameter(parameterId: string, name: string): Promise<AppliedPlan | Refusal>;
+  deleteParameter(parameterId: string): Promise<AppliedPlan | Refusal>;
+}
+
+const CHANGED_MEANWHILE = "The document changed meanwhile; try again.";
+/** The document may change while a change is planned. */
+const MAX_ATTEMPTS = 3;
+
+const refuse = (message: string): Refusal => ({ ok: false, message });
+
+export const parametersSlice = defineStoreSlice<ParameterActions>((_set, get, context) => ({
+  parameterUsages(parameterId) {
+    const { parameters, features } = get();
+    const name = parameters.find(({ id }) => id === parameterId)?.name;
+    if (name === undefined) return [];
+    return [...parameterExpressionReferences(parameters, name), ...expressionReferences(features, name)];
+  },
+  planParameterChange(change) {
+    const { features, parameters } = get();
+    const taken = new Set(parameters.map(({ id }) => id));
+    return planParameterEdit({ features, parameters }, change, {
+      allocateId: () => newParameterId(taken),
+      solver: getSketchSolver,
+    });
+  },
+  applyParameterPlan(plan, { evaluation } = {}) {
+    if (!plan.ok) return plan;
+    const { id, base, features, parameters, resolvedSketchIds, changedFeatureIds } = plan;
+    const current = get();
+    if (current.activeTool || isSketchSessionOpen()) return refuse("Finish or cancel the active tool first.");
+    if (current.features !== base.features || current.parameters !== base.parameters) return refuse(CHANGED_MEANWHILE);
+    if (evaluation) context.seedEvaluation(features, evaluation);
+    context.commitDocument({ features, parameters });
+    // Another writer's lease refuses the commit, and tells the user so itself.
+    if (get().parameters !== parameters) return refuse("Somebody else is working on this document.");
+    return { ok: true, id, resolvedSketchIds, changedFeatureIds };
+  },
+  async editParameter(change) {
+    for (let attempt = 0; attempt < MAX_ATTEMPTS; attempt += 1) {
+      // oxlint-disable-next-line no-await-in-loop -- each attempt follows from the one before
+      const plan = await get().planParameterChange(change);
+      if (!plan.ok) return plan;
+      // oxlint-disable-next-line no-await-in-loop
+      const check = await checkParameterPlan(context, plan);
+      if (!check.ok) return check;
+      const result = get().applyParameterPlan(plan, check);
+      if (result.ok || result.message !== CHANGED_MEANWHILE) return result;
+    }
+    return refuse("The document keeps changing; try again.");
+  },
+  upsertParameter: (fields) => get().editParameter(fields),
+  renameParameter: (id, name) => get().editParameter({ id, name }),
+  deleteParameter: (id) => get().editParameter({ delete: id }),
+}));
+
+/** Has the kernel rebuild the plan's steps: none may fail that worked before. */
+async function checkParameterPlan(
+  { getState, hasKernel, evaluateCheck }: StoreSliceContext,
+  { features }: ParameterPlan,
+): Promise<{ readonly ok: true; readonly evaluation: EvaluationResult | null } | Refusal> {
+  if (!hasKernel()) return { ok: true, evaluation: null };
+  await getState().whenSettled();
+  const { rollbackBefore, evaluation } = getState();
+  const active = activeFeatures(features, rollbackBefore);
+  const trial = await evaluateCheck(active);
+  if (trial.kind === "failed") return refuse(`The CAD kernel failed: ${trial.message}`);
+  if (trial.kind === "busy") return refuse("The CAD kernel is busy; try again.");
+  const { errors } = trial.result;
+  const [first, ...others] = features.filter(
+    ({ id }) => errors[id] !== undefined && evaluation.errors[id] === undefined,
+  );
+  if (first) {
+    const more = others.length > 0 ? ` (and ${others.length} more)` : "";
+    return refuse(`${first.name} would fail: ${errors[first.id]}${more}. Nothing was changed.`);
+  }
+  return { ok: true, evaluation: active === features ? trial.result : null };
+}
+
+function newParameterId(taken: ReadonlySet<string>): string {
+  const digits = Array.from({ length: 8 }, () => Math.floor(Math.random() * 36).toString(36));
+  const id = `param-${digits.join("")}`;
+  return taken.has(id) ? newParameterId(taken) : id;
+}

@@ -1,0 +1,143 @@
+import { beforeAll, beforeEach, expect, it, test } from "vitest";
+
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import { registerDocumentModel } from "#foundation/document-model.ts";
+import { addRectangle } from "#foundation/sketch/shapes.ts";
+import { EMPTY_SKETCH } from "#foundation/sketch/sketch.ts";
+import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
+import { installModules } from "#store/modules/install-modules.ts";
+import { setSketchSolverFactory } from "#store/sketch-solver.ts";
+import { ApiClient, openDocument, type TestDocument } from "#test/api-client.ts";
+import { sketchSolver } from "#test/sketch-solver.ts";
+import { extrudeStep, sketchStep } from "#test/solid-steps.ts";
+
+import { parametersModule } from "./parameters-module.ts";
+import { parametersSlice } from "./parameters-slice.ts";
+
+/** 20 × 10, whose dimension d3 is the width. */
+const plan = (expression: string) => {
+  const { sketch } = addRectangle(EMPTY_SKETCH, [2, 3], [22, 13], { size: true, position: true });
+  const dimensions = sketch.dimensions.map((item) => (item.name === "d3" ? { ...item, expression } : item));
+  return { ...sketch, dimensions };
+};
+const outline: FeatureRecord = { ...sketchStep("outline", { points: {} }), name: "outline", ...plan("width") };
+const own: FeatureRecord = {
+  ...sketchStep("own", { points: {} }),
+  ...plan("d4 * 2"),
+};
+const plate: FeatureRecord = {
+  ...extrudeStep("plate", "outline", { distance: 4 }),
+  distanceExpression: "wall * 2 + outline.d3 - width",
+};
+
+let document: TestDocument;
+let client: ApiClient;
+const state = (): DocumentState => document.store.getState();
+const parameters = () => state().parameters.map(({ id: _id, ...parameter }) => parameter);
+const change = async (method: string, params: object) => Object(await client.call(`parameter.${method}`, params));
+const edit = (parameterId: string, fields: object) => change("edit", { parameterId, ...fields });
+
+beforeAll(() => {
+  registerDocumentModel();
+  installModules([agentApiModule, parametersModule]);
+  setSketchSolverFactory(() => sketchSolver);
+});
+beforeEach(async () => {
+  document = await openDocument([]);
+  document.store.installStoreSlice("parameters", parametersSlice);
+  client = new ApiClient(document);
+  await change("create", { name: "wall", value: 2, min: 1, max: "wall * 4" });
+  await change("create", { name: "width", expression: "wall * 10" });
+  state().commitDocumentChange([outline, own, plate]);
+  await document.kernel.finishAll();
+});
+
+it("carries a value through formulas, sketches and steps as one step of undo", async () => {
+  const answer = await edit("wall", { value: 3 });
+  expect(answer).toMatchObject({
+    parameter: { name: "wall", value: 3, max: 12, maxExpression: "wall * 4" },
+    committed: true,
+    resolvedSketchIds: ["outline"],
+    changedFeatureIds: ["outline", "plate"],
+  });
+  expect(parameters()[1]).toEqual({ name: "width", unit: "mm", value: 30, expression: "wall * 10" });
+  const [solved, untouched, extruded] = state().features;
+  expect(solved).toMatchObject({ entities: expect.arrayContaining([expect.objectContaining({ x: 32, y: 3 })]) });
+  expect([untouched, extruded?.distance]).toEqual([own, 6]);
+
+  await client.call("history.undo");
+  expect([parameters()[0]?.value, state().features]).toEqual([2, [outline, own, plate]]);
+});
+
+test.each<[string, object, object]>([
+  ["takes a typed number as one", { expression: "2,5 mm" }, { value: 2.5 }],
+  ["keeps the last value of a formula", { expression: null }, { value: 20 }],
+  ["puts a number in a formula's place", { value: 7 }, { value: 7 }],
+  ["reads units in formulas", { expression: "2 cm" }, { value: 20, expression: "2 cm" }],
+  ["never converts for a unit", { unit: "deg" }, { value: 20, unit: "deg", expression: "wall * 10" }],
+  ["reads ranges", { min: "-5", max: "wall * 20" }, { value: 20, expression: "wall * 10", min: -5, max: 40 }],
+])("%s", async (_case, fields, expected) => {
+  await edit("width", fields);
+  const { maxExpression: _formula, ...parameter } = Object(parameters()[1]);
+  expect(parameter).toEqual({ name: "width", unit: "mm", ...expected });
+});
+
+it("renames a parameter wherever it is meant", async () => {
+  expect(await edit("width", { name: "breadth" })).toMatchObject({ parameter: { name: "breadth" } });
+  expect(state().features).toMatchObject([
+    { dimensions: expect.arrayContaining([expect.objectContaining({ name: "d3", expression: "breadth" })]) },
+    {},
+    { distanceExpression: "wall * 2 + outline.d3 - breadth" },
+  ]);
+});
+
+test.each<[string, string, object, object]>([
+  ["a name that is taken", "create", { name: "wall", value: 1 }, { code: "invalidParams" }],
+  [
+    "a name that a sketch would take for its own",
+    "edit",
+    { parameterId: "width", name: "d4" },
+    { message: '"d4" is a dimension of "outline", which reads this parameter' },
+  ],
+  ["a circle", "edit", { parameterId: "wall", expression: "width" }, { message: "Circular reference involving wall" }],
+  [
+    "a value outside the range",
+    "edit",
+    { parameterId: "wall", value: 0.5 },
+    { message: "wall = 0.5 mm is outside its range 1–2 mm. Nothing was changed.", details: { outOfRange: { min: 1 } } },
+  ],
+  [
+    "a size that no sketch can have",
+    "edit",
+    { parameterId: "width", value: -1 },
+    { code: "sketchConflict", details: { conflicts: [{ featureId: "outline" }], committed: false } },
+  ],
+  [
+    "to delete what is read",
+    "delete",
+    { parameterId: "width" },
+    { code: "conflict", message: '"width" is used by 2 fields', details: { usages: [{ field: "d3" }, {}] } },
+  ],
+  ["what it doesn't know", "delete", { parameterId: "gap" }, { code: "notFound" }],
+])("refuses %s, and changes nothing", async (_case, method, params, refusal) => {
+  const before = state();
+  expect(await change(method, params)).toMatchObject(refusal);
+  expect([state().features, state().parameters]).toEqual([before.features, before.parameters]);
+  expect(state().history).toEqual(before.history);
+});
+
+it("plans again when the document changed meanwhile, and refuses what would break a step", async () => {
+  const actions = parametersSlice.of(state());
+  const edited = actions.editParameter({ id: "wall", value: 3 });
+  state().renameFeature("own", "Other");
+  await document.kernel.finishAll();
+  expect(await edited).toMatchObject({ ok: true, changedFeatureIds: ["outline", "plate"] });
+  expect(state().features[1]?.name).toBe("Other");
+
+  const { evaluateSteps } = document.kernel;
+  document.kernel.evaluateSteps = (features) => ({ ...evaluateSteps(features), errors: { plate: "Too thick" } });
+  const refused = actions.editParameter({ id: "wall", value: 4 });
+  await document.kernel.finishAll();
+  expect(await refused).toEqual({ ok: false, message: "Extrude plate would fail: Too thick. Nothing was changed." });
+});

@@ -1,0 +1,96 @@
+import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import { expressionRefs } from "#foundation/expressions/compile.ts";
+import { evaluateFeatureExpression } from "#foundation/parameters/expression-input.ts";
+import { featureExpressions } from "#foundation/parameters/feature-expressions.ts";
+import {
+  readableDimensions,
+  sketchDimensionsOf,
+  sketchIdentifierMap,
+} from "#foundation/parameters/sketch-dimension-names.ts";
+import { rememberRegions } from "#foundation/profiles/region-memory.ts";
+import type { SketchSolver } from "#foundation/sketch-solver/solve-request.ts";
+import { isSketchFeature } from "#foundation/sketch/is-sketch-feature.ts";
+import { sketchGeometry, type SketchFeature } from "#foundation/sketch/sketch.ts";
+
+import { refusePlan, type PlanRefusal, type SketchConflict } from "./parameter-plan.ts";
+
+interface ParameterValues {
+  readonly values: ReadonlyMap<string, number>;
+  readonly changedNames: ReadonlySet<string>;
+}
+
+interface FollowedSketches {
+  readonly ok: true;
+  readonly features: readonly FeatureRecord[];
+  readonly resolvedSketchIds: readonly string[];
+}
+
+/** Solves the sketches again that read a changed parameter. */
+export async function followInSketches(
+  solver: () => SketchSolver,
+  features: readonly FeatureRecord[],
+  { values, changedNames }: ParameterValues,
+): Promise<FollowedSketches | PlanRefusal> {
+  const solved = new Map<FeatureRecord, SketchFeature>();
+  const conflicts: SketchConflict[] = [];
+  for (const feature of features) {
+    if (!isSketchFeature(feature) || !outerNames(feature).some((name) => changedNames.has(name))) continue;
+    const sketch = sketchGeometry(feature);
+    // oxlint-disable-next-line no-await-in-loop -- one solver takes one sketch at a time
+    const result = await solver().solve({ sketch, paramValues: [...values] });
+    if (result.status === "ok") {
+      solved.set(
+        feature,
+        result.sketch === sketch ? feature : { ...feature, ...rememberRegions(result.sketch, sketch) },
+      );
+    } else {
+      const { id: featureId, name: featureName } = feature;
+      const message = result.message || `the sketch cannot be solved (${result.status})`;
+      conflicts.push({ featureId, featureName, message, ids: [...result.conflicting, ...result.redundant] });
+    }
+  }
+  const [first, ...others] = conflicts;
+  if (first) {
+    const more = others.length > 0 ? ` (and ${others.length} more sketch${others.length > 1 ? "es" : ""})` : "";
+    const message = `${first.featureName}: ${first.message}${more}. Nothing was changed.`;
+    return refusePlan(message, { kind: "conflicts", conflicts });
+  }
+  return {
+    ok: true,
+    features: features.map((feature) => solved.get(feature) ?? feature),
+    resolvedSketchIds: [...solved.keys()].map(({ id }) => id),
+  };
+}
+
+/** What a sketch's formulas read beside its own dimensions. */
+export function outerNames(feature: FeatureRecord): readonly string[] {
+  const dimensions = sketchDimensionsOf(feature) ?? [];
+  const own = new Set(dimensions.map(({ name }) => name));
+  const formulas = dimensions.filter(({ driven }) => driven !== true).map(({ expression = "" }) => expression);
+  return formulas.flatMap(expressionRefs).filter((name) => !own.has(name));
+}
+
+/** Computes the numbers of the steps again that have formulas. */
+export function followInSteps(
+  features: readonly FeatureRecord[],
+  { values, changedNames }: ParameterValues,
+): { readonly ok: true; readonly features: readonly FeatureRecord[] } | PlanRefusal {
+  const sketchIds = sketchIdentifierMap(features);
+  // Grows along the History, so that each step reads only the sketches before it.
+  const known = new Map(values);
+  const followed: FeatureRecord[] = [];
+  for (const feature of features) {
+    const changes: Record<string, number> = {};
+    for (const { field, text } of featureExpressions(feature)) {
+      const result = evaluateFeatureExpression(feature.kind, field, text, known);
+      if (result.ok) {
+        if (result.value !== feature[field]) changes[field] = result.value;
+      } else if (expressionRefs(text).some((name) => changedNames.has(name))) {
+        return refusePlan(`${feature.name}: ${field} "${text}" ${result.message}. Nothing was changed.`);
+      }
+    }
+    followed.push(Object.keys(changes).length > 0 ? { ...feature, ...changes } : feature);
+    for (const { name, value } of readableDimensions(feature, sketchIds)) known.set(name, value);
+  }
+  return { ok: true, features: followed };
+}
