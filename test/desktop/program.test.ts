@@ -2,26 +2,9 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
 
-import { serializeProject } from "#foundation/project-file/write-project.ts";
-import { type AppHome, createAppHome } from "#test/start-app.ts";
+import { createAppHome } from "#test/start-app.ts";
 
-const projectText = (projectName: string): string =>
-  serializeProject({
-    appVersion: "1",
-    projectName,
-    features: [],
-    parameters: [{ id: "width", name: "width", unit: "mm", value: 20 }],
-    createdAt: "2026-01-01T00:00:00.000Z",
-  });
-
-const recoveryFile = ({ dataFolder }: AppHome): string => join(dataFolder, "korvath-recovery.json");
-
-/** Unsaved work, as a program that crashed leaves it. */
-function leaveWork(home: AppHome, projectName: string): void {
-  mkdirSync(home.dataFolder, { recursive: true });
-  const copy = { text: projectText(projectName), when: "2026-01-02T00:00:00.000Z" };
-  writeFileSync(recoveryFile(home), JSON.stringify(copy));
-}
+import { leaveUnsavedWork, projectText } from "./unsaved-work.ts";
 
 it("opens the file that it is started with, and later those of other starts", async () => {
   const home = createAppHome();
@@ -45,7 +28,7 @@ it("opens the file that it is started with, and later those of other starts", as
 it("asks about unsaved work before it ends", async () => {
   const home = createAppHome();
   const saved = join(home.folder, "saved.orvk");
-  leaveWork(home, "Rescued");
+  leaveUnsavedWork(home, "Rescued");
   const { page, ended, process } = await home.start();
   await page.click("button:text-is('Recover')");
   await page.waitForSelector("h1:text-is('Rescued •')");
@@ -58,12 +41,12 @@ it("asks about unsaved work before it ends", async () => {
   await page.click("button:text-is('Save')");
   expect(await ended).toBe(0);
   expect(JSON.parse(readFileSync(saved, "utf8"))).toMatchObject({ projectName: "Rescued" });
-  expect(existsSync(recoveryFile(home))).toBe(false);
+  expect(existsSync(join(home.dataFolder, "korvath-recovery.json"))).toBe(false);
 });
 
 it("loads a page that has crashed again, which offers the unsaved work", async () => {
   const home = createAppHome();
-  leaveWork(home, "Rescued");
+  leaveUnsavedWork(home, "Rescued");
   const { page, reconnect, ended } = await home.start();
   await page.waitForSelector("text=Recover unsaved changes?");
   const crashed = page.waitForEvent("crash");
