@@ -28,8 +28,14 @@ export const prepareMesh = (mesh: BodyMesh, curved: Uint8Array): PreparedMesh =>
 
 export const isMeshPrepared = (mesh: BodyMesh): boolean => silhouettes.has(mesh) && hasFaceIndex(mesh);
 
+let revision = 0;
+
+/** Grows when a mesh is prepared: pictures from before may lack its silhouettes. */
+export const meshPrepRevision = (): number => revision;
+
 /** Takes over what isn't known yet. */
 export function adoptPreparedMesh(mesh: BodyMesh, prepared: PreparedMesh): void {
+  revision += 1;
   if (!silhouettes.has(mesh)) silhouettes.set(mesh, markStatic(prepared.silhouettes));
   deliverFaceIndex(mesh, prepared.faceIndex);
 }

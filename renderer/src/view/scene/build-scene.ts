@@ -1,0 +1,246 @@
+import { cameraEye } from "#foundation/camera/camera-pose.ts";
+import type { Bounds } from "#foundation/evaluation/visible-bounds.ts";
+import { vecLength, vecSub } from "#foundation/math/vec3.ts";
+import type { WorldAxis } from "#foundation/references/axis-refs.ts";
+import { sectionPlaneCorners, sectionPlaneEquation } from "#foundation/section/section-plane.ts";
+
+import { meshPrepRevision } from "../mesh/mesh-prep.ts";
+import { PickTable } from "../picking/pick-table.ts";
+import type { ContactShadow, DrawBatch, PickBatch, RenderFrame, SectionCaps } from "../render/frame.ts";
+
+import { bodyBatches, type BodyBatches } from "./body-batches.ts";
+import { bodyLook, bodyParts, type BodyLook } from "./body-look.ts";
+import { bodyPicks } from "./body-picks.ts";
+import { curvatureRange } from "./curvature-range.ts";
+import { datumBatches, datumPicks } from "./datums.ts";
+import { environmentPreset } from "./environment.ts";
+import { handlePoints, sketchPoints } from "./framing-points.ts";
+import { axisLines, axisPicks, framedSize, gridLines, gridReach, shownAxes } from "./grid-and-axes.ts";
+import { contactShadow, groundDisc, groundHeight, shadowCasters } from "./ground.ts";
+import { handleBatches } from "./handles.ts";
+import { errorHighlights, ghostOutlines, previewAccents, selectionHighlights } from "./highlights.ts";
+import { sceneLighting } from "./lighting.ts";
+import type { PickPart } from "./pick-part.ts";
+import { batchesInView } from "./placed-batches.ts";
+import { rememberLast } from "./remember-last.ts";
+import type { SceneInputs } from "./scene-inputs.ts";
+import { sceneView, type SceneView } from "./scene-view.ts";
+import { cappedBodies, sectionOutlines, sectionPane } from "./section-batches.ts";
+import { boundsOfPoints, joinBounds, shownBodies, type ShownBody } from "./shown-bodies.ts";
+import { sketchBatches, sketchPicks } from "./sketches.ts";
+
+/** A picture to draw, and what the pointer can hit in it. */
+export interface ComposedScene {
+  readonly frame: RenderFrame;
+  readonly pickBatches: readonly PickBatch[];
+  /** Names the pick ids of just these batches. */
+  readonly pickTable: PickTable;
+}
+
+/** Composes one frame after the other, and makes only what has changed since the last one. */
+export function sceneComposer(): (inputs: SceneInputs) => ComposedScene {
+  const composer = new SceneComposer();
+  return (inputs) => composer.compose(inputs);
+}
+
+/** One picture by itself. */
+export const buildScene = (inputs: SceneInputs): ComposedScene => sceneComposer()(inputs);
+
+class SceneComposer {
+  readonly #shown = rememberLast(shownBodies);
+  readonly #bounds = rememberLast((shown: readonly ShownBody[]) => joinBounds(shown.map(({ bounds }) => bounds)));
+  readonly #look = rememberLast(bodyLook);
+  readonly #previewIds = rememberLast(
+    (extruded: string | null, others: readonly string[]) => new Set(extruded === null ? others : [extruded, ...others]),
+  );
+  readonly #bodies = rememberLast((_prepared: number, ...inputs: Parameters<typeof bodyBatches>) =>
+    bodyBatches(...inputs),
+  );
+  readonly #capped = rememberLast(cappedBodies);
+  readonly #casters = rememberLast(shadowCasters);
+  readonly #shadow = rememberLast(contactShadow);
+  readonly #outlines = rememberLast(sectionOutlines);
+  readonly #grid = rememberLast(gridLines);
+  readonly #axes = rememberLast(shownAxes);
+  readonly #axisLines = rememberLast(axisLines);
+  readonly #accents = rememberLast(previewAccents);
+  readonly #selected = rememberLast(selectionHighlights);
+  readonly #errors = rememberLast(errorHighlights);
+  readonly #ghosts = rememberLast(ghostOutlines);
+  readonly #sketches = rememberLast(sketchBatches);
+  readonly #sketchBounds = rememberLast((sketches: SceneInputs["sketches"]) => boundsOfPoints(sketchPoints(sketches)));
+  readonly #datums = rememberLast(datumBatches);
+  readonly #flat = rememberLast((...lists: readonly (readonly DrawBatch[])[]) => lists.flat());
+  readonly #bodyPicks = rememberLast(bodyPicks);
+  readonly #sketchPicks = rememberLast(sketchPicks);
+  readonly #datumPicks = rememberLast(datumPicks);
+
+  compose(inputs: SceneInputs): ComposedScene {
+    const { pose, section, sketches } = inputs;
+    const parts = bodyParts(section);
+    const look = this.#look(
+      inputs.displayMode,
+      inputs.colors,
+      inputs.edgesVisible,
+      inputs.hiddenEdgesVisible,
+      inputs.xrayOpacity,
+      parts,
+      inputs.forExport,
+    );
+    const shown = this.#shown(inputs.bodies, inputs.hiddenBodyIds, inputs.isolatedBodyIds, inputs.bodyTransforms);
+    const bounds = this.#bounds(shown);
+    const hasGrid = inputs.gridVisible && parts === "all";
+    const axes = this.#axes(inputs.axesVisible && parts === "all", inputs.sketchNormal);
+    const reach = gridReach(framedSize(pose));
+    const logicalHeight = Math.max(1, inputs.viewportHeightPx / inputs.dpr);
+    const everything = [bounds, this.#sketchBounds(sketches), boundsOfPoints(handlePoints(inputs))];
+    const view = sceneView(
+      inputs,
+      logicalHeight,
+      joinBounds(everything.filter((box) => box !== null)),
+      hasGrid || axes.length > 0 ? reach : null,
+    );
+    const model: ShownModel = { look, shown, bounds, axes, view, logicalHeight, gridReach: hasGrid ? reach : null };
+    const picks = this.#picks(inputs, model);
+    return {
+      frame: this.#frame(inputs, model, picks.handles),
+      pickBatches: picks.batches,
+      pickTable: picks.table,
+    };
+  }
+
+  /** In the order in which the ids are given. */
+  #picks(inputs: SceneInputs, { look, shown, axes, view, logicalHeight }: ShownModel): PickPart & HandleDrawing {
+    const { pose, hitScale, handleScale, colors, forExport, sketches, pickSketchLines } = inputs;
+    const table = new PickTable();
+    const lists: (readonly PickBatch[])[] = [];
+    const add = (part: PickPart): void => {
+      lists.push(part.batches);
+      table.addPart(part.table);
+    };
+    if (!forExport) {
+      add(axisPicks(axes, pose, logicalHeight, hitScale, table.nextId));
+      if (look.parts === "all") {
+        const bodies = this.#bodyPicks(shown, table.nextId, hitScale);
+        add({ batches: batchesInView(bodies, view.viewProj), table: bodies.table });
+      }
+    }
+    const pickSketchCurves = inputs.pickSketchCurves && !forExport;
+    add(this.#sketchPicks(sketches, pickSketchLines, pickSketchCurves, table.nextId, hitScale));
+    if (!forExport) add(this.#datumPicks(inputs.datums, table.nextId, hitScale));
+    const handles = handleBatches(inputs, { pose, logicalHeight, hitScale, handleScale, colors }, table.nextId);
+    add(handles.picks);
+    return { batches: lists.flat(), table, handles: handles.batches };
+  }
+
+  /** The lists stand in the order in which they are drawn. */
+  #frame(inputs: SceneInputs, model: ShownModel, handles: readonly DrawBatch[]): RenderFrame {
+    const { pose, colors, section, selection, hover, sketches, pickSketchLines, pickSketchCurves } = inputs;
+    const { look, shown, bounds, view } = model;
+    const previewIds = this.#previewIds(inputs.extrudePreviewBodyId, inputs.previewNewBodyIds);
+    const bodies = this.#bodies(meshPrepRevision(), shown, look, inputs.materials, inputs.opacities, previewIds);
+    const axes = this.#axisLines(model.axes, framedSize(pose), selection, hover, colors);
+    const ground = this.#ground(inputs, look, bounds, bodies);
+    const cut = this.#section(inputs, look, shown, bounds, bodies);
+    const environment = look.mode === "visualized" ? inputs.visualization : null;
+    const hasDepthShade = inputs.highQuality && look.mode !== "wireframe" && look.parts === "all";
+    return {
+      ...view,
+      background: environment?.background ? environmentPreset(environment.preset).background : colors.background,
+      pxScale: inputs.dpr,
+      clip: { enabled: section.enabled, ...sectionPlaneEquation(section) },
+      lit: batchesInView(bodies.surfaces, view.viewProj),
+      underlay: [
+        ...ground.disc,
+        ...(model.gridReach === null ? [] : this.#grid(model.gridReach, inputs.gridStep, inputs.gridPlane, colors)),
+        ...axes.lines,
+      ],
+      flat: this.#flat(
+        inputs.extraOverlays,
+        batchesInView(bodies.lines, view.viewProj),
+        cut.outlines,
+        batchesInView(bodies.hiddenLines, view.viewProj),
+        inputs.measureLines,
+        axes.highlights,
+        this.#accents(shown, inputs.previewAccentBodyIds, inputs.previewFaceKeyPrefix, colors.activePreview),
+        this.#selected(shown, selection, hover, colors),
+        this.#errors(inputs.errorHighlight, colors.error),
+        this.#ghosts(inputs.ghostBodies, colors.support),
+        cut.pane,
+        this.#sketches(sketches, pickSketchLines, pickSketchCurves, selection, hover, colors),
+        this.#datums(inputs.datums, colors),
+        handles,
+        inputs.extraOverlaysLast,
+      ),
+      lighting: sceneLighting(pose, colors.light, environment),
+      ao: hasDepthShade ? { radiusPx: 14, strength: 0.7 } : null,
+      shadow: ground.shadow,
+      caps: cut.caps,
+      curvatureRange: curvatureRange(bounds ? vecLength(vecSub(bounds.max, bounds.min)) : 100),
+      zebraStripes: 14,
+    };
+  }
+
+  /** The ground of the environment, or the grid, with the shadow that the bodies cast on it. */
+  #ground(
+    { visualization, gridVisible, gridPlane, section, highQuality, colors, pose }: SceneInputs,
+    { mode }: BodyLook,
+    bounds: Bounds | null,
+    { solids }: BodyBatches,
+  ): { readonly disc: readonly DrawBatch[]; readonly shadow: ContactShadow | null } {
+    if (!bounds || section.enabled || mode === "wireframe") return NO_GROUND;
+    const environment = mode === "visualized" ? visualization : null;
+    const gridHeight = gridVisible && gridPlane === "XY" ? 0 : null;
+    const z = environment ? groundHeight(environment, bounds) : gridHeight;
+    if (z === null) return NO_GROUND;
+    const isOnGround = bounds.min[2] >= z - 0.001 && cameraEye(pose)[2] > z;
+    const casters = highQuality && isOnGround ? this.#casters(solids) : null;
+    return {
+      disc: environment ? [groundDisc(environment, bounds, z)] : [],
+      shadow: casters && this.#shadow(casters, z, colors.light),
+    };
+  }
+
+  #section(
+    { section, colors }: SceneInputs,
+    look: BodyLook,
+    shown: readonly ShownBody[],
+    bounds: Bounds | null,
+    { solids }: BodyBatches,
+  ): SectionDrawing {
+    if (!section.enabled) return NO_SECTION;
+    // One rectangle for the pane and the caps: two in the same plane would flicker.
+    const plane = sectionPlaneCorners(section, bounds ?? section.bounds);
+    const hasCaps = look.mode !== "wireframe" && look.mode !== "xray" && solids.length > 0;
+    return {
+      outlines: look.mode === "wireframe" && !section.sectionOnly ? [] : this.#outlines(shown, section, look),
+      pane: section.sectionOnly ? [] : sectionPane(plane, colors),
+      caps: hasCaps ? { plane, bodies: this.#capped(solids), hatch: true } : null,
+    };
+  }
+}
+
+/** What the camera sees of the model. */
+interface ShownModel {
+  readonly look: BodyLook;
+  readonly shown: readonly ShownBody[];
+  readonly bounds: Bounds | null;
+  readonly axes: readonly WorldAxis[];
+  /** Null without a grid. */
+  readonly gridReach: number | null;
+  readonly view: SceneView;
+  readonly logicalHeight: number;
+}
+
+interface HandleDrawing {
+  readonly handles: readonly DrawBatch[];
+}
+
+interface SectionDrawing {
+  readonly outlines: readonly DrawBatch[];
+  readonly pane: readonly DrawBatch[];
+  readonly caps: SectionCaps | null;
+}
+
+const NO_GROUND = { disc: [], shadow: null };
+const NO_SECTION: SectionDrawing = { outlines: [], pane: [], caps: null };

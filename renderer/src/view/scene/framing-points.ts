@@ -1,0 +1,27 @@
+import type { EvaluatedSketch } from "#foundation/evaluation/evaluated-sketch.ts";
+import { vecAdd, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+
+import { extrudeArrowTip } from "./handles.ts";
+import type { SceneHandles } from "./scene-inputs.ts";
+
+export const sketchPoints = (sketches: readonly EvaluatedSketch[]): readonly Vec3[] =>
+  sketches.flatMap(({ curves, profiles }) => [
+    ...profiles.flatMap(({ outline }) => outline),
+    ...curves.flatMap(({ points }) => points),
+  ]);
+
+/** What of the handles must not be cut off by the camera's clip planes. */
+export const handlePoints = ({
+  extrudeHandle,
+  moveHandle,
+  axisHandles,
+  angleHandles,
+}: Omit<SceneHandles, "guides" | "pivot">): readonly Vec3[] => [
+  ...axisHandles.flatMap(({ base, dir, length }) => [base, vecAdd(base, vecScale(dir, length))]),
+  ...angleHandles.flatMap(({ center, radius }) => {
+    const reach: Vec3 = [radius, radius, radius];
+    return [vecSub(center, reach), vecAdd(center, reach)];
+  }),
+  ...(extrudeHandle ? [extrudeHandle.origin, extrudeArrowTip(extrudeHandle)] : []),
+  ...(moveHandle ? [moveHandle.origin] : []),
+];

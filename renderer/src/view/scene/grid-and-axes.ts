@@ -1,0 +1,141 @@
+import { viewHeightAt, worldPerPixel } from "#foundation/camera/camera-matrices.ts";
+import { fovRadians, shadingEyePoint, type CameraPose } from "#foundation/camera/camera-pose.ts";
+import { vecDot, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
+import { axisVector, type WorldAxis } from "#foundation/references/axis-refs.ts";
+import type { PrincipalPlane } from "#foundation/references/plane-refs.ts";
+import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+
+import { PickTable } from "../picking/pick-table.ts";
+import { selectionKey } from "../picking/selection-key.ts";
+import {
+  markStatic,
+  type DrawBatch,
+  type FlatBatch,
+  type LineBatch,
+  type PickBatch,
+  type Rgb,
+} from "../render/frame.ts";
+
+import { highlightLines } from "./highlights.ts";
+import { facingStrip } from "./facing-shapes.ts";
+import type { PickPart } from "./pick-part.ts";
+import type { SceneColours } from "./scene-inputs.ts";
+
+/** From how far away a 45° lens shows as much as the camera does now. */
+export const framedSize = (pose: CameraPose): number =>
+  viewHeightAt(pose, pose.distance) / (2 * Math.tan(fovRadians({ fov: 45 }) / 2));
+
+/** How far the grid goes from the origin. */
+export const gridReach = (size: number): number => Math.min(20_000, Math.max(200, 6 * size));
+
+const MAX_GRID_STEPS = 400;
+const MAJOR_EVERY = 10;
+/** The lines should hardly be seen behind the model. */
+const GRID_ALPHA = 0.05;
+
+const PLANE_AXES: Readonly<Record<PrincipalPlane, readonly [across: number, up: number]>> = {
+  XY: [0, 1],
+  XZ: [0, 2],
+  YZ: [1, 2],
+};
+
+/** The thin lines, then every tenth. */
+export function gridLines(
+  reach: number,
+  gridStep: number,
+  plane: PrincipalPlane,
+  colors: SceneColours,
+): readonly FlatBatch[] {
+  const step = Math.max(0.001, gridStep);
+  const steps = Math.min(MAX_GRID_STEPS, Math.floor(reach / step));
+  const offsets = Array.from({ length: 2 * steps + 1 }, (_, index) => index - steps);
+  const lines = (isMajor: boolean, color: Rgb): readonly FlatBatch[] => {
+    const places = offsets.filter((offset) => (offset % MAJOR_EVERY === 0) === isMajor).map((offset) => offset * step);
+    if (places.length === 0) return [];
+    const positions = new Float32Array(12 * places.length);
+    const [across, up] = PLANE_AXES[plane];
+    for (const [index, place] of places.entries()) {
+      const at = 12 * index;
+      positions[at + across] = place;
+      positions[at + up] = -reach;
+      positions[at + 3 + across] = place;
+      positions[at + 3 + up] = reach;
+      positions[at + 6 + across] = -reach;
+      positions[at + 6 + up] = place;
+      positions[at + 9 + across] = reach;
+      positions[at + 9 + up] = place;
+    }
+    const colours = new Float32Array(16 * places.length);
+    for (let at = 0; at < colours.length; at += 4) colours.set([...color, GRID_ALPHA], at);
+    return [
+      { positions: markStatic(positions), colors: markStatic(colours), mode: "lines", depthTest: true, noClip: true },
+    ];
+  };
+  return [...lines(false, colors.gridMinor), ...lines(true, colors.gridMajor)];
+}
+
+const AXES: readonly WorldAxis[] = ["X", "Y", "Z"];
+const axisLength = (size: number): number => Math.max(50, 0.6 * size);
+const ONE_DEGREE = Math.PI / 180;
+
+/** All but the one that points at the user who draws on a plane: it would be only a dot. */
+export const shownAxes = (areVisible: boolean, sketchNormal: Vec3 | null): readonly WorldAxis[] =>
+  AXES.filter(
+    (axis) => areVisible && (!sketchNormal || Math.abs(vecDot(sketchNormal, axisVector(axis))) <= Math.cos(ONE_DEGREE)),
+  );
+
+export interface AxisLines {
+  readonly lines: readonly LineBatch[];
+  readonly highlights: readonly DrawBatch[];
+}
+
+export function axisLines(
+  axes: readonly WorldAxis[],
+  size: number,
+  selection: readonly SelectionItem[],
+  hover: SelectionItem | null,
+  colors: SceneColours,
+): AxisLines {
+  const colours: Readonly<Record<WorldAxis, Rgb>> = { X: colors.axisX, Y: colors.axisY, Z: colors.axisZ };
+  const drawn = axes.map((axis) => ({
+    key: selectionKey({ kind: "worldAxis", axis }),
+    color: colours[axis],
+    segments: markStatic(Float32Array.of(0, 0, 0, ...vecScale(axisVector(axis), axisLength(size)))),
+  }));
+  return {
+    lines: drawn.map(({ color, segments }) => ({
+      kind: "lines",
+      segments,
+      color: [...color, 0.9],
+      widthPx: 1.5,
+      depthTest: true,
+      noClip: true,
+    })),
+    highlights: drawn.flatMap(({ key, segments }) => {
+      const isSelected = selection.some((item) => selectionKey(item) === key);
+      if (!isSelected && (!hover || selectionKey(hover) !== key)) return [];
+      return highlightLines(segments, { color: isSelected ? colors.selection : colors.hover, widthPx: 3 });
+    }),
+  };
+}
+
+const AXIS_PICK_WIDTH_PX = 10;
+
+/** Whatever else is under the pointer comes before an axis. */
+export function axisPicks(
+  axes: readonly WorldAxis[],
+  pose: CameraPose,
+  logicalHeight: number,
+  hitScale: number,
+  firstId: number,
+): PickPart {
+  const table = new PickTable(firstId);
+  const eye = shadingEyePoint(pose);
+  const width = AXIS_PICK_WIDTH_PX * hitScale * worldPerPixel(pose, pose.distance, logicalHeight);
+  const batches = axes.map((axis): PickBatch => {
+    const tip = vecScale(axisVector(axis), axisLength(framedSize(pose)));
+    const id = table.add({ kind: "worldAxis", axis });
+    return { positions: facingStrip([0, 0, 0], tip, eye, width), id, mode: "triangles", under: true };
+  });
+  return { batches, table };
+}

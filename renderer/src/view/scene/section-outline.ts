@@ -1,0 +1,60 @@
+import type { BodyMesh } from "#foundation/evaluation/result-body.ts";
+import type { Matrix4 } from "#foundation/math/matrix4.ts";
+import type { PlaneEquation } from "#foundation/section/section-plane.ts";
+
+import { markStatic } from "../render/frame.ts";
+
+interface KnownOutline {
+  readonly plane: PlaneEquation;
+  readonly segments: Float32Array;
+}
+
+/** The last one of each mesh: while only the camera moves, the plane stays. */
+const outlines = new WeakMap<BodyMesh, KnownOutline>();
+
+const isSamePlane = (a: PlaneEquation, b: PlaneEquation): boolean =>
+  a.offset === b.offset && a.normal.every((value, axis) => value === b.normal[axis]);
+
+/** Where a plane cuts the mesh: six numbers for each segment. */
+export function sectionOutline(mesh: BodyMesh, plane: PlaneEquation): Float32Array {
+  const known = outlines.get(mesh);
+  if (known && isSamePlane(known.plane, plane)) return known.segments;
+  const segments = markStatic(cutMesh(mesh, plane));
+  outlines.set(mesh, { plane, segments });
+  return segments;
+}
+
+function cutMesh({ positions, indices }: BodyMesh, { normal: [nx, ny, nz], offset }: PlaneEquation): Float32Array {
+  const heights = new Float32Array(positions.length / 3);
+  for (let vertex = 0; vertex < heights.length; vertex += 1) {
+    const at = 3 * vertex;
+    heights[vertex] =
+      nx * (positions[at] ?? 0) + ny * (positions[at + 1] ?? 0) + nz * (positions[at + 2] ?? 0) - offset;
+  }
+  const cuts: number[] = [];
+  const crossing = (from: number, to: number): void => {
+    const [below, above] = [heights[from] ?? 0, heights[to] ?? 0];
+    const t = below / (below - above);
+    for (let axis = 0; axis < 3; axis += 1) {
+      const start = positions[3 * from + axis] ?? 0;
+      cuts.push(start + t * ((positions[3 * to + axis] ?? 0) - start));
+    }
+  };
+  for (let at = 0; at < indices.length; at += 3) {
+    const [a, b, c] = [indices[at] ?? 0, indices[at + 1] ?? 0, indices[at + 2] ?? 0];
+    // A corner in the plane counts as below it, so that neighbours agree and outlines close.
+    const isAbove = [(heights[a] ?? 0) > 0, (heights[b] ?? 0) > 0, (heights[c] ?? 0) > 0] as const;
+    if (isAbove[0] === isAbove[1] && isAbove[1] === isAbove[2]) continue;
+    if (isAbove[0] !== isAbove[1]) crossing(a, b);
+    if (isAbove[1] !== isAbove[2]) crossing(b, c);
+    if (isAbove[2] !== isAbove[0]) crossing(c, a);
+  }
+  return new Float32Array(cuts);
+}
+
+/** The same plane in a body's own axes, which `model` carries to the world. */
+export function planeInModelSpace({ normal: [x, y, z], offset }: PlaneEquation, model: Matrix4): PlaneEquation {
+  const along = (column: number): number =>
+    x * (model[4 * column] ?? 0) + y * (model[4 * column + 1] ?? 0) + z * (model[4 * column + 2] ?? 0);
+  return { normal: [along(0), along(1), along(2)], offset: offset - along(3) };
+}
