@@ -122,6 +122,7 @@ it("copies a listed project under the next free name", async () => {
 it.each([
   ["right after the name", project({ thumbnail: PICTURE }), PICTURE],
   ["only in a later place", `{"thumbnail":"","a":{"thumbnail" : "${PICTURE}"}}`, PICTURE],
+  ["after a long name", project({ notes: "x".repeat(2 ** 18), thumbnail: PICTURE }), PICTURE],
   ["beyond the first 512 KiB", project({ notes: "x".repeat(2 ** 19), thumbnail: PICTURE }), null],
   ["of another kind", project({ thumbnail: PICTURE.replace("png", "jpeg") }), null],
   ["that isn't one", project({ thumbnail: `${PICTURE}"><script>` }), null],
