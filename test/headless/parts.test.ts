@@ -1,0 +1,47 @@
+/** Real parts, modelled from nothing as an agent would, and driven by their parameters afterwards. */
+import { afterAll, beforeAll, expect, test } from "vitest";
+
+import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/headless-program.ts";
+
+import { BRACKET } from "./parts/bracket.ts";
+import { ENCLOSURE } from "./parts/enclosure.ts";
+import { FLANGE } from "./parts/flange.ts";
+import { modelPart, type Part } from "./parts/part.ts";
+
+let build: HeadlessBuild;
+let client: HeadlessClient;
+
+beforeAll(() => {
+  build = buildHeadless();
+  client = new HeadlessClient(build.program);
+});
+afterAll(async () => {
+  expect([await client.end(), client.log]).toEqual([0, ""]);
+  build.remove();
+});
+
+test.each<Part>([BRACKET, ENCLOSURE, FLANGE])("models $name, whose size follows its parameters", async (part) => {
+  await client.ask("project.new", { name: part.name });
+  await modelPart(client, part);
+  const values = { ...part.parameters };
+  const expectVolumes = async (change: string): Promise<void> => {
+    const bodies: unknown = await client.ask("bodies.list");
+    const expected = Object.entries(part.volumes(values)).map(([name, volume]) => ({
+      name,
+      valid: true,
+      volume: expect.toSatisfy((actual: number) => Math.abs(actual / volume - 1) < 1e-6, `${volume} mm³`),
+    }));
+    expect(bodies, change).toMatchObject(expected);
+  };
+  await expectVolumes("as modelled");
+  for (const [name, value] of part.changes) {
+    // oxlint-disable-next-line no-await-in-loop -- each builds on the one before
+    expect(await client.ask("parameter.edit", { parameterId: name, value })).toMatchObject({
+      errors: {},
+      warnings: {},
+    });
+    values[name] = value;
+    // oxlint-disable-next-line no-await-in-loop
+    await expectVolumes(`${name} = ${value}`);
+  }
+});
