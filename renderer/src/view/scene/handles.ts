@@ -154,9 +154,8 @@ class HandleDrawing {
 
   addAngle(angle: SceneAngle): void {
     const { handle, center, value, ring, hovered } = angle;
-    const { selection, hover } = this.#view.colors;
-    const { hitScale, handleScale } = this.#view;
-    const color = hovered ? hover : (angle.color ?? selection);
+    const { colors, hitScale, handleScale } = this.#view;
+    const color = hovered ? colors.hover : (ringColour(handle, colors) ?? angle.color ?? colors.selection);
     const id = this.table.add({ kind: "toolHandle", handle });
     if (ring) {
       const circle = arcSegments(angle, 360);
@@ -249,6 +248,14 @@ const WORLD_AXES: readonly [Vec3, Vec3, Vec3] = [
 ];
 /** The two axes in whose plane each tile lies. */
 const TILE_AXES: Readonly<Record<AxisIndex, readonly [AxisIndex, AxisIndex]>> = { 0: [1, 2], 1: [0, 2], 2: [0, 1] };
+
+/** The gizmo's rings wear the colours of the axes that they turn about. */
+const ringColour = (handle: string, { axisX, axisY, axisZ }: SceneColours): Rgb | undefined =>
+  new Map([
+    ["ring:0", axisX],
+    ["ring:1", axisY],
+    ["ring:2", axisZ],
+  ]).get(handle);
 
 type Arc = Pick<SceneAngle, "center" | "axis" | "ref" | "radius">;
 

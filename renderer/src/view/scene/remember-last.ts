@@ -7,8 +7,9 @@ export function rememberLast<Arguments extends readonly unknown[], Answer>(
 ): (...inputs: Arguments) => Answer {
   let last: { readonly inputs: Arguments; readonly answer: Answer } | null = null;
   return (...inputs) => {
-    if (!last?.inputs.every((input, index) => Object.is(input, inputs[index])))
-      last = { inputs, answer: make(...inputs) };
+    const isSame =
+      last?.inputs.length === inputs.length && last.inputs.every((input, index) => Object.is(input, inputs[index]));
+    if (!last || !isSame) last = { inputs, answer: make(...inputs) };
     return last.answer;
   };
 }

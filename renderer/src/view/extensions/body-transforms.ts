@@ -1,0 +1,38 @@
+import { mat4Multiply, type Matrix4 } from "#foundation/math/matrix4.ts";
+
+import { rememberLast } from "../scene/remember-last.ts";
+import type { BodyTransforms } from "../scene/scene-inputs.ts";
+
+import { extensionRegistry } from "./extension-registry.ts";
+
+/** Shows bodies elsewhere than the document has them, as a pose or an exploded view does. */
+export interface BodyTransformSource {
+  readonly id: string;
+  /** A later source moves what an earlier one has placed. */
+  readonly order: number;
+  /** The very same map until a place changes; null when all bodies stay. */
+  transforms(): BodyTransforms | null;
+  subscribe?(onChange: () => void): () => void;
+}
+
+const sources = extensionRegistry<BodyTransformSource>("Body transform source");
+
+export const registerBodyTransformSource = sources.register;
+export const subscribeBodyTransforms = sources.subscribe;
+
+const joined = rememberLast(joinTransforms);
+
+/** By body id; the matrices stay the same objects until a source changes. */
+export const currentBodyTransforms = (): BodyTransforms | null =>
+  joined(...sources.all().map((source) => source.transforms()));
+
+function joinTransforms(...maps: readonly (BodyTransforms | null)[]): BodyTransforms | null {
+  const all = new Map<string, Matrix4>();
+  for (const map of maps) {
+    for (const [bodyId, matrix] of map ?? []) {
+      const before = all.get(bodyId);
+      all.set(bodyId, before ? mat4Multiply(matrix, before) : matrix);
+    }
+  }
+  return all.size === 0 ? null : all;
+}

@@ -1,0 +1,11 @@
+import type { DocumentFields } from "#store/document/document-state.ts";
+import { isPickTool } from "#store/tools/active-tool.ts";
+
+import { drawingPlaneNormal } from "./viewport-modes.ts";
+
+/** While it holds, modules hide what they show in the view, and bodies stand where the document has them. */
+export const toolOrMeasureActive = ({
+  activeTool,
+  viewState,
+}: Pick<DocumentFields, "activeTool" | "viewState">): boolean =>
+  (activeTool !== null && !isPickTool(activeTool)) || viewState.measureEnabled || drawingPlaneNormal() !== null;

@@ -1,0 +1,48 @@
+import type { ResultBody } from "#foundation/evaluation/result-body.ts";
+
+import type { DrawBatch } from "../render/frame.ts";
+
+import { extensionRegistry } from "./extension-registry.ts";
+
+/** The bodies to draw over, where they are shown. */
+export interface OverlayScene {
+  readonly bodies: readonly ResultBody[];
+  readonly hiddenBodyIds: readonly string[];
+  readonly isolatedBodyIds: readonly string[] | null;
+}
+
+export interface OverlayBatches {
+  /** Drawn with the model. */
+  readonly surface: readonly DrawBatch[];
+  /** Drawn after everything else. */
+  readonly last: readonly DrawBatch[];
+}
+
+/** What a module draws into the scene. */
+export interface ViewportOverlay {
+  readonly id: string;
+  readonly order: number;
+  /** Left out of pictures that are made for an agent. */
+  readonly userViewOnly?: boolean;
+  /** Asked for every frame: the answer should stay the same until it changes. */
+  batches(scene: OverlayScene): OverlayBatches;
+  subscribe?(onChange: () => void): () => void;
+}
+
+const overlays = extensionRegistry<ViewportOverlay>("Viewport overlay");
+
+export const registerViewportOverlay = overlays.register;
+export const subscribeViewportOverlays = overlays.subscribe;
+
+const NO_BATCHES: OverlayBatches = { surface: [], last: [] };
+
+export function viewportOverlayBatches(
+  scene: OverlayScene,
+  { forAgent = false }: { readonly forAgent?: boolean } = {},
+): OverlayBatches {
+  const drawn = overlays.all().filter(({ userViewOnly }) => !forAgent || !userViewOnly);
+  const [first = NO_BATCHES, ...others] = drawn.map((overlay) => overlay.batches(scene));
+  if (others.length === 0) return first;
+  const all = [first, ...others];
+  return { surface: all.flatMap(({ surface }) => surface), last: all.flatMap(({ last }) => last) };
+}

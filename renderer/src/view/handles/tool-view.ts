@@ -1,0 +1,85 @@
+import type { EvaluatedSketch } from "#foundation/evaluation/evaluated-sketch.ts";
+import type { ResultBody } from "#foundation/evaluation/result-body.ts";
+import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { HandleSnap } from "#store/tools/draft-tool.ts";
+
+import type { Rgb } from "../render/frame.ts";
+import type { ExtrudeArrow, MoveGizmo, SceneGuides } from "../scene/scene-inputs.ts";
+
+/** An arrow that changes a length. */
+export interface AxisHandle {
+  readonly handle: string;
+  readonly base: Vec3;
+  readonly dir: Vec3;
+  readonly length: number;
+  /** The direction in which the value grows. */
+  readonly dragDir: Vec3;
+  readonly value: number;
+  /** What a drag snaps to; asked when it starts. */
+  readonly snap?: () => HandleSnap & { readonly dir: Vec3 };
+}
+
+/** An arc or a ring that changes an angle. */
+export interface AngleHandle {
+  readonly handle: string;
+  readonly center: Vec3;
+  readonly axis: Vec3;
+  /** Where 0° lies. */
+  readonly ref: Vec3;
+  readonly radius: number;
+  /** In degrees. */
+  readonly value: number;
+  readonly ring: boolean;
+  readonly color: Rgb | null;
+  readonly drag?: "lever";
+  readonly lever?: number;
+  /** The step of a drag in degrees. */
+  readonly snapDeg?: number;
+}
+
+/** A value at a place of the model. */
+export interface ValueChip {
+  readonly handle: string;
+  readonly label: string;
+  readonly prefix?: string;
+  readonly unit: "mm" | "deg" | "count" | "ratio";
+  readonly value: number;
+  readonly at: Vec3;
+}
+
+export interface ToolHandles {
+  readonly axis: readonly AxisHandle[];
+  readonly angles: readonly AngleHandle[];
+  readonly chips: readonly ValueChip[];
+  readonly guides: SceneGuides | null;
+  readonly pivot: Vec3 | null;
+}
+
+export const EMPTY_HANDLES: ToolHandles = { axis: [], angles: [], chips: [], guides: null, pivot: null };
+
+/** Takes the place of the bodies that would be shown. */
+export interface BodyReplacement {
+  readonly bodies: readonly ResultBody[];
+  readonly newIds: readonly string[];
+  readonly ghosts: readonly ResultBody[];
+}
+
+/** What the running tool shows of itself in the view. */
+export interface ToolView {
+  readonly handles?: ToolHandles;
+  /** Construction planes and axes that are shown as long as the tool runs. */
+  readonly datumIds?: readonly string[];
+  readonly pickSketchLines?: boolean;
+  readonly pickSketchCurves?: boolean;
+  readonly previewNewBodyIds?: readonly string[];
+  readonly previewAccentBodyIds?: readonly string[];
+  readonly previewFaceKeyPrefix?: string;
+  readonly ghostBodies?: readonly ResultBody[];
+  readonly bodies?: (shown: readonly ResultBody[]) => BodyReplacement;
+  readonly sketches?: (shown: readonly EvaluatedSketch[]) => readonly EvaluatedSketch[];
+  /** Shown although they would be hidden. */
+  readonly shownSketchIds?: readonly string[];
+  readonly extrudePreviewBodyId?: string | null;
+  readonly arrow?: Omit<ExtrudeArrow, "hovered"> | null;
+  readonly gizmo?: Omit<MoveGizmo, "hoveredAxis" | "hoveredTile"> | null;
+}

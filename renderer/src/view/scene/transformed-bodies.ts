@@ -1,0 +1,56 @@
+import type { ResultBody } from "#foundation/evaluation/result-body.ts";
+import { moveEdges, moveFaces, moveMesh, rigidTransformOf } from "#foundation/geometry/move-mesh.ts";
+import type { Matrix4 } from "#foundation/math/matrix4.ts";
+
+import type { BodyTransforms } from "./scene-inputs.ts";
+import { transformBounds } from "./shown-bodies.ts";
+
+interface MovedBody {
+  readonly matrix: Matrix4;
+  readonly body: ResultBody;
+}
+
+const movedBodies = new WeakMap<ResultBody, MovedBody>();
+
+/** The bodies where they are shown. Their meshes are moved only when somebody reads them. */
+export function transformedBodies(
+  bodies: readonly ResultBody[],
+  transforms: BodyTransforms | null,
+): readonly ResultBody[] {
+  if (!transforms || !bodies.some(({ id }) => transforms.has(id))) return bodies;
+  return bodies.map((body) => {
+    const matrix = transforms.get(body.id);
+    if (!matrix) return body;
+    const known = movedBodies.get(body);
+    if (known?.matrix === matrix) return known.body;
+    const moved = movedBody(body, matrix);
+    movedBodies.set(body, { matrix, body: moved });
+    return moved;
+  });
+}
+
+function once<Value>(make: () => Value): () => Value {
+  let made: { readonly value: Value } | null = null;
+  return () => (made ??= { value: make() }).value;
+}
+
+function movedBody(body: ResultBody, matrix: Matrix4): ResultBody {
+  const transform = rigidTransformOf([...matrix]);
+  const mesh = once(() => moveMesh(body.mesh, transform));
+  const faces = once(() => moveFaces(body.faces, transform));
+  const edges = once(() => moveEdges(body.edges, transform));
+  const { instance: _movedAway, meshId: _unmoved, ...rest } = body;
+  return {
+    ...rest,
+    ...transformBounds(matrix, body),
+    get mesh() {
+      return mesh();
+    },
+    get faces() {
+      return faces();
+    },
+    get edges() {
+      return edges();
+    },
+  };
+}
