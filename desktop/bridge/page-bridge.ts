@@ -20,7 +20,7 @@ type FixedParts = Pick<DesktopBridge, "platform" | "versions"> & {
 export function createPageBridge(
   transport: PageTransport,
   { platform, versions, drawsFrame }: FixedParts,
-): Omit<DesktopBridge, "automation"> {
+): DesktopBridge {
   const call =
     <Kind extends keyof BridgeCalls>(kind: Kind) =>
     (...args: Parameters<BridgeCalls[Kind]>) =>
@@ -67,6 +67,12 @@ export function createPageBridge(
       confirmOpened: call("recentFiles.confirmOpened"),
       keep: call("recentFiles.keep"),
       duplicate: call("recentFiles.duplicate"),
+    },
+    automation: {
+      status: call("automation.status"),
+      setEnabled: call("automation.setEnabled"),
+      onRequest: subscription("automation.onRequest"),
+      respond: call("automation.respond"),
     },
     updates: {
       status: call("updates.status"),

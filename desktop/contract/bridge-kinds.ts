@@ -1,7 +1,7 @@
 import type { DesktopBridge, OpenedProject } from "./desktop-bridge.ts";
 
 /** The groups of the bridge that the main process answers. */
-type Groups = Required<Pick<DesktopBridge, "window" | "project" | "recentFiles" | "updates">>;
+type Groups = Required<Pick<DesktopBridge, "window" | "project" | "recentFiles" | "automation" | "updates">>;
 
 type KindsOf<Member> = {
   [Group in keyof Groups]: {

@@ -8,13 +8,15 @@ it("keeps the window on its page, whatever that page tries", async () => {
   const { page } = await createAppHome().start();
   const address = page.url();
   await page.evaluate(() => {
-    const link = (fields: Partial<HTMLAnchorElement>): HTMLAnchorElement =>
-      Object.assign(document.createElement("a"), { href: "https://example.com/", ...fields });
-    const form = Object.assign(document.createElement("form"), { action: "https://example.com/" });
-    const links = [link({}), link({ target: "_blank" })];
-    document.body.append(form, ...links);
-    for (const each of links) each.click();
-    links[0]?.dispatchEvent(new MouseEvent("click", { ctrlKey: true, bubbles: true, cancelable: true }));
+    const link = document.createElement("a");
+    const form = document.createElement("form");
+    document.body.append(link, form);
+    link.href = "https://example.com/";
+    link.click();
+    link.dispatchEvent(new MouseEvent("click", { ctrlKey: true, bubbles: true, cancelable: true }));
+    link.target = "_blank";
+    link.click();
+    form.action = "https://example.com/";
     form.submit();
     open("https://example.com/");
     location.href = "/assets/";

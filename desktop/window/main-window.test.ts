@@ -1,0 +1,59 @@
+import { expect, it } from "vitest";
+
+import type { DesktopShell, ShellWindow, WindowOptions } from "../shell/desktop-shell.ts";
+
+import { createMainWindow } from "./main-window.ts";
+
+const none = async (): Promise<void> => {};
+
+/** A shell whose page answers every notice with `listens`. */
+async function openWindow(listens: boolean) {
+  const events: string[] = [];
+  let options: WindowOptions | undefined;
+  const shellWindow: ShellWindow = {
+    async notify(kind) {
+      events.push(kind);
+      return listens;
+    },
+    minimize: none,
+    toggleMaximized: none,
+    isMaximized: async () => false,
+    show: none,
+  };
+  const shell: DesktopShell = {
+    versions: { shell: "", runtime: "" },
+    isInstalled: false,
+    dataFolder: "",
+    takeInstanceLock: async () => true,
+    async openWindow(given) {
+      options = given;
+      return shellWindow;
+    },
+    chooseFile: async () => null,
+    onQuit() {},
+    async quit() {
+      events.push("quit");
+    },
+  };
+  const window = createMainWindow(shell);
+  window.onCloseRefused(() => events.push("refused"));
+  await window.open(async () => ({ status: 404, headers: {}, body: new Uint8Array() }), window.handlers);
+  return { events, closeBySystem: () => options?.onCloseRequested(), answer: options?.answer };
+}
+
+it("closes only when the page allows it in so many words", async () => {
+  const { events, closeBySystem, answer } = await openWindow(true);
+  closeBySystem();
+  await answer?.("window.close", []);
+  await answer?.("project.respondClose", ["true"]);
+  await answer?.("project.respondClose", []);
+  expect(events).toEqual(["project.onCloseRequested", "project.onCloseRequested", "refused", "refused"]);
+  await answer?.("project.respondClose", [true]);
+  expect(events.at(-1)).toBe("quit");
+});
+
+it("closes at once while no page is there to ask", async () => {
+  const { events, closeBySystem } = await openWindow(false);
+  closeBySystem();
+  await expect.poll(() => events).toEqual(["project.onCloseRequested", "quit"]);
+});
