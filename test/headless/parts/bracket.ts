@@ -1,5 +1,13 @@
 import { disc, offCorner, onFace, XY, type Part } from "./part.ts";
 
+const drilled = (cx: number, place: string) => ({
+  kind: "circle",
+  cx,
+  cy: 28,
+  radius: 3.25,
+  expressions: { diameter: "hole", cx: place, cy: "(depth + thickness) / 2" },
+});
+
 /** A base with two holes, a wall behind it, and a round inner corner between them. */
 export const BRACKET: Part = {
   name: "Bracket",
@@ -24,11 +32,12 @@ export const BRACKET: Part = {
     const onBody = { targetBodyId: bodyId };
     await part.step("extrude", "Wall", { ...onBody, profile: back, distanceExpression: "height", operation: "join" });
 
-    const hole = (cx: number, place: string) => ({
-      ...{ kind: "circle", cx, cy: 28, radius: 3.25 },
-      expressions: { diameter: "hole", cx: place, cy: "(depth + thickness) / 2" },
-    });
-    const holes = await part.sketch("Holes", onFace(bodyId, "-Z"), hole(20, "length / 4"), hole(60, "length * 3 / 4"));
+    const holes = await part.sketch(
+      "Holes",
+      onFace(bodyId, "-Z"),
+      drilled(20, "length / 4"),
+      drilled(60, "length * 3 / 4"),
+    );
     await part.step("extrude", "Drill", {
       ...onBody,
       profile: holes,

@@ -8,7 +8,10 @@ export const ENCLOSURE: Part = {
   parameters: { length: 100, width: 60, height: 30, wall: 2, corner: 6, play: 0.2, lip: 3 },
   async model(part) {
     const outline = {
-      ...{ kind: "rectangle", center: [0, 0], width: 100, height: 60 },
+      kind: "rectangle",
+      center: [0, 0],
+      width: 100,
+      height: 60,
       expressions: { width: "length", height: "width" },
     };
     const round = (bodyId: string, select: string, radiusExpression: string) =>
@@ -30,7 +33,10 @@ export const ENCLOSURE: Part = {
     });
     await round(lid, "|Z", "corner");
     const inside = {
-      ...{ kind: "rectangle", center: [0, 0], width: 95, height: 55 },
+      kind: "rectangle",
+      center: [0, 0],
+      width: 95,
+      height: 55,
       expressions: { width: "length - 2 * (wall + play)", height: "width - 2 * (wall + play)" },
     };
     await part.step("extrude", "Lip", {

@@ -5,15 +5,19 @@ const BOLTS = 6;
 /** What bevelling the edge of a hole takes away, and that of a disc with a negative size. */
 const bevel = (diameter: number, size: number): number => 2 * Math.PI * (diameter / 2 + size / 3) * (size ** 2 / 2);
 
+const circle = (diameter: string, radius: number) => ({
+  kind: "circle",
+  cx: 0,
+  cy: 0,
+  radius,
+  expressions: { diameter },
+});
+
 /** A disc with a hub, a bore through both and a circle of bolt holes. */
 export const FLANGE: Part = {
   name: "Flange",
   parameters: { outer: 120, thickness: 12, hub: 60, hub_height: 20, bore: 40, bolt_circle: 90, bolt: 9, edge: 1 },
   async model(part) {
-    const circle = (diameter: string, radius: number) => ({
-      ...{ kind: "circle", cx: 0, cy: 0, radius },
-      expressions: { diameter },
-    });
     const { bodyId } = await part.step("extrude", "Disc", {
       profile: await part.sketch("Disc", XY, circle("outer", 60)),
       distanceExpression: "thickness",
@@ -28,7 +32,10 @@ export const FLANGE: Part = {
     });
 
     const holes = await part.sketch("Holes", XY, circle("bore", 20), {
-      ...{ kind: "circle", cx: 45, cy: 0, radius: 4.5 },
+      kind: "circle",
+      cx: 45,
+      cy: 0,
+      radius: 4.5,
       expressions: { diameter: "bolt", cx: "bolt_circle / 2" },
     });
     const { featureId } = holes;
