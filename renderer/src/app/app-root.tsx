@@ -4,6 +4,7 @@ import { getHost } from "#interface/host/get-host.ts";
 import { projectFileStore } from "#interface/shell-ui/project-file/project-file-store.ts";
 import { RecoveryDialog } from "#interface/shell-ui/recovery-dialog.tsx";
 import { UnsavedChangesDialog } from "#interface/shell-ui/unsaved-changes-dialog.tsx";
+import { ModelViewport } from "#interface/viewport/model-viewport.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
@@ -19,6 +20,7 @@ export function AppRoot(): ReactNode {
   const loadError = useSelected(projectFileStore, (state) => state.loadError);
   return (
     <main className="kor-app">
+      <ModelViewport />
       <h1 data-project-name="">
         {projectName}
         {isChanged && " •"}

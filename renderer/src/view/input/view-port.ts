@@ -6,7 +6,10 @@ import type { Vec3 } from "#foundation/math/vec3.ts";
 import type { PickTarget } from "../picking/pick-target.ts";
 import type { DepthRule } from "../picking/pointer-depth.ts";
 
+import type { Store } from "#store/observable.ts";
+
 import type { CameraDriver } from "./camera-driver.ts";
+import type { ViewMarks } from "./view-marks.ts";
 
 /** A point of the model under the pointer, and how it was found. */
 export interface DepthPoint {
@@ -17,6 +20,7 @@ export interface DepthPoint {
 /** What input is aimed at: the picture and its camera. Places are in logical pixels of the page. */
 export interface ViewPort {
   readonly camera: CameraDriver;
+  readonly marks: Store<ViewMarks>;
   /** Of the view, in logical pixels. */
   readonly heightPx: number;
   pickAt(place: Vec2): PickTarget | null;
@@ -24,6 +28,8 @@ export interface ViewPort {
   rayAt(place: Vec2, pose?: CameraPose): Ray | null;
   /** `thorough` also looks far around the pointer, which takes longer. */
   depthPointAt(place: Vec2, thorough: boolean): DepthPoint | null;
+  /** The middle of what is selected. */
+  selectionCentre(): Vec3 | null;
   /** Starts to look for the depths at a place that will soon be asked for. */
   prefetchDepths(place: Vec2): void;
   redraw(): void;

@@ -1,0 +1,111 @@
+import { viewProjection } from "#foundation/camera/camera-matrices.ts";
+import type { CameraPose } from "#foundation/camera/camera-pose.ts";
+import { projectToScreen, screenRay, type Ray } from "#foundation/camera/screen-rays.ts";
+import type { Vec2 } from "#foundation/math/vec2.ts";
+import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { PickTable } from "#view/picking/pick-table.ts";
+import type { PickTarget } from "#view/picking/pick-target.ts";
+import type { FrameDepth } from "#view/render/frame.ts";
+import { ViewRenderer } from "#view/render/view-renderer.ts";
+import { sceneComposer } from "#view/scene/build-scene.ts";
+import type { SceneInputs } from "#view/scene/scene-inputs.ts";
+
+/** More makes no difference that people see. */
+const MAX_DPR = 2;
+
+interface Drawn {
+  readonly pose: CameraPose;
+  readonly pickTable: PickTable;
+  readonly depth: FrameDepth | undefined;
+}
+
+/** The canvas of the 3D view, and what the last picture in it shows where. Places are in logical pixels of the page. */
+export class ViewPicture {
+  readonly #host: HTMLElement;
+  readonly #renderer: ViewRenderer | null;
+  readonly #compose = sceneComposer();
+  #drawn: Drawn | null = null;
+  #dpr = 1;
+
+  /** Without graphics the view stays empty; everything else goes on working. */
+  constructor(host: HTMLElement, canvas: HTMLCanvasElement, onRestored: () => void) {
+    this.#host = host;
+    try {
+      this.#renderer = new ViewRenderer(canvas, onRestored);
+    } catch (error) {
+      console.warn("The 3D view can't draw:", error);
+      this.#renderer = null;
+    }
+  }
+
+  get renderer(): ViewRenderer | null {
+    return this.#renderer;
+  }
+
+  /** Device pixels for a logical pixel. */
+  get dpr(): number {
+    return this.#dpr;
+  }
+
+  /** In logical pixels; 0 while the view isn't laid out. */
+  get size(): { readonly width: number; readonly height: number } {
+    return { width: this.#host.clientWidth, height: this.#host.clientHeight };
+  }
+
+  get aspect(): number {
+    const { width, height } = this.size;
+    return Math.max(1, width) / Math.max(1, height);
+  }
+
+  fitHost(): void {
+    const { width, height } = this.size;
+    this.#dpr = Math.min(window.devicePixelRatio || 1, MAX_DPR);
+    this.#renderer?.resize(Math.max(1, Math.round(width * this.#dpr)), Math.max(1, Math.round(height * this.#dpr)));
+  }
+
+  draw(inputs: SceneInputs): void {
+    if (!this.#renderer) return;
+    const { frame, pickBatches, pickTable } = this.#compose(inputs);
+    const { viewProj, clip, depth } = frame;
+    this.#renderer.render(frame);
+    this.#renderer.renderPicking(viewProj, pickBatches, clip, this.#dpr, depth?.lineBias);
+    this.#drawn = { pose: inputs.pose, pickTable, depth };
+  }
+
+  /** The depths of the last picture; null once the camera has moved on. */
+  depthsFor(pose: CameraPose): FrameDepth | null {
+    return this.#drawn?.pose === pose ? (this.#drawn.depth ?? null) : null;
+  }
+
+  get pickTable(): PickTable | null {
+    return this.#drawn?.pickTable ?? null;
+  }
+
+  pickAt(place: Vec2): PickTarget | null {
+    const [x, y] = this.toView(place);
+    const id = this.#renderer?.readPickPixel(x * this.#dpr, y * this.#dpr) ?? 0;
+    return this.#drawn?.pickTable.resolve(id) ?? null;
+  }
+
+  /** From the page's top left corner to the view's. */
+  toView([x, y]: Vec2): Vec2 {
+    const { left, top } = this.#host.getBoundingClientRect();
+    return [x - left, y - top];
+  }
+
+  rayAt(place: Vec2, pose: CameraPose): Ray | null {
+    const [x, y] = this.toView(place);
+    const { width, height } = this.size;
+    return width > 0 && height > 0 ? screenRay(viewProjection(pose, width / height), x, y, width, height) : null;
+  }
+
+  /** Where a point is seen, in logical pixels of the view. */
+  project(point: Vec3, pose: CameraPose): Vec2 | null {
+    const { width, height } = this.size;
+    return width > 0 && height > 0 ? projectToScreen(viewProjection(pose, width / height), point, width, height) : null;
+  }
+
+  dispose(): void {
+    this.#renderer?.dispose();
+  }
+}
