@@ -1,0 +1,178 @@
+import { expect, it } from "vitest";
+
+import { DEFAULT_CAMERA } from "#foundation/camera/camera-pose.ts";
+import type { EvaluatedSketch } from "#foundation/evaluation/evaluated-sketch.ts";
+import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { PlaneFrame } from "#foundation/references/plane-frame.ts";
+import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import { testColours as colors } from "#test/scene-colours.ts";
+
+import type { DrawBatch, LineBatch, Rgb } from "../render/frame.ts";
+
+import { buildScene, type ComposedScene } from "./build-scene.ts";
+import { PLAIN_SCENE, type SceneAngle, type SceneArrow, type SceneDatum, type SceneInputs } from "./scene-inputs.ts";
+
+/** Only what the fields add, so that pick ids begin with 1. */
+const scene = (fields: Partial<SceneInputs>): ComposedScene =>
+  buildScene({
+    ...PLAIN_SCENE,
+    axesVisible: false,
+    gridVisible: false,
+    pose: DEFAULT_CAMERA,
+    aspect: 1.5,
+    viewportHeightPx: 600,
+    colors,
+    ...fields,
+  });
+
+const linesOf = ({ frame }: ComposedScene): readonly LineBatch[] =>
+  frame.flat.filter((batch) => batch.kind === "lines");
+const isIn = (batch: DrawBatch, color: Rgb): boolean =>
+  "color" in batch && batch.color.slice(0, 3).join() === color.join();
+
+/** What all pick ids stand for, in a word each. */
+const targetsOf = ({ pickTable }: ComposedScene): readonly unknown[] =>
+  Array.from({ length: pickTable.nextId - 1 }, (_, index) => {
+    const target = pickTable.resolve(index + 1);
+    if (target?.kind === "toolHandle") return target.handle;
+    if (target?.kind === "sketchProfile") return target.regionKey;
+    if (target?.kind === "sketchCurve" || target?.kind === "sketchLine") return `${target.kind} ${target.entityId}`;
+    return target?.kind;
+  });
+
+const arrow = (handle: string, length: number): SceneArrow => ({
+  handle,
+  length,
+  base: [0, 0, 0],
+  dir: [0, 0, 1],
+  hovered: false,
+});
+const angle = (handle: string, value: number, fields: Partial<SceneAngle> = {}): SceneAngle => ({
+  handle,
+  value,
+  center: [0, 0, 0],
+  axis: [0, 0, 1],
+  ref: [2, 0, 0],
+  radius: 10,
+  ring: false,
+  hovered: false,
+  ...fields,
+});
+
+it("names the handles in the order in which they stand", () => {
+  const composed = scene({
+    extrudeHandle: { origin: [0, 0, 0], normal: [0, 0, 1], distance: 5, hovered: false },
+    moveHandle: {
+      origin: [0, 0, 0],
+      delta: { dx: 1, dy: 2, dz: 3 },
+      hiddenAxes: [1],
+      tiles: [2],
+      hoveredAxis: null,
+      hoveredTile: null,
+    },
+    axisHandles: [arrow("none", 0), arrow("section", 20)],
+    angleHandles: [angle("turn", 30)],
+    pivot: { point: [0, 0, 0], hovered: false, pickable: true },
+  });
+  const names = ["extrudeHandle", "moveTile", "moveHandle", "moveHandle", "section", "turn", "pivot"];
+  expect(targetsOf(composed)).toEqual(names);
+  expect(composed.pickBatches.every((batch) => batch.kind !== "mesh" && batch.onTop)).toBe(true);
+});
+
+it.each([
+  [0, 12],
+  [30, 30],
+  [-30, -30],
+  [-3, -12],
+])("points an extrude of %i mm at %i mm", (distance, tip) => {
+  const { pickBatches } = scene({ extrudeHandle: { origin: [1, 2, 3], normal: [0, 0, 1], distance, hovered: false } });
+  const [line] = pickBatches;
+  expect(line?.kind === "lines" && [...line.segments]).toEqual([1, 2, 3, 1, 2, 3 + tip]);
+});
+
+it("draws angles from their reference", () => {
+  const segments = (fields: Partial<SceneInputs>): readonly number[] =>
+    linesOf(scene(fields)).map((batch) => batch.segments.length / 6);
+  expect(segments({ angleHandles: [angle("a", 90, { ring: true })] })).toEqual([90, 23]);
+  expect(segments({ angleHandles: [angle("a", 0, { ring: true })] })).toEqual([90]);
+  const [arc] = linesOf(scene({ angleHandles: [angle("a", 90)] }));
+  expect([...(arc?.segments.subarray(-3) ?? [])]).toEqual([0, 10, 0].map((value) => expect.closeTo(value, 5)));
+  const ring = angle("ring:2", 0, { ring: true, color: [0, 0, 0] });
+  expect(linesOf(scene({ angleHandles: [ring] })).every((batch) => isIn(batch, colors.axisZ))).toBe(true);
+});
+
+const frame: PlaneFrame = { origin: [0, 0, 0], u: [1, 0, 0], v: [0, 1, 0], normal: [0, 0, 1] };
+
+const datum = (featureId: string, fields: Partial<SceneDatum> = {}): SceneDatum => ({
+  featureId,
+  kind: "plane",
+  frame,
+  center: [0, 0, 5],
+  size: 10,
+  state: "normal",
+  ...fields,
+});
+
+it("lets datums be picked, but no ghosts", () => {
+  const composed = scene({
+    datums: [datum("ghost", { ghost: true }), datum("axis", { kind: "axis", state: "selected" }), datum("plane")],
+  });
+  expect(composed.pickTable.resolve(1)).toEqual({ kind: "datum", featureId: "axis" });
+  expect(composed.pickTable.nextId).toBe(3);
+  const [ghost, axis, plane] = linesOf(composed);
+  expect([ghost?.color[3], plane?.color[3], plane?.segments.length]).toEqual([0.55, 0.8, 24]);
+  expect(axis).toMatchObject({ depthTest: false, segments: Float32Array.of(0, 0, -5, 0, 0, 15) });
+  expect(axis && isIn(axis, colors.selection)).toBe(true);
+});
+
+const triangle: readonly Vec3[] = [
+  [0, 0, 0],
+  [10, 0, 0],
+  [0, 10, 0],
+];
+const sketch: EvaluatedSketch = {
+  featureId: "sketch",
+  frame,
+  curves: [
+    { entityId: "bent", kind: "line", construction: false, points: triangle },
+    { entityId: "arc", kind: "arc", construction: true, points: triangle },
+  ],
+  profiles: ["inner", "outer"].map((key) => ({
+    key,
+    outline: triangle,
+    holes: [],
+    triangles: triangle.flat(),
+    center: [1, 1, 0],
+    area: 50,
+  })),
+};
+
+it("lets tools choose which sketch curves can be picked", () => {
+  const targets = (fields: Partial<SceneInputs>): readonly unknown[] =>
+    targetsOf(scene({ sketches: [sketch], ...fields }));
+  expect(targets({})).toEqual(["inner", "outer"]);
+  expect(targets({ pickSketchCurves: true })).toEqual(["sketchCurve bent", "sketchCurve arc", "inner", "outer"]);
+  const both = { pickSketchCurves: true, pickSketchLines: true };
+  expect(targets(both)).toEqual(["sketchLine bent", "sketchCurve arc", "inner", "outer"]);
+  // An axis runs straight from its first point to its last.
+  const [axis] = scene({ sketches: [sketch], ...both }).pickBatches;
+  expect(axis?.kind === "lines" && [...axis.segments]).toEqual([0, 0, 0, 0, 10, 0]);
+});
+
+const filled = (fields: Partial<SceneInputs>, [red, green, blue]: Rgb, alpha: number): number => {
+  const fill = scene({ sketches: [sketch], ...fields }).frame.flat.find(
+    (batch) => batch.kind === undefined && batch.mode === "triangles",
+  );
+  if (fill?.kind !== undefined || !fill) return 0;
+  const corner = Float32Array.of(red, green, blue, alpha).join();
+  return [0, 12].filter((at) => fill.colors.slice(at, at + 4).join() === corner).length;
+};
+
+it.each<[string, SelectionItem, number]>([
+  ["a whole sketch", { kind: "sketchProfile", featureId: "sketch" }, 2],
+  ["a region", { kind: "sketchProfile", featureId: "sketch", regionKey: "outer" }, 1],
+  ["another sketch", { kind: "sketchProfile", featureId: "other" }, 0],
+])("fills the profiles of %s", (_name, item, count) => {
+  expect(filled({ selection: [item], hover: item }, colors.selection, 0.18)).toBe(count);
+  expect(filled({ hover: item }, colors.hover, 0.12)).toBe(count);
+});
