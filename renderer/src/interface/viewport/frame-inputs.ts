@@ -1,7 +1,10 @@
 import type { CameraPose } from "#foundation/camera/camera-pose.ts";
 import { gridPlaneForView } from "#foundation/camera/standard-views.ts";
-import type { DocumentState } from "#store/document/document-state.ts";
-import { PLAIN_SCENE, type SceneColours, type SceneInputs } from "#view/scene/scene-inputs.ts";
+import type { Preferences } from "#foundation/preferences/preferences.ts";
+import type { ViewState } from "#store/document/view-state.ts";
+import type { Environment } from "#view/scene/environment.ts";
+import type { DocumentScene } from "#view/scene/inputs-from-state.ts";
+import { PLAIN_SCENE, type SceneAngle, type SceneColours, type SceneInputs } from "#view/scene/scene-inputs.ts";
 
 interface FrameView {
   readonly pose: CameraPose;
@@ -9,21 +12,46 @@ interface FrameView {
   readonly viewportHeightPx: number;
   readonly dpr: number;
   readonly colors: SceneColours;
+  readonly visualization: Environment;
+  readonly renderQuality: Preferences["renderQuality"];
+  /** Fingers aim less exactly. */
+  readonly byTouch: boolean;
+  readonly tablet: boolean;
 }
 
-/** What the next picture of the document shows. */
-export function frameInputs(state: DocumentState, view: FrameView): SceneInputs {
-  const { viewState, evaluation } = state;
+/** What the next picture shows. */
+export function frameInputs(scene: DocumentScene, viewState: ViewState, view: FrameView): SceneInputs {
+  const { pose, aspect, viewportHeightPx, dpr, colors, visualization, renderQuality, byTouch, tablet } = view;
   return {
     ...PLAIN_SCENE,
-    ...viewState,
-    ...view,
-    bodies: evaluation.bodies,
-    sketches: evaluation.sketches,
-    gridPlane: gridPlaneForView(viewState.gridPlane, view.pose),
-    hiddenBodyIds: state.hiddenBodyIds,
-    isolatedBodyIds: state.isolatedBodyIds,
-    selection: state.selection,
-    hover: state.hover,
+    ...scene,
+    pose,
+    aspect,
+    viewportHeightPx,
+    dpr,
+    colors,
+    angleHandles: scene.angleHandles.map((handle) => withAxisColour(handle, colors)),
+    displayMode: viewState.displayMode,
+    edgesVisible: viewState.edgesVisible,
+    hiddenEdgesVisible: viewState.hiddenEdgesVisible,
+    axesVisible: viewState.axesVisible,
+    xrayOpacity: viewState.xrayOpacity,
+    gridVisible: viewState.gridVisible,
+    gridStep: viewState.gridStep,
+    gridPlane: gridPlaneForView(viewState.gridPlane, pose),
+    highQuality: renderQuality === "high",
+    visualization,
+    hitScale: byTouch || tablet ? 2 : 1,
+    handleScale: tablet ? 1.5 : 1,
   };
+}
+
+/** The rings that turn about the world's axes look like them. */
+function withAxisColour(handle: SceneAngle, { axisX, axisY, axisZ }: SceneColours): SceneAngle {
+  const color = new Map([
+    ["ring:0", axisX],
+    ["ring:1", axisY],
+    ["ring:2", axisZ],
+  ]).get(handle.handle);
+  return color ? { ...handle, color } : handle;
 }

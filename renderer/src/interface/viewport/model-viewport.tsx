@@ -24,7 +24,7 @@ export function ModelViewport({ onContextMenu }: ModelViewportProps): ReactNode 
     const turnWheel = (event: WheelEvent): void => {
       if (scrolls(event.target, element)) return;
       event.preventDefault();
-      current.turnWheel(event);
+      current.input.turnWheel(event, [event.clientX, event.clientY], event.timeStamp);
     };
     // React listens passively, which would let the page scroll.
     element.addEventListener("wheel", turnWheel, { passive: false });
@@ -38,16 +38,16 @@ export function ModelViewport({ onContextMenu }: ModelViewportProps): ReactNode 
     // Otherwise the page scrolls by itself.
     if (event.button === 1) event.preventDefault();
     event.currentTarget.setPointerCapture(event.pointerId);
-    session?.press(samplePointer(event), Math.max(event.width, event.height));
+    session?.input.press(samplePointer(event), Math.max(event.width, event.height));
   };
   return (
     <div
       ref={host}
       className="kor-view"
       onPointerDown={press}
-      onPointerMove={(event) => session?.move(samplePointer(event))}
-      onPointerUp={(event) => session?.release(samplePointer(event))}
-      onPointerCancel={(event) => session?.cancel(samplePointer(event))}
+      onPointerMove={(event) => session?.input.move(samplePointer(event))}
+      onPointerUp={(event) => session?.input.release(samplePointer(event))}
+      onPointerCancel={(event) => session?.input.cancel(samplePointer(event))}
       onContextMenu={(event) => event.preventDefault()}
     >
       {/* oxlint-disable-next-line jsx-a11y/no-interactive-element-to-noninteractive-role -- it takes the keys itself */}

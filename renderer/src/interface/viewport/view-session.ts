@@ -2,10 +2,10 @@ import { boxCorners, viewDepth } from "#foundation/camera/camera-matrices.ts";
 import type { CameraPose } from "#foundation/camera/camera-pose.ts";
 import { itemBounds } from "#foundation/camera/item-bounds.ts";
 import type { Ray } from "#foundation/camera/screen-rays.ts";
+import type { ResultBody } from "#foundation/evaluation/result-body.ts";
 import type { Bounds } from "#foundation/evaluation/visible-bounds.ts";
 import type { Vec2 } from "#foundation/math/vec2.ts";
 import { vecAdd, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
-import { isWheelZoomReversed, navigationPresetById, wheelZoomFactor } from "#foundation/preferences/navigation.ts";
 import type { SelectionItem } from "#foundation/selection/selection-item.ts";
 import { setCameraPoseSource } from "#store/camera-channel.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -13,25 +13,29 @@ import { inputEnvironmentStore } from "#store/input-environment-store.ts";
 import { createStore } from "#store/observable.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { subscribeTheme } from "#store/preferences/resolved-theme.ts";
+import { subscribeBodyTransforms } from "#view/extensions/body-transforms.ts";
+import { subscribeDatumProviders } from "#view/extensions/datum-providers.ts";
+import { drawingPlaneNormal } from "#view/extensions/viewport-modes.ts";
+import { subscribeViewportOverlays } from "#view/extensions/viewport-overlays.ts";
 import type { CameraOrder, CameraSubject } from "#view/input/camera-command.ts";
 import { CameraDriver } from "#view/input/camera-driver.ts";
 import { DepthProbe, type DrawnPicture } from "#view/input/depth-probe.ts";
-import { palmRejector } from "#view/input/palm-rejector.ts";
-import type { PointerSample } from "#view/input/pointer-event.ts";
-import { PointerInput } from "#view/input/pointer-input.ts";
-import { TouchInput } from "#view/input/touch-input.ts";
 import { ViewClicks } from "#view/input/view-clicks.ts";
+import { ViewInput } from "#view/input/view-input.ts";
 import { createViewMarks } from "#view/input/view-marks.ts";
 import type { DepthPoint, ViewPort } from "#view/input/view-port.ts";
-import { WheelZoom } from "#view/input/wheel-zoom.ts";
 import type { PickTarget } from "#view/picking/pick-target.ts";
 import type { ScreenBox } from "#view/picking/pointer-depth.ts";
+import { environmentStore } from "#view/scene/environment-store.ts";
+import { documentSceneReader, type DocumentScene } from "#view/scene/inputs-from-state.ts";
 import { joinBounds } from "#view/scene/shown-bodies.ts";
+import { transformedBodies } from "#view/scene/transformed-bodies.ts";
 
 import { uiStore } from "../shell-ui/ui-store.ts";
 
 import { frameInputs } from "./frame-inputs.ts";
 import { startFrameLoop } from "./frame-loop.ts";
+import { HeldBodies } from "./held-bodies.ts";
 import { readSceneColours } from "./scene-colours.ts";
 import { ViewPicture } from "./view-picture.ts";
 
@@ -54,10 +58,10 @@ export class ViewSession implements ViewPort {
   readonly frames = createStore(() => ({ count: 0 }));
   readonly camera: CameraDriver;
   readonly picture: ViewPicture;
+  readonly input: ViewInput;
   readonly #clicks: ViewClicks;
-  readonly #pointer: PointerInput;
-  readonly #touch: TouchInput;
-  readonly #wheel = new WheelZoom();
+  readonly #held: HeldBodies;
+  readonly #readScene = documentSceneReader();
   readonly #depths = new DepthProbe();
   readonly #stops: readonly (() => void)[];
   #colours = readSceneColours(document.documentElement);
@@ -72,7 +76,7 @@ export class ViewSession implements ViewPort {
     this.picture = new ViewPicture(host, canvas, this.redraw);
     this.camera = new CameraDriver(() => ({
       ...preferencesStore.getState(),
-      sketching: false,
+      sketching: drawingPlaneNormal() !== null,
       reducedMotion: prefersReducedMotion(),
       viewportHeightPx: this.heightPx,
     }));
@@ -80,8 +84,8 @@ export class ViewSession implements ViewPort {
       obey: (order) => this.obey(order),
       openContextMenu: ([clientX, clientY], target) => openMenu({ clientX, clientY, target }),
     });
-    this.#pointer = new PointerInput(this, this.#clicks);
-    this.#touch = new TouchInput(this, this.#clicks);
+    this.input = new ViewInput(this, this.#clicks, matchMedia("(pointer: coarse)").matches);
+    this.#held = new HeldBodies(this.redraw);
     const resizing = new ResizeObserver(() => this.#resize());
     resizing.observe(host);
     this.#stops = [
@@ -94,6 +98,10 @@ export class ViewSession implements ViewPort {
       preferencesStore.subscribe(() => this.#readColours()),
       subscribeTheme(() => this.#readColours()),
       inputEnvironmentStore.subscribe(this.redraw),
+      environmentStore.subscribe(this.redraw),
+      subscribeBodyTransforms(this.redraw),
+      subscribeDatumProviders(this.redraw),
+      subscribeViewportOverlays(this.redraw),
       startFrameLoop((now) => this.#step(now)),
     ];
     setCameraPoseSource(() => this.camera.pose);
@@ -153,67 +161,33 @@ export class ViewSession implements ViewPort {
     return bounds && middleOf(bounds);
   }
 
-  visibleBodies(): readonly Bounds[] {
-    const { evaluation, hiddenBodyIds, isolatedBodyIds } = documentStore.getState();
-    return evaluation.bodies.filter(({ id }) => !hiddenBodyIds.includes(id) && isolatedBodyIds?.includes(id) !== false);
+  /** Where they are shown. */
+  visibleBodies(): readonly ResultBody[] {
+    const { bodies, bodyTransforms, hiddenBodyIds, isolatedBodyIds } = this.#scene();
+    return transformedBodies(bodies, bodyTransforms).filter(
+      ({ id }) => !hiddenBodyIds.includes(id) && isolatedBodyIds?.includes(id) !== false,
+    );
   }
 
   dispose(): void {
     for (const stop of this.#stops) stop();
-    this.#touch.dispose();
+    this.input.dispose();
+    this.#held.dispose();
     setCameraPoseSource(null);
     this.picture.dispose();
   }
 
-  press(sample: PointerSample, contactSizePx: number): void {
-    this.#clicks.dismiss();
-    if (sample.type !== "touch") {
-      if (sample.type === "pen" && preferencesStore.getState().palmRejection) {
-        this.#touch.cancelAll(sample.time);
-        this.#pointer.revertTouchDrag();
-      }
-      this.#pointer.press(sample);
-      return;
-    }
-    const { id, time } = sample;
-    const isPalm =
-      preferencesStore.getState().palmRejection && palmRejector.touchDown({ id, time, sizePx: contactSizePx });
-    if (isPalm || this.#pointer.touchId !== null) return;
-    if (!this.#touch.isActive && this.#pointer.pressHandle(sample)) return;
-    this.#touch.press(sample);
-  }
-
-  move(sample: PointerSample): void {
-    if (sample.type !== "touch" || this.#pointer.touchId === sample.id) this.#pointer.move(sample);
-    else this.#touch.move(sample);
-  }
-
-  release(sample: PointerSample): void {
-    palmRejector.touchUp(sample.id);
-    if (sample.type !== "touch" || this.#pointer.touchId === sample.id) this.#pointer.release(sample);
-    else this.#touch.release(sample);
-  }
-
-  cancel(sample: PointerSample): void {
-    palmRejector.touchUp(sample.id);
-    if (sample.type !== "touch" || this.#pointer.touchId === sample.id) this.#pointer.cancel();
-    else this.#touch.cancel(sample);
-  }
-
-  turnWheel(event: WheelEvent): void {
-    const preferences = preferencesStore.getState();
-    const reversed = isWheelZoomReversed(navigationPresetById(preferences.navigationPreset), preferences);
-    const factor = wheelZoomFactor(event, reversed);
-    if (factor !== 1) this.#wheel.turn(this, factor, [event.clientX, event.clientY], event.timeStamp);
+  #scene(): DocumentScene {
+    const { hoveredHandle } = this.marks.getState();
+    return this.#readScene(documentStore.getState(), { hoveredHandle, hidesGizmo: this.input.hidesGizmo });
   }
 
   #subject(): CameraSubject {
-    const { evaluation, selection } = documentStore.getState();
-    const { bodies, sketches, datums = [] } = evaluation;
+    const { bodies, bodyTransforms, sketches, datums } = this.#scene();
     return {
-      shown: { bodies, sketches, datums },
+      shown: { bodies: transformedBodies(bodies, bodyTransforms), sketches, datums },
       visibleBodies: this.visibleBodies(),
-      selection,
+      selection: documentStore.getState().selection,
       aspect: this.picture.aspect,
     };
   }
@@ -258,13 +232,18 @@ export class ViewSession implements ViewPort {
     this.#isDirty = false;
     this.#drawnPose = pose;
     const { aspect, dpr, size } = this.picture;
+    const scene = this.#scene();
     this.picture.draw(
-      frameInputs(documentStore.getState(), {
+      frameInputs({ ...scene, ...this.#held.shown(scene, now) }, documentStore.getState().viewState, {
         pose,
         aspect,
         dpr,
         viewportHeightPx: size.height * dpr,
         colors: this.#colours,
+        visualization: environmentStore.getState(),
+        renderQuality: preferencesStore.getState().renderQuality,
+        byTouch: this.input.isCoarse,
+        tablet: inputEnvironmentStore.getState().tablet,
       }),
     );
     this.frames.setState(({ count }) => ({ count: count + 1 }));

@@ -1,6 +1,8 @@
 import type { Vec2 } from "#foundation/math/vec2.ts";
 import { selectionItemsEqual, type SelectionItem } from "#foundation/selection/selection-item.ts";
+import { findCommand } from "#store/commands/command-registry.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { notify } from "#store/notices.ts";
 
 import { isHandle, pickedItem } from "../picking/picked-item.ts";
 import { selectionKey } from "../picking/selection-key.ts";
@@ -11,6 +13,8 @@ import type { PointerSample } from "./pointer-event.ts";
 import type { TouchActions } from "./touch-input.ts";
 import type { DraggedBox, HandleDrag, ViewClick } from "./view-actions.ts";
 import type { ViewPort } from "./view-port.ts";
+
+const STEP_NAMES = { undo: "Undo", redo: "Redo" } as const;
 
 /** What clicks ask of the window around the view. */
 export interface ViewWindow {
@@ -94,5 +98,12 @@ export class ViewClicks implements TouchActions {
   finishBox(_additive: boolean): void {}
   cancelBox(): void {}
 
-  step(_direction: "undo" | "redo"): void {}
+  step(direction: "undo" | "redo"): void {
+    const state = documentStore.getState();
+    const command = findCommand(`edit.${direction}`);
+    if (!command) return;
+    const { enabled, reason = `Nothing to ${direction}.` } = command.availability(state);
+    if (enabled) command.run(state);
+    notify(enabled ? STEP_NAMES[direction] : reason);
+  }
 }

@@ -1,0 +1,42 @@
+import { LargeMeshes } from "#view/mesh/large-meshes.ts";
+import type { DocumentScene } from "#view/scene/inputs-from-state.ts";
+
+type ShownBodies = Pick<DocumentScene, "bodies" | "ghostBodies">;
+
+/** After this time the new bodies are shown as they are. */
+const LONGEST_WAIT_MS = 400;
+const MARGIN_MS = 20;
+
+/** Its worker starts with the first large mesh, and stays. */
+const largeMeshes = new LargeMeshes(
+  () => new Worker(new URL("../../view/meshPrep.worker.ts", import.meta.url), { type: "module" }),
+);
+
+/** Keeps the former bodies in the picture while a worker prepares large new ones, so that no frame waits for them. */
+export class HeldBodies {
+  readonly #redraw: () => void;
+  #last: ShownBodies | null = null;
+  #waitingSince: number | null = null;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(redraw: () => void) {
+    this.#redraw = redraw;
+  }
+
+  shown({ bodies, ghostBodies }: ShownBodies, now: number): ShownBodies {
+    const isReady = largeMeshes.prepare([...bodies, ...ghostBodies], this.#redraw);
+    if (isReady) this.#waitingSince = null;
+    else if (this.#waitingSince === null) {
+      this.#waitingSince = now;
+      clearTimeout(this.#timer);
+      this.#timer = setTimeout(this.#redraw, LONGEST_WAIT_MS + MARGIN_MS);
+    }
+    const isWaiting = this.#waitingSince !== null && now - this.#waitingSince < LONGEST_WAIT_MS;
+    if (!isWaiting || !this.#last) this.#last = { bodies, ghostBodies };
+    return this.#last;
+  }
+
+  dispose(): void {
+    clearTimeout(this.#timer);
+  }
+}
