@@ -6,10 +6,12 @@ import type { SentRequest } from "#kernel/protocol/feature-transport.ts";
 import { bootKernel } from "#kernel/session/boot-kernel.ts";
 import { serveKernel } from "#kernel/session/serve-kernel.ts";
 
+import { MODEL_OPERATIONS } from "./model-operations.ts";
+
 registerDocumentModel();
 
 const receive = serveKernel(
-  (report) => bootKernel({ libraryWasm, manifoldWasm }, report),
+  (report) => bootKernel({ libraryWasm, manifoldWasm }, report, { operations: MODEL_OPERATIONS }),
   (response, buffers = []) => self.postMessage(response, { transfer: [...buffers] }),
 );
 

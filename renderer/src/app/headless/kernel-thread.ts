@@ -8,6 +8,8 @@ import { registerDocumentModel } from "#foundation/document-model.ts";
 import { bootKernel } from "#kernel/session/boot-kernel.ts";
 import { serveKernel } from "#kernel/session/serve-kernel.ts";
 
+import { MODEL_OPERATIONS } from "../model-operations.ts";
+
 import { isLogLevel, logToStandardError } from "./log.ts";
 
 logToStandardError(isLogLevel(workerData) ? workerData : "warn");
@@ -15,7 +17,7 @@ registerDocumentModel();
 
 const files = { libraryWasm: readFileSync(new URL(libraryWasm)), manifoldWasm: fileURLToPath(manifoldWasm) };
 const receive = serveKernel(
-  (report) => bootKernel(files, report),
+  (report) => bootKernel(files, report, { operations: MODEL_OPERATIONS }),
   (response, buffers = []) =>
     parentPort?.postMessage(
       response,

@@ -1,0 +1,5 @@
+import { writeStep } from "#kernel/exchange/write-step.ts";
+import type { ModelOperations } from "#kernel/session/model-operations.ts";
+
+/** What the kernel can do with a model besides showing it, in every thread that runs one. */
+export const MODEL_OPERATIONS: ModelOperations = { writeStep };

@@ -1,0 +1,113 @@
+import { expect, it } from "vitest";
+
+import { readStepProductStructure, type StepProductNode } from "#foundation/step-files/product-structure.ts";
+import { emptyModel } from "#test/kernel-context.ts";
+import { solidMaker } from "#test/kernel-solids.ts";
+import { openKernelSession } from "#test/kernel-session.ts";
+import { plateSteps } from "#test/machined-plate.ts";
+import { extrudeStep, onXY, rectangle, sketchStep } from "#test/solid-steps.ts";
+
+import { withArena } from "../library/arena.ts";
+import { solidsOf } from "../library/shapes.ts";
+import type { StepExportOptions } from "../protocol/export-options.ts";
+import type { StepExportBody } from "../session/exports.ts";
+
+import { writeStep } from "./write-step.ts";
+
+const session = await openKernelSession({ operations: { writeStep } });
+const model = emptyModel();
+const { oc, volumeOf, boundsOf } = model.context;
+const solid = solidMaker(oc);
+
+/** The solids as the library's own reader finds them in the file: volume and corners. */
+function solidsIn(file: Uint8Array): readonly (readonly number[])[] {
+  oc.FS.writeFile("/read.step", file);
+  const reader = new oc.STEPControl_Reader();
+  expect(reader.ReadFile("read.step")).toBe("IFSelect_RetDone");
+  reader.TransferRoots(new oc.Message_ProgressRange());
+  return solidsOf(oc, reader.OneShape()).map((shape) => [volumeOf(shape), boundsOf(shape)].flat(2));
+}
+
+/** To a millionth. */
+const closeTo = (values: readonly number[]) =>
+  values.map((value) => expect.closeTo(value, 6 - Math.ceil(Math.log10(Math.max(1, Math.abs(value))))));
+
+const steps = [
+  ...plateSteps,
+  sketchStep("square", rectangle([0, 0], 4, 4), onXY(40)),
+  extrudeStep("lid", "square", { distance: 2 }),
+  { id: "up", name: "Up", kind: "move", suppressed: false, bodyId: "body:lid", dx: 100, dy: 0, dz: 0.5 },
+];
+
+// The first file after the library's start must be like the later ones.
+it.each<[StepExportOptions, schema: string, unit: string]>([
+  [{ unit: "in", schema: "AP203" }, "CONFIG_CONTROL_DESIGN", "'INCH'"],
+  [{}, "AP242_MANAGED", "SI_UNIT(.MILLI.,.METRE.)"],
+  [{ unit: "m", schema: "AP214" }, "AUTOMOTIVE_DESIGN", "SI_UNIT($,.METRE.)"],
+])("writes a model with %j so that it reads back the same", async (options, schema, unit) => {
+  const { bodies } = await session.evaluate(steps);
+  const file = await session.exportStep(steps, undefined, options);
+  const text = new TextDecoder().decode(file);
+  expect(text).toContain(schema);
+  expect(text).toContain(unit);
+  expect(withArena(() => solidsIn(file))).toEqual(
+    bodies.map(({ volume, min, max }) => closeTo([volume, ...min, ...max])),
+  );
+});
+
+it("keeps names and colours", async () => {
+  const names = {
+    "body:plate": "Gehäuse № 1 \\X2\\ 'oben' 😀",
+    "body:lid": `A name that ${"is longer than a line of the file ".repeat(4)}`,
+  };
+  const file = await session.exportStep(steps, undefined, { names });
+  expect(file.every((byte) => byte < 128)).toBe(true);
+  const { roots } = readStepProductStructure(new TextDecoder().decode(file));
+  expect(roots).toMatchObject([{ name: names["body:plate"], color: "#B8BCC2" }, { name: names["body:lid"].trim() }]);
+});
+
+/** Such as "Table[Leg 1: Leg, Leg 2: Leg]". */
+const outline = ({ name, children }: StepProductNode): string => {
+  const parts = children.map(({ instanceName, node }) => `${instanceName}: ${outline(node)}`);
+  return parts.length > 0 ? `${name}[${parts.join(", ")}]` : name;
+};
+
+const shift = (x: number): readonly number[] => [1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, x, 0, 0, 1];
+
+const table = {
+  name: "Table",
+  children: [
+    { name: "Empty", children: [{ bodyId: "elsewhere" }, { name: "", children: [] }] },
+    { name: "Leg", children: [{ bodyId: "b" }, { bodyId: "foot" }] },
+    { bodyId: "foot" },
+  ],
+};
+
+it.each<[string, StepExportOptions, structure: readonly string[]]>([
+  ["an assembly of their own", {}, ["Assembly[Pin a: Pin, Pin b: Pin]", "Foot"]],
+  ["folders", { assembly: table, rootName: "Loose" }, ["Table[Leg: Leg[Pin b: Pin, Foot: Foot]]", "Loose[Pin a: Pin]"]],
+])("writes copies of a part once, in %s", (_place, options, structure) => {
+  const [pin, foot] = [solid.box([1, 2, 3]), solid.box([5, 5, 5], [0, 0, -5])];
+  const copy = (id: string, x: number): StepExportBody => ({
+    id,
+    name: `Pin ${id}`,
+    color: "#FF0000",
+    shape: solid.placed(pin, shift(x)),
+    occurrence: { definition: "a", shape: pin, name: "Pin", placement: shift(x) },
+  });
+  const bodies = [{ id: "foot", name: "Foot", color: "red", shape: foot }, copy("a", 10), copy("b", 20)];
+  const file = withArena(() => writeStep(model, bodies, options));
+  expect(readStepProductStructure(new TextDecoder().decode(file)).roots.map(outline)).toEqual(structure);
+  const places = withArena(() => solidsIn(file)).map(([volume, x = 0]) => ({ volume: Math.round(volume ?? 0), x }));
+  expect(places.toSorted((a, b) => a.x - b.x)).toEqual([
+    { volume: 125, x: 0 },
+    { volume: 6, x: 10 },
+    { volume: 6, x: 20 },
+  ]);
+});
+
+it("refuses an assembly without bodies", () => {
+  const body = { id: "a", name: "", color: "", shape: solid.box([1, 1, 1]) };
+  const assembly = { name: "", children: [{ name: "", children: [] }] };
+  expect(() => writeStep(model, [body], { assembly })).toThrow("Nothing to export");
+});
