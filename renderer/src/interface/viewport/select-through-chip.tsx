@@ -1,0 +1,27 @@
+import type { ReactNode } from "react";
+
+interface SelectThroughChipProps {
+  readonly onTurnOff: () => void;
+}
+
+const stop = (event: { stopPropagation: () => void }): void => event.stopPropagation();
+
+/** Says that clicks also reach what is hidden. */
+export const SelectThroughChip = ({ onTurnOff }: SelectThroughChipProps): ReactNode => (
+  <output className="kor-view-chip" onPointerDown={stop} onPointerMove={stop} onPointerUp={stop}>
+    <svg width="14" height="14" fill="none" stroke="currentColor" aria-hidden>
+      <path d="M1.500 4.500h7v7h-7zM5.500 4.500v-3h7v7h-4" />
+    </svg>
+    <span title="Hidden geometry is pickable">Select Through</span>
+    <button
+      type="button"
+      title="Turn off (Ctrl+Shift+S)"
+      aria-label="Turn off Select Through (Ctrl+Shift+S)"
+      onClick={onTurnOff}
+    >
+      <svg width="10" height="10" stroke="currentColor" aria-hidden>
+        <path d="m1 1 8 8m0-8-8 8" />
+      </svg>
+    </button>
+  </output>
+);

@@ -1,0 +1,126 @@
+import type { Ray } from "#foundation/camera/screen-rays.ts";
+import type { ResultBody } from "#foundation/evaluation/result-body.ts";
+import type { Bounds } from "#foundation/evaluation/visible-bounds.ts";
+import type { Vec2 } from "#foundation/math/vec2.ts";
+import { vecAdd, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
+
+export interface RayFaceHit {
+  readonly bodyId: string;
+  readonly faceKey: string;
+  /** From the ray's origin, in millimetres. */
+  readonly t: number;
+}
+
+type MeshArrays = Pick<ResultBody["mesh"], "positions" | "indices">;
+
+/** Where a ray meets a triangle of the mesh; `Infinity` when it doesn't, or only behind its origin. */
+function hitDistance({ positions, indices }: MeshArrays, triangle: number, { origin, direction }: Ray): number {
+  // Plain numbers throughout: a large model has millions of triangles.
+  const a = 3 * (indices[3 * triangle] ?? 0);
+  const b = 3 * (indices[3 * triangle + 1] ?? 0);
+  const c = 3 * (indices[3 * triangle + 2] ?? 0);
+  const [ax, ay, az] = [positions[a] ?? 0, positions[a + 1] ?? 0, positions[a + 2] ?? 0];
+  const [ux, uy, uz] = [(positions[b] ?? 0) - ax, (positions[b + 1] ?? 0) - ay, (positions[b + 2] ?? 0) - az];
+  const [vx, vy, vz] = [(positions[c] ?? 0) - ax, (positions[c + 1] ?? 0) - ay, (positions[c + 2] ?? 0) - az];
+  const [dx, dy, dz] = direction;
+  const [px, py, pz] = [dy * vz - dz * vy, dz * vx - dx * vz, dx * vy - dy * vx];
+  const determinant = ux * px + uy * py + uz * pz;
+  if (Math.abs(determinant) < 1e-12) return Infinity;
+  const [sx, sy, sz] = [origin[0] - ax, origin[1] - ay, origin[2] - az];
+  const u = (sx * px + sy * py + sz * pz) / determinant;
+  if (u < 0 || u > 1) return Infinity;
+  const [qx, qy, qz] = [sy * uz - sz * uy, sz * ux - sx * uz, sx * uy - sy * ux];
+  const v = (dx * qx + dy * qy + dz * qz) / determinant;
+  if (v < 0 || u + v > 1) return Infinity;
+  const t = (vx * qx + vy * qy + vz * qz) / determinant;
+  return t > 0 ? t : Infinity;
+}
+
+/** A little more than the box, for flat ones. */
+const BOX_MARGIN = 1e-6;
+
+function meetsBox({ origin, direction }: Ray, { min, max }: Bounds): boolean {
+  let [enter, leave] = [0, Infinity];
+  for (const axis of [0, 1, 2] as const) {
+    const [from, to] = [min[axis] - BOX_MARGIN - origin[axis], max[axis] + BOX_MARGIN - origin[axis]];
+    const slope = direction[axis];
+    if (slope === 0) {
+      if (from > 0 || to < 0) return false;
+      continue;
+    }
+    enter = Math.max(enter, Math.min(from / slope, to / slope));
+    leave = Math.min(leave, Math.max(from / slope, to / slope));
+  }
+  return enter <= leave;
+}
+
+/** Every face that the ray meets, the nearest first. */
+export function rayFaceHits(bodies: readonly ResultBody[], ray: Ray): readonly RayFaceHit[] {
+  const hits: RayFaceHit[] = [];
+  for (const body of bodies) {
+    if (!meetsBox(ray, body)) continue;
+    const { mesh, faces, id: bodyId } = body;
+    for (const { key: faceKey, triangleStart, triangleCount } of faces) {
+      const t = nearestHit(mesh, triangleStart, triangleCount, ray);
+      if (t < Infinity) hits.push({ bodyId, faceKey, t });
+    }
+  }
+  return hits.toSorted((a, b) => a.t - b.t);
+}
+
+function nearestHit(mesh: MeshArrays, start: number, count: number, ray: Ray): number {
+  let nearest = Infinity;
+  for (let triangle = start; triangle < start + count; triangle += 1) {
+    nearest = Math.min(nearest, hitDistance(mesh, triangle, ray));
+  }
+  return nearest;
+}
+
+export const pointOnRay = ({ origin, direction }: Ray, t: number): Vec3 => vecAdd(origin, vecScale(direction, t));
+
+/** Where the ray first meets a face. */
+export function rayFaceHitPoint({ mesh, faces }: ResultBody, faceKey: string, ray: Ray): Vec3 | null {
+  const face = faces.find(({ key }) => key === faceKey);
+  const t = face ? nearestHit(mesh, face.triangleStart, face.triangleCount, ray) : Infinity;
+  return t === Infinity ? null : pointOnRay(ray, t);
+}
+
+export interface NearEdge {
+  readonly bodyId: string;
+  readonly edgeKey: string;
+  readonly distancePx: number;
+}
+
+/** Edges that are seen near a place in the view, hidden ones too; the nearest first. */
+export function nearestEdgesOnScreen(
+  bodies: readonly ResultBody[],
+  project: (point: Vec3) => Vec2 | null,
+  place: Vec2,
+  radius: number,
+): readonly NearEdge[] {
+  const near = bodies.flatMap(({ id: bodyId, edges }) =>
+    edges.flatMap(({ key: edgeKey, segments }) => {
+      const distancePx = distanceToSegments(segments, project, place);
+      return distancePx <= radius ? [{ bodyId, edgeKey, distancePx }] : [];
+    }),
+  );
+  return near.toSorted((a, b) => a.distancePx - b.distancePx);
+}
+
+function distanceToSegments(segments: Float32Array, project: (point: Vec3) => Vec2 | null, place: Vec2): number {
+  const pointAt = (at: number): Vec2 | null =>
+    project([segments[at] ?? 0, segments[at + 1] ?? 0, segments[at + 2] ?? 0]);
+  let nearest = Infinity;
+  for (let at = 0; at < segments.length; at += 6) {
+    const [from, to] = [pointAt(at), pointAt(at + 3)];
+    if (from && to) nearest = Math.min(nearest, distanceToSegment(place, from, to));
+  }
+  return nearest;
+}
+
+function distanceToSegment([x, y]: Vec2, [ax, ay]: Vec2, [bx, by]: Vec2): number {
+  const [dx, dy] = [bx - ax, by - ay];
+  const along = ((x - ax) * dx + (y - ay) * dy) / (dx * dx + dy * dy || 1);
+  const t = Math.min(1, Math.max(0, along));
+  return Math.hypot(ax + t * dx - x, ay + t * dy - y);
+}
