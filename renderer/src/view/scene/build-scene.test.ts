@@ -200,12 +200,10 @@ it.each<[string, readonly SelectionItem[], SelectionItem | null, readonly string
 });
 
 it("draws the grid no finer than it can be, and leaves out the axis one looks along", () => {
-  const gridLines = (gridStep: number): number =>
-    scene({ gridStep }).frame.underlay?.reduce(
-      (sum, batch) => sum + (batch.kind ? 0 : batch.positions.length / 6),
-      0,
-    ) ?? 0;
-  expect([gridLines(0), gridLines(100)]).toEqual([1602, 2 * 37]);
+  const pieces = (gridStep: number): number =>
+    scene({ gridStep }).frame.underlay?.reduce((sum, batch) => sum + (batch.kind ? 0 : batch.positions.length), 0) ?? 0;
+  const onlyTheMiddle = pieces(1e9);
+  expect([pieces(0) / onlyTheMiddle, pieces(1000) / onlyTheMiddle]).toEqual([801, 5]);
   const axes = (fields: Partial<SceneInputs>): number => linesOf(scene(fields).frame.underlay ?? []).length;
   expect([axes({}), axes({ sketchNormal: [0, 0, -1] }), axes({ axesVisible: false })]).toEqual([3, 2, 0]);
   expect(scene({ sketchNormal: [0, 0, 1] }).pickTable.nextId).toBe(3);

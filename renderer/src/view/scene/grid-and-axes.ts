@@ -25,13 +25,26 @@ import type { SceneColours } from "./scene-inputs.ts";
 export const framedSize = (pose: CameraPose): number =>
   viewHeightAt(pose, pose.distance) / (2 * Math.tan(fovRadians({ fov: 45 }) / 2));
 
-/** How far the grid goes from the origin. */
-export const gridReach = (size: number): number => Math.min(20_000, Math.max(200, 6 * size));
+/** How far the grid goes from the origin: in steps, so that it isn't made anew for every frame of a zoom. */
+export const gridReach = (size: number): number => {
+  const wanted = Math.min(20_000, Math.max(200, 6 * size));
+  return 200 * 2 ** (Math.ceil(2 * Math.log2(wanted / 200)) / 2);
+};
 
 const MAX_GRID_STEPS = 400;
 const MAJOR_EVERY = 10;
-/** The lines should hardly be seen behind the model. */
-const GRID_ALPHA = 0.05;
+/** At the origin; the lines fade away towards the rim of the grid. */
+const MINOR_ALPHA = 0.18;
+const MAJOR_ALPHA = 0.36;
+
+/**
+ * Where a line is divided between the middle and the end of the grid. It fades from piece to piece, and some graphics
+ * drivers leave out a piece that reaches behind the eye.
+ */
+const LINE_STOPS: readonly number[] = [0.05, 0.1, 0.15, 0.2, 0.3, 0.45, 0.7, 1];
+
+/** How much is left of a line at a place that is given in parts of the grid's reach. */
+const fadeAt = (x: number, y: number): number => Math.max(0, 1 - Math.sqrt(x * x + y * y)) ** 3;
 
 const PLANE_AXES: Readonly<Record<PrincipalPlane, readonly [across: number, up: number]>> = {
   XY: [0, 1],
@@ -49,29 +62,42 @@ export function gridLines(
   const step = Math.max(0.001, gridStep);
   const steps = Math.min(MAX_GRID_STEPS, Math.floor(reach / step));
   const offsets = Array.from({ length: 2 * steps + 1 }, (_, index) => index - steps);
-  const lines = (isMajor: boolean, color: Rgb): readonly FlatBatch[] => {
+  const [across, up] = PLANE_AXES[plane];
+  const lines = (isMajor: boolean, color: Rgb, alpha: number): readonly FlatBatch[] => {
     const places = offsets.filter((offset) => (offset % MAJOR_EVERY === 0) === isMajor).map((offset) => offset * step);
     if (places.length === 0) return [];
-    const positions = new Float32Array(12 * places.length);
-    const [across, up] = PLANE_AXES[plane];
-    for (const [index, place] of places.entries()) {
-      const at = 12 * index;
-      positions[at + across] = place;
-      positions[at + up] = -reach;
-      positions[at + 3 + across] = place;
-      positions[at + 3 + up] = reach;
-      positions[at + 6 + across] = -reach;
-      positions[at + 6 + up] = place;
-      positions[at + 9 + across] = reach;
-      positions[at + 9 + up] = place;
+    const pieces = places.length * 4 * LINE_STOPS.length;
+    const positions = new Float32Array(6 * pieces);
+    const colours = new Float32Array(8 * pieces);
+    const [red, green, blue] = color;
+    let vertex = 0;
+    const add = (x: number, y: number, strength: number): void => {
+      positions[3 * vertex + across] = x;
+      positions[3 * vertex + up] = y;
+      colours[4 * vertex] = red;
+      colours[4 * vertex + 1] = green;
+      colours[4 * vertex + 2] = blue;
+      colours[4 * vertex + 3] = alpha * strength;
+      vertex += 1;
+    };
+    for (const place of places) {
+      let [from, before] = [0, fadeAt(place / reach, 0)];
+      for (const stop of LINE_STOPS) {
+        const [to, after] = [stop * reach, fadeAt(place / reach, stop)];
+        for (const side of [-1, 1]) {
+          add(place, side * from, before);
+          add(place, side * to, after);
+          add(side * from, place, before);
+          add(side * to, place, after);
+        }
+        [from, before] = [to, after];
+      }
     }
-    const colours = new Float32Array(16 * places.length);
-    for (let at = 0; at < colours.length; at += 4) colours.set([...color, GRID_ALPHA], at);
     return [
       { positions: markStatic(positions), colors: markStatic(colours), mode: "lines", depthTest: true, noClip: true },
     ];
   };
-  return [...lines(false, colors.gridMinor), ...lines(true, colors.gridMajor)];
+  return [...lines(false, colors.gridMinor, MINOR_ALPHA), ...lines(true, colors.gridMajor, MAJOR_ALPHA)];
 }
 
 const AXES: readonly WorldAxis[] = ["X", "Y", "Z"];
