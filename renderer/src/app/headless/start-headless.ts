@@ -7,7 +7,6 @@ import { registerDocumentModel } from "#foundation/document-model.ts";
 import { createSketchSolver } from "#foundation/sketch-solver/sketch-solver.ts";
 import { loadPlanegcs } from "#foundation/sketch-solver/solving/load-planegcs.ts";
 import { projectFileActions } from "#interface/shell-ui/project-file/project-file-actions.ts";
-import { WorkerKernelAdapter } from "#kernel/client/worker-kernel-adapter.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import type { PackagedFont } from "#modules/sketching/fonts/font-catalogue.ts";
 import { setBundledFontLoader } from "#modules/sketching/fonts/load-font.ts";
@@ -17,23 +16,10 @@ import { setSketchSolverFactory } from "#store/sketch-solver.ts";
 
 import { CORE_MODULES } from "../core-modules.ts";
 
-import { NodeWorker } from "./node-worker.ts";
-import type { HeadlessOptions } from "./options.ts";
-
 const FONT_FILES = new Map([["inter-latin-400-normal.woff", interUrl]]);
 
 /** Everything that the window starts too, as far as it makes sense without one. */
-export function startHeadless({ logLevel, kernelTimeoutMs }: HeadlessOptions): KernelClient {
-  // First, since it takes longest.
-  const kernel = new WorkerKernelAdapter(
-    () => new NodeWorker(new URL("kernel-thread.js", import.meta.url), logLevel),
-    kernelTimeoutMs === undefined ? {} : { jobTimeoutMs: kernelTimeoutMs },
-  );
-  kernel.onStatus(({ status, message, notice }) => {
-    if (notice !== undefined) console.warn(notice);
-    if (status === "error") console.error(message);
-    else console.info(message);
-  });
+export function startHeadless(kernel: KernelClient): void {
   registerDocumentModel();
   installModules(CORE_MODULES);
   projectFileActions.newProject("Untitled");
@@ -41,7 +27,6 @@ export function startHeadless({ logLevel, kernelTimeoutMs }: HeadlessOptions): K
   startModules(CORE_MODULES, { kernel, workers: false });
   setSketchSolverFactory(() => createSketchSolver(() => loadPlanegcs(fileURLToPath(gcsWasm))));
   setBundledFontLoader(loadFontFile);
-  return kernel;
 }
 
 async function loadFontFile({ id, file }: PackagedFont): Promise<Uint8Array> {
