@@ -1,6 +1,5 @@
 import type { BodyMesh } from "#foundation/evaluation/result-body.ts";
-
-export type ExportUnit = "mm" | "cm" | "m" | "in" | "ft";
+import type { LengthUnit } from "#foundation/file-formats/length-unit.ts";
 
 /** A folder of the assembly structure that a STEP file gets. */
 export interface AssemblyFolder {
@@ -15,12 +14,12 @@ export interface StepExportOptions {
   readonly sharedInstances?: boolean;
   readonly assembly?: AssemblyFolder;
   readonly rootName?: string;
-  readonly unit?: ExportUnit;
+  readonly unit?: LengthUnit;
   readonly schema?: "AP203" | "AP214" | "AP242";
 }
 
 export interface IgesExportOptions {
-  readonly unit?: ExportUnit;
+  readonly unit?: LengthUnit;
   readonly mode?: "brep" | "faces";
 }
 

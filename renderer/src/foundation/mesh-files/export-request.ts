@@ -1,0 +1,21 @@
+import type { ResultBody } from "../evaluation/result-body.ts";
+import type { LengthUnit } from "../file-formats/length-unit.ts";
+import type { BodySources } from "../provenance/body-credits.ts";
+
+import type { MeshFormat } from "./mesh-formats.ts";
+
+/** What files tell of a body; reference meshes take part as bodies. */
+export type ExportBody = Pick<ResultBody, "id" | "name" | "color" | "createdBy" | "mesh" | "faces" | "faceStyles">;
+
+/** The steps are those that take effect: they also tell the materials. */
+export interface MeshExportRequest extends BodySources {
+  readonly format: MeshFormat;
+  /** In the order of the file. */
+  readonly bodies: readonly ExportBody[];
+  readonly unit?: LengthUnit;
+  /** Binary by default. */
+  readonly stlFormat?: "binary" | "ascii";
+  readonly title: string;
+  /** Where bodies are to stand instead: column-major matrices of 16 numbers by body id. */
+  readonly transforms?: ReadonlyMap<string, readonly number[]>;
+}
