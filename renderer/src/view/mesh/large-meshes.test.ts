@@ -51,6 +51,20 @@ it("has a worker prepare large meshes, one request at a time and only what is st
   expect(meshSilhouettes(dropped)).toHaveLength(meshSilhouettes(first).length);
 });
 
+it("has the worker prepare many small meshes, and a few at once", () => {
+  const worker = new PlayedWorker();
+  const meshes = new LargeMeshes(() => worker);
+  const onReady = vi.fn<() => void>();
+  const size = { radius: 5, height: 10, sides: 100, rows: 40 };
+  const bodies = ["a", "b", "c"].map((id) => cylinderBody(id, [0, 0, 0], size));
+  expect(meshes.prepare(bodies, onReady)).toBe(false);
+  expect(bodies.map(silhouettesIfCheap)).toEqual([null, null, null]);
+  // The user has hidden the others meanwhile: nobody has to wait for the rest.
+  const rest = bodies.slice(0, 1);
+  expect(meshes.prepare(rest, onReady)).toBe(true);
+  expect(rest.map(silhouettesIfCheap)).not.toContain(null);
+});
+
 it("prepares the meshes itself once the worker has failed", () => {
   const worker = new PlayedWorker();
   const meshes = new LargeMeshes(() => worker);

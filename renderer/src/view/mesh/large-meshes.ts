@@ -3,6 +3,7 @@ import type { BodyMesh } from "#foundation/evaluation/result-body.ts";
 import type { MeshPrepReply, MeshPrepRequest } from "./mesh-prep-messages.ts";
 import {
   adoptPreparedMesh,
+  awaitMeshes,
   isMeshPrepared,
   MESH_PREP_MIN_TRIANGLES,
   prepareMeshHere,
@@ -14,7 +15,7 @@ import { curvedFaceFlags, SILHOUETTE_MAX_TRIANGLES } from "./silhouette-candidat
 /** The part of a worker that is used, so that tests can play it. */
 export type MeshPrepWorker = Pick<Worker, "postMessage" | "addEventListener" | "terminate">;
 
-/** Has a worker prepare the large meshes, so that the user interface never waits for them. */
+/** Has a worker prepare large meshes, and many small ones, so that the user interface never waits for them. */
 export class LargeMeshes {
   readonly #createWorker: () => MeshPrepWorker;
   /** Undefined until it's first needed; null when there is none, which stays so. */
@@ -28,21 +29,29 @@ export class LargeMeshes {
     this.#createWorker = createWorker;
   }
 
-  /** True when every large mesh has its data; otherwise `onReady` is called when there is news. */
+  /** True when the next frame can have all it needs; otherwise `onReady` is called when there is news. */
   prepare(bodies: readonly MeshBody[], onReady: () => void): boolean {
-    const missing = bodies.filter(
-      (body) => triangleCountOf(body) > MESH_PREP_MIN_TRIANGLES && !isMeshPrepared(body.mesh),
-    );
+    const missing = this.#missing(bodies);
+    awaitMeshes(missing.map(({ mesh }) => mesh));
     if (missing.length === 0) return true;
-    const worker = this.#startedWorker();
-    // The largest have no silhouettes, and the rest takes less time than sending them.
-    const here = worker ? missing.filter((body) => triangleCountOf(body) > SILHOUETTE_MAX_TRIANGLES) : missing;
-    for (const body of here) prepareMeshHere(body);
-    if (here.length === missing.length) return true;
     this.#onReady = onReady;
     this.#queue = missing;
     this.#sendQueue();
     return false;
+  }
+
+  /** What the worker has to do. */
+  #missing(bodies: readonly MeshBody[]): readonly MeshBody[] {
+    const missing = bodies.filter(({ mesh }) => !isMeshPrepared(mesh));
+    const triangles = missing.reduce((sum, body) => sum + triangleCountOf(body), 0);
+    if (triangles <= MESH_PREP_MIN_TRIANGLES) return [];
+    const worker = this.#startedWorker();
+    return missing.filter((body) => {
+      // The largest have no silhouettes, and the rest takes less time than sending them.
+      if (worker && triangleCountOf(body) <= SILHOUETTE_MAX_TRIANGLES) return true;
+      prepareMeshHere(body);
+      return false;
+    });
   }
 
   #startedWorker(): MeshPrepWorker | null {

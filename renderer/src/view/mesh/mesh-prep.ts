@@ -5,7 +5,7 @@ import { markStatic } from "../render/frame.ts";
 import { deliverFaceIndex, hasFaceIndex, vertexFaceIndex } from "./display-mesh.ts";
 import { curvedFaceFlags, silhouetteCandidates } from "./silhouette-candidates.ts";
 
-/** Larger meshes are prepared by the worker. */
+/** Up to here all new meshes of a frame together are prepared at once; beyond it the worker does it. */
 export const MESH_PREP_MIN_TRIANGLES = 20_000;
 
 /** What takes long to derive from a large mesh. */
@@ -52,6 +52,15 @@ export function meshSilhouettes(body: MeshBody): Float32Array {
   return found;
 }
 
-/** The same, but null for a large mesh that the worker hasn't prepared yet: no frame waits for it. */
-export const silhouettesIfCheap = (body: MeshBody): Float32Array | null =>
-  silhouettes.get(body.mesh) ?? (triangleCountOf(body) > MESH_PREP_MIN_TRIANGLES ? null : meshSilhouettes(body));
+let awaited: ReadonlySet<BodyMesh> = new Set();
+
+/** Leaves just these meshes to the worker. */
+export function awaitMeshes(meshes: readonly BodyMesh[]): void {
+  awaited = new Set(meshes);
+}
+
+/** The same, but null while they would take long or the worker sees to them: no frame waits for silhouettes. */
+export function silhouettesIfCheap(body: MeshBody): Float32Array | null {
+  const isSlow = awaited.has(body.mesh) || triangleCountOf(body) > MESH_PREP_MIN_TRIANGLES;
+  return silhouettes.get(body.mesh) ?? (isSlow ? null : meshSilhouettes(body));
+}

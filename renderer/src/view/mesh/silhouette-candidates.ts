@@ -12,15 +12,13 @@ export const curvedFaceFlags = ({ faces }: Pick<ResultBody, "faces">): Uint8Arra
  * the normals of the two triangles.
  */
 export function silhouetteCandidates(mesh: BodyMesh, curved: Uint8Array): Float32Array {
-  const triangleCount = mesh.indices.length / 3;
-  if (triangleCount > SILHOUETTE_MAX_TRIANGLES) return new Float32Array();
-  const isCurved = (triangle: number): boolean => curved[mesh.triangleFaces[triangle] ?? 0] !== 0;
-  const halves = halfEdgesByVertex(mesh, triangleCount, isCurved);
-  return writeCandidates(mesh, halves, pairHalfEdges(mesh, halves));
+  if (mesh.indices.length / 3 > SILHOUETTE_MAX_TRIANGLES) return new Float32Array();
+  const sides = sidesByVertex(mesh, curved);
+  return writeCandidates(mesh, sides, pairSides(mesh, sides));
 }
 
-/** The sides of triangles, sorted by the smaller number of their two vertices. */
-interface HalfEdges {
+/** The sides of curved triangles, sorted by the smaller number of their two vertices. */
+interface Sides {
   /** For each vertex where its sides begin, and at the end their number. */
   readonly starts: Uint32Array;
   /** For each side the larger number of its two vertices, and its triangle. */
@@ -29,43 +27,40 @@ interface HalfEdges {
 }
 
 /** By counting first: no list grows, and nothing is hashed. */
-function halfEdgesByVertex(
-  { positions, indices }: BodyMesh,
-  triangleCount: number,
-  takesPart: (triangle: number) => boolean,
-): HalfEdges {
+function sidesByVertex({ positions, indices, triangleFaces }: BodyMesh, curved: Uint8Array): Sides {
   const starts = new Uint32Array(positions.length / 3 + 1);
-  const forEachSide = (visit: (from: number, to: number, triangle: number) => void): void => {
-    for (let triangle = 0; triangle < triangleCount; triangle += 1) {
-      if (!takesPart(triangle)) continue;
-      const a = indices[3 * triangle] ?? 0;
-      const b = indices[3 * triangle + 1] ?? 0;
-      const c = indices[3 * triangle + 2] ?? 0;
-      visit(Math.min(a, b), Math.max(a, b), triangle);
-      visit(Math.min(b, c), Math.max(b, c), triangle);
-      visit(Math.min(c, a), Math.max(c, a), triangle);
-    }
-  };
-  forEachSide((from) => (starts[from + 1] = (starts[from + 1] ?? 0) + 1));
+  const isFlat = (corner: number): boolean => curved[triangleFaces[(corner / 3) | 0] ?? 0] === 0;
+  for (let corner = 0; corner < indices.length; corner += 1) {
+    if (isFlat(corner)) continue;
+    const from = Math.min(indices[corner] ?? 0, indices[nextCorner(corner)] ?? 0);
+    starts[from + 1] = (starts[from + 1] ?? 0) + 1;
+  }
   for (let vertex = 1; vertex < starts.length; vertex += 1) {
     starts[vertex] = (starts[vertex] ?? 0) + (starts[vertex - 1] ?? 0);
   }
-  const next = starts.slice();
+  const free = starts.slice();
   const ends = new Uint32Array(starts.at(-1) ?? 0);
   const triangles = new Uint32Array(ends.length);
-  forEachSide((from, to, triangle) => {
-    const at = next[from] ?? 0;
-    next[from] = at + 1;
-    ends[at] = to;
-    triangles[at] = triangle;
-  });
+  for (let corner = 0; corner < indices.length; corner += 1) {
+    if (isFlat(corner)) continue;
+    const a = indices[corner] ?? 0;
+    const b = indices[nextCorner(corner)] ?? 0;
+    const from = Math.min(a, b);
+    const at = free[from] ?? 0;
+    free[from] = at + 1;
+    ends[at] = Math.max(a, b);
+    triangles[at] = (corner / 3) | 0;
+  }
   return { starts, ends, triangles };
 }
 
+const nextCorner = (corner: number): number => (corner % 3 === 2 ? corner - 2 : corner + 1);
+
 /** Pairs of sides that are one edge between two triangles of the same face, one after the other. */
-function pairHalfEdges({ triangleFaces }: BodyMesh, { starts, ends, triangles }: HalfEdges): number[] {
-  const pairs: number[] = [];
+function pairSides({ triangleFaces }: BodyMesh, { starts, ends, triangles }: Sides): Uint32Array {
+  const pairs = new Uint32Array(ends.length);
   const isUsed = new Uint8Array(ends.length);
+  let count = 0;
   for (let vertex = 0; vertex + 1 < starts.length; vertex += 1) {
     const end = starts[vertex + 1] ?? 0;
     for (let side = starts[vertex] ?? 0; side < end; side += 1) {
@@ -74,22 +69,22 @@ function pairHalfEdges({ triangleFaces }: BodyMesh, { starts, ends, triangles }:
       while (other < end && (isUsed[other] === 1 || ends[other] !== ends[side])) other += 1;
       if (other >= end) continue;
       isUsed[other] = 1;
-      if (triangleFaces[triangles[side] ?? 0] === triangleFaces[triangles[other] ?? 0]) pairs.push(side, other);
+      if (triangleFaces[triangles[side] ?? 0] !== triangleFaces[triangles[other] ?? 0]) continue;
+      pairs[count] = side;
+      pairs[count + 1] = other;
+      count += 2;
     }
   }
-  return pairs;
+  return pairs.subarray(0, count);
 }
 
-function writeCandidates(
-  mesh: BodyMesh,
-  { starts, ends, triangles }: HalfEdges,
-  pairs: readonly number[],
-): Float32Array {
+function writeCandidates(mesh: BodyMesh, { starts, ends, triangles }: Sides, pairs: Uint32Array): Float32Array {
   const { positions } = mesh;
   const candidates = new Float32Array(6 * pairs.length);
   let vertex = 0;
   for (let pair = 0; pair < pairs.length; pair += 2) {
-    const [side = 0, other = 0] = [pairs[pair], pairs[pair + 1]];
+    const side = pairs[pair] ?? 0;
+    const other = pairs[pair + 1] ?? 0;
     // The pairs come in the order of their vertices.
     while ((starts[vertex + 1] ?? Infinity) <= side) vertex += 1;
     const to = ends[side] ?? 0;
@@ -106,7 +101,9 @@ function writeCandidates(
 
 /** The mean of the corners' normals: it follows the surface, so silhouettes stay smooth on coarse meshes. */
 function writeTriangleNormal({ indices, normals }: BodyMesh, triangle: number, target: Float32Array, at: number): void {
-  let [x, y, z] = [0, 0, 0];
+  let x = 0;
+  let y = 0;
+  let z = 0;
   for (let corner = 3 * triangle; corner < 3 * triangle + 3; corner += 1) {
     const vertex = 3 * (indices[corner] ?? 0);
     x += normals[vertex] ?? 0;

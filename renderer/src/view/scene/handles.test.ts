@@ -97,8 +97,6 @@ it("draws angles from their reference", () => {
   expect(segments({ angleHandles: [angle("a", 0, { ring: true })] })).toEqual([90]);
   const [arc] = linesOf(scene({ angleHandles: [angle("a", 90)] }));
   expect([...(arc?.segments.subarray(-3) ?? [])]).toEqual([0, 10, 0].map((value) => expect.closeTo(value, 5)));
-  const ring = angle("ring:2", 0, { ring: true, color: [0, 0, 0] });
-  expect(linesOf(scene({ angleHandles: [ring] })).every((batch) => isIn(batch, colors.axisZ))).toBe(true);
 });
 
 const frame: PlaneFrame = { origin: [0, 0, 0], u: [1, 0, 0], v: [0, 1, 0], normal: [0, 0, 1] };

@@ -155,7 +155,7 @@ class HandleDrawing {
   addAngle(angle: SceneAngle): void {
     const { handle, center, value, ring, hovered } = angle;
     const { colors, hitScale, handleScale } = this.#view;
-    const color = hovered ? colors.hover : (ringColour(handle, colors) ?? angle.color ?? colors.selection);
+    const color = hovered ? colors.hover : (angle.color ?? colors.selection);
     const id = this.table.add({ kind: "toolHandle", handle });
     if (ring) {
       const circle = arcSegments(angle, 360);
@@ -248,14 +248,6 @@ const WORLD_AXES: readonly [Vec3, Vec3, Vec3] = [
 ];
 /** The two axes in whose plane each tile lies. */
 const TILE_AXES: Readonly<Record<AxisIndex, readonly [AxisIndex, AxisIndex]>> = { 0: [1, 2], 1: [0, 2], 2: [0, 1] };
-
-/** The gizmo's rings wear the colours of the axes that they turn about. */
-const ringColour = (handle: string, { axisX, axisY, axisZ }: SceneColours): Rgb | undefined =>
-  new Map([
-    ["ring:0", axisX],
-    ["ring:1", axisY],
-    ["ring:2", axisZ],
-  ]).get(handle);
 
 type Arc = Pick<SceneAngle, "center" | "axis" | "ref" | "radius">;
 

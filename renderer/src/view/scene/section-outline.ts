@@ -41,13 +41,17 @@ function cutMesh({ positions, indices }: BodyMesh, { normal: [nx, ny, nz], offse
     }
   };
   for (let at = 0; at < indices.length; at += 3) {
-    const [a, b, c] = [indices[at] ?? 0, indices[at + 1] ?? 0, indices[at + 2] ?? 0];
+    const a = indices[at] ?? 0;
+    const b = indices[at + 1] ?? 0;
+    const c = indices[at + 2] ?? 0;
     // A corner in the plane counts as below it, so that neighbours agree and outlines close.
-    const isAbove = [(heights[a] ?? 0) > 0, (heights[b] ?? 0) > 0, (heights[c] ?? 0) > 0] as const;
-    if (isAbove[0] === isAbove[1] && isAbove[1] === isAbove[2]) continue;
-    if (isAbove[0] !== isAbove[1]) crossing(a, b);
-    if (isAbove[1] !== isAbove[2]) crossing(b, c);
-    if (isAbove[2] !== isAbove[0]) crossing(c, a);
+    const isAAbove = (heights[a] ?? 0) > 0;
+    const isBAbove = (heights[b] ?? 0) > 0;
+    const isCAbove = (heights[c] ?? 0) > 0;
+    if (isAAbove === isBAbove && isBAbove === isCAbove) continue;
+    if (isAAbove !== isBAbove) crossing(a, b);
+    if (isBAbove !== isCAbove) crossing(b, c);
+    if (isCAbove !== isAAbove) crossing(c, a);
   }
   return new Float32Array(cuts);
 }
