@@ -24,6 +24,8 @@ interface BoxSelectChipProps {
   readonly onFilter?: (index: number) => void;
 }
 
+const STRIP_HEIGHT_PX = 56;
+
 /** The rectangle of a box selection, and what it selects. */
 export function BoxSelectChip(props: BoxSelectChipProps): ReactNode {
   const { x0, y0, x1, y1, mode, filterLabel, filters, hint, onFilter } = props;
@@ -32,6 +34,7 @@ export function BoxSelectChip(props: BoxSelectChipProps): ReactNode {
     <output
       className="kor-box"
       data-box-mode={mode}
+      data-at-top={Math.min(y0, y1) < STRIP_HEIGHT_PX}
       aria-label={[name, filterLabel, hint].filter(Boolean).join(", ")}
       style={{ left: Math.min(x0, x1), top: Math.min(y0, y1), width: Math.abs(x1 - x0), height: Math.abs(y1 - y0) }}
     >

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, type KeyboardEvent, type ReactNode } from "react";
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, type KeyboardEvent, type ReactNode } from "react";
 
 import "./floating-menu.css";
 
@@ -26,17 +26,29 @@ export function FloatingMenu({ x, y, label, width, onClose, children }: Floating
     element.style.top = `${Math.max(MARGIN_PX, Math.min(y, innerHeight - offsetHeight - MARGIN_PX))}px`;
     element.querySelector("button")?.focus();
   }, [x, y]);
+  const close = useEffectEvent(onClose);
+  useEffect(() => {
+    const closeOutside = ({ target }: Event): void => {
+      if (!(target instanceof Node) || !menu.current?.contains(target)) close();
+    };
+    window.addEventListener("pointerdown", closeOutside, true);
+    return () => window.removeEventListener("pointerdown", closeOutside, true);
+  }, []);
+  const takeKey = (event: KeyboardEvent<HTMLElement>): void => {
+    event.stopPropagation();
+    if (event.key === "Escape") onClose();
+    else moveFocus(event);
+  };
   return (
     <div
       ref={menu}
       className="kor-menu"
       style={{ width }}
-      popover="auto"
+      popover="manual"
       role="menu"
       tabIndex={-1}
       aria-label={label}
-      onToggle={({ newState }) => newState === "closed" && onClose()}
-      onKeyDown={moveFocus}
+      onKeyDown={takeKey}
       onPointerDown={stop}
       onPointerMove={stop}
       onPointerUp={stop}
@@ -51,7 +63,6 @@ export function FloatingMenu({ x, y, label, width, onClose, children }: Floating
 const stop = (event: { stopPropagation: () => void }): void => event.stopPropagation();
 
 function moveFocus(event: KeyboardEvent<HTMLElement>): void {
-  event.stopPropagation();
   const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
   if (step === undefined) return;
   event.preventDefault();

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState, type PointerEvent, type ReactNode } from "react";
 
+import { listenToKeys } from "./listen-to-keys.ts";
 import { samplePointer } from "./pointer-sample.ts";
 import { ViewLayers } from "./view-layers.tsx";
 import { ViewSession, type ViewMenuRequest } from "./view-session.ts";
@@ -28,8 +29,10 @@ export function ModelViewport({ onContextMenu }: ModelViewportProps): ReactNode 
     };
     // React listens passively, which would let the page scroll.
     element.addEventListener("wheel", turnWheel, { passive: false });
+    const stopKeys = listenToKeys(current);
     return () => {
       element.removeEventListener("wheel", turnWheel);
+      stopKeys();
       current.dispose();
     };
   }, []);

@@ -77,14 +77,38 @@ export class ViewPicture {
     return this.#drawn?.pose === pose ? (this.#drawn.depth ?? null) : null;
   }
 
-  get pickTable(): PickTable | null {
-    return this.#drawn?.pickTable ?? null;
-  }
-
   pickAt(place: Vec2): PickTarget | null {
     const [x, y] = this.toView(place);
     const id = this.#renderer?.readPickPixel(x * this.#dpr, y * this.#dpr) ?? 0;
     return this.#drawn?.pickTable.resolve(id) ?? null;
+  }
+
+  /** What is seen within a radius, the nearest first. */
+  targetsNear(place: Vec2, radiusPx: number): readonly PickTarget[] {
+    const [x, y] = this.toView(place).map((part) => part * this.#dpr);
+    const radius = radiusPx * this.#dpr;
+    if (x === undefined || y === undefined || !this.#renderer) return [];
+    const ids = this.#renderer.readPickIdsInRect(x - radius, y - radius, x + radius, y + radius, x, y);
+    const near = [...ids].filter(([, squared]) => squared <= radius ** 2).toSorted(([, a], [, b]) => a - b);
+    return this.#targetsOf(near.map(([id]) => id));
+  }
+
+  /** What is seen between two places, or anywhere. */
+  targetsWithin(corners?: readonly [Vec2, Vec2]): readonly PickTarget[] {
+    if (!this.#renderer) return [];
+    const { width, height } = this.size;
+    const [[x0, y0], [x1, y1]] = corners
+      ? [this.toView(corners[0]), this.toView(corners[1])]
+      : [
+          [0, 0],
+          [width, height],
+        ];
+    const dpr = this.#dpr;
+    return this.#targetsOf([...this.#renderer.readPickIdsInRect(x0 * dpr, y0 * dpr, x1 * dpr, y1 * dpr).keys()]);
+  }
+
+  #targetsOf(ids: readonly number[]): readonly PickTarget[] {
+    return ids.flatMap((id) => this.#drawn?.pickTable.resolve(id) ?? []);
   }
 
   /** From the page's top left corner to the view's. */

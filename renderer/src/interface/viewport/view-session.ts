@@ -59,7 +59,7 @@ export class ViewSession implements ViewPort {
   readonly camera: CameraDriver;
   readonly picture: ViewPicture;
   readonly input: ViewInput;
-  readonly #clicks: ViewClicks;
+  readonly clicks: ViewClicks;
   readonly #held: HeldBodies;
   readonly #readScene = documentSceneReader();
   readonly #depths = new DepthProbe();
@@ -80,11 +80,12 @@ export class ViewSession implements ViewPort {
       reducedMotion: prefersReducedMotion(),
       viewportHeightPx: this.heightPx,
     }));
-    this.#clicks = new ViewClicks(this, {
+    this.clicks = new ViewClicks(this, {
       obey: (order) => this.obey(order),
+      selectsThrough: () => uiStore.getState().selectThrough,
       openContextMenu: ([clientX, clientY], target) => openMenu({ clientX, clientY, target }),
     });
-    this.input = new ViewInput(this, this.#clicks, matchMedia("(pointer: coarse)").matches);
+    this.input = new ViewInput(this, this.clicks, matchMedia("(pointer: coarse)").matches);
     this.#held = new HeldBodies(this.redraw);
     const resizing = new ResizeObserver(() => this.#resize());
     resizing.observe(host);
@@ -127,6 +128,18 @@ export class ViewSession implements ViewPort {
     return this.picture.pickAt(place);
   }
 
+  targetsNear(place: Vec2, radiusPx: number): readonly PickTarget[] {
+    return this.picture.targetsNear(place, radiusPx);
+  }
+
+  targetsWithin(corners?: readonly [Vec2, Vec2]): readonly PickTarget[] {
+    return this.picture.targetsWithin(corners);
+  }
+
+  toView(place: Vec2): Vec2 {
+    return this.picture.toView(place);
+  }
+
   rayAt(place: Vec2, pose = this.camera.pose): Ray | null {
     return this.picture.rayAt(place, pose);
   }
@@ -163,7 +176,7 @@ export class ViewSession implements ViewPort {
 
   /** Where they are shown. */
   visibleBodies(): readonly ResultBody[] {
-    const { bodies, bodyTransforms, hiddenBodyIds, isolatedBodyIds } = this.#scene();
+    const { bodies, bodyTransforms, hiddenBodyIds, isolatedBodyIds } = this.scene();
     return transformedBodies(bodies, bodyTransforms).filter(
       ({ id }) => !hiddenBodyIds.includes(id) && isolatedBodyIds?.includes(id) !== false,
     );
@@ -177,13 +190,13 @@ export class ViewSession implements ViewPort {
     this.picture.dispose();
   }
 
-  #scene(): DocumentScene {
+  scene(): DocumentScene {
     const { hoveredHandle } = this.marks.getState();
     return this.#readScene(documentStore.getState(), { hoveredHandle, hidesGizmo: this.input.hidesGizmo });
   }
 
   #subject(): CameraSubject {
-    const { bodies, bodyTransforms, sketches, datums } = this.#scene();
+    const { bodies, bodyTransforms, sketches, datums } = this.scene();
     return {
       shown: { bodies: transformedBodies(bodies, bodyTransforms), sketches, datums },
       visibleBodies: this.visibleBodies(),
@@ -225,14 +238,14 @@ export class ViewSession implements ViewPort {
   }
 
   #step(now: number): void {
-    this.#clicks.updateHover();
+    this.clicks.updateHover();
     this.camera.step(now);
     const { pose } = this.camera;
     if (!this.#isDirty && pose === this.#drawnPose) return;
     this.#isDirty = false;
     this.#drawnPose = pose;
     const { aspect, dpr, size } = this.picture;
-    const scene = this.#scene();
+    const scene = this.scene();
     this.picture.draw(
       frameInputs({ ...scene, ...this.#held.shown(scene, now) }, documentStore.getState().viewState, {
         pose,

@@ -3,13 +3,25 @@ import { selectionItemsEqual, type SelectionItem } from "#foundation/selection/s
 import { findCommand } from "#store/commands/command-registry.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
+import { acceptPick } from "#store/picking/pick-session.ts";
+import { isFeatureTool, isPickTool } from "#store/tools/active-tool.ts";
 
+import {
+  dispatchViewportClick,
+  dispatchViewportClickDuringTool,
+  type ViewportClickContext,
+} from "../extensions/viewport-clicks.ts";
+import { viewportModeOpensOnDoubleClick, viewportModeTap } from "../extensions/viewport-modes.ts";
+import { needsChooser, type CandidateRow } from "../picking/candidates.ts";
 import { isHandle, pickedItem } from "../picking/picked-item.ts";
 import { selectionKey } from "../picking/selection-key.ts";
+import { surfacePoint } from "../picking/surface-point.ts";
 
+import { closeBox, finishBox, showBox } from "./box-selection.ts";
 import type { CameraOrder } from "./camera-command.ts";
+import { clickCandidates, HIT_TOLERANCE_PX } from "./click-candidates.ts";
 import { DoubleClicks } from "./double-click.ts";
-import type { PointerSample } from "./pointer-event.ts";
+import { clickDraft } from "./draft-click.ts";
 import type { TouchActions } from "./touch-input.ts";
 import type { DraggedBox, HandleDrag, ViewClick } from "./view-actions.ts";
 import type { ViewPort } from "./view-port.ts";
@@ -19,6 +31,8 @@ const STEP_NAMES = { undo: "Undo", redo: "Redo" } as const;
 /** What clicks ask of the window around the view. */
 export interface ViewWindow {
   obey(order: CameraOrder): void;
+  /** Clicks also reach what is hidden. */
+  selectsThrough(): boolean;
   openContextMenu(place: Vec2, target: SelectionItem | null): void;
 }
 
@@ -34,9 +48,11 @@ export class ViewClicks implements TouchActions {
     this.#window = window;
   }
 
-  dismiss(): void {}
+  dismiss(): void {
+    this.#view.marks.setState({ chooser: null });
+  }
 
-  beginHandleDrag(_sample: PointerSample): HandleDrag | null {
+  beginHandleDrag(): HandleDrag | null {
     return null;
   }
 
@@ -60,25 +76,106 @@ export class ViewClicks implements TouchActions {
     documentStore.getState().setHover(pickedItem(target, false));
   }
 
-  click({ place, time, type, additive }: ViewClick): void {
-    const isDouble = this.#doubleClicks.click(place, time, type);
-    const item = pickedItem(this.#view.pickAt(place), isDouble);
+  click(click: ViewClick): void {
+    const { place, type, additive } = click;
+    const [clientX, clientY] = place;
+    if (!viewportModeTap({ clientX, clientY, count: 1, pointerType: type, additive })) this.#click(click);
+  }
+
+  #click(click: ViewClick): void {
+    const { place, type, additive } = click;
+    const isDouble = this.#doubleClicks.click(place, click.time, type);
+    const pick = this.#view.pickAt(place);
+    const item = pickedItem(pick, isDouble);
+    const context = this.#contextOf(click, { pick, item, isDouble });
+    const { activeTool } = context.state;
+    if (activeTool ? dispatchViewportClickDuringTool(context) : dispatchViewportClick(context)) return;
+    if (activeTool && isPickTool(activeTool)) this.#collect(item);
+    else if (isFeatureTool(activeTool)) {
+      clickDraft(activeTool.draft, { pick, item, ray: context.ray(), bodies: this.#view.visibleBodies() });
+    } else if (!activeTool && !isDouble && pick?.kind !== "sketchCurve") this.#selectNear(click, item);
+    else this.#select(item, additive, isDouble);
+  }
+
+  #contextOf(
+    { place, type, additive }: ViewClick,
+    hit: Pick<ViewportClickContext, "pick" | "item" | "isDouble">,
+  ): ViewportClickContext {
+    const view = this.#view;
+    return {
+      ...hit,
+      state: documentStore.getState(),
+      touch: type === "touch",
+      additive,
+      hostPoint: view.toView(place),
+      ray: () => view.rayAt(place),
+      project: (point) => view.project(point),
+      visibleBodies: () => view.visibleBodies(),
+      surfacePoint() {
+        const ray = view.rayAt(place);
+        return ray && surfacePoint(view.visibleBodies(), ray, view.scene().section);
+      },
+    };
+  }
+
+  /** Gives the item to the command that is collecting what it needs. */
+  #collect(item: SelectionItem | null): void {
+    if (!item || item.kind === "mesh") return;
     const state = documentStore.getState();
-    if (item) state.select(item, { additive });
-    else if (!additive) state.clearSelection();
+    state.updatePickSession((session) => acceptPick(session, item, state));
+  }
+
+  /** Several things can lie under a pointer, and a thin one just beside it. */
+  #selectNear({ place, type, additive }: ViewClick, item: SelectionItem | null): void {
+    const selectThrough = this.#window.selectsThrough();
+    const candidates = clickCandidates(this.#view, place, HIT_TOLERANCE_PX[type], selectThrough);
+    if (needsChooser(candidates, { selectThrough, profileOverFace: false })) {
+      this.#view.marks.setState({ chooser: { place, candidates, additive } });
+      return;
+    }
+    const profile = candidates.find(({ kind }) => kind === "sketchProfile");
+    const isOverFace = profile && needsChooser(candidates, { selectThrough, profileOverFace: true });
+    const onlyOne = candidates.length === 1 ? candidates[0] : undefined;
+    this.#select(isOverFace ? profile.item : (item ?? onlyOne?.item ?? null), additive, false);
+  }
+
+  #select(item: SelectionItem | null, additive: boolean, isDouble: boolean): void {
+    const state = documentStore.getState();
+    if (!item) {
+      if (!additive) state.clearSelection();
+    } else if (!isDouble || !viewportModeOpensOnDoubleClick(item)) state.select(item, { additive });
+  }
+
+  /** The user says which of the overlapping things was meant. */
+  choose({ item }: CandidateRow): void {
+    const { chooser } = this.#view.marks.getState();
+    this.dismiss();
+    this.#select(item, chooser?.additive ?? false, false);
   }
 
   doubleTap(place: Vec2, time: number): void {
+    const [clientX, clientY] = place;
+    if (viewportModeTap({ clientX, clientY, count: 2, pointerType: "touch" })) return;
     const target = this.#view.pickAt(place);
     const isFree = documentStore.getState().activeTool === null;
     if (isFree && (target === null || target.kind === "face")) {
       this.#doubleClicks.forget();
       this.#window.obey(target ? { ...target, kind: "lookAtFace" } : { kind: "fitAll" });
-    } else this.click({ place, time, type: "touch", additive: true });
+    } else this.#click({ place, time, type: "touch", additive: true });
   }
 
   fitAll(): void {
     this.#window.obey({ kind: "fitAll" });
+  }
+
+  /** Looks at the face under the pointer, or at the one that is selected; false when there is none. */
+  lookAtFace(): boolean {
+    const { hover, selection } = documentStore.getState();
+    const only = selection.length === 1 ? selection[0] : undefined;
+    const face = hover?.kind === "face" ? hover : only;
+    if (face?.kind !== "face") return false;
+    this.#window.obey({ ...face, kind: "lookAtFace" });
+    return true;
   }
 
   openContextMenu(place: Vec2): void {
@@ -90,13 +187,28 @@ export class ViewClicks implements TouchActions {
     this.#window.openContextMenu(place, target);
   }
 
+  /** A finger can't hit the face around a profile, so it is asked. */
   openTouchMenu(place: Vec2): void {
-    this.openContextMenu(place);
+    const state = documentStore.getState();
+    const selectThrough = this.#window.selectsThrough();
+    const candidates = state.activeTool
+      ? []
+      : clickCandidates(this.#view, place, HIT_TOLERANCE_PX.touch, selectThrough);
+    const isPlain = !needsChooser(candidates, { selectThrough, profileOverFace: false });
+    if (isPlain && needsChooser(candidates, { selectThrough, profileOverFace: true })) {
+      this.#view.marks.setState({ chooser: { place, candidates, additive: !state.selectionFromCommit() } });
+    } else this.openContextMenu(place);
   }
 
-  showBox(_box: DraggedBox, _byTouch: boolean): void {}
-  finishBox(_additive: boolean): void {}
-  cancelBox(): void {}
+  showBox(box: DraggedBox, byTouch: boolean): void {
+    showBox(this.#view, box, byTouch);
+  }
+  finishBox(additive: boolean): void {
+    finishBox(this.#view, additive, this.#window.selectsThrough());
+  }
+  cancelBox(): void {
+    closeBox(this.#view);
+  }
 
   step(direction: "undo" | "redo"): void {
     const state = documentStore.getState();

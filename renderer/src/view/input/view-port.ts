@@ -1,10 +1,12 @@
 import type { CameraPose } from "#foundation/camera/camera-pose.ts";
 import type { Ray } from "#foundation/camera/screen-rays.ts";
+import type { ResultBody } from "#foundation/evaluation/result-body.ts";
 import type { Vec2 } from "#foundation/math/vec2.ts";
 import type { Vec3 } from "#foundation/math/vec3.ts";
 
 import type { PickTarget } from "../picking/pick-target.ts";
 import type { DepthRule } from "../picking/pointer-depth.ts";
+import type { DocumentScene } from "../scene/inputs-from-state.ts";
 
 import type { Store } from "#store/observable.ts";
 
@@ -24,8 +26,18 @@ export interface ViewPort {
   /** Of the view, in logical pixels. */
   readonly heightPx: number;
   pickAt(place: Vec2): PickTarget | null;
+  /** What is seen within so many pixels, the nearest first. */
+  targetsNear(place: Vec2, radiusPx: number): readonly PickTarget[];
+  /** What is seen between two places, or anywhere. */
+  targetsWithin(corners?: readonly [Vec2, Vec2]): readonly PickTarget[];
   /** With the camera's pose, unless another is given. */
   rayAt(place: Vec2, pose?: CameraPose): Ray | null;
+  /** In logical pixels of the view; null behind the eye. */
+  project(point: Vec3): Vec2 | null;
+  toView(place: Vec2): Vec2;
+  /** Where they are shown. */
+  visibleBodies(): readonly ResultBody[];
+  scene(): DocumentScene;
   /** `thorough` also looks far around the pointer, which takes longer. */
   depthPointAt(place: Vec2, thorough: boolean): DepthPoint | null;
   /** The middle of what is selected. */
