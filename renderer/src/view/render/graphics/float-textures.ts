@@ -17,6 +17,7 @@ export class FloatTextures {
   /** Holds the arrays that are drawn once, one behind the other. */
   readonly #staged: WebGLTexture;
   readonly #stagedAt = new Map<Float32Array, number>();
+  #stagedLength = 0;
   #staging = new Float32Array(ROW_FLOATS);
   uploads = 0;
 
@@ -30,20 +31,25 @@ export class FloatTextures {
     return this.#cache.size;
   }
 
-  /** Copies all arrays that aren't marked static at once, ahead of the draws that bind them. */
-  stage(arrays: Iterable<Float32Array>): void {
+  /** Forgets the arrays that were staged before. */
+  clearStaged(): void {
     this.#stagedAt.clear();
-    let length = 0;
-    for (const array of arrays) {
-      if (isStatic(array) || this.#stagedAt.has(array)) continue;
-      this.#stagedAt.set(array, length);
-      length += Math.ceil(array.length / FLOATS_PER_TEXEL) * FLOATS_PER_TEXEL;
-    }
-    if (length === 0) return;
-    const rows = Math.ceil(length / ROW_FLOATS);
+    this.#stagedLength = 0;
+  }
+
+  /** An array that isn't marked static must be staged and uploaded together with others before it is bound. */
+  stage(array: Float32Array): void {
+    if (isStatic(array) || this.#stagedAt.has(array)) return;
+    this.#stagedAt.set(array, this.#stagedLength);
+    this.#stagedLength += Math.ceil(array.length / FLOATS_PER_TEXEL) * FLOATS_PER_TEXEL;
+  }
+
+  uploadStaged(): void {
+    if (this.#stagedLength === 0) return;
+    const gl = this.#gl;
+    const rows = Math.ceil(this.#stagedLength / ROW_FLOATS);
     if (this.#staging.length < rows * ROW_FLOATS) this.#staging = new Float32Array(2 * rows * ROW_FLOATS);
     for (const [array, start] of this.#stagedAt) this.#staging.set(array, start);
-    const gl = this.#gl;
     gl.bindTexture(gl.TEXTURE_2D, this.#staged);
     gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGB32F, ROW_TEXELS, rows, 0, gl.RGB, gl.FLOAT, this.#staging);
     readUnfiltered(gl);
@@ -52,13 +58,13 @@ export class FloatTextures {
   /** Makes an array readable on a texture unit and answers the texel at which it starts. */
   bind(array: Float32Array, unit: number): number {
     const gl = this.#gl;
-    gl.activeTexture(gl.TEXTURE0 + unit);
+    if (unit !== 0) gl.activeTexture(gl.TEXTURE0 + unit);
     const start = this.#stagedAt.get(array);
     gl.bindTexture(
       gl.TEXTURE_2D,
       start === undefined ? (this.#cache.find(array) ?? this.#upload(array)) : this.#staged,
     );
-    gl.activeTexture(gl.TEXTURE0);
+    if (unit !== 0) gl.activeTexture(gl.TEXTURE0);
     return (start ?? 0) / FLOATS_PER_TEXEL;
   }
 

@@ -8,11 +8,24 @@ export interface ShaderSource {
   readonly fragment: string;
 }
 
-/** A linked program and the places of its uniforms; setting one that the program doesn't use does nothing. */
+interface Uniform {
+  readonly location: WebGLUniformLocation | null;
+  /** What it holds, as far as it was set. */
+  x: number;
+  y: number;
+  z: number;
+  w: number;
+  matrix: Matrix4 | null;
+}
+
+/**
+ * A linked program and its uniforms. They keep their values from draw to draw, so only those that change reach the
+ * graphics card; setting one that the program doesn't use does nothing.
+ */
 export class ShaderProgram {
   readonly #gl: WebGL2RenderingContext;
   readonly #program: WebGLProgram;
-  readonly #locations = new Map<string, WebGLUniformLocation | null>();
+  readonly #uniforms = new Map<string, Uniform>();
 
   constructor(gl: WebGL2RenderingContext, program: WebGLProgram) {
     this.#gl = gl;
@@ -24,49 +37,70 @@ export class ShaderProgram {
   }
 
   flag(name: string, value: boolean): void {
-    this.#gl.uniform1i(this.#location(name), value ? 1 : 0);
+    this.integer(name, value ? 1 : 0);
   }
 
   integer(name: string, value: number): void {
-    this.#gl.uniform1i(this.#location(name), value);
+    const uniform = this.#changed(name, value);
+    if (uniform) this.#gl.uniform1i(uniform.location, value);
   }
 
   /** From 0 to 2³² − 1. */
   id(name: string, value: number): void {
-    this.#gl.uniform1ui(this.#location(name), value);
+    const uniform = this.#changed(name, value);
+    if (uniform) this.#gl.uniform1ui(uniform.location, value);
   }
 
   number(name: string, value: number): void {
-    this.#gl.uniform1f(this.#location(name), value);
+    const uniform = this.#changed(name, value);
+    if (uniform) this.#gl.uniform1f(uniform.location, value);
   }
 
   pair(name: string, x: number, y: number): void {
-    this.#gl.uniform2f(this.#location(name), x, y);
+    const uniform = this.#changed(name, x, y);
+    if (uniform) this.#gl.uniform2f(uniform.location, x, y);
   }
 
-  triple(name: string, [x, y, z]: Vec3): void {
-    this.#gl.uniform3f(this.#location(name), x, y, z);
+  triple(name: string, value: Vec3): void {
+    const uniform = this.#changed(name, value[0], value[1], value[2]);
+    if (uniform) this.#gl.uniform3f(uniform.location, value[0], value[1], value[2]);
   }
 
-  colour(name: string, [red, green, blue, alpha]: Rgba): void {
-    this.#gl.uniform4f(this.#location(name), red, green, blue, alpha);
+  colour(name: string, value: Rgba): void {
+    const uniform = this.#changed(name, value[0], value[1], value[2], value[3]);
+    if (uniform) this.#gl.uniform4f(uniform.location, value[0], value[1], value[2], value[3]);
   }
 
   matrix(name: string, value: Matrix4): void {
-    this.#gl.uniformMatrix4fv(this.#location(name), false, value);
+    const uniform = this.#uniform(name);
+    if (uniform.matrix === value) return;
+    uniform.matrix = value;
+    this.#gl.uniformMatrix4fv(uniform.location, false, value);
   }
 
   dispose(): void {
     this.#gl.deleteProgram(this.#program);
   }
 
-  #location(name: string): WebGLUniformLocation | null {
-    let location = this.#locations.get(name);
-    if (location === undefined) {
-      location = this.#gl.getUniformLocation(this.#program, name);
-      this.#locations.set(name, location);
+  /** Null when the uniform holds the value already. */
+  #changed(name: string, x: number, y = 0, z = 0, w = 0): Uniform | null {
+    const uniform = this.#uniform(name);
+    if (uniform.x === x && uniform.y === y && uniform.z === z && uniform.w === w) return null;
+    uniform.x = x;
+    uniform.y = y;
+    uniform.z = z;
+    uniform.w = w;
+    return uniform;
+  }
+
+  #uniform(name: string): Uniform {
+    let uniform = this.#uniforms.get(name);
+    if (!uniform) {
+      // All uniforms start as zeros.
+      uniform = { location: this.#gl.getUniformLocation(this.#program, name), x: 0, y: 0, z: 0, w: 0, matrix: null };
+      this.#uniforms.set(name, uniform);
     }
-    return location;
+    return uniform;
   }
 }
 

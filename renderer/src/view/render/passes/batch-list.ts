@@ -14,7 +14,10 @@ export function drawBatchList(
   list: readonly DrawBatch[],
   writeDepth: boolean,
 ): void {
-  graphics.floats.stage(segmentsOf(list));
+  const { floats } = graphics;
+  floats.clearStaged();
+  for (const batch of list) if (batch.kind === "lines") floats.stage(batch.segments);
+  floats.uploadStaged();
   for (const batch of list) {
     switch (batch.kind) {
       case "lines":
@@ -31,10 +34,6 @@ export function drawBatchList(
         break;
     }
   }
-}
-
-function* segmentsOf(list: readonly DrawBatch[]): Iterable<Float32Array> {
-  for (const batch of list) if (batch.kind === "lines") yield batch.segments;
 }
 
 function drawMeshRange(

@@ -96,7 +96,13 @@ export class IdBuffer {
       program.matrix("uViewProj", view.viewProj);
       setClipPlane(program, view.clip);
     }
-    floats.stage(view.batches.flatMap((batch) => (batch.kind === "lines" ? [batch.segments, batch.localIndex] : [])));
+    floats.clearStaged();
+    for (const batch of view.batches) {
+      if (batch.kind !== "lines") continue;
+      floats.stage(batch.segments);
+      floats.stage(batch.localIndex);
+    }
+    floats.uploadStaged();
     gl.drawBuffers([gl.COLOR_ATTACHMENT0, gl.NONE]);
     for (const batch of view.batches) if (isUnder(batch)) this.#drawBatch(batch, view, target);
     gl.drawBuffers([gl.COLOR_ATTACHMENT0, gl.COLOR_ATTACHMENT1]);
