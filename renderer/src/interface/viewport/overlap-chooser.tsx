@@ -1,0 +1,56 @@
+import { useEffect, useEffectEvent, type ReactNode } from "react";
+
+import type { CandidateRow } from "#view/picking/candidates.ts";
+import { selectionKey } from "#view/picking/selection-key.ts";
+
+import { FloatingMenu } from "./floating-menu.tsx";
+import "./overlap-chooser.css";
+
+interface OverlapChooserProps {
+  /** Where the click was, in pixels of the page. */
+  readonly x: number;
+  readonly y: number;
+  readonly candidates: readonly CandidateRow[];
+  readonly onChoose: (candidate: CandidateRow) => void;
+  /** Null when none is pointed at any more. */
+  readonly onHover: (candidate: CandidateRow | null) => void;
+  readonly onClose: () => void;
+}
+
+const OFFSET_PX = 12;
+const WIDTH_PX = 260;
+
+const ICONS: Readonly<Record<CandidateRow["kind"], string>> = {
+  face: "M2 5l6-3 6 3v6l-6 3-6-3z M2 5l6 3 6-3 M8 8v6",
+  edge: "M3 13 13 3",
+  sketchProfile: "M3 3h10v10H3z",
+};
+
+/** Asks which of several things under the pointer was meant. */
+export function OverlapChooser({ x, y, candidates, onChoose, onHover, onClose }: OverlapChooserProps): ReactNode {
+  const endHover = useEffectEvent(() => onHover(null));
+  useEffect(() => () => endHover(), []);
+  return (
+    <FloatingMenu x={x + OFFSET_PX} y={y + OFFSET_PX} width={WIDTH_PX} label="Overlapping items" onClose={onClose}>
+      <h2>Select from overlapping items</h2>
+      {candidates.map((candidate) => (
+        <button
+          key={selectionKey(candidate.item)}
+          type="button"
+          role="menuitem"
+          className="kor-candidate"
+          onPointerEnter={({ currentTarget }) => currentTarget.focus()}
+          onPointerLeave={() => onHover(null)}
+          onFocus={() => onHover(candidate)}
+          onClick={() => onChoose(candidate)}
+        >
+          <svg width="16" height="16" fill="none" stroke="currentColor" aria-hidden>
+            <path d={ICONS[candidate.kind]} />
+          </svg>
+          {candidate.label}
+          <small>{candidate.occluded ? `${candidate.owner} · behind` : candidate.owner}</small>
+        </button>
+      ))}
+    </FloatingMenu>
+  );
+}

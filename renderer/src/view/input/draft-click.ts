@@ -1,0 +1,72 @@
+import { intersectRayPlane, type Ray } from "#foundation/camera/screen-rays.ts";
+import { findBody, findFace } from "#foundation/evaluation/find-topology.ts";
+import type { ResultBody } from "#foundation/evaluation/result-body.ts";
+import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { SelectionItem, SelectionItemOf } from "#foundation/selection/selection-item.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import type { FeatureDraft } from "#store/tools/active-tool.ts";
+import type { DraftPick } from "#store/tools/draft-pick.ts";
+import { acceptDraftPick, draftEmptyClick, draftPicksMeshes } from "#store/tools/draft-tools.ts";
+
+import type { PickTarget } from "../picking/pick-target.ts";
+import { rayFaceHitPoint } from "../picking/ray-picks.ts";
+
+/** What the pointer hit: as it was drawn, and as it would be selected. */
+export interface DraftClick {
+  readonly pick: PickTarget | null;
+  readonly item: SelectionItem | null;
+  readonly ray: Ray | null;
+  readonly bodies: readonly ResultBody[];
+}
+
+/** Hands a click to the running draft of a step; a click beside the model finishes it, unless the draft has a use for it. */
+export function clickDraft(draft: FeatureDraft, click: DraftClick): void {
+  const state = documentStore.getState();
+  const { evaluation, features } = state;
+  if (!click.pick) {
+    const changed = click.ray ? draftEmptyClick(draft, click.ray, evaluation, features) : draft;
+    if (changed === draft) state.commit();
+    else state.updateFeatureDraft(() => changed);
+    return;
+  }
+  const pick = draftPickOf(click, draftPicksMeshes(draft));
+  if (pick) state.updateFeatureDraft((current) => acceptDraftPick(current, pick, evaluation, features));
+}
+
+function draftPickOf({ pick, item, ray, bodies }: DraftClick, takesMeshes: boolean): DraftPick | null {
+  if (pick?.kind === "sketchLine") return pick;
+  switch (item?.kind) {
+    case "mesh":
+      return takesMeshes && ray ? { ...item, ray } : null;
+    case "face": {
+      const point = ray && pointOnFace(item, ray, bodies);
+      return { ...item, ...(ray && { ray }), ...(point && { point }) };
+    }
+    case "edge":
+      return ray ? { ...item, ray } : item;
+    case "sketchCurve":
+      return { kind: "sketchLine", featureId: item.featureId, entityId: item.entityId };
+    case "body":
+    case "sketchProfile":
+    case "datum":
+    case "worldAxis":
+      return item;
+    case "feature":
+    case undefined:
+      return null;
+  }
+}
+
+/** Exact on a flat face; on others where the ray meets the triangles that are drawn. */
+function pointOnFace(
+  { bodyId, faceKey }: SelectionItemOf<"face">,
+  ray: Ray,
+  bodies: readonly ResultBody[],
+): Vec3 | null {
+  const body = findBody({ bodies }, bodyId);
+  const face = body && findFace(body, faceKey);
+  if (!face) return null;
+  return face.normal
+    ? intersectRayPlane(ray.origin, ray.direction, face.centroid, face.normal)
+    : rayFaceHitPoint(body, face.key, ray);
+}

@@ -1,0 +1,15 @@
+import type { Ray } from "#foundation/camera/screen-rays.ts";
+import type { ResultBody } from "#foundation/evaluation/result-body.ts";
+import { vecDot, type Vec3 } from "#foundation/math/vec3.ts";
+import { sectionPlaneEquation } from "#foundation/section/section-plane.ts";
+
+import type { SceneSection } from "../scene/scene-inputs.ts";
+
+import { pointOnRay, rayFaceHits } from "./ray-picks.ts";
+
+/** Where a ray first meets what the section plane leaves of the bodies. */
+export function surfacePoint(bodies: readonly ResultBody[], ray: Ray, section: SceneSection): Vec3 | null {
+  const { normal, offset } = sectionPlaneEquation(section);
+  const points = rayFaceHits(bodies, ray).map(({ t }) => pointOnRay(ray, t));
+  return points.find((point) => !section.enabled || vecDot(normal, point) <= offset) ?? null;
+}
