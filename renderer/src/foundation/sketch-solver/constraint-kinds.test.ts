@@ -35,6 +35,13 @@ function measuresOf(sketch: Sketch) {
       const ellipse = ellipseFromPoints(at(center), at(major), at(minor));
       return dist2(at(point), ellipsePointAtAngle(ellipse, ellipseAngleOf(ellipse, at(point))));
     },
+    /** How far a line misses touching an ellipse. */
+    touchEllipse(a: string, b: string, center: string, major: string, minor: string): number {
+      const [along, across] = [way(center, major), way(center, minor)].map((axis) => cross2(axis, way(a, b)));
+      return (
+        Math.abs(cross2(way(a, center), way(a, b))) / length(a, b) - Math.hypot(along ?? 0, across ?? 0) / length(a, b)
+      );
+    },
     /** How much two curves bend apart at a common end. */
     kink(first: string, second: string, joint: string): number {
       const [a, b] = [first, second].map((id): Vec2 => {
@@ -110,6 +117,11 @@ const splines = {
   },
 } satisfies WrittenSketch;
 
+const holding = (written: WrittenSketch, ...constraints: readonly string[]): WrittenSketch => ({
+  ...written,
+  constraints,
+});
+
 /** What is asked, the degrees of freedom that it takes, and what is zero where it holds. */
 type Case = readonly [ask: string, sketch: WrittenSketch, takes: number, rest: (m: Measures) => readonly number[]];
 
@@ -140,6 +152,16 @@ const constraints: readonly Case[] = [
   ["fixed big", circles, 3, (m) => [m.radius("big") - 5, ...sub2(m.at("c"), [3, -4])]],
   ["concentric big small", circles, 2, (m) => m.way("c", "d")],
   ["tangent ab big", circles, 1, (m) => [m.fromLine("c", "a", "b") - m.radius("big")]],
+  // Where a point is held on both, they touch there.
+  ["tangent ab big", holding(circles, "pointOnObject a big"), 1, (m) => [m.fromLine("c", "a", "b") - m.radius("big")]],
+  [
+    "tangent ab big",
+    holding(circles, "pointOnObject d big", "midpoint d ab"),
+    1,
+    (m) => [m.fromLine("c", "a", "b") - m.radius("big")],
+  ],
+  ["tangent ba second", holding(arcs, "coincident a q"), 1, (m) => [m.fromLine("p", "a", "b") - m.length("p", "m")]],
+  ["tangent hf round", holding(ellipses, "pointOnObject f round"), 1, (m) => [m.touchEllipse("h", "f", "o", "m", "n")]],
   ["tangent small big", circles, 1, (m) => [m.length("c", "d") - m.radius("small") - m.radius("big")]],
   ["tangent ba first", arcs, 1, (m) => [m.kink("ba", "first", "a")]],
   ["tangent first second", arcs, 1, (m) => [m.kink("first", "second", "m")]],
@@ -149,16 +171,7 @@ const constraints: readonly Case[] = [
   ["pointOnObject r first", arcs, 1, (m) => [m.length("o", "r") - m.length("o", "a")]],
   ["tangent main sf", ellipses, 1, (m) => [m.kink("main", "sf", "s")]],
   ["tangent bent main", ellipses, 1, (m) => [m.kink("main", "bent", "e")]],
-  [
-    "tangent round hf",
-    ellipses,
-    1,
-    (m) => {
-      const angle = (m.turn("o", "m", "h", "f") * Math.PI) / 180;
-      const reach = Math.hypot(m.length("o", "m") * Math.sin(angle), m.length("o", "n") * Math.cos(angle));
-      return [m.fromLine("o", "h", "f") - reach];
-    },
-  ],
+  ["tangent round hf", ellipses, 1, (m) => [m.touchEllipse("h", "f", "o", "m", "n")]],
   ["pointOnObject f main", ellipses, 1, (m) => [m.fromEllipse("f", "o", "m", "n")]],
   ["tangent ea fit", splines, 1, (m) => [m.kink("ea", "fit", "a")]],
   ["tangent round fit", splines, 1, (m) => [m.kink("round", "fit", "a")]],
@@ -187,7 +200,9 @@ const dimensions: readonly Case[] = [
 
 test.each([...constraints, ...dimensions])("%s", async (ask, written, takes, rest) => {
   const before = await sketchSolver.solve({ sketch: writtenSketch(written) });
-  const asked = ask.includes("=") ? { dimensions: { d1: ask } } : { constraints: [ask] };
+  const asked = ask.includes("=")
+    ? { dimensions: { d1: ask } }
+    : { constraints: [...(written.constraints ?? []), ask] };
   const result = await sketchSolver.solve({ sketch: writtenSketch({ ...written, ...asked }) });
   expect(result).toMatchObject({ status: "ok", dof: before.dof - takes });
   for (const error of rest(measuresOf(result.sketch))) expect(error).toBeCloseTo(0, 6);

@@ -127,6 +127,16 @@ describe("accepts what is only partly said twice", () => {
       { ...twoLines, constraints: ["horizontal a b", "horizontal a c", "midpoint c ab"] },
       3,
     ],
+    [
+      "a rectangle that was joined to the origin by the opposite corner",
+      {
+        ...box,
+        points: { a: [0, 0], b: [20, 0], c: [20, 10], d: [0, 10] },
+        constraints: [...box.constraints, "coincident c origin"],
+        dimensions: { width: "distance ab = 20", height: "distance bc = 10" },
+      },
+      0,
+    ],
     ["a mirrored arc", mirrored, 9],
     ["a repeated arc", repeated, 7],
   ])("%s", async (_name, written, freedom) => {

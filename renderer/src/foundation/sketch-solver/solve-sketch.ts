@@ -4,6 +4,7 @@ import type { Sketch, SketchDimension } from "../sketch/sketch.ts";
 import { determinedItems } from "./determined-items.ts";
 import { evaluateDimensionValues, refreshDrivenDimensions } from "./dimension-values.ts";
 import { firstGuess } from "./problem/first-guess.ts";
+import { joinWholePieces } from "./problem/whole-pieces.ts";
 import { buildSolverPrimitives, type SolverProblem } from "./problem/solver-problem.ts";
 import { SolverInputError, type RefusedSketch, type SolveRequest, type SolveResult } from "./solve-request.ts";
 import { isCollapsed, solvedSketch } from "./solved-sketch.ts";
@@ -46,9 +47,18 @@ export function settleSketch(library: Planegcs, { sketch, paramValues }: SolveRe
   }
   const { values } = evaluation;
 
+  const settled = settleFrom(library, sketch, sketch, values);
+  if (settled.status === "settled" || settled.status === "invalid") return settled;
+  const joined = joinWholePieces(sketch);
+  const other = joined === sketch ? settled : settleFrom(library, sketch, joined, values);
+  return other.status === "settled" ? other : settled;
+}
+
+/** Looks for the solution that is nearest to where `start` has the geometry. */
+function settleFrom(library: Planegcs, sketch: Sketch, start: Sketch, values: ReadonlyMap<string, number>): Settled {
   let problem: SolverProblem;
   try {
-    problem = buildSolverPrimitives(firstGuess(sketch), values);
+    problem = buildSolverPrimitives(firstGuess(start), values);
   } catch (error) {
     if (!(error instanceof SolverInputError)) throw error;
     return { status: "invalid", message: error.message, conflicting: [error.ownerId] };

@@ -31,11 +31,7 @@ const VANISHING = 0.1;
  */
 export function firstGuess(sketch: Sketch): Sketch {
   const entities = new Map(entityMap(sketch));
-  const held = new Set(projectedGeometry(sketch, entities).pointIds);
-  for (const { kind, refs } of sketch.constraints) {
-    if (kind !== "fixed") continue;
-    for (const ref of refs) for (const id of [ref, ...entityPointIds(entities.get(ref))]) held.add(id);
-  }
+  const held = heldPoints(sketch, entities);
   let moved = false;
   for (const constraint of sketch.constraints) {
     const moves = movesFor(entities, constraint).filter(
@@ -49,6 +45,16 @@ export function firstGuess(sketch: Sketch): Sketch {
     moved ||= moves.length > 0;
   }
   return moved ? { ...sketch, entities: [...entities.values()] } : sketch;
+}
+
+/** The points that are locked, or projected from a body. */
+export function heldPoints(sketch: Sketch, entities: EntityMap): ReadonlySet<string> {
+  const held = new Set(projectedGeometry(sketch, entities).pointIds);
+  for (const { kind, refs } of sketch.constraints) {
+    if (kind !== "fixed") continue;
+    for (const ref of refs) for (const id of [ref, ...entityPointIds(entities.get(ref))]) held.add(id);
+  }
+  return held;
 }
 
 function movesFor(entities: EntityMap, { kind, refs }: SketchConstraint): Moves {

@@ -5,6 +5,7 @@ import { entityMap, ORIGIN_POINT_ID, type EntityMap, type Sketch } from "#founda
 import { SolverInputError } from "../solve-request.ts";
 
 import { lineLength, pointOnEllipse, pointOnLine, type Equation } from "./equations.ts";
+import { findJoints, type JointFinder } from "./joints.ts";
 import { projectedGeometry } from "./projected-geometry.ts";
 import {
   Unknowns,
@@ -21,6 +22,7 @@ import {
  */
 export class SolverGeometry {
   readonly entities: EntityMap;
+  readonly jointOf: JointFinder;
   readonly unknowns = new Unknowns();
   /** Each explains an unknown of its own, so they hold whatever the sketch asks for. */
   readonly definitions: Equation[] = [];
@@ -33,6 +35,7 @@ export class SolverGeometry {
   constructor(sketch: Sketch) {
     const { unknowns } = this;
     this.entities = entityMap(sketch);
+    this.jointOf = findJoints(sketch);
     const { pointIds, circleIds } = projectedGeometry(sketch, this.entities);
     this.#points.set(ORIGIN_POINT_ID, this.#addPoint([0, 0], true));
     for (const entity of sketch.entities) {

@@ -1,11 +1,11 @@
+import { curveParameterOf } from "#foundation/curves/closest-point.ts";
 import { curveTangent } from "#foundation/curves/curve.ts";
 import { cross2, dist2, dot2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
 import { splineEndHandle } from "#foundation/sketch-edit/spline-end-handle.ts";
-import { isRoundEntity } from "#foundation/sketch/entities.ts";
+import { isEllipticEntity, isRoundEntity } from "#foundation/sketch/entities.ts";
 import { entityCurve } from "#foundation/sketch/entity-curves.ts";
-import type { EllipticArcEntity, SketchConstraint, SketchEntity } from "#foundation/sketch/sketch.ts";
+import type { EllipseEntity, EllipticArcEntity, SketchConstraint, SketchEntity } from "#foundation/sketch/sketch.ts";
 
-import { commonEnd } from "./common-end.ts";
 import {
   angleAtPoint,
   circlesTouch,
@@ -15,22 +15,25 @@ import {
   pointOnLine,
   type Equation,
 } from "./equations.ts";
+import type { Joint } from "./joints.ts";
 import type { SolverGeometry } from "./solver-geometry.ts";
 import type { SolverPrimitives } from "./solver-primitives.ts";
 import type { SolverLine } from "./unknowns.ts";
 
-/** Curves that share an end join smoothly there; others touch anywhere. Nothing for two that can't be tangent. */
+/**
+ * Curves that are held together join smoothly there; others touch anywhere. Nothing for two that can't be tangent. (Where
+ * curves touch, a point on both slides along without leaving them, so that two such conditions would seem to be one.)
+ */
 export function tangentConstraintPrimitives(
   geometry: SolverGeometry,
   { refs }: SketchConstraint,
 ): SolverPrimitives | undefined {
   const [first, second] = refs.map((ref) => geometry.entities.get(ref));
   if (!first || !second) return undefined;
-  const joint = commonEnd(first, second);
-  const equation =
-    joint === undefined
-      ? (touch(geometry, first, second) ?? touch(geometry, second, first))
-      : smoothJoint(geometry, first, second, joint);
+  const joint = geometry.jointOf(first, second);
+  const equation = joint
+    ? smoothJoint(geometry, first, second, joint)
+    : (touch(geometry, first, second) ?? touch(geometry, second, first));
   return equation && { equations: [equation] };
 }
 
@@ -53,43 +56,46 @@ function smoothJoint(
   geometry: SolverGeometry,
   first: SketchEntity,
   second: SketchEntity,
-  joint: string,
+  joint: Joint,
 ): Equation | undefined {
-  if (first.kind === "ellipticArc") return smoothEllipseJoint(geometry, first, second, joint);
-  if (second.kind === "ellipticArc") return smoothEllipseJoint(geometry, second, first, joint);
+  if (isEllipticEntity(first)) return smoothEllipseJoint(geometry, first, second, joint);
+  const swapped = { first: joint.second, second: joint.first };
+  if (isEllipticEntity(second)) return smoothEllipseJoint(geometry, second, first, swapped);
   if (first.kind === "line" && second.kind === "line") return undefined;
 
-  const a = guideLine(geometry, first, joint);
-  const b = guideLine(geometry, second, joint);
+  const a = guideLine(geometry, first, joint.first);
+  const b = guideLine(geometry, second, joint.second);
   if (!a || !b) return undefined;
   return isRoundEntity(first) === isRoundEntity(second) ? pointOnLine(b.b, a) : perpendicular(a, b);
 }
 
 /** From the joint, it shows the direction in which a line or a spline leaves; an arc leaves at right angles to it. */
 function guideLine(geometry: SolverGeometry, entity: SketchEntity, joint: string): SolverLine | undefined {
-  if (entity.kind === "line") return geometry.lineBetween(joint, entity.a === joint ? entity.b : entity.a);
-  if (entity.kind === "arc") return geometry.lineBetween(joint, entity.center);
+  if (entity.kind === "line") {
+    return entity.b === joint ? geometry.lineBetween(joint, entity.a) : geometry.lineBetween(entity.a, entity.b);
+  }
+  if (isRoundEntity(entity)) return geometry.lineBetween(joint, entity.center);
   return entity.kind === "spline" ? geometry.lineBetween(joint, splineEndHandle(entity, joint)) : undefined;
 }
 
 /** The angle is kept as it is now, to the nearest that is smooth. */
 function smoothEllipseJoint(
   geometry: SolverGeometry,
-  arc: EllipticArcEntity,
+  entity: EllipseEntity | EllipticArcEntity,
   other: SketchEntity,
-  joint: string,
+  joint: Joint,
 ): Equation | undefined {
-  const point = geometry.point(joint);
-  const ellipse = geometry.ellipse(arc.id);
-  const tangent = ellipseTangentAt(geometry, arc, joint);
+  const point = geometry.point(joint.first);
+  const ellipse = geometry.ellipse(entity.id);
+  const tangent = ellipseTangentAt(geometry, entity, joint.first);
   if (!point || !ellipse || !tangent) return undefined;
-  if (other.kind === "ellipticArc") {
+  if (isEllipticEntity(other)) {
     const second = geometry.ellipse(other.id);
-    const secondTangent = ellipseTangentAt(geometry, other, joint);
+    const secondTangent = ellipseTangentAt(geometry, other, joint.second);
     const angle = secondTangent && dot2(tangent, secondTangent) < 0 ? Math.PI : 0;
     return second && angleAtPoint({ ellipse }, { ellipse: second }, point, angle);
   }
-  const line = guideLine(geometry, other, joint);
+  const line = guideLine(geometry, other, joint.second);
   if (!line) return undefined;
   const direction = sub2(geometry.position(line.b), geometry.position(line.a));
   const ahead = dot2(tangent, direction) < 0 ? Math.PI : 0;
@@ -97,7 +103,12 @@ function smoothEllipseJoint(
   return angleAtPoint({ ellipse }, { line }, point, isRoundEntity(other) ? aside : ahead);
 }
 
-function ellipseTangentAt(geometry: SolverGeometry, arc: EllipticArcEntity, end: string): Vec2 | undefined {
-  const curve = entityCurve(geometry.entities, arc);
-  return curve && curveTangent(curve, end === arc.start ? 0 : 1);
+function ellipseTangentAt(
+  geometry: SolverGeometry,
+  entity: EllipseEntity | EllipticArcEntity,
+  pointId: string,
+): Vec2 | undefined {
+  const curve = entityCurve(geometry.entities, entity);
+  const point = geometry.point(pointId);
+  return curve && point && curveTangent(curve, curveParameterOf(curve, geometry.position(point)));
 }
