@@ -63,5 +63,5 @@ it("credits the works that bodies come from, each once", () => {
 it("says what it can't write", () => {
   expect(() => exportMeshFile({ ...request, bodies: [] })).toThrow("There are no bodies to export.");
   expect(() => writePerItemZip({ ...request, bodies: [] })).toThrow("There are no bodies to export.");
-  expect(() => exportMeshFile({ ...request, format: "usdz" })).toThrow("USDZ files can't be written in this version");
+  expect(() => exportMeshFile({ ...request, format: "usdz" })).toThrow("This build can't write USDZ files.");
 });

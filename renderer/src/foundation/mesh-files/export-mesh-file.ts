@@ -19,10 +19,7 @@ const WRITERS: Partial<Record<MeshFormat, MeshWriter>> = {
     ),
 };
 
-/** Why files of the format can't be written yet. */
-export function meshFormatProblem(format: MeshFormat): string | undefined {
-  return WRITERS[format] ? undefined : `${meshExportFormats[format].label} files can't be written in this version`;
-}
+export const canWriteMeshFile = (format: MeshFormat): boolean => WRITERS[format] !== undefined;
 
 /** One file of all bodies. Fails with a message for the user. */
 export function exportMeshFile(request: MeshExportRequest): Uint8Array<ArrayBuffer> {
@@ -33,7 +30,7 @@ export function exportMeshFile(request: MeshExportRequest): Uint8Array<ArrayBuff
   });
   if (bodies.length === 0) throw new Error("There are no bodies to export.");
   const write = WRITERS[format];
-  if (!write) throw new Error(meshFormatProblem(format));
+  if (!write) throw new Error(`This build can't write ${meshExportFormats[format].label} files.`);
   return write({ ...request, bodies });
 }
 

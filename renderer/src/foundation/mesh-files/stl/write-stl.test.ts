@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 
+import { estimateStlSize } from "./stl-size.ts";
 import { stlBytes } from "./write-stl.ts";
 
 /** One corner of a cube; the normals of the first vertices cancel each other out. */
@@ -65,4 +66,10 @@ endsolid Geh_use
 solid body
 endsolid body
 `);
+});
+
+it.each(["binary", "ascii"] as const)("estimates the size of %s files", (format) => {
+  const rounded = { ...corner, mesh: { ...corner.mesh, indices: new Uint32Array(3000) } };
+  const { length } = stlBytes([rounded, rounded], format);
+  expect(Math.abs(estimateStlSize(2000, format, 2) / length - 1)).toBeLessThan(0.1);
 });

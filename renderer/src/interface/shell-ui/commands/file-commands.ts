@@ -1,7 +1,9 @@
+import { canWriteMeshFile } from "#foundation/mesh-files/export-mesh-file.ts";
+import type { MeshFormat } from "#foundation/mesh-files/mesh-formats.ts";
 import { ENABLED, type Availability, type Command } from "#store/commands/command.ts";
 import { notify } from "#store/notices.ts";
 
-import { canWriteModel, exportBody, exportModel, type ModelFormat } from "../model-exports.ts";
+import { exportBody, exportModel } from "#interface/model-export/export-model.ts";
 import { projectFileStore } from "../project-file/project-file-store.ts";
 import { failureText } from "../project-file/read-project-text.ts";
 import { uiStore } from "../ui-store.ts";
@@ -9,7 +11,7 @@ import { uiStore } from "../ui-store.ts";
 import { availableIf } from "./available-if.ts";
 import { onlySelectedBody } from "./selection-commands.ts";
 
-async function runExport(format: ModelFormat, write: () => Promise<boolean>): Promise<void> {
+async function runExport(format: MeshFormat, write: () => Promise<boolean>): Promise<void> {
   try {
     await projectFileStore.getState().runBusy(`Exporting ${format.toUpperCase()}…`, write);
   } catch (error) {
@@ -17,12 +19,12 @@ async function runExport(format: ModelFormat, write: () => Promise<boolean>): Pr
   }
 }
 
-const exportAvailability = (format: ModelFormat, hasBodies: boolean, reason: string): Availability =>
-  canWriteModel(format)
+const exportAvailability = (format: MeshFormat, hasBodies: boolean, reason: string): Availability =>
+  canWriteMeshFile(format)
     ? availableIf(hasBodies, reason)
     : { enabled: false, reason: `This build can't write ${format.toUpperCase()} files.` };
 
-const exportAllCommand = (id: string, label: string, format: ModelFormat): Command => ({
+const exportAllCommand = (id: string, label: string, format: MeshFormat): Command => ({
   id,
   label,
   group: "file",

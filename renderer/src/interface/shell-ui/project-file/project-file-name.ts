@@ -1,3 +1,4 @@
+import { fileStem } from "#foundation/file-formats/file-stem.ts";
+
 /** The project's name as files on every system may bear it, without an extension. */
-export const sanitizeProjectFileName = (name: string): string =>
-  name.trim().replaceAll(/[\\/:*?"<>|]+/gu, "_") || "Project";
+export const sanitizeProjectFileName = (name: string): string => fileStem(name, "Project");

@@ -1,0 +1,113 @@
+import { afterAll, afterEach, beforeAll, expect, it, vi } from "vitest";
+
+import type { ReferenceMesh } from "#foundation/reference-mesh/reference-mesh.ts";
+import { findCommand } from "#store/commands/command-registry.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { itemsStore } from "#store/items-store.ts";
+import { commandsModule } from "#store/modules/commands-module.ts";
+import { installModules } from "#store/modules/install-modules.ts";
+import { setNotifier } from "#store/notices.ts";
+import { ScriptedKernel, scriptedResult } from "#test/scripted-kernel.ts";
+
+import { getHost } from "../host/get-host.ts";
+import { shellUiCoreModule } from "../shell-ui/core-module.ts";
+
+import { exportBody, exportModel } from "./export-model.ts";
+import { countExportTriangles, exportStlFile, type StlExportRequest } from "./export-stl-file.ts";
+
+const scan: ReferenceMesh = {
+  id: "scan",
+  name: "Scan",
+  fileName: "",
+  positions: new Float32Array(9),
+  normals: new Float32Array(9),
+  indices: Uint32Array.of(0, 1, 2),
+  min: [0, 0, 0],
+  max: [0, 0, 0],
+  transform: { dx: 0, dy: 0, dz: 0 },
+  hidden: false,
+};
+const model = () => documentStore.getState();
+const exportBinary = vi.spyOn(getHost().files, "exportBinary");
+
+/** The header of a binary STL file, and its number of triangles. */
+const read = (bytes: Uint8Array<ArrayBuffer>): string =>
+  `${new TextDecoder().decode(bytes.subarray(0, 80)).replaceAll("\0", "")}: ${new DataView(bytes.buffer).getUint32(80, true)}`;
+
+beforeAll(() => installModules([commandsModule, shellUiCoreModule]));
+afterEach(() => {
+  setNotifier(null);
+  itemsStore.getState().renameBody("body:a", "");
+  model().loadDocument([]);
+});
+afterAll(() => exportBinary.mockRestore());
+
+const step = (id: string, name = id) => ({ id, name, kind: "testStep", suppressed: false });
+
+it("exports the latest model, with what is shown beside it, under the names that the user gave", async () => {
+  const exportAll = findCommand("file.exportStlAll");
+  expect(exportAll?.availability(model()).reason).toBe("No bodies to export.");
+  const kernel = new ScriptedKernel();
+  model().attachKernel(kernel);
+  model().loadDocument([step("a", "Plate")], {
+    projectName: " Box: 1/2 ",
+    referenceMeshes: [scan, { ...scan, hidden: true }],
+  });
+  itemsStore.getState().renameBody("body:a", "Lid");
+  exportBinary.mockResolvedValue({ path: "/x.stl" });
+
+  const exported = exportModel("stl");
+  model().addFeature(step("b", "Rib"));
+  await kernel.finishAll();
+  expect([await exported, await exportBody("stl", "body:a"), await exportBody("stl", "body:gone")]).toEqual([
+    true,
+    true,
+    false,
+  ]);
+  const files = exportBinary.mock.calls.map(([bytes, ...rest]) => [read(bytes), ...rest]);
+  const stl = [[{ name: "STL", extensions: ["stl"] }], "model/stl"];
+  expect(files).toEqual([
+    ["VovaroVAD Korvath: 3", "Box_ 1_2.stl", ...stl],
+    ["Lid: 1", "Lid.stl", ...stl],
+  ]);
+
+  const notices: string[] = [];
+  setNotifier((text) => void notices.push(text));
+  exportBinary.mockRejectedValue(new Error("The disk is full"));
+  exportAll?.run(model());
+  await vi.waitFor(() => expect(notices).toEqual(["Could not export the model: The disk is full"]));
+});
+
+it("exports the chosen bodies as STL, one file or several, until the user cancels", async () => {
+  const kernel = new ScriptedKernel();
+  model().attachKernel(kernel);
+  model().loadDocument(
+    ["a", "b", "c"].map((id) => step(id)),
+    { projectName: "Box" },
+  );
+  await kernel.finishAll();
+  model().hideBodies(["body:b"]);
+  const save = async (request: Partial<StlExportRequest>, client: ScriptedKernel | null = kernel) => {
+    exportBinary.mockClear();
+    const files = await exportStlFile({ scope: "all", format: "binary", resolution: "current", ...request }, client);
+    return [files, ...exportBinary.mock.calls.map(([bytes, name]) => `${name} ${read(bytes)}`)];
+  };
+
+  exportBinary.mockResolvedValue({ path: "" });
+  expect(await save({ scope: "visible" })).toEqual([1, "Box.stl VovaroVAD Korvath: 2"]);
+  await expect(save({ scope: "selected" })).rejects.toThrow("No bodies to export.");
+  await expect(save({ resolution: "fine" }, null)).rejects.toThrow("The CAD kernel is not available.");
+  exportBinary.mockResolvedValueOnce({ path: "" }).mockResolvedValueOnce(null);
+  expect(await save({ scope: "each" })).toEqual([1, "a.stl a: 1", "b.stl b: 1"]);
+
+  const asked: unknown[] = [];
+  kernel.exportMesh = async (features, options) => {
+    asked.push(features.length, options);
+    const { mesh } = scriptedResult(features).bodies[0] ?? {};
+    return mesh ? [{ id: "body:b", name: "", color: "", mesh: { ...mesh, indices: new Uint32Array(9) } }] : [];
+  };
+  model().setSelection([{ kind: "body", bodyId: "body:b" }]);
+  const counted = await countExportTriangles({ scope: "selected", resolution: "coarse" }, kernel);
+  expect(counted).toEqual([{ id: "body:b", name: "b", triangles: 3 }]);
+  expect(asked).toEqual([3, { bodyIds: ["body:b"], tolerance: 0.1, angularTolerance: 0.5 }]);
+});

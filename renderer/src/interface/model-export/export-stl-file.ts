@@ -1,0 +1,66 @@
+import type { ResultBody } from "#foundation/evaluation/result-body.ts";
+import { withItemNames } from "#foundation/items/items-meta.ts";
+import type { MeshResolution } from "#foundation/mesh-files/mesh-resolution.ts";
+import type { KernelClient } from "#kernel/client/kernel-client.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
+import { activeFeatures } from "#store/evaluation/active-features.ts";
+import { itemsStore } from "#store/items-store.ts";
+
+import { saveMeshFile, settledDocument } from "./export-model.ts";
+import { withResolution } from "./with-resolution.ts";
+
+/** "each" writes a file for every body, the others one file. */
+export type StlExportScope = "all" | "visible" | "selected" | "each";
+
+interface ChosenMeshes {
+  readonly scope: StlExportScope;
+  readonly resolution: MeshResolution;
+}
+
+export interface StlExportRequest extends ChosenMeshes {
+  readonly format: "binary" | "ascii";
+}
+
+/** Answers how many files were saved: the first one that the user cancels is the last. */
+export async function exportStlFile(
+  { format: stlFormat, ...chosen }: StlExportRequest,
+  kernel: KernelClient | null,
+): Promise<number> {
+  const state = await settledDocument();
+  const bodies = await chosenBodies(state, chosen, kernel);
+  if (bodies.length === 0) throw new Error("No bodies to export.");
+  const files = chosen.scope === "each" ? bodies.map((body) => [body]) : [bodies];
+  for (const [saved, file] of files.entries()) {
+    // oxlint-disable-next-line no-await-in-loop -- the user is asked for one place after the other
+    if (!(await saveMeshFile(state, file, { format: "stl", stlFormat }))) return saved;
+  }
+  return files.length;
+}
+
+/** What the export would write of each body. */
+export async function countExportTriangles(
+  chosen: ChosenMeshes,
+  kernel: KernelClient | null,
+): Promise<readonly { readonly id: string; readonly name: string; readonly triangles: number }[]> {
+  const bodies = await chosenBodies(await settledDocument(), chosen, kernel);
+  return withItemNames(bodies, itemsStore.getState()).map(({ id, name, mesh }) => ({
+    id,
+    name,
+    triangles: mesh.indices.length / 3,
+  }));
+}
+
+/** Reference meshes take no part. */
+function chosenBodies(
+  { evaluation, hiddenBodyIds, selection, features, rollbackBefore }: DocumentState,
+  { scope, resolution }: ChosenMeshes,
+  kernel: KernelClient | null,
+): Promise<readonly ResultBody[]> {
+  const selected = new Set(selection.map((item) => (item.kind === "body" ? item.bodyId : "")));
+  const hidden = new Set(hiddenBodyIds);
+  const bodies = evaluation.bodies.filter(({ id }) => {
+    if (scope === "selected") return selected.has(id);
+    return scope !== "visible" || !hidden.has(id);
+  });
+  return withResolution(bodies, resolution, activeFeatures(features, rollbackBefore), kernel);
+}
