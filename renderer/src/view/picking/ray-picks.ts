@@ -39,26 +39,27 @@ function hitDistance({ positions, indices }: MeshArrays, triangle: number, { ori
 /** A little more than the box, for flat ones. */
 const BOX_MARGIN = 1e-6;
 
-function meetsBox({ origin, direction }: Ray, { min, max }: Bounds): boolean {
+/** Where a ray enters a box, 0 when it starts inside; `Infinity` when it misses the box. */
+export function boxEntry({ origin, direction }: Ray, { min, max }: Bounds): number {
   let [enter, leave] = [0, Infinity];
   for (const axis of [0, 1, 2] as const) {
     const [from, to] = [min[axis] - BOX_MARGIN - origin[axis], max[axis] + BOX_MARGIN - origin[axis]];
     const slope = direction[axis];
     if (slope === 0) {
-      if (from > 0 || to < 0) return false;
+      if (from > 0 || to < 0) return Infinity;
       continue;
     }
     enter = Math.max(enter, Math.min(from / slope, to / slope));
     leave = Math.min(leave, Math.max(from / slope, to / slope));
   }
-  return enter <= leave;
+  return enter <= leave ? enter : Infinity;
 }
 
 /** Every face that the ray meets, the nearest first. */
 export function rayFaceHits(bodies: readonly ResultBody[], ray: Ray): readonly RayFaceHit[] {
   const hits: RayFaceHit[] = [];
   for (const body of bodies) {
-    if (!meetsBox(ray, body)) continue;
+    if (boxEntry(ray, body) === Infinity) continue;
     const { mesh, faces, id: bodyId } = body;
     for (const { key: faceKey, triangleStart, triangleCount } of faces) {
       const t = nearestHit(mesh, triangleStart, triangleCount, ray);
@@ -68,7 +69,8 @@ export function rayFaceHits(bodies: readonly ResultBody[], ray: Ray): readonly R
   return hits.toSorted((a, b) => a.t - b.t);
 }
 
-function nearestHit(mesh: MeshArrays, start: number, count: number, ray: Ray): number {
+/** Where a ray first meets some of the triangles; `Infinity` when it misses them. */
+export function nearestHit(mesh: MeshArrays, start: number, count: number, ray: Ray): number {
   let nearest = Infinity;
   for (let triangle = start; triangle < start + count; triangle += 1) {
     nearest = Math.min(nearest, hitDistance(mesh, triangle, ray));
@@ -118,7 +120,7 @@ function distanceToSegments(segments: Float32Array, project: (point: Vec3) => Ve
   return nearest;
 }
 
-function distanceToSegment([x, y]: Vec2, [ax, ay]: Vec2, [bx, by]: Vec2): number {
+export function distanceToSegment([x, y]: Vec2, [ax, ay]: Vec2, [bx, by]: Vec2): number {
   const [dx, dy] = [bx - ax, by - ay];
   const along = ((x - ax) * dx + (y - ay) * dy) / (dx * dx + dy * dy || 1);
   const t = Math.min(1, Math.max(0, along));
