@@ -2,8 +2,12 @@ import { defineConfig } from "vite";
 
 /** The program without a window, and the thread in which its kernel runs. */
 export default defineConfig({
-  // An installed program has no package folder.
-  ssr: { noExternal: true },
+  ssr: {
+    // An installed program has no package folder.
+    noExternal: true,
+    // Builds for Node read tables from files beside them, which a bundle hasn't.
+    resolve: { conditions: ["browser", "module", "import", "default"] },
+  },
   experimental: {
     renderBuiltUrl: (file) => ({ runtime: `new URL(${JSON.stringify(file)}, import.meta.url).href` }),
   },

@@ -6,7 +6,7 @@ import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/headles
 import { BRACKET } from "./parts/bracket.ts";
 import { ENCLOSURE } from "./parts/enclosure.ts";
 import { FLANGE } from "./parts/flange.ts";
-import { modelPart, type Part } from "./parts/part.ts";
+import { Modeller, modelPart, onFace, XY, type Part } from "./parts/part.ts";
 
 let build: HeadlessBuild;
 let client: HeadlessClient;
@@ -43,4 +43,23 @@ test.each<Part>([BRACKET, ENCLOSURE, FLANGE])("models $name, whose size follows 
     // oxlint-disable-next-line no-await-in-loop
     await expectVolumes(`${name} = ${value}`);
   }
+});
+
+test("engraves a text with the font that comes along", async () => {
+  await client.ask("project.new");
+  const part = new Modeller(client);
+  const plate = { kind: "rectangle", center: [0, 0], width: 80, height: 20 };
+  const { bodyId } = await part.step("extrude", "Plate", {
+    profile: await part.sketch("Outline", XY, plate),
+    distance: 3,
+  });
+  const profile = await part.sketch("Text", onFace(bodyId, "+Z"));
+  const text = { text: "Größe 8", position: [0, -4], height: 8, align: "center" };
+  const { regions } = await part.ask("sketch.addText", { featureId: profile.featureId, ...text });
+  const areas = Array.isArray(regions) ? regions.map(({ area }) => Number(area)) : [];
+  // Six letters and two dots.
+  expect(areas).toHaveLength(8);
+  await part.step("extrude", "Engraving", { profile, distance: -0.5, operation: "cut", targetBodyId: bodyId });
+  const [body] = Object(await client.ask("bodies.list"));
+  expect(body.volume).toBeCloseTo(80 * 20 * 3 - 0.5 * areas.reduce((sum, area) => sum + area, 0), 3);
 });
