@@ -1,0 +1,13 @@
+import type { Vec3 } from "#foundation/math/vec3.ts";
+
+export const edgePoint = (segments: Float32Array, index: number): Vec3 => [
+  segments[3 * index] ?? 0,
+  segments[3 * index + 1] ?? 0,
+  segments[3 * index + 2] ?? 0,
+];
+
+/** The first and the last point of an edge; equal when it is closed. */
+export const edgeEnds = (segments: Float32Array): readonly [Vec3, Vec3] => [
+  edgePoint(segments, 0),
+  edgePoint(segments, segments.length / 3 - 1),
+];
