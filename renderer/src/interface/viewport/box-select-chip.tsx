@@ -24,21 +24,29 @@ interface BoxSelectChipProps {
   readonly onFilter?: (index: number) => void;
 }
 
-const STRIP_HEIGHT_PX = 56;
+const MARGIN_PX = 8;
+const STRIP_HEIGHT_PX = 34;
 
 /** The rectangle of a box selection, and what it selects. */
 export function BoxSelectChip(props: BoxSelectChipProps): ReactNode {
   const { x0, y0, x1, y1, mode, filterLabel, filters, hint, onFilter } = props;
   const name = mode === "window" ? "Window selection: fully enclosed" : "Crossing selection: touched";
+  const [left, top] = [Math.min(x0, x1), Math.min(y0, y1)];
   return (
-    <output
-      className="kor-box"
-      data-box-mode={mode}
-      data-at-top={Math.min(y0, y1) < STRIP_HEIGHT_PX}
-      aria-label={[name, filterLabel, hint].filter(Boolean).join(", ")}
-      style={{ left: Math.min(x0, x1), top: Math.min(y0, y1), width: Math.abs(x1 - x0), height: Math.abs(y1 - y0) }}
-    >
-      <span className="kor-box-strip">
+    <output className="kor-box-layer" aria-label={[name, filterLabel, hint].filter(Boolean).join(", ")}>
+      <span
+        className="kor-box"
+        data-box-mode={mode}
+        style={{ left, top, width: Math.abs(x1 - x0), height: Math.abs(y1 - y0) }}
+      />
+      <span
+        className="kor-box-strip"
+        // Above the box, but never outside the view.
+        style={{
+          top: Math.max(MARGIN_PX, top - STRIP_HEIGHT_PX),
+          translate: `clamp(0px, ${left - MARGIN_PX}px, calc(100cqw - 100% - ${2 * MARGIN_PX}px))`,
+        }}
+      >
         {mode === "window" ? "Inside" : "Touching"}
         {filters.map(({ key, label, active }, index) =>
           onFilter ? (
