@@ -1,5 +1,5 @@
 /** How the program is started, what it reads and writes, and how it ends. */
-import { spawnSync } from "node:child_process";
+import { spawn, spawnSync } from "node:child_process";
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
@@ -67,6 +67,26 @@ it("answers each request with a line of its own, in order, and says nothing else
     { id: "last", result: { projectName: "Two\u2028lines" } },
   ]);
   expect([status, stderr.includes("CAD kernel")]).toEqual([0, true]);
+});
+
+it("gives up a computation that takes too long", () => {
+  const sketch = { kind: "sketch", params: { plane: { kind: "plane", plane: "XY" }, profiles: [block] } };
+  const { status, stdout } = run(["--kernel-timeout", "1", "--log", "error"], request(1, "feature.create", sketch));
+  expect(JSON.parse(stdout)).toMatchObject({
+    error: { data: { code: "kernelTimeout", details: { committed: false } } },
+  });
+  expect(status).toBe(0);
+});
+
+it("says in a word that nobody reads its answers", async () => {
+  const child = spawn(process.execPath, [build.program]);
+  child.stdout.destroy();
+  let words = "";
+  child.stderr.setEncoding("utf8").on("data", (text: string) => (words += text));
+  // The first answer only finds out.
+  child.stdin.end([1, 2, 3].map((id) => `${request(id, "api.describe")}\n`).join(""));
+  const status = await new Promise((resolve) => void child.once("close", resolve));
+  expect([status, words]).toEqual([1, "write EPIPE\n"]);
 });
 
 it("saves a project where the user is, and opens it again", async () => {

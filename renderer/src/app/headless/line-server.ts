@@ -9,6 +9,7 @@ export async function serveLines(
   output: Writable,
   answer: (line: string) => Promise<string | null>,
 ): Promise<void> {
+  output.on("error", () => {}); // whoever writes hears of it
   for await (const line of linesOf(input)) {
     const text = line.trim() === "" ? null : await answer(line);
     if (text !== null) await write(output, `${text}\n`);
