@@ -115,7 +115,6 @@ export interface MeshRangeBatch extends MeshBatch {
 /** A picture that stands in the scene, or lies on a surface. */
 export interface ImageBatch {
   readonly kind: "image";
-  /** Its colours must not be multiplied by their alpha already. */
   readonly source: TexImageSource;
   readonly opacity: number;
   /** Four points: the picture's bottom left, bottom right, top right and top left. */

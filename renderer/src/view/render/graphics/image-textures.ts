@@ -29,7 +29,7 @@ export class ImageTextures {
     const gl = this.#gl;
     const texture = gl.createTexture();
     gl.bindTexture(gl.TEXTURE_2D, texture);
-    gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, source);
+    gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, withPlainColours(source));
     gl.generateMipmap(gl.TEXTURE_2D);
     gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR_MIPMAP_LINEAR);
     gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_WRAP_S, gl.CLAMP_TO_EDGE);
@@ -38,4 +38,12 @@ export class ImageTextures {
     this.uploads += 1;
     return texture;
   }
+}
+
+/** The colours of a bitmap are usually multiplied by their alpha, which nobody can ask it; a canvas hands them out as they were. */
+function withPlainColours(source: TexImageSource): TexImageSource {
+  if (!(source instanceof ImageBitmap)) return source;
+  const canvas = new OffscreenCanvas(source.width, source.height);
+  canvas.getContext("2d")?.drawImage(source, 0, 0);
+  return canvas;
 }
