@@ -1,8 +1,4 @@
-import {
-  expressionReferences,
-  parameterExpressionReferences,
-  type ExpressionUsage,
-} from "#foundation/parameters/usages.ts";
+import type { ExpressionUsage } from "#foundation/parameters/usages.ts";
 import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
 import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 import { defineStoreSlice, type StoreSliceContext } from "#store/document/store-slice.ts";
@@ -11,13 +7,12 @@ import { getSketchSolver } from "#store/sketch-solver.ts";
 
 import type { ParameterChange, ParameterEdit } from "./planning/parameter-change.ts";
 import type { ParameterPlan, PlanRefusal } from "./planning/parameter-plan.ts";
-import { planParameterEdit } from "./planning/plan-parameter-edit.ts";
+import { planParameterEdit, usagesOf } from "./planning/plan-parameter-edit.ts";
 
 type AppliedPlan = Pick<ParameterPlan, "ok" | "id" | "resolvedSketchIds" | "changedFeatureIds">;
 type Refusal = Pick<PlanRefusal, "ok" | "message"> & Partial<PlanRefusal>;
 
 interface ParameterActions {
-  /** Where the parameter is read: first by other parameters, then by steps in the order of the History. */
   parameterUsages(parameterId: string): readonly ExpressionUsage[];
   planParameterChange(change: ParameterChange): Promise<ParameterPlan | PlanRefusal>;
   /** One step of undo. `evaluation` is what the kernel made of the plan's steps, if it was asked. */
@@ -40,10 +35,8 @@ const refuse = (message: string): Refusal => ({ ok: false, message });
 
 export const parametersSlice = defineStoreSlice<ParameterActions>((_set, get, context) => ({
   parameterUsages(parameterId) {
-    const { parameters, features } = get();
-    const name = parameters.find(({ id }) => id === parameterId)?.name;
-    if (name === undefined) return [];
-    return [...parameterExpressionReferences(parameters, name), ...expressionReferences(features, name)];
+    const parameter = get().parameters.find(({ id }) => id === parameterId);
+    return parameter ? usagesOf(get(), parameter.name) : [];
   },
   planParameterChange(change) {
     const { features, parameters } = get();

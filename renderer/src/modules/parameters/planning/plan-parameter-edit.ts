@@ -2,7 +2,11 @@ import type { FeatureRecord } from "#foundation/document/project-document.ts";
 import { isIdentifier } from "#foundation/expressions/tokens.ts";
 import type { Parameter } from "#foundation/parameters/parameter.ts";
 import { sketchDimensionsOf } from "#foundation/parameters/sketch-dimension-names.ts";
-import { expressionReferences, parameterExpressionReferences } from "#foundation/parameters/usages.ts";
+import {
+  expressionReferences,
+  parameterExpressionReferences,
+  type ExpressionUsage,
+} from "#foundation/parameters/usages.ts";
 import type { SketchSolver } from "#foundation/sketch-solver/solve-request.ts";
 
 import { editedSource, parseRangeFields } from "./edited-parameter.ts";
@@ -56,6 +60,12 @@ export async function planParameterEdit(
 export const findParameter = (parameters: readonly Parameter[], idOrName: string): Parameter | undefined =>
   parameters.find(({ id }) => id === idOrName) ?? parameters.find(({ name }) => name === idOrName);
 
+/** Where the name is read: first by other parameters, then by steps in the order of the History. */
+export const usagesOf = ({ features, parameters }: ParametricDocument, name: string): readonly ExpressionUsage[] => [
+  ...parameterExpressionReferences(parameters, name),
+  ...expressionReferences(features, name),
+];
+
 const unknownParameter = (idOrName: string): PlanRefusal =>
   refusePlan(`No parameter "${idOrName}"`, { kind: "unknownParameter" });
 
@@ -67,7 +77,7 @@ function withoutParameter({ features, parameters }: ParametricDocument, idOrName
   const parameter = findParameter(parameters, idOrName);
   if (!parameter) return unknownParameter(idOrName);
   const { id, name } = parameter;
-  const usages = [...parameterExpressionReferences(parameters, name), ...expressionReferences(features, name)];
+  const usages = usagesOf({ features, parameters }, name);
   if (usages.length > 0) {
     const fields = `${usages.length} field${usages.length === 1 ? "" : "s"}`;
     return refusePlan(`"${name}" is used by ${fields}`, { kind: "used", usages });
