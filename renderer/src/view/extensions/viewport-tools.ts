@@ -3,6 +3,7 @@ import type { SelectionItem } from "#foundation/selection/selection-item.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 
 import type { DragPointer, DragSession } from "../handles/drag-session.ts";
+import { featureViewportTool } from "../handles/feature-tool.ts";
 import type { ToolView } from "../handles/tool-view.ts";
 import type { PickTarget } from "../picking/pick-target.ts";
 
@@ -35,7 +36,7 @@ export interface ViewportTool {
   click?(click: ToolClick): boolean;
 }
 
-const toolsByKind = new Map<string, ViewportTool>();
+const toolsByKind = new Map<string, ViewportTool>([["feature", featureViewportTool]]);
 
 export function registerViewportTool(tool: ViewportTool): void {
   for (const kind of tool.kinds) {

@@ -1,10 +1,11 @@
 import type { EvaluatedSketch } from "#foundation/evaluation/evaluated-sketch.ts";
 import type { ResultBody } from "#foundation/evaluation/result-body.ts";
 import type { Vec3 } from "#foundation/math/vec3.ts";
-import type { HandleSnap } from "#store/tools/draft-tool.ts";
 
 import type { Rgb } from "../render/frame.ts";
 import type { ExtrudeArrow, MoveGizmo, SceneGuides } from "../scene/scene-inputs.ts";
+import type { RotationSnap } from "../snapping/rotation-targets.ts";
+import type { DragAxis } from "../snapping/snap-index.ts";
 
 /** An arrow that changes a length. */
 export interface AxisHandle {
@@ -16,7 +17,7 @@ export interface AxisHandle {
   readonly dragDir: Vec3;
   readonly value: number;
   /** What a drag snaps to; asked when it starts. */
-  readonly snap?: () => HandleSnap & { readonly dir: Vec3 };
+  readonly snap?: () => DragAxis;
 }
 
 /** An arc or a ring that changes an angle. */
@@ -35,16 +36,39 @@ export interface AngleHandle {
   readonly lever?: number;
   /** The step of a drag in degrees. */
   readonly snapDeg?: number;
+  /** What a drag snaps to; asked when it starts. */
+  readonly snap?: () => RotationSnap | null;
 }
 
-/** A value at a place of the model. */
-export interface ValueChip {
-  readonly handle: string;
+export type ValueUnit = "mm" | "deg" | "count" | "ratio";
+
+interface ShownValue {
+  /** What the value is; its accessible name. */
   readonly label: string;
+  /** Stands before the number. */
   readonly prefix?: string;
-  readonly unit: "mm" | "deg" | "count" | "ratio";
+  readonly unit: ValueUnit;
   readonly value: number;
   readonly at: Vec3;
+}
+
+/** The value of a handle. */
+export interface ValueChip extends ShownValue {
+  readonly handle: string;
+}
+
+/** A value at a place of the model, to be read and typed. */
+export interface ViewLabel extends ShownValue {
+  /** Unique among the labels that are shown. */
+  readonly key: string;
+  /** Where the value is measured from; the label may slide towards it when its place is taken. */
+  readonly from?: Vec3;
+  /** The tool's preview has failed. */
+  readonly invalid?: boolean;
+  /** Digits typed over the view go here. */
+  readonly takesTyping?: boolean;
+  /** Takes the value as it was typed. */
+  commit(value: number): void;
 }
 
 export interface ToolHandles {
@@ -71,6 +95,9 @@ export interface ToolView {
   readonly datumIds?: readonly string[];
   readonly pickSketchLines?: boolean;
   readonly pickSketchCurves?: boolean;
+  /** Typing a digit over the view begins to enter a value, and a minus sign does where it may be negative. */
+  readonly typedValue?: { readonly negative: boolean } | null;
+  readonly labels?: readonly ViewLabel[];
   readonly previewNewBodyIds?: readonly string[];
   readonly previewAccentBodyIds?: readonly string[];
   readonly previewFaceKeyPrefix?: string;

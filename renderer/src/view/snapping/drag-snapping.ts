@@ -4,6 +4,7 @@ import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
 import type { DragPointer } from "../handles/drag-session.ts";
 import { effectiveGridStep } from "../handles/grid-step.ts";
+import { roundToStep } from "../handles/round-to-step.ts";
 
 import { AxisSnapper } from "./axis-snapper.ts";
 import { clearSnapTarget, showSnapTarget } from "./published-snap.ts";
@@ -32,5 +33,7 @@ export function snapDragValue(
     return { value, snapped: false };
   }
   showSnapTarget(result.target, snapper.pointAt(result.value));
-  return { value: result.value, snapped: true };
+  // Points of meshes are stored in single precision; a grid of inches is exact.
+  const snappedValue = result.target.anchor ? roundToStep(result.value, 0.001) : result.value;
+  return { value: snappedValue, snapped: true };
 }

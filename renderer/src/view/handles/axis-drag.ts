@@ -1,0 +1,13 @@
+import { closestLineParameter, type Ray } from "#foundation/camera/screen-rays.ts";
+import type { Vec3 } from "#foundation/math/vec3.ts";
+
+/** Follows a ray along an axis from the place where the axis was grabbed, so that the value doesn't jump. */
+export function axisDragGrab(origin: Vec3, dir: Vec3, startRay: Ray | null, startValue: number): (ray: Ray) => number {
+  const parameterOf = (ray: Ray): number => closestLineParameter(origin, dir, ray.origin, ray.direction);
+  let grabbed = startRay && parameterOf(startRay);
+  return (ray) => {
+    const parameter = parameterOf(ray);
+    grabbed ??= parameter;
+    return startValue + parameter - grabbed;
+  };
+}

@@ -1,0 +1,3 @@
+/** The nearest multiple of a step, without the noise that the multiplication leaves in the last digits. */
+export const roundToStep = (value: number, step: number): number =>
+  Number((Math.round(value / step) * step).toFixed(9));
