@@ -14,6 +14,8 @@ interface FrameView {
   readonly colors: SceneColours;
   readonly visualization: Environment;
   readonly renderQuality: Preferences["renderQuality"];
+  /** In millimetres. */
+  readonly gridStep: number;
   /** Fingers aim less exactly. */
   readonly byTouch: boolean;
   readonly tablet: boolean;
@@ -21,7 +23,7 @@ interface FrameView {
 
 /** What the next picture shows. */
 export function frameInputs(scene: DocumentScene, viewState: ViewState, view: FrameView): SceneInputs {
-  const { pose, aspect, viewportHeightPx, dpr, colors, visualization, renderQuality, byTouch, tablet } = view;
+  const { pose, aspect, viewportHeightPx, dpr, colors, visualization, renderQuality, gridStep, byTouch, tablet } = view;
   return {
     ...PLAIN_SCENE,
     ...scene,
@@ -37,7 +39,7 @@ export function frameInputs(scene: DocumentScene, viewState: ViewState, view: Fr
     axesVisible: viewState.axesVisible,
     xrayOpacity: viewState.xrayOpacity,
     gridVisible: viewState.gridVisible,
-    gridStep: viewState.gridStep,
+    gridStep,
     gridPlane: gridPlaneForView(viewState.gridPlane, pose),
     highQuality: renderQuality === "high",
     visualization,

@@ -1,4 +1,4 @@
-import { boxCorners, viewDepth } from "#foundation/camera/camera-matrices.ts";
+import { boxCorners, viewDepth, worldPerPixel } from "#foundation/camera/camera-matrices.ts";
 import type { CameraPose } from "#foundation/camera/camera-pose.ts";
 import { itemBounds } from "#foundation/camera/item-bounds.ts";
 import type { Ray } from "#foundation/camera/screen-rays.ts";
@@ -17,6 +17,7 @@ import { subscribeBodyTransforms } from "#view/extensions/body-transforms.ts";
 import { subscribeDatumProviders } from "#view/extensions/datum-providers.ts";
 import { drawingPlaneNormal } from "#view/extensions/viewport-modes.ts";
 import { subscribeViewportOverlays } from "#view/extensions/viewport-overlays.ts";
+import { autoGridStep, effectiveGridStep, setLiveGridStep } from "#view/handles/grid-step.ts";
 import type { CameraOrder, CameraSubject } from "#view/input/camera-command.ts";
 import { CameraDriver } from "#view/input/camera-driver.ts";
 import { DepthProbe, type DrawnPicture } from "#view/input/depth-probe.ts";
@@ -245,16 +246,20 @@ export class ViewSession implements ViewPort {
     this.#isDirty = false;
     this.#drawnPose = pose;
     const { aspect, dpr, size } = this.picture;
+    const { viewState } = documentStore.getState();
+    const { renderQuality, units } = preferencesStore.getState();
+    setLiveGridStep(autoGridStep(worldPerPixel(pose, pose.distance, this.heightPx), units));
     const scene = this.scene();
     this.picture.draw(
-      frameInputs({ ...scene, ...this.#held.shown(scene, now) }, documentStore.getState().viewState, {
+      frameInputs({ ...scene, ...this.#held.shown(scene, now) }, viewState, {
         pose,
         aspect,
         dpr,
         viewportHeightPx: size.height * dpr,
         colors: this.#colours,
         visualization: environmentStore.getState(),
-        renderQuality: preferencesStore.getState().renderQuality,
+        renderQuality,
+        gridStep: effectiveGridStep(viewState),
         byTouch: this.input.isCoarse,
         tablet: inputEnvironmentStore.getState().tablet,
       }),

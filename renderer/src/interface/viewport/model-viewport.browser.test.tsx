@@ -1,0 +1,130 @@
+import { cleanup, render } from "@testing-library/react";
+import { StrictMode } from "react";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+
+import type { CameraPose } from "#foundation/camera/camera-pose.ts";
+import { EMPTY_EVALUATION } from "#foundation/evaluation/evaluation-result.ts";
+import type { ResultBody } from "#foundation/evaluation/result-body.ts";
+import { DEFAULT_PREFERENCES } from "#foundation/preferences/preferences.ts";
+import { currentCameraPose } from "#store/camera-channel.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { preferencesStore } from "#store/preferences/preferences-store.ts";
+import { cylinderBody } from "#test/display-bodies.ts";
+
+import "../theme.css";
+import { uiStore } from "../shell-ui/ui-store.ts";
+
+import { ModelViewport } from "./model-viewport.tsx";
+
+const { getState, setState } = documentStore;
+const show = (...bodies: readonly ResultBody[]): void => setState({ evaluation: { ...EMPTY_EVALUATION, bodies } });
+const pose = (): CameraPose => {
+  const current = currentCameraPose();
+  if (!current) throw new Error("There is no 3D view.");
+  return current;
+};
+/** Until nothing moves any more. */
+async function rest(): Promise<void> {
+  let last: CameraPose | null = null;
+  await vi.waitFor(
+    () => {
+      const before = last;
+      last = pose();
+      expect(last).toBe(before);
+    },
+    { interval: 60 },
+  );
+}
+
+beforeEach(() => {
+  preferencesStore.setState({ ...DEFAULT_PREFERENCES, animateCamera: false, renderQuality: "standard" });
+  setState(({ documentGeneration }) => ({
+    documentGeneration: documentGeneration + 1,
+    evaluation: EMPTY_EVALUATION,
+    evaluationPending: false,
+    selection: [],
+  }));
+  document.body.style.margin = "0";
+  // Strict mode mounts everything twice, on the same canvas.
+  const host = document.createElement("div");
+  host.style.cssText = "position: relative; width: 400px; height: 300px";
+  document.body.append(host);
+  render(
+    <StrictMode>
+      <ModelViewport />
+    </StrictMode>,
+    { container: host },
+  );
+});
+afterEach(() => {
+  cleanup();
+  document.body.replaceChildren();
+});
+
+const canvas = (): HTMLCanvasElement => {
+  const element = document.querySelector("canvas");
+  if (!element) throw new Error("The view has no canvas.");
+  return element;
+};
+
+/** The colour in the middle of the picture, from 0 to 255. */
+function middleColour(): readonly number[] {
+  const gl = canvas().getContext("webgl2");
+  const pixel = new Uint8Array(4);
+  gl?.bindFramebuffer(gl.FRAMEBUFFER, null);
+  gl?.readPixels(canvas().width / 2, canvas().height / 2, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixel);
+  return [...pixel.subarray(0, 3)];
+}
+
+it("frames the first bodies of each document, and leaves the camera alone afterwards", async () => {
+  const { distance } = pose();
+  show(cylinderBody("a"));
+  expect(pose().distance).toBeLessThan(distance / 5);
+  const framed = pose();
+  show(cylinderBody("a"), cylinderBody("b", [500, 0, 0]));
+  await rest();
+  expect(pose()).toBe(framed);
+  setState({ documentGeneration: getState().documentGeneration + 1, evaluationPending: true });
+  expect(pose()).toBe(framed);
+  setState({ evaluationPending: false });
+  expect(pose().target[0]).toBeCloseTo(250, 6);
+});
+
+it("keeps the saved camera of a project that is opened", async () => {
+  const saved: CameraPose = { target: [1, 2, 3], distance: 77, yaw: 1, pitch: 0.5, fov: 0 };
+  setState({ documentGeneration: getState().documentGeneration + 1, evaluationPending: true });
+  uiStore.getState().sendCamera({ kind: "pose", pose: saved });
+  setState({ evaluationPending: false });
+  show(cylinderBody("a"));
+  await rest();
+  expect(pose()).toMatchObject(saved);
+});
+
+it("selects what is clicked, and turns about it", async () => {
+  show(cylinderBody("a"));
+  await rest();
+  await vi.waitFor(() => expect(Math.max(...middleColour())).toBeGreaterThan(60));
+  await userEvent.click(canvas(), { position: { x: 200, y: 150 } });
+  expect(getState().selection).toMatchObject([{ kind: "face", bodyId: "a" }]);
+  await userEvent.click(canvas(), { position: { x: 20, y: 280 } });
+  expect(getState().selection).toEqual([]);
+
+  const { yaw } = pose();
+  await userEvent.dragAndDrop(canvas(), canvas(), {
+    sourcePosition: { x: 200, y: 150 },
+    targetPosition: { x: 250, y: 150 },
+  });
+  expect(pose().yaw).toBeLessThan(yaw);
+  expect(getState().selection).toEqual([]);
+});
+
+it("goes on drawing after the graphics card was lost", async () => {
+  show(cylinderBody("a"));
+  await vi.waitFor(() => expect(Math.max(...middleColour())).toBeGreaterThan(60));
+  const loss = canvas().getContext("webgl2")?.getExtension("WEBGL_lose_context");
+  loss?.loseContext();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  loss?.restoreContext();
+  await vi.waitFor(() => expect(Math.max(...middleColour())).toBeGreaterThan(60));
+});
