@@ -2,7 +2,7 @@ import { fileStem } from "../file-formats/file-stem.ts";
 
 import { writeZip } from "./write-zip.ts";
 
-interface NamedFile {
+export interface NamedFile {
   readonly name: string;
   readonly data: Uint8Array;
 }

@@ -1,3 +1,5 @@
+import { EXPORT_METHODS } from "../exports/export-methods.ts";
+
 import { FEATURE_METHODS } from "./feature-methods.ts";
 import { PROJECT_METHODS } from "./project-methods.ts";
 import { READ_METHODS } from "./read-methods.ts";
@@ -10,6 +12,7 @@ const GROUPS: readonly SessionMethods[] = [
   SELECTION_METHODS,
   FEATURE_METHODS,
   TRANSACTION_METHODS,
+  EXPORT_METHODS,
   PROJECT_METHODS,
 ];
 

@@ -4,6 +4,7 @@ import {
   nonEmptyStringSchema,
   numberSchema,
   objectSchema,
+  readScopeSchema,
 } from "#foundation/json-schema/schema-pieces.ts";
 import type { ApiMethodSpec } from "#store/api/api-contribution.ts";
 
@@ -39,14 +40,14 @@ const MESH_PARAMS: Members = {
   visibleOnly,
   perItem: flag("A ZIP with one file for each body, named after it."),
 };
-const MESH_RESULT = "{mediaType, byteLength, triangles, data?: base64, path?}";
-const SOLID_RESULT = "{mediaType, byteLength, bodyIds, data?: base64, path?}";
+const MESH_RESULT = "{mediaType, byteLength, bodyIds, triangles, data?: base64, path?, invalidBodyIds?}";
+const SOLID_RESULT = "{mediaType, byteLength, bodyIds, data?: base64, path?, invalidBodyIds?}";
 
 const exporting = (summary: string, params: Members, result = MESH_RESULT): ApiMethodSpec => ({
   kind: "command",
   capability: "document.read",
   summary,
-  params: objectSchema(params),
+  params: objectSchema({ ...params, scope: readScopeSchema }),
   result,
 });
 

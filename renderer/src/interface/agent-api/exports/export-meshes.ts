@@ -1,0 +1,64 @@
+import { isLengthUnit } from "#foundation/file-formats/length-unit.ts";
+import { canWriteMeshFile, exportMeshFile, writePerItemZip } from "#foundation/mesh-files/export-mesh-file.ts";
+import type { MeshExportRequest } from "#foundation/mesh-files/export-request.ts";
+import { meshExportFormats, type MeshFormat } from "#foundation/mesh-files/mesh-formats.ts";
+import { isMeshResolution } from "#foundation/mesh-files/mesh-resolution.ts";
+import type { ResultBody } from "#foundation/evaluation/result-body.ts";
+import { withResolution } from "#interface/model-export/with-resolution.ts";
+
+import { ApiError } from "../errors/api-error.ts";
+import { exportFailureError } from "../errors/error-makers.ts";
+import type { ApiHandlerContext, ApiParams } from "../session/handler-context.ts";
+
+import { chooseBodies, writtenBodies } from "./choose-bodies.ts";
+import { deliver } from "./deliver.ts";
+
+/** The bodies with the meshes that the parameter `resolution` asks for. */
+export async function exportMeshes(
+  context: ApiHandlerContext,
+  params: ApiParams,
+  bodies: readonly ResultBody[],
+): Promise<readonly ResultBody[]> {
+  const { resolution } = params;
+  if (!isMeshResolution(resolution) || resolution === "current") return bodies;
+  await context.kernelReady();
+  try {
+    return await withResolution(bodies, resolution, context.activeFeatures(params), context.kernel);
+  } catch (error) {
+    throw exportFailureError("Tessellation", error);
+  }
+}
+
+/** Serves the export methods of all formats that hold triangles. */
+export async function exportMeshFormat(context: ApiHandlerContext, params: ApiParams, format: MeshFormat) {
+  const { label, mediaType } = meshExportFormats[format];
+  if (!canWriteMeshFile(format)) {
+    throw new ApiError("unsupported", `This build can't write ${label} files`, {
+      hint: "export.stl writes triangles, export.step exact solids.",
+    });
+  }
+  const { solids, meshes } = await chooseBodies(context, params);
+  const bodies = [...(await exportMeshes(context, params, solids)), ...meshes];
+  const { projectName, referenceMeshes } = context.state();
+  const request: MeshExportRequest = {
+    format,
+    bodies,
+    features: context.activeFeatures(params),
+    referenceMeshes,
+    unit: isLengthUnit(params.unit) ? params.unit : "mm",
+    stlFormat: params.format === "ascii" ? "ascii" : "binary",
+    title: projectName,
+  };
+  const perItem = params.perItem === true;
+  let file: Uint8Array;
+  try {
+    file = perItem ? writePerItemZip(request) : exportMeshFile(request);
+  } catch (error) {
+    throw exportFailureError(`${format.toUpperCase()} export`, error);
+  }
+  return {
+    ...(await deliver(context.host, file, perItem ? "application/zip" : mediaType, params.path)),
+    ...writtenBodies(bodies),
+    triangles: bodies.reduce((sum, { mesh }) => sum + mesh.indices.length / 3, 0),
+  };
+}
