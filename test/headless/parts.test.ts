@@ -6,6 +6,7 @@ import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/headles
 import { BRACKET } from "./parts/bracket.ts";
 import { ENCLOSURE } from "./parts/enclosure.ts";
 import { FLANGE } from "./parts/flange.ts";
+import { LINK } from "./parts/link.ts";
 import { Modeller, modelPart, onFace, XY, type Part } from "./parts/part.ts";
 
 let build: HeadlessBuild;
@@ -20,7 +21,7 @@ afterAll(async () => {
   build.remove();
 });
 
-test.each<Part>([BRACKET, ENCLOSURE, FLANGE])("models $name, whose size follows its parameters", async (part) => {
+test.each<Part>([BRACKET, ENCLOSURE, FLANGE, LINK])("models $name, whose size follows its parameters", async (part) => {
   await client.ask("project.new", { name: part.name });
   await modelPart(client, part);
   const values = { ...part.parameters };

@@ -11,7 +11,7 @@ import { CONSTRAINT_KINDS, DIMENSION_KINDS } from "#foundation/sketch/sketch.ts"
 
 import { variantSchema } from "../variant-schema.ts";
 
-const pointId: JsonSchema = { type: "string", minLength: 1, description: 'The id of a point, or "origin".' };
+const pointId: JsonSchema = { type: "string", minLength: 1, description: "The id of a point of this sketch." };
 
 const shapeExpressions: JsonSchema = {
   type: "object",
@@ -61,7 +61,7 @@ export const SKETCH_DEFS: Readonly<Record<string, JsonSchema>> = {
   },
   SketchEntity: {
     description:
-      'Geometry in (u, v), as it was last solved. Curves name their points by id; "origin" is the fixed origin, which is never listed. Construction geometry bounds no profile.',
+      'Geometry in (u, v), as it was last solved. Curves name their points by id; "origin" is the fixed origin, which only constraints and dimensions may name. Construction geometry bounds no profile.',
     oneOf: [
       entity("point", { x: numberSchema, y: numberSchema }),
       entity("line", { a: pointId, b: pointId }),
