@@ -18,9 +18,16 @@ export const LINK: Part = {
     const { featureId } = await part.step("sketch", "Outline", {
       plane: XY,
       entities: [
-        ...[point("a", 0, 0), point("b", 50, 0)],
-        ...[point("p", 2, 14), point("q", 52, 9), point("r", 2, -14), point("s", 52, -9)],
-        ...[circle("left", "a", 14), circle("right", "b", 9), line("top", "p", "q"), line("bottom", "r", "s")],
+        point("a", 0, 0),
+        point("b", 50, 0),
+        point("p", 2, 14),
+        point("q", 52, 9),
+        point("r", 2, -14),
+        point("s", 52, -9),
+        circle("left", "a", 14),
+        circle("right", "b", 9),
+        line("top", "p", "q"),
+        line("bottom", "r", "s"),
       ],
       constraints: [
         { id: "start", kind: "coincident", refs: ["a", "origin"] },
