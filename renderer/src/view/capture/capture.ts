@@ -1,0 +1,106 @@
+import { cameraEye, type CameraPose } from "#foundation/camera/camera-pose.ts";
+import { vecDot, vecNormalize, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+
+import type { RenderFrame } from "../render/frame.ts";
+import type { ViewRenderer } from "../render/view-renderer.ts";
+import { buildScene } from "../scene/build-scene.ts";
+import type { DepthOfField } from "../scene/environment.ts";
+import type { SceneInputs } from "../scene/scene-inputs.ts";
+
+import { depthOfFieldBlur } from "./depth-of-field.ts";
+import { straightenAlpha } from "./straight-alpha.ts";
+
+export interface CaptureOptions {
+  /** In pixels. */
+  readonly width: number;
+  readonly height: number;
+  /** How high, in logical pixels, the view is whose look the image has: the view on the page when absent. */
+  readonly referenceHeight?: number | undefined;
+  /** What to show instead of what the view shows. */
+  readonly scene?: Partial<SceneInputs> | undefined;
+  /** Whether the grid and the axes may be seen. */
+  readonly grid: boolean;
+  /** Whether edges are drawn; as in the view when absent. */
+  readonly edges?: boolean | undefined;
+  readonly dof?: Omit<DepthOfField, "enabled"> | undefined;
+  /** Leaves out the background. */
+  readonly transparent: boolean;
+}
+
+export interface CapturedImage {
+  /** Straight colours, the top row first. */
+  readonly rgba: Uint8ClampedArray<ArrayBuffer>;
+  readonly width: number;
+  readonly height: number;
+}
+
+/** The 3D view on the page, as far as images of it need it. */
+export interface CaptureSource {
+  readonly renderer: Pick<ViewRenderer, "maxImageSize" | "renderDepthImage" | "renderImage" | "renderImageAsync">;
+  /** In logical pixels. */
+  readonly height: number;
+  /** What the view would draw at a size in device pixels; null while it doesn't know its colours. */
+  readonly sceneInputs: (size: ImageFormat) => SceneInputs | null;
+}
+
+interface ImageFormat {
+  readonly width: number;
+  readonly height: number;
+  /** Device pixels for a logical pixel. */
+  readonly dpr: number;
+}
+
+/** Draws the view, or a scene made from it, beside the page. */
+export async function captureViewImage(source: CaptureSource, options: CaptureOptions): Promise<CapturedImage> {
+  const { renderer } = source;
+  const { width, height, transparent, dof } = options;
+  const max = renderer.maxImageSize();
+  if (width > max || height > max) {
+    throw new Error(`This graphics driver renders images up to ${max} × ${max} pixels.`);
+  }
+  const dpr = height / Math.max(1, options.referenceHeight ?? source.height);
+  const viewInputs = source.sceneInputs({ width, height, dpr });
+  if (!viewInputs) throw new Error("The 3D view is not ready.");
+
+  const inputs = inputsForImage(viewInputs, options);
+  const { frame } = buildScene(inputs);
+  const rgba = dof
+    ? renderer.renderImage(frame, width, height, transparent)
+    : await renderer.renderImageAsync(frame, width, height, transparent);
+  if (transparent) straightenAlpha(rgba);
+  return { rgba: dof ? withDepthOfField(renderer, frame, inputs.pose, rgba, options, dof) : rgba, width, height };
+}
+
+/** Nothing that only serves to work with the model belongs in an image of it. */
+const inputsForImage = (view: SceneInputs, { scene, grid, edges }: CaptureOptions): SceneInputs => ({
+  ...view,
+  ...scene,
+  forExport: true,
+  hover: null,
+  gridVisible: view.gridVisible && grid,
+  edgesVisible: edges ?? scene?.edgesVisible ?? view.edgesVisible,
+  axesVisible: view.axesVisible && grid,
+  extrudeHandle: null,
+  moveHandle: null,
+  axisHandles: [],
+  angleHandles: [],
+  guides: null,
+  pivot: null,
+});
+
+function withDepthOfField(
+  renderer: CaptureSource["renderer"],
+  frame: RenderFrame,
+  pose: CameraPose,
+  rgba: Uint8ClampedArray,
+  { width, height }: CaptureOptions,
+  dof: Omit<DepthOfField, "enabled">,
+): Uint8ClampedArray<ArrayBuffer> {
+  const eye = cameraEye(pose);
+  const forward: Vec3 = vecNormalize(vecSub(pose.target, eye));
+  const focusDistance = Math.max(0.001, vecDot(vecSub(dof.focusPoint ?? pose.target, eye), forward));
+  const range = Math.max(frame.depth?.far ?? 1, 4 * focusDistance);
+  // The frame of a parallel view puts the eye far away, where the light is reckoned from.
+  const distances = renderer.renderDepthImage({ ...frame, cameraPosition: eye }, width, height, forward, range);
+  return depthOfFieldBlur(rgba, distances, width, height, focusDistance, dof);
+}
