@@ -6,9 +6,9 @@ import { solidMaker } from "#test/kernel-solids.ts";
 import { openKernelSession } from "#test/kernel-session.ts";
 import { plateSteps } from "#test/machined-plate.ts";
 import { extrudeStep, onXY, rectangle, sketchStep } from "#test/solid-steps.ts";
+import { solidsInStep } from "#test/step-solids.ts";
 
 import { withArena } from "../library/arena.ts";
-import { solidsOf } from "../library/shapes.ts";
 import type { StepExportOptions } from "../protocol/export-options.ts";
 import type { StepExportBody } from "../session/exports.ts";
 
@@ -16,17 +16,7 @@ import { writeStep } from "./write-step.ts";
 
 const session = await openKernelSession({ operations: { writeStep } });
 const model = emptyModel();
-const { oc, volumeOf, boundsOf } = model.context;
-const solid = solidMaker(oc);
-
-/** The solids as the library's own reader finds them in the file: volume and corners. */
-function solidsIn(file: Uint8Array): readonly (readonly number[])[] {
-  oc.FS.writeFile("/read.step", file);
-  const reader = new oc.STEPControl_Reader();
-  expect(reader.ReadFile("read.step")).toBe("IFSelect_RetDone");
-  reader.TransferRoots(new oc.Message_ProgressRange());
-  return solidsOf(oc, reader.OneShape()).map((shape) => [volumeOf(shape), boundsOf(shape)].flat(2));
-}
+const solid = solidMaker(model.context.oc);
 
 /** To a millionth. */
 const closeTo = (values: readonly number[]) =>
@@ -50,9 +40,7 @@ it.each<[StepExportOptions, schema: string, unit: string]>([
   const text = new TextDecoder().decode(file);
   expect(text).toContain(schema);
   expect(text).toContain(unit);
-  expect(withArena(() => solidsIn(file))).toEqual(
-    bodies.map(({ volume, min, max }) => closeTo([volume, ...min, ...max])),
-  );
+  expect(solidsInStep(file)).toEqual(bodies.map(({ volume, min, max }) => closeTo([volume, ...min, ...max])));
 });
 
 it("keeps names and colours", async () => {
@@ -98,7 +86,7 @@ it.each<[string, StepExportOptions, structure: readonly string[]]>([
   const bodies = [{ id: "foot", name: "Foot", color: "red", shape: foot }, copy("a", 10), copy("b", 20)];
   const file = withArena(() => writeStep(model, bodies, options));
   expect(readStepProductStructure(new TextDecoder().decode(file)).roots.map(outline)).toEqual(structure);
-  const places = withArena(() => solidsIn(file)).map(([volume, x = 0]) => ({ volume: Math.round(volume ?? 0), x }));
+  const places = solidsInStep(file).map(([volume, x = 0]) => ({ volume: Math.round(volume ?? 0), x }));
   expect(places.toSorted((a, b) => a.x - b.x)).toEqual([
     { volume: 125, x: 0 },
     { volume: 6, x: 10 },
