@@ -52,7 +52,8 @@ test("saves a part without its background, and without a dark outline", async ()
 
   const greens = { inside: [] as number[], rim: [] as number[] };
   for (let at = 0; at < data.length; at += 4) {
-    const [green, alpha] = [data[at + 1], data[at + 3]];
+    const green = data[at + 1] ?? 0;
+    const alpha = data[at + 3] ?? 0;
     if (alpha === 255) greens.inside.push(green);
     else if (alpha > 40) greens.rim.push(green);
   }
