@@ -1,0 +1,18 @@
+import { documentStore } from "#store/document/document-store.ts";
+
+import { viewportToolFor } from "../extensions/viewport-tools.ts";
+
+import { moveSection, tiltSection } from "./section-values.ts";
+
+/**
+ * Gives a value to whom the handle belongs: the running tool or the section plane. `isFree` tells that the value comes
+ * from a drag that snapped to nothing; all other values are kept exactly.
+ */
+export function applyHandleValue(handle: string, value: number, isFree: boolean): void {
+  if (!Number.isFinite(value)) return;
+  const { activeTool } = documentStore.getState();
+  if (viewportToolFor(activeTool?.kind)?.applyHandleValue?.(handle, value, isFree)) return;
+  if (handle === "section") moveSection(value, isFree);
+  else if (handle === "sectionTilt:0") tiltSection(0, value);
+  else if (handle === "sectionTilt:1") tiltSection(1, value);
+}

@@ -1,0 +1,44 @@
+import { visibleBodiesBounds, type Bounds } from "#foundation/evaluation/visible-bounds.ts";
+import {
+  readSectionPlane,
+  sectionOffsetRange,
+  tiltedSectionPlane,
+  type Section,
+} from "#foundation/section/section-plane.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
+import { documentStore } from "#store/document/document-store.ts";
+
+import { roundToStep } from "./round-to-step.ts";
+
+const FREE_STEP_MM = 0.1;
+
+function currentSection(state: DocumentState): { readonly section: Section; readonly bounds: Bounds | null } {
+  const { evaluation, hiddenBodyIds, isolatedBodyIds, viewState } = state;
+  return {
+    section: {
+      axis: viewState.sectionAxis,
+      offset: viewState.sectionOffset,
+      flipped: viewState.sectionFlipped,
+      plane: readSectionPlane(viewState.sectionPlane),
+    },
+    bounds: visibleBodiesBounds(evaluation.bodies, hiddenBodyIds, isolatedBodyIds),
+  };
+}
+
+/** Keeps the plane where it still meets the model. */
+export function moveSection(offset: number, isFree: boolean): void {
+  const state = documentStore.getState();
+  const { section, bounds } = currentSection(state);
+  const [min, max] = sectionOffsetRange(section, bounds);
+  state.setSectionOffset(Math.min(max, Math.max(min, isFree ? roundToStep(offset, FREE_STEP_MM) : offset)));
+}
+
+const TURNED = " (turned)";
+
+export function tiltSection(which: 0 | 1, degrees: number): void {
+  const state = documentStore.getState();
+  const { section, bounds } = currentSection(state);
+  const name = section.plane?.label ?? `${section.axis} plane`;
+  const label = name.endsWith(TURNED) ? name : `${name}${TURNED}`;
+  state.setSectionPlane({ ...tiltedSectionPlane(section, bounds, which, degrees), label });
+}

@@ -1,0 +1,43 @@
+import { vecAdd, vecScale } from "#foundation/math/vec3.ts";
+import { sectionArrow, sectionTiltRings } from "#foundation/section/section-plane.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
+
+import { activeToolView } from "../scene/inputs-from-state.ts";
+import type { SceneSection } from "../scene/scene-inputs.ts";
+
+import { arcPoint } from "./arc-point.ts";
+import { applyHandleValue } from "./handle-values.ts";
+import type { ViewLabel } from "./tool-view.ts";
+
+const TILT_LABELS = [
+  { label: "Section tilt", prefix: "Tilt" },
+  { label: "Section turn", prefix: "Turn" },
+] as const;
+
+function sectionLabels(section: SceneSection, hasTool: boolean): readonly ViewLabel[] {
+  if (!section.enabled || section.sectionOnly) return [];
+  const { base, dir, length, value } = sectionArrow(section, section.bounds);
+  const offset: ViewLabel = {
+    key: "section",
+    label: "Section offset",
+    prefix: section.plane ? "Offset" : `${section.axis} =`,
+    unit: "mm",
+    value,
+    at: vecAdd(base, vecScale(dir, length)),
+    commit: (typed) => applyHandleValue("section", typed, false),
+  };
+  if (hasTool) return [offset];
+  const tilts = sectionTiltRings(section, section.bounds).map((ring): ViewLabel => {
+    const key = `sectionTilt:${ring.which}`;
+    const { label, prefix } = TILT_LABELS[ring.which];
+    const commit = (typed: number): void => applyHandleValue(key, typed, false);
+    return { key, label, prefix, unit: "deg", value: ring.value, at: arcPoint(ring, ring.value), commit };
+  });
+  return [offset, ...tilts];
+}
+
+/** The values that can be typed in the view: those of the section plane, then those of the running tool. */
+export const viewLabels = (state: DocumentState, section: SceneSection): readonly ViewLabel[] => [
+  ...sectionLabels(section, state.activeTool !== null),
+  ...(activeToolView(state).labels ?? []),
+];
