@@ -1,0 +1,80 @@
+import { useEffect, useEffectEvent, useMemo, useState, type ReactNode } from "react";
+
+import { documentStore } from "#store/document/document-store.ts";
+import { inputEnvironmentStore } from "#store/input-environment-store.ts";
+import { preferencesStore } from "#store/preferences/preferences-store.ts";
+import { useSelected } from "#store/use-selected.ts";
+import { viewLabels } from "#view/handles/view-labels.ts";
+import { activeToolView } from "#view/scene/inputs-from-state.ts";
+
+import { placedLabels } from "./placed-labels.ts";
+import { ValueChip, ValueField } from "./value-chip.tsx";
+import type { ViewSession } from "./view-session.ts";
+
+/** The value that is being typed; `typed` is the key that opened it. */
+interface OpenField {
+  readonly key: string;
+  readonly typed: string | null;
+}
+
+/** The values of the handles, beside them; typing a number goes to the first one. */
+export function HandleLabels({ session }: { readonly session: ViewSession }): ReactNode {
+  useSelected(session.frames, ({ count }) => count);
+  const state = useSelected(documentStore, (current) => current);
+  const lengthUnit = useSelected(preferencesStore, ({ units }) => units);
+  const byTouch = useSelected(inputEnvironmentStore, ({ tablet }) => tablet);
+  const { section } = session.scene();
+  const labels = useMemo(() => viewLabels(state, section), [state, section]);
+  const [open, setOpen] = useState<OpenField | null>(null);
+  // Its tool has ended meanwhile.
+  if (open && !labels.some(({ key }) => key === open.key)) setOpen(null);
+
+  const edit = (field: OpenField): void => {
+    setOpen(field);
+    state.beginNumericEditing();
+  };
+  const takeKey = useEffectEvent((event: KeyboardEvent) => {
+    const first = labels.find(({ takesTyping }) => takesTyping);
+    if (!first || !startsValue(event)) return;
+    event.preventDefault();
+    edit({ key: first.key, typed: event.key });
+  });
+  useEffect(() => {
+    const listening = new AbortController();
+    window.addEventListener("keydown", (event) => takeKey(event), { signal: listening.signal });
+    return () => listening.abort();
+  }, []);
+
+  const { size, project } = { size: session.picture.size, project: session.project };
+  return placedLabels(labels, { size, project, lengthUnit, byTouch }).map(({ label, x, y }) =>
+    open?.key === label.key ? (
+      <ValueField
+        key={label.key}
+        {...{ label, x, y, lengthUnit }}
+        typed={open.typed}
+        onClose={() => {
+          setOpen(null);
+          documentStore.getState().endNumericEditing();
+        }}
+      />
+    ) : (
+      <ValueChip
+        key={label.key}
+        {...{ label, x, y, lengthUnit }}
+        onEdit={() => edit({ key: label.key, typed: null })}
+      />
+    ),
+  );
+}
+
+const TAKES_KEYS = "input, textarea, select, [contenteditable]";
+
+/** Whether a key begins a value for the running tool. */
+function startsValue({ key, ctrlKey, metaKey, altKey, target, defaultPrevented }: KeyboardEvent): boolean {
+  if (defaultPrevented || ctrlKey || metaKey || altKey || !/^[-.\d]$/u.test(key)) return false;
+  if (target instanceof Element && target.closest(TAKES_KEYS)) return false;
+  const state = documentStore.getState();
+  const { typedValue } = activeToolView(state);
+  if (!typedValue || state.activeTool?.phase === "numericEditing") return false;
+  return key !== "-" || typedValue.negative;
+}
