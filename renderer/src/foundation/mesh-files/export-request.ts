@@ -1,5 +1,5 @@
 import type { ResultBody } from "../evaluation/result-body.ts";
-import type { LengthUnit } from "../file-formats/length-unit.ts";
+import type { DisplayUnit } from "../preferences/display-units.ts";
 import type { BodySources } from "../provenance/body-credits.ts";
 
 import type { MeshFormat } from "./mesh-formats.ts";
@@ -12,7 +12,7 @@ export interface MeshExportRequest extends BodySources {
   readonly format: MeshFormat;
   /** In the order of the file. */
   readonly bodies: readonly ExportBody[];
-  readonly unit?: LengthUnit;
+  readonly unit?: DisplayUnit;
   /** Binary by default. */
   readonly stlFormat?: "binary" | "ascii";
   readonly title: string;

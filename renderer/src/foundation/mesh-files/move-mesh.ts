@@ -1,11 +1,9 @@
 import type { BodyMesh } from "../evaluation/result-body.ts";
-import { MILLIMETRES, type LengthUnit } from "../file-formats/length-unit.ts";
+import { mmToUnit, type DisplayUnit } from "../preferences/display-units.ts";
 
 /** The mesh with its numbers in that unit. */
-export function scaleMeshToUnit(mesh: BodyMesh, unit: LengthUnit): BodyMesh {
-  const millimetres = MILLIMETRES[unit];
-  return millimetres === 1 ? mesh : { ...mesh, positions: mesh.positions.map((value) => value / millimetres) };
-}
+export const scaleMeshToUnit = (mesh: BodyMesh, unit: DisplayUnit): BodyMesh =>
+  unit === "mm" ? mesh : { ...mesh, positions: mesh.positions.map((value) => mmToUnit(value, unit)) };
 
 /** The mesh where a matrix puts it: column-major, 16 numbers. */
 export const placeMesh = (mesh: BodyMesh, matrix: readonly number[]): BodyMesh => ({

@@ -1,6 +1,6 @@
 import type { STEPCAFControl_Writer } from "replicad-opencascadejs";
 
-import type { LengthUnit } from "#foundation/file-formats/length-unit.ts";
+import type { DisplayUnit } from "#foundation/preferences/display-units.ts";
 
 import { pinShape } from "../library/arena.ts";
 import type { Oc } from "../library/oc.ts";
@@ -11,7 +11,7 @@ import type { ModelOperations } from "../session/model-operations.ts";
 import { arrangeBodies } from "./arrange-bodies.ts";
 import { stepDocument } from "./step-document.ts";
 
-const UNITS: Readonly<Record<LengthUnit, string>> = { mm: "MM", cm: "CM", m: "M", in: "INCH", ft: "FT" };
+const UNITS: Readonly<Record<DisplayUnit, string>> = { mm: "MM", cm: "CM", m: "M", in: "INCH", ft: "FT" };
 const SCHEMAS = { AP203: 3, AP214: 4, AP242: 5 };
 const FILE = "export.step";
 

@@ -1,5 +1,5 @@
 import type { BodyMesh } from "#foundation/evaluation/result-body.ts";
-import type { LengthUnit } from "#foundation/file-formats/length-unit.ts";
+import type { DisplayUnit } from "#foundation/preferences/display-units.ts";
 
 /** A folder of the assembly structure that a STEP file gets. */
 export interface AssemblyFolder {
@@ -14,12 +14,12 @@ export interface StepExportOptions {
   readonly sharedInstances?: boolean;
   readonly assembly?: AssemblyFolder;
   readonly rootName?: string;
-  readonly unit?: LengthUnit;
+  readonly unit?: DisplayUnit;
   readonly schema?: "AP203" | "AP214" | "AP242";
 }
 
 export interface IgesExportOptions {
-  readonly unit?: LengthUnit;
+  readonly unit?: DisplayUnit;
   readonly mode?: "brep" | "faces";
 }
 

@@ -1,4 +1,4 @@
-import { isLengthUnit } from "#foundation/file-formats/length-unit.ts";
+import { isLengthUnit } from "#foundation/preferences/display-units.ts";
 import { canWriteMeshFile, exportMeshFile, writePerItemZip } from "#foundation/mesh-files/export-mesh-file.ts";
 import type { MeshExportRequest } from "#foundation/mesh-files/export-request.ts";
 import { meshExportFormats, type MeshFormat } from "#foundation/mesh-files/mesh-formats.ts";

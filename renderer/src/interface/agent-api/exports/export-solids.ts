@@ -1,5 +1,5 @@
 import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import { isLengthUnit } from "#foundation/file-formats/length-unit.ts";
+import { isLengthUnit } from "#foundation/preferences/display-units.ts";
 import { zipNamedFiles, type NamedFile } from "#foundation/zip/zip-named-files.ts";
 import { assemblyFolders } from "#interface/model-export/assembly-folders.ts";
 import { igesUnavailableMessage } from "#kernel/exchange/iges-support.ts";

@@ -150,15 +150,18 @@ it("writes files where it may, and sends them back up to a limit", async () => {
   await expect(deliver(host, new Uint8Array(limit + 1), "model/stl")).rejects.toThrow("too large inline");
 });
 
-const hasAdmesh = (): boolean => {
+/** A program that checks STL files for whoever prints them. */
+const CHECKER = "admesh";
+
+const hasChecker = (): boolean => {
   try {
-    return execFileSync("admesh", ["--version"]).length > 0;
+    return execFileSync(CHECKER, ["--version"]).length > 0;
   } catch {
     return false;
   }
 };
 
-it.skipIf(!hasAdmesh()).each<[params: object, parts: number, volume: number]>([
+it.skipIf(!hasChecker()).each<[params: object, parts: number, volume: number]>([
   [{}, 2, 17_554.875],
   [{ resolution: "fine", unit: "cm" }, 2, 17.554_875],
   [{ format: "ascii", bodyIds: ["body:lid"] }, 1, 32],
@@ -166,7 +169,7 @@ it.skipIf(!hasAdmesh()).each<[params: object, parts: number, volume: number]>([
   const folder = mkdtempSync(join(tmpdir(), "korvath-stl-"));
   const file = join(folder, "model.stl");
   writeFileSync(file, base64ToBytes((await call("export.stl", params)).data));
-  const report = execFileSync("admesh", [file], { encoding: "utf8" });
+  const report = execFileSync(CHECKER, [file], { encoding: "utf8" });
   rmSync(folder, { recursive: true });
   const valueOf = (label: string): number => Number(new RegExp(`${label} *: *(\\S+)`, "u").exec(report)?.[1]);
   const faults = ["Total disconnected facets", "Degenerate facets", "Facets reversed", "Backwards edges"].map(valueOf);
