@@ -10,8 +10,11 @@ import { boxSelectionMode, SELECTION_FILTERS } from "#view/picking/window-select
 import { uiStore } from "../shell-ui/ui-store.ts";
 
 import { BoxSelectChip } from "./box-select-chip.tsx";
+import { HandleLabels } from "./handle-labels.tsx";
 import { OverlapChooser } from "./overlap-chooser.tsx";
+import { listViewportDomOverlays } from "./page-overlays.ts";
 import { SelectThroughChip } from "./select-through-chip.tsx";
+import { SnapHint } from "./snap-hint.tsx";
 import { ViewCube } from "./view-cube.tsx";
 import type { ViewSession } from "./view-session.ts";
 
@@ -28,6 +31,8 @@ export function ViewLayers({ session }: LayerProps): ReactNode {
     <>
       <TurningCube session={session} />
       <PivotDot session={session} />
+      <SnapHint session={session} />
+      <HandleLabels session={session} />
       {selectThrough && <SelectThroughChip onTurnOff={() => uiStore.getState().setSelectThrough(false)} />}
       {box && <DrawnBox session={session} box={box} />}
       {pressRing && <div className="kor-press-ring" style={{ left: ringX, top: ringY }} />}
@@ -41,6 +46,7 @@ export function ViewLayers({ session }: LayerProps): ReactNode {
           onClose={() => session.clicks.dismiss()}
         />
       )}
+      <PageOverlays session={session} />
     </>
   );
 }
@@ -69,6 +75,12 @@ function TurningCube({ session }: LayerProps): ReactNode {
       onSaveView={() => uiStore.getState().saveCurrentView()}
     />
   );
+}
+
+/** What modules lay over the view; it follows every picture. */
+function PageOverlays({ session }: LayerProps): ReactNode {
+  const tick = useSelected(session.frames, ({ count }) => count);
+  return listViewportDomOverlays().map(({ id, component: Overlay }) => <Overlay key={id} host={session} tick={tick} />);
 }
 
 /** What the model is being turned about. */
