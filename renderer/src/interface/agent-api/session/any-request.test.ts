@@ -69,10 +69,7 @@ function valueOf(schema: JsonSchema, depth = 0): Arbitrary<unknown> {
 
 function anyRequest(): Arbitrary<readonly [method: string, params: unknown]> {
   const { methods: groups = [], featureKinds = [] } = agentApiModule.api ?? {};
-  // The scripted kernel writes no files.
-  const specs = groups
-    .flatMap((group) => Object.entries(group.methods))
-    .filter(([name]) => !name.startsWith("export."));
+  const specs = groups.flatMap((group) => Object.entries(group.methods));
   const methods = specs.map(([method, { spec }]) => fc.tuple(fc.constant(method), valueOf(spec.params)));
   const steps = featureKinds
     .flatMap((group) => Object.entries(group.kinds))
@@ -87,6 +84,8 @@ it("answers whatever is asked, and changes nothing by what it refuses", async ()
   const requests = fc.array(anyRequest(), { minLength: 1, maxLength: 5 });
   const property = fc.asyncProperty(requests, async (asked) => {
     const document = await openDocument([outline, plate]);
+    document.kernel.exportStep = async () => new Uint8Array(1);
+    document.kernel.exportMesh = async () => [];
     const client = new ApiClient(document);
     for (const [method, params] of asked) {
       const { features, parameters, assemblyDocument, checks } = document.store.getState();
