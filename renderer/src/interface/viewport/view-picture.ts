@@ -9,6 +9,7 @@ import type { FrameDepth } from "#view/render/frame.ts";
 import { ViewRenderer } from "#view/render/view-renderer.ts";
 import { sceneComposer } from "#view/scene/build-scene.ts";
 import type { SceneInputs } from "#view/scene/scene-inputs.ts";
+import type { SnapView } from "#view/snapping/snap-view.ts";
 
 /** More makes no difference that people see. */
 const MAX_DPR = 2;
@@ -127,6 +128,12 @@ export class ViewPicture {
   project(point: Vec3, pose: CameraPose): Vec2 | null {
     const { width, height } = this.size;
     return width > 0 && height > 0 ? projectToScreen(viewProjection(pose, width / height), point, width, height) : null;
+  }
+
+  snapView(pose: CameraPose): SnapView | null {
+    const { left, top } = this.#host.getBoundingClientRect();
+    const { width, height } = this.size;
+    return width > 0 && height > 0 ? { matrix: viewProjection(pose, width / height), left, top, width, height } : null;
   }
 
   dispose(): void {

@@ -24,19 +24,21 @@ import { DepthProbe, type DrawnPicture } from "#view/input/depth-probe.ts";
 import { ViewClicks } from "#view/input/view-clicks.ts";
 import { ViewInput } from "#view/input/view-input.ts";
 import { createViewMarks } from "#view/input/view-marks.ts";
-import type { DepthPoint, ViewPort } from "#view/input/view-port.ts";
+import type { DepthPoint } from "#view/input/view-port.ts";
 import type { PickTarget } from "#view/picking/pick-target.ts";
 import type { ScreenBox } from "#view/picking/pointer-depth.ts";
 import { environmentStore } from "#view/scene/environment-store.ts";
 import { documentSceneReader, type DocumentScene } from "#view/scene/inputs-from-state.ts";
 import { joinBounds } from "#view/scene/shown-bodies.ts";
 import { transformedBodies } from "#view/scene/transformed-bodies.ts";
+import type { SnapView } from "#view/snapping/snap-view.ts";
 
 import { uiStore } from "../shell-ui/ui-store.ts";
 
 import { frameInputs } from "./frame-inputs.ts";
 import { startFrameLoop } from "./frame-loop.ts";
 import { HeldBodies } from "./held-bodies.ts";
+import type { ViewportHost } from "./page-overlays.ts";
 import { readSceneColours } from "./scene-colours.ts";
 import { ViewPicture } from "./view-picture.ts";
 
@@ -53,10 +55,11 @@ const prefersReducedMotion = (): boolean => matchMedia("(prefers-reduced-motion:
 const middleOf = ({ min, max }: Bounds): Vec3 => vecScale(vecAdd(min, max), 0.5);
 
 /** The 3D view while it is on the page: it draws the document whenever something has changed, and moves the camera. */
-export class ViewSession implements ViewPort {
+export class ViewSession implements ViewportHost {
   readonly marks = createViewMarks();
   /** Changes with every picture, so that what lies over it can follow. */
   readonly frames = createStore(() => ({ count: 0 }));
+  readonly element: HTMLElement;
   readonly camera: CameraDriver;
   readonly picture: ViewPicture;
   readonly input: ViewInput;
@@ -74,6 +77,7 @@ export class ViewSession implements ViewPort {
   #owesFit = true;
 
   constructor(host: HTMLElement, canvas: HTMLCanvasElement, openMenu: OpenMenu) {
+    this.element = host;
     this.picture = new ViewPicture(host, canvas, this.redraw);
     this.camera = new CameraDriver(() => ({
       ...preferencesStore.getState(),
@@ -125,6 +129,14 @@ export class ViewSession implements ViewPort {
     this.redraw();
   }
 
+  adoptTouches(touches: Parameters<ViewportHost["adoptTouches"]>[0]): void {
+    this.input.adoptTouches(touches, performance.now());
+  }
+
+  openContextMenu(place: Vec2): void {
+    this.clicks.openContextMenu(place);
+  }
+
   pickAt(place: Vec2): PickTarget | null {
     return this.picture.pickAt(place);
   }
@@ -146,6 +158,10 @@ export class ViewSession implements ViewPort {
   }
 
   readonly project = (point: Vec3): Vec2 | null => this.picture.project(point, this.camera.pose);
+
+  snapView(): SnapView | null {
+    return this.picture.snapView(this.camera.pose);
+  }
 
   depthPointAt(place: Vec2, thorough: boolean): DepthPoint | null {
     const { pose } = this.camera;

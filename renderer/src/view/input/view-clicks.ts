@@ -12,6 +12,7 @@ import {
   type ViewportClickContext,
 } from "../extensions/viewport-clicks.ts";
 import { viewportModeOpensOnDoubleClick, viewportModeTap } from "../extensions/viewport-modes.ts";
+import { viewportToolFor } from "../extensions/viewport-tools.ts";
 import { needsChooser, type CandidateRow } from "../picking/candidates.ts";
 import { isHandle, pickedItem } from "../picking/picked-item.ts";
 import { selectionKey } from "../picking/selection-key.ts";
@@ -22,6 +23,8 @@ import type { CameraOrder } from "./camera-command.ts";
 import { clickCandidates, HIT_TOLERANCE_PX } from "./click-candidates.ts";
 import { DoubleClicks } from "./double-click.ts";
 import { clickDraft } from "./draft-click.ts";
+import { beginHandleDrag } from "./handle-drag.ts";
+import type { PointerSample } from "./pointer-event.ts";
 import type { TouchActions } from "./touch-input.ts";
 import type { DraggedBox, HandleDrag, ViewClick } from "./view-actions.ts";
 import type { ViewPort } from "./view-port.ts";
@@ -52,8 +55,8 @@ export class ViewClicks implements TouchActions {
     this.#view.marks.setState({ chooser: null });
   }
 
-  beginHandleDrag(): HandleDrag | null {
-    return null;
+  beginHandleDrag(sample: PointerSample): HandleDrag | null {
+    return beginHandleDrag(this.#view, sample);
   }
 
   hover(place: Vec2): void {
@@ -90,7 +93,9 @@ export class ViewClicks implements TouchActions {
     const context = this.#contextOf(click, { pick, item, isDouble });
     const { activeTool } = context.state;
     if (activeTool ? dispatchViewportClickDuringTool(context) : dispatchViewportClick(context)) return;
+    const tool = viewportToolFor(activeTool?.kind);
     if (activeTool && isPickTool(activeTool)) this.#collect(item);
+    else if (tool?.click?.({ state: context.state, pick, item, isDouble })) return;
     else if (isFeatureTool(activeTool)) {
       clickDraft(activeTool.draft, { pick, item, ray: context.ray(), bodies: this.#view.visibleBodies() });
     } else if (!activeTool && !isDouble && pick?.kind !== "sketchCurve") this.#selectNear(click, item);

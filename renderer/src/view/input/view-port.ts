@@ -10,6 +10,8 @@ import type { DocumentScene } from "../scene/inputs-from-state.ts";
 
 import type { Store } from "#store/observable.ts";
 
+import type { SnapView } from "../snapping/snap-view.ts";
+
 import type { CameraDriver } from "./camera-driver.ts";
 import type { ViewMarks } from "./view-marks.ts";
 
@@ -35,6 +37,8 @@ export interface ViewPort {
   /** In logical pixels of the view; null behind the eye. */
   project(point: Vec3): Vec2 | null;
   toView(place: Vec2): Vec2;
+  /** Null while the view has no size. */
+  snapView(): SnapView | null;
   /** Where they are shown. */
   visibleBodies(): readonly ResultBody[];
   scene(): DocumentScene;
