@@ -1,11 +1,10 @@
-import { boxCorners, viewDepth, worldPerPixel } from "#foundation/camera/camera-matrices.ts";
+import { worldPerPixel } from "#foundation/camera/camera-matrices.ts";
 import type { CameraPose } from "#foundation/camera/camera-pose.ts";
 import { itemBounds } from "#foundation/camera/item-bounds.ts";
 import type { Ray } from "#foundation/camera/screen-rays.ts";
 import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import type { Bounds } from "#foundation/evaluation/visible-bounds.ts";
 import type { Vec2 } from "#foundation/math/vec2.ts";
-import { vecAdd, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec3 } from "#foundation/math/vec3.ts";
 import type { SelectionItem } from "#foundation/selection/selection-item.ts";
 import { setCameraPoseSource } from "#store/camera-channel.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -13,6 +12,13 @@ import { inputEnvironmentStore } from "#store/input-environment-store.ts";
 import { createStore } from "#store/observable.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { subscribeTheme } from "#store/preferences/resolved-theme.ts";
+import {
+  captureViewImage,
+  type CapturedImage,
+  type CaptureOptions,
+  type CaptureSource,
+} from "#view/capture/capture.ts";
+import { registerViewCapture, renderViewPng } from "#view/capture/view-capture.ts";
 import { subscribeBodyTransforms } from "#view/extensions/body-transforms.ts";
 import { subscribeDatumProviders } from "#view/extensions/datum-providers.ts";
 import { drawingPlaneNormal } from "#view/extensions/viewport-modes.ts";
@@ -26,13 +32,15 @@ import { ViewInput } from "#view/input/view-input.ts";
 import { createViewMarks } from "#view/input/view-marks.ts";
 import type { DepthPoint } from "#view/input/view-port.ts";
 import type { PickTarget } from "#view/picking/pick-target.ts";
-import type { ScreenBox } from "#view/picking/pointer-depth.ts";
+import { middleOf, screenBoxes } from "#view/picking/screen-boxes.ts";
 import { environmentStore } from "#view/scene/environment-store.ts";
 import { documentSceneReader, type DocumentScene } from "#view/scene/inputs-from-state.ts";
+import type { SceneInputs } from "#view/scene/scene-inputs.ts";
 import { joinBounds } from "#view/scene/shown-bodies.ts";
 import { transformedBodies } from "#view/scene/transformed-bodies.ts";
 import type { SnapView } from "#view/snapping/snap-view.ts";
 
+import { setThumbnailRenderer } from "../shell-ui/project-file/thumbnail.ts";
 import { uiStore } from "../shell-ui/ui-store.ts";
 
 import { frameInputs } from "./frame-inputs.ts";
@@ -41,6 +49,8 @@ import { HeldBodies } from "./held-bodies.ts";
 import type { ViewportHost } from "./page-overlays.ts";
 import { readSceneColours } from "./scene-colours.ts";
 import { ViewPicture } from "./view-picture.ts";
+
+type ImageFormat = Parameters<CaptureSource["sceneInputs"]>[0];
 
 /** Where the user asked for a menu, and on what. */
 export interface ViewMenuRequest {
@@ -51,8 +61,6 @@ export interface ViewMenuRequest {
 type OpenMenu = (request: ViewMenuRequest) => void;
 
 const prefersReducedMotion = (): boolean => matchMedia("(prefers-reduced-motion: reduce)").matches;
-
-const middleOf = ({ min, max }: Bounds): Vec3 => vecScale(vecAdd(min, max), 0.5);
 
 /** The 3D view while it is on the page: it draws the document whenever something has changed, and moves the camera. */
 export class ViewSession implements ViewportHost {
@@ -111,6 +119,11 @@ export class ViewSession implements ViewportHost {
       startFrameLoop((now) => this.#step(now)),
     ];
     setCameraPoseSource(() => this.camera.pose);
+    registerViewCapture({
+      capture: async (options) => this.#capture(options),
+      size: () => ({ ...this.picture.size, dpr: this.picture.dpr }),
+    });
+    setThumbnailRenderer(async (size) => (await renderViewPng({ ...size, grid: false, transparent: true })).png);
     this.#resize();
     this.#followCommand();
   }
@@ -173,7 +186,7 @@ export class ViewSession implements ViewportHost {
       ray,
       picture: this.#drawnPicture(),
       visibleBodies: this.visibleBodies(),
-      screenBoxes: () => this.#screenBoxes(),
+      screenBoxes: () => screenBoxes(this.visibleBodies(), pose, this.project),
       thorough,
     });
   }
@@ -204,6 +217,8 @@ export class ViewSession implements ViewportHost {
     this.input.dispose();
     this.#held.dispose();
     setCameraPoseSource(null);
+    registerViewCapture(null);
+    setThumbnailRenderer(null);
     this.picture.dispose();
   }
 
@@ -261,53 +276,50 @@ export class ViewSession implements ViewportHost {
     if (!this.#isDirty && pose === this.#drawnPose) return;
     this.#isDirty = false;
     this.#drawnPose = pose;
-    const { aspect, dpr, size } = this.picture;
-    const { viewState } = documentStore.getState();
-    const { renderQuality, units } = preferencesStore.getState();
+    const { dpr, size } = this.picture;
+    const { units } = preferencesStore.getState();
     setLiveGridStep(autoGridStep(worldPerPixel(pose, pose.distance, this.heightPx), units));
     const scene = this.scene();
     this.picture.draw(
-      frameInputs({ ...scene, ...this.#held.shown(scene, now) }, viewState, {
-        pose,
-        aspect,
-        dpr,
-        viewportHeightPx: size.height * dpr,
-        colors: this.#colours,
-        visualization: environmentStore.getState(),
-        renderQuality,
-        gridStep: effectiveGridStep(viewState),
-        byTouch: this.input.isCoarse,
-        tablet: inputEnvironmentStore.getState().tablet,
-      }),
+      this.#inputsAt(
+        { width: size.width * dpr, height: size.height * dpr, dpr },
+        { ...scene, ...this.#held.shown(scene, now) },
+      ),
     );
     this.frames.setState(({ count }) => ({ count: count + 1 }));
+  }
+
+  /** What a picture of this size in device pixels shows. */
+  #inputsAt({ width, height, dpr }: ImageFormat, scene: DocumentScene): SceneInputs {
+    const { viewState } = documentStore.getState();
+    return frameInputs(scene, viewState, {
+      pose: this.camera.pose,
+      aspect: Math.max(1, width) / Math.max(1, height),
+      dpr,
+      viewportHeightPx: height,
+      colors: this.#colours,
+      visualization: environmentStore.getState(),
+      renderQuality: preferencesStore.getState().renderQuality,
+      gridStep: effectiveGridStep(viewState),
+      byTouch: this.input.isCoarse,
+      tablet: inputEnvironmentStore.getState().tablet,
+    });
+  }
+
+  async #capture(options: CaptureOptions): Promise<CapturedImage> {
+    const { renderer } = this.picture;
+    if (!renderer) throw new Error("The 3D view is not available.");
+    try {
+      const sceneInputs = (format: ImageFormat): SceneInputs => this.#inputsAt(format, this.scene());
+      return await captureViewImage({ renderer, height: this.heightPx, sceneInputs }, options);
+    } finally {
+      this.redraw();
+    }
   }
 
   #drawnPicture(): DrawnPicture | null {
     const { renderer, size, dpr } = this.picture;
     const depth = this.picture.depthsFor(this.camera.pose);
     return renderer && depth && { renderer, depth, size, dpr };
-  }
-
-  /** The smallest rectangles around the visible bodies, as far as they lie in front of the eye. */
-  #screenBoxes(): readonly ScreenBox[] {
-    const { pose } = this.camera;
-    return this.visibleBodies().flatMap((body) => {
-      const corners = boxCorners(body).flatMap((corner) => {
-        const place = this.project(corner);
-        return place ? [place] : [];
-      });
-      if (corners.length === 0) return [];
-      const [xs, ys] = [corners.map(([x]) => x), corners.map(([, y]) => y)];
-      return [
-        {
-          left: Math.min(...xs),
-          right: Math.max(...xs),
-          top: Math.min(...ys),
-          bottom: Math.max(...ys),
-          depth: viewDepth(pose, middleOf(body)),
-        },
-      ];
-    });
   }
 }

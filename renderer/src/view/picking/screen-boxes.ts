@@ -1,0 +1,32 @@
+import { boxCorners, viewDepth } from "#foundation/camera/camera-matrices.ts";
+import type { CameraPose } from "#foundation/camera/camera-pose.ts";
+import type { Bounds } from "#foundation/evaluation/visible-bounds.ts";
+import type { Vec2 } from "#foundation/math/vec2.ts";
+import { vecAdd, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
+
+import type { ScreenBox } from "./pointer-depth.ts";
+
+export const middleOf = ({ min, max }: Bounds): Vec3 => vecScale(vecAdd(min, max), 0.5);
+
+/** The smallest rectangles around the boxes in the view, as far as they lie in front of the eye. */
+export const screenBoxes = (
+  boxes: readonly Bounds[],
+  pose: CameraPose,
+  project: (point: Vec3) => Vec2 | null,
+): readonly ScreenBox[] =>
+  boxes.flatMap((box) => {
+    const corners = boxCorners(box)
+      .map(project)
+      .filter((place) => place !== null);
+    if (corners.length === 0) return [];
+    const [xs, ys] = [corners.map(([x]) => x), corners.map(([, y]) => y)];
+    return [
+      {
+        left: Math.min(...xs),
+        right: Math.max(...xs),
+        top: Math.min(...ys),
+        bottom: Math.max(...ys),
+        depth: viewDepth(pose, middleOf(box)),
+      },
+    ];
+  });
