@@ -115,6 +115,12 @@ test("darkens creases and leaves open faces as they are", () => {
   expectColour([open, above, 0], [181, 181, 0]);
   expect(crease).toBeLessThan(open - 10);
 
+  // A slope that goes on past the picture's border has no crease there.
+  const slope = litRectangle({ min: [-40, -40], max: [40, 40] });
+  for (const corner of [0, 1, 2, 3]) slope.positions[3 * corner + 2] = -(slope.positions[3 * corner] ?? 0);
+  view.draw({ lit: [slope], ao });
+  for (const x of [-29, 29]) expectColour(view.colour(x, 0), view.colour(0, 0), 1);
+
   const glowing = lit.map((batch) => ({ ...batch, color: BLACK, emissive: [0.5, 0.5, 0.5] as const }));
   view.draw({ lit: glowing, ao });
   expectColour(view.colour(3, 0), view.colour(22, 0), 1);

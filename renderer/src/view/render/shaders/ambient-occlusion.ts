@@ -26,31 +26,38 @@ float planarDepth(float depth) {
   return uOrtho ? depth : 1.0 / depth;
 }
 
-/** Call it while all neighbouring pixels still run: the value here, and how it grows to the right and upwards. */
-vec3 tangentPlane() {
-  float here = planarDepth(linearDepth(gl_FragCoord.z));
-  return vec3(here, dFdx(here), dFdy(here));
+/**
+ * The mean over the four pixels that are always drawn together. Half of the places they look at differ between the
+ * columns and half between the rows, which makes it exact even where a driver takes the same slopes for all four.
+ */
+float meanOfFour(float value) {
+  vec2 toNeighbour = 1.0 - 2.0 * mod(floor(gl_FragCoord.xy), 2.0);
+  value += 0.5 * toNeighbour.x * dFdx(value);
+  return value + 0.5 * toNeighbour.y * dFdy(value);
 }
 
-float ambientOcclusion(vec3 plane) {
-  float depth = uOrtho ? plane.x : 1.0 / plane.x;
+/** Call it while all neighbouring pixels still run. */
+float ambientOcclusion() {
+  float depth = linearDepth(gl_FragCoord.z);
+  // The tangent plane: the value here, and how it grows to the right and upwards.
+  float here = planarDepth(depth);
+  vec2 slope = vec2(dFdx(here), dFdy(here));
   float radius = uAoRadiusPx * uWorldPerPxAt1 * (uOrtho ? 1.0 : depth);
   vec2 texels = vec2(textureSize(uDepthTex, 0));
-  // Each pixel looks in directions of its own, or the few taps would show as rings.
-  float turn = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) * 6.2831853;
+  vec2 parity = mod(floor(gl_FragCoord.xy), 2.0);
   float sum = 0.0;
   for (int i = 0; i < AO_TAPS; i += 1) {
-    float angle = turn + float(i) * GOLDEN_ANGLE;
-    float reach = uAoRadiusPx * (0.25 + 0.75 * fract(float(i) * 0.618034 + 0.31));
+    float place = 2.0 * float(i) + (2 * i < AO_TAPS ? parity.x : parity.y);
+    float angle = place * GOLDEN_ANGLE;
+    float reach = uAoRadiusPx * (0.25 + 0.75 * fract(place * 0.618034 + 0.31));
     vec2 tap = (gl_FragCoord.xy + vec2(cos(angle), sin(angle)) * reach) / uViewportPx;
-    // The plane has to be asked about the very point that the depth was taken at.
-    vec2 centre = (floor(tap * texels) + 0.5) / texels;
-    vec2 offset = centre * uViewportPx - gl_FragCoord.xy;
-    float expected = plane.x + dot(plane.yz, offset);
+    // The plane has to be asked about the very point that the depth was taken at, which lies within the picture.
+    vec2 centre = (clamp(floor(tap * texels), vec2(0.0), texels - 1.0) + 0.5) / texels;
+    float expected = here + dot(slope, centre * uViewportPx - gl_FragCoord.xy);
     if (!uOrtho) expected = 1.0 / max(expected, 1e-9);
     float nearer = expected - linearDepth(texture(uDepthTex, centre).r);
     // What stands far in front is another object, and shades nothing here.
     sum += clamp(nearer / radius, 0.0, 1.0) * (1.0 - smoothstep(2.0 * radius, 5.0 * radius, nearer));
   }
-  return 1.0 - uAoStrength * sum / float(AO_TAPS);
+  return 1.0 - uAoStrength * meanOfFour(sum) / float(AO_TAPS);
 }`;

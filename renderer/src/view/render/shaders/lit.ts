@@ -101,7 +101,7 @@ void main() {
   vec3 n = normalize(vNormal);
   vec3 v = uOrtho ? uViewDir : normalize(uEye - vWorld);
   // Slopes between pixels count only while none of them has been given up.
-  vec3 plane = uAo ? tangentPlane() : vec3(0.0);
+  float occlusion = uAo ? ambientOcclusion() : 1.0;
   float stripe = 0.0;
   float stripeWidth = 0.0;
   if (uShading == ${SHADING.zebra}) {
@@ -117,7 +117,6 @@ void main() {
     }
     n = -n;
   }
-  float occlusion = uAo ? ambientOcclusion(plane) : 1.0;
   if (uShading == ${SHADING.zebra}) {
     float grey = zebraGrey(stripe, stripeWidth) * (0.8 + 0.2 * max(dot(n, v), 0.0)) * occlusion;
     outColor = vec4(vec3(grey), uAlpha);

@@ -107,6 +107,18 @@ bool isSilhouette(int first, vec3 middle) {
 }
 #endif
 
+#ifdef SILHOUETTE
+/**
+ * The surface comes forward so steeply beside a silhouette that it hides most of the line's inner half, so the line is
+ * moved outwards by a part of its width.
+ */
+vec2 moveOutwards(int first, vec3 a, vec2 screenA, vec2 along) {
+  vec3 outwards = texel(uSegments, first + 2) + texel(uSegments, first + 3);
+  float side = sign(dot(toScreen(toClip(a + outwards)) - screenA, leftOf(along)));
+  return 0.25 * uWidthPx * side * leftOf(along);
+}
+#endif
+
 #ifdef PICK
 uniform sampler2D uLocal;
 uniform int uLocalStart;
@@ -158,6 +170,9 @@ void main() {
   // One pixel more than half the width, for the soft rim.
   float reach = 0.5 * uWidthPx + 1.0;
   vec2 offset = reach * (side * leftOf(along) + (atEnd ? along : -along));
+#ifdef SILHOUETTE
+  if (moveA + moveB == 0.0) screenEnd += moveOutwards(first, a, screenA, along);
+#endif
 #ifdef CURVE
   if (len > 1e-6 && moveA + moveB == 0.0) {
     vec2 shared = sharedCorner(segment, atEnd, atEnd ? b : a, screenEnd, along);
