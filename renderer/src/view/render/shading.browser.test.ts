@@ -55,6 +55,10 @@ test("shows the inside of a body that the section opens flat and dark, and light
   view.draw({ lit: [{ ...fromBehind, normals }], clip: { enabled: true, normal: [1, 0, 0], offset: 10 } });
   expectColour(view.colour(0, 0), [77, 79, 81]);
   expectColour(view.colour(15, 0), BLACK, 0);
+  // A mirrored copy turns its triangles over, but not inside out.
+  const mirrored = new Float32Array([-1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1]);
+  view.draw({ lit: [litRectangle({}, { model: mirrored })], clip: { enabled: true, normal: [1, 0, 0], offset: 10 } });
+  expectColour(view.colour(0, 0), [181, 189, 198]);
 });
 
 /** A surface that leans by an angle mirrors a height of twice that angle. */

@@ -17,6 +17,7 @@ layout(location = ${INPUT.curvature}) in float aCurvature;
 out vec3 vWorld;
 out vec3 vNormal;
 out float vCurvature;
+flat out float vTurnsOver;
 ${CLIP_VERTEX}
 void main() {
   vec4 world = aModel * vec4(aPosition, 1.0);
@@ -24,12 +25,15 @@ void main() {
   vWorld = world.xyz;
   vNormal = mat3(aModel) * aNormal;
   vCurvature = aCurvature;
+  vTurnsOver = determinant(mat3(aModel));
   gl_Position = uViewProj * world;
 }`,
   fragment: `${HEADER}
 in vec3 vWorld;
 in vec3 vNormal;
 in float vCurvature;
+/** Negative for a mirrored copy, whose triangles run the other way round. */
+flat in float vTurnsOver;
 uniform vec3 uColor;
 uniform float uAlpha;
 uniform vec3 uEmissive;
@@ -109,7 +113,7 @@ void main() {
     stripeWidth = fwidth(stripe);
   }
   discardClipped();
-  if (!gl_FrontFacing) {
+  if (gl_FrontFacing != vTurnsOver > 0.0) {
     // The inside of a body that the section plane has opened.
     if (uClipEnabled) {
       outColor = vec4(uColor * 0.42, uAlpha);
