@@ -3,7 +3,7 @@ import type { ResultBody } from "#foundation/evaluation/result-body.ts";
 import type { Vec3 } from "#foundation/math/vec3.ts";
 
 import type { Rgb } from "../render/frame.ts";
-import type { ExtrudeArrow, MoveGizmo, SceneGuides } from "../scene/scene-inputs.ts";
+import type { BodyTransforms, ExtrudeArrow, MoveGizmo, SceneGuides } from "../scene/scene-inputs.ts";
 import type { RotationSnap } from "../snapping/rotation-targets.ts";
 import type { DragAxis } from "../snapping/snap-index.ts";
 
@@ -103,6 +103,8 @@ export interface ToolView {
   readonly previewFaceKeyPrefix?: string;
   readonly ghostBodies?: readonly ResultBody[];
   readonly bodies?: (shown: readonly ResultBody[]) => BodyReplacement;
+  /** Where bodies stand while the tool runs. */
+  readonly bodyTransforms?: BodyTransforms;
   readonly sketches?: (shown: readonly EvaluatedSketch[]) => readonly EvaluatedSketch[];
   /** Shown although they would be hidden. */
   readonly shownSketchIds?: readonly string[];

@@ -83,10 +83,11 @@ class DocumentSceneReader {
     const preview = shownPreview(state);
     const shown = preview ?? evaluation;
     const toolView = this.#toolView(state);
-    const bodyTransforms = sceneBodyTransforms(state);
+    const placed = sceneBodyTransforms(state);
+    const bodyTransforms = toolView.bodyTransforms ?? placed;
     const displayed = this.#bodies(shown.bodies, state.referenceMeshes);
     const { bodies, newIds, ghosts } = this.#replaced(displayed, toolView.bodies);
-    const bounds = this.#bounds(evaluation.bodies, hiddenBodyIds, isolatedBodyIds, bodyTransforms);
+    const bounds = this.#bounds(evaluation.bodies, hiddenBodyIds, isolatedBodyIds, placed);
     const section = this.#section(viewState, bounds);
     const selection = this.#selection(state.selection, activeTool);
     const datums = this.#datums(

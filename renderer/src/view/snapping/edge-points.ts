@@ -11,3 +11,7 @@ export const edgeEnds = (segments: Float32Array): readonly [Vec3, Vec3] => [
   edgePoint(segments, 0),
   edgePoint(segments, segments.length / 3 - 1),
 ];
+
+/** Where the pieces of an edge begin and end; where two meet, the point comes twice. */
+export const edgePoints = (segments: Float32Array): readonly Vec3[] =>
+  Array.from({ length: segments.length / 3 }, (_, index) => edgePoint(segments, index));

@@ -1,0 +1,97 @@
+import type { Ray } from "#foundation/camera/screen-rays.ts";
+import { closestLineParameter } from "#foundation/camera/screen-rays.ts";
+import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+import { findBody, findEdge, findFace } from "#foundation/evaluation/find-topology.ts";
+import type { ResultBody, ResultEdge, ResultFace } from "#foundation/evaluation/result-body.ts";
+import { vecAdd, vecCross, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import type { SelectionItemOf } from "#foundation/selection/selection-item.ts";
+import { circleCentre } from "#view/snapping/circle-centre.ts";
+import { edgeEnds, edgePoint, edgePoints } from "#view/snapping/edge-points.ts";
+
+/** A point that a click on a body means, and what is there. */
+export interface PointOnBody {
+  readonly point: Vec3;
+  readonly snap: "face center" | "vertex" | "midpoint" | "center" | "on face" | "on edge";
+}
+
+export type BodyPointPick =
+  | (SelectionItemOf<"face"> & { readonly point?: Vec3 | null })
+  | (SelectionItemOf<"edge"> & { readonly ray?: Ray | null });
+
+/** How near a click must come to a point that stands out, as a part of the size of what was clicked. */
+const REACH = 0.2;
+const MIN_REACH_MM = 1;
+
+const distance = (a: Vec3, b: Vec3): number => vecLength(vecSub(a, b));
+
+/** Null when the body, face or edge is gone. */
+export function pointOnBody(evaluation: EvaluationResult, pick: BodyPointPick): PointOnBody | null {
+  const body = findBody(evaluation, pick.bodyId);
+  if (!body) return null;
+  if (pick.kind === "face") {
+    const face = findFace(body, pick.faceKey);
+    return face ? pointOnFace(body, face, pick.point ?? null) : null;
+  }
+  const edge = findEdge(body, pick.edgeKey);
+  return edge ? pointOnEdge(edge, pick.ray ?? null) : null;
+}
+
+function pointOnFace(body: ResultBody, face: ResultFace, point: Vec3 | null): PointOnBody {
+  const centre: PointOnBody = { point: face.centroid, snap: "face center" };
+  if (!point) return centre;
+  const edges = face.edgeIndices.flatMap((index) => body.edges[index] ?? []);
+  const reach = Math.max(MIN_REACH_MM, REACH * faceSize(face, edges));
+  return nearest([centre, ...edges.flatMap(notablePoints)], point, reach) ?? { point, snap: "on face" };
+}
+
+function faceSize({ area }: ResultFace, edges: readonly ResultEdge[]): number {
+  const points = edges.flatMap(({ segments }) => edgePoints(segments));
+  if (points.length === 0) return Math.sqrt(area);
+  return Math.hypot(
+    ...([0, 1, 2] as const).map((axis) => {
+      const [min, max] = points.reduce(
+        ([low, high], point) => [Math.min(low, point[axis]), Math.max(high, point[axis])] as const,
+        [Infinity, -Infinity] as const,
+      );
+      return max - min;
+    }),
+  );
+}
+
+function pointOnEdge(edge: ResultEdge, ray: Ray | null): PointOnBody | null {
+  const points = notablePoints(edge);
+  const point = ray && closestOnEdge(edge, ray);
+  if (!point) return points.find(({ snap }) => snap === "center") ?? points[0] ?? null;
+  return nearest(points, point, Math.max(MIN_REACH_MM, REACH * edge.length)) ?? { point, snap: "on edge" };
+}
+
+/** The ends, the middle and the centre of an edge, as far as it has them. */
+function notablePoints(edge: ResultEdge): readonly PointOnBody[] {
+  if (edge.segments.length < 6) return [];
+  const [first, last] = edgeEnds(edge.segments);
+  const centre = circleCentre(edge);
+  const points: PointOnBody[] = [{ point: first, snap: "vertex" }];
+  if (distance(first, last) > 1e-6) {
+    points.push({ point: last, snap: "vertex" }, { point: edge.midpoint, snap: "midpoint" });
+  }
+  if (centre) points.push({ point: centre, snap: "center" });
+  return points;
+}
+
+function nearest(points: readonly PointOnBody[], place: Vec3, reach: number): PointOnBody | null {
+  const near = points.filter(({ point }) => distance(point, place) <= reach);
+  return near.toSorted((a, b) => distance(a.point, place) - distance(b.point, place))[0] ?? null;
+}
+
+function closestOnEdge({ segments }: ResultEdge, ray: Ray): Vec3 | null {
+  let [closest, least]: [Vec3 | null, number] = [null, Infinity];
+  for (let at = 0; at + 1 < segments.length / 3; at += 2) {
+    const start = edgePoint(segments, at);
+    const along = vecSub(edgePoint(segments, at + 1), start);
+    const t = Math.min(1, Math.max(0, closestLineParameter(start, along, ray.origin, ray.direction)));
+    const point = vecAdd(start, vecScale(along, t));
+    const away = vecLength(vecCross(vecSub(point, ray.origin), ray.direction));
+    if (away < least) [closest, least] = [point, away];
+  }
+  return closest;
+}

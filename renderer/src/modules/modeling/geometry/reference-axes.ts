@@ -1,0 +1,35 @@
+import type { ResultBody, ResultEdge } from "#foundation/evaluation/result-body.ts";
+import { findBody, findEdge, findFace } from "#foundation/evaluation/find-topology.ts";
+import { vecCross, vecLength, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { frameFromNormal } from "#foundation/references/plane-frame.ts";
+import type { SelectionItemOf } from "#foundation/selection/selection-item.ts";
+import { edgePoint } from "#view/snapping/edge-points.ts";
+
+/** Three unit vectors that fit a flat face or an edge, the last one along its normal or direction. */
+export function referenceAxes(
+  pick: SelectionItemOf<"face" | "edge">,
+  bodies: readonly ResultBody[],
+): readonly [Vec3, Vec3, Vec3] | null {
+  const body = findBody({ bodies }, pick.bodyId);
+  const edge = body && pick.kind === "edge" ? findEdge(body, pick.edgeKey) : undefined;
+  const face = body && pick.kind === "face" ? findFace(body, pick.faceKey) : undefined;
+  const direction = edge ? edgeDirection(edge) : face?.normal;
+  return direction ? planeAxes(direction) : null;
+}
+
+export function planeAxes(normal: Vec3): readonly [Vec3, Vec3, Vec3] {
+  const frame = frameFromNormal(normal, [0, 0, 0]);
+  return [frame.u, frame.v, frame.normal];
+}
+
+/** Of a circle, the direction of its axis. */
+function edgeDirection({ direction, curve, segments }: ResultEdge): Vec3 | null {
+  const count = segments.length / 3;
+  if (direction || curve !== "circle" || count < 6) return direction;
+  const start = edgePoint(segments, 0);
+  const axis = vecCross(
+    vecSub(edgePoint(segments, Math.floor(count / 3)), start),
+    vecSub(edgePoint(segments, Math.floor((2 * count) / 3)), start),
+  );
+  return vecLength(axis) > 1e-12 ? axis : null;
+}

@@ -1,0 +1,31 @@
+import { documentStore } from "#store/document/document-store.ts";
+import type { ToolClick, ToolViewContext, ViewportTool } from "#view/extensions/viewport-tools.ts";
+import { emptyClickFinishes } from "#view/handles/empty-click.ts";
+import type { ToolView } from "#view/handles/tool-view.ts";
+
+import { isBooleanTool, toggleToolBody } from "../tools/boolean-tool.ts";
+import { changeTool } from "../tools/change-tool.ts";
+
+function booleanView({ state: { activeTool, evaluation }, preview }: ToolViewContext): ToolView {
+  if (!isBooleanTool(activeTool) || !preview) return {};
+  const { targetBodyId, toolBodyIds } = activeTool;
+  return {
+    previewAccentBodyIds: [targetBodyId],
+    ghostBodies: evaluation.bodies.filter(({ id }) => toolBodyIds.includes(id)),
+  };
+}
+
+/** Clicks choose the bodies that act on the target. */
+function clickBooleanTool({ state: { activeTool }, pick }: ToolClick): boolean {
+  if (!isBooleanTool(activeTool)) return false;
+  if (pick?.kind === "face" || pick?.kind === "edge") {
+    changeTool(isBooleanTool, (tool) => toggleToolBody(tool, pick.bodyId));
+  } else if (!pick && emptyClickFinishes(activeTool)) documentStore.getState().commit();
+  return true;
+}
+
+export const booleanViewportTool: ViewportTool = {
+  kinds: ["boolean"],
+  view: booleanView,
+  click: clickBooleanTool,
+};

@@ -1,0 +1,128 @@
+import { faceRefAt } from "#foundation/evaluation/find-topology.ts";
+import { vecAdd, vecScale } from "#foundation/math/vec3.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
+import type { ToolClick, ToolViewContext, ViewportTool } from "#view/extensions/viewport-tools.ts";
+import { axisDragGrab } from "#view/handles/axis-drag.ts";
+import { chipLabel } from "#view/handles/chip-label.ts";
+import type { DragPointer, DragSession } from "#view/handles/drag-session.ts";
+import { roundToStep } from "#view/handles/round-to-step.ts";
+import type { ToolView, ViewLabel } from "#view/handles/tool-view.ts";
+import type { PickTarget } from "#view/picking/pick-target.ts";
+import { createAxisSnapper, snapDragValue } from "#view/snapping/drag-snapping.ts";
+import { clearSnapTarget } from "#view/snapping/published-snap.ts";
+
+import { profileOutline } from "../geometry/profile-outline.ts";
+import { changeTool } from "../tools/change-tool.ts";
+import { isExtrudeTool, withDistance, withExtrudeOptions, withTaper } from "../tools/extrude-tool.ts";
+
+import { extrudeHandles, extrudeOrigin } from "./extrude-handles.ts";
+
+const FREE_STEP_MM = 0.1;
+
+const setDistance = (distance: number): void => changeTool(isExtrudeTool, (tool) => withDistance(tool, distance));
+
+function extrudeView({ state, preview }: ToolViewContext): ToolView {
+  const { activeTool: tool, evaluation } = state;
+  if (!isExtrudeTool(tool)) return {};
+  const { profile, distance, extent = "distance", targetBodyId, previewError } = tool;
+  const outline = profileOutline(evaluation, profile);
+  const known = new Set(evaluation.bodies.map(({ id }) => id));
+  const made = preview?.bodies.find(({ id }) => !known.has(id))?.id;
+  const changed = profile.kind === "face" ? profile.face.bodyId : targetBodyId;
+  const shown: ToolView = {
+    typedValue: { negative: true },
+    shownSketchIds: profile.kind === "sketch" ? [profile.featureId] : [],
+    extrudePreviewBodyId: preview ? (made ?? changed ?? null) : null,
+  };
+  if (!outline) return shown;
+  const { normal } = outline;
+  const origin = extrudeOrigin(outline, tool);
+  const handles = extrudeHandles(tool, outline);
+  const length: ViewLabel = {
+    key: "extrude",
+    label: "Extrude distance",
+    unit: "mm",
+    value: distance,
+    at: vecAdd(origin, vecScale(normal, distance)),
+    from: origin,
+    invalid: Boolean(previewError),
+    takesTyping: true,
+    commit: setDistance,
+  };
+  return {
+    ...shown,
+    handles,
+    arrow: { origin, normal, distance },
+    labels: [
+      ...(extent === "distance" ? [length] : []),
+      ...handles.chips.map((chip) => chipLabel(chip, applyExtrudeValue)),
+    ],
+  };
+}
+
+function beginExtrudeDrag(target: PickTarget, { ray }: DragPointer, state: DocumentState): DragSession | null {
+  const { activeTool: tool, evaluation } = state;
+  if (target.kind !== "extrudeHandle" || !isExtrudeTool(tool)) return null;
+  const { profile, distance } = tool;
+  const outline = profileOutline(evaluation, profile);
+  if (!outline) return null;
+  const { normal } = outline;
+  const zero = extrudeOrigin(outline, tool);
+  const face = profile.kind === "face" ? profile.face : null;
+  const snapper = createAxisSnapper(
+    {
+      zero,
+      dir: normal,
+      facing: normal,
+      // A sketch has no place to go back to: without a distance there is nothing.
+      start: face !== null,
+      ...(face && { movingFaces: { bodyId: face.bodyId, faceKeys: [face.key] } }),
+    },
+    state,
+  );
+  const distanceAt = axisDragGrab(zero, normal, ray, distance);
+  return {
+    move(pointer) {
+      if (pointer.ray) setDistance(snapDragValue(snapper, distanceAt(pointer.ray), pointer).value);
+    },
+    end: clearSnapTarget,
+  };
+}
+
+function applyExtrudeValue(handle: string, value: number, isFree: boolean): boolean {
+  const length = isFree ? roundToStep(value, FREE_STEP_MM) : value;
+  switch (handle) {
+    case "extrude2":
+      changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, { distance2: Math.max(0, length) }));
+      return true;
+    case "extrudeStart":
+      changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, { startOffset: length === 0 ? undefined : length }));
+      return true;
+    case "extrudeTaper":
+      changeTool(isExtrudeTool, (tool) => withTaper(tool, isFree ? Math.round(value) : value));
+      return true;
+    default:
+      return false;
+  }
+}
+
+/** While the tool goes up to an object, a click says which. */
+function clickExtrudeTarget({ state: { activeTool, evaluation }, item }: ToolClick): boolean {
+  if (!isExtrudeTool(activeTool) || activeTool.extent !== "toObject") return false;
+  if (item?.kind === "face") {
+    const face = faceRefAt(evaluation, item.bodyId, item.faceKey);
+    if (face) changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, { extentTarget: { kind: "face", face } }));
+  } else if (item?.kind === "body") {
+    const { bodyId } = item;
+    changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, { extentTarget: { kind: "body", bodyId } }));
+  }
+  return true;
+}
+
+export const extrudeViewportTool: ViewportTool = {
+  kinds: ["extrude"],
+  view: extrudeView,
+  beginDrag: beginExtrudeDrag,
+  applyHandleValue: applyExtrudeValue,
+  click: clickExtrudeTarget,
+};

@@ -1,0 +1,34 @@
+import type { EvaluatedProfile, EvaluatedSketch } from "#foundation/evaluation/evaluated-sketch.ts";
+import { vecAdd, type Vec3 } from "#foundation/math/vec3.ts";
+
+import { deltaOf, type MoveTool } from "../tools/move-tool.ts";
+
+function movedProfile(profile: EvaluatedProfile, delta: Vec3): EvaluatedProfile {
+  const moved = (point: Vec3): Vec3 => vecAdd(point, delta);
+  return {
+    ...profile,
+    outline: profile.outline.map(moved),
+    holes: profile.holes.map((hole) => hole.map(moved)),
+    triangles: profile.triangles.map((part, at) => part + (delta[at % 3] ?? 0)),
+    center: moved(profile.center),
+  };
+}
+
+/** The sketches, with the one that the tool moves, or only its region, in the new place. */
+export function sketchesWhileMoving(tool: MoveTool, shown: readonly EvaluatedSketch[]): readonly EvaluatedSketch[] {
+  const { sketch: moving } = tool;
+  if (!moving) return shown;
+  const { regionKey } = moving;
+  const delta = deltaOf(tool);
+  return shown.map((sketch) => {
+    if (sketch.featureId !== moving.featureId) return sketch;
+    const profiles = sketch.profiles.map((profile) =>
+      regionKey === undefined || profile.key === regionKey ? movedProfile(profile, delta) : profile,
+    );
+    if (regionKey !== undefined) return { ...sketch, profiles };
+    const curves = sketch.curves.map((curve) =>
+      Object.assign({}, curve, { points: curve.points.map((point) => vecAdd(point, delta)) }),
+    );
+    return { ...sketch, profiles, curves };
+  });
+}

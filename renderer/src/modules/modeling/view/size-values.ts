@@ -1,0 +1,70 @@
+import type { ResultBody, ResultEdge, ResultFace } from "#foundation/evaluation/result-body.ts";
+import { findEdge } from "#foundation/evaluation/find-topology.ts";
+import { vecCross, vecDot, vecNormalize, type Vec3 } from "#foundation/math/vec3.ts";
+import { roundToStep } from "#view/handles/round-to-step.ts";
+import { edgePoint } from "#view/snapping/edge-points.ts";
+import type { DragAxis } from "#view/snapping/snap-index.ts";
+
+import type { BlendTool } from "../tools/blend-tool.ts";
+
+type SizeValue = NonNullable<DragAxis["values"]>[number];
+
+const PRECISION_MM = 0.001;
+
+/** The faces beside an edge; null unless there are two flat ones. */
+export function flatNeighbours(
+  { faces }: ResultBody,
+  { faceIndices }: ResultEdge,
+): readonly [ResultFace & { readonly normal: Vec3 }, ResultFace & { readonly normal: Vec3 }] | null {
+  const [first, second, third] = faceIndices.map((index) => faces[index]);
+  if (!first?.normal || !second?.normal || third) return null;
+  return [
+    { ...first, normal: first.normal },
+    { ...second, normal: second.normal },
+  ];
+}
+
+/** How far a face reaches from a point along a direction. */
+function reach({ mesh }: ResultBody, { triangleStart, triangleCount }: ResultFace, from: Vec3, dir: Vec3): number {
+  const start = vecDot(from, dir);
+  let farthest = 0;
+  for (let at = 3 * triangleStart; at < 3 * (triangleStart + triangleCount); at += 1) {
+    const s = vecDot(edgePoint(mesh.positions, mesh.indices[at] ?? 0), dir);
+    farthest = Math.max(farthest, Math.abs(s - start));
+  }
+  return farthest;
+}
+
+/** The sizes at which a blend takes up a whole face beside it, or half of it. */
+export function blendValues({ edges, blend }: BlendTool, body: ResultBody): readonly SizeValue[] {
+  return edges.flatMap(({ key }) => {
+    const edge = findEdge(body, key);
+    const direction = edge?.curve === "line" ? edge.direction : null;
+    const sides = edge && flatNeighbours(body, edge);
+    if (!edge || !direction || !sides) return [];
+    const angle = Math.PI - Math.acos(Math.max(-1, Math.min(1, vecDot(sides[0].normal, sides[1].normal))));
+    if (angle < 0.001 || angle > Math.PI - 0.001) return [];
+    const factor = blend === "chamfer" ? 1 : Math.tan(angle / 2);
+    return sides.flatMap((face): readonly SizeValue[] => {
+      const width = reach(body, face, edge.midpoint, vecNormalize(vecCross(face.normal, direction)));
+      if (width < PRECISION_MM) return [];
+      const whole = width * factor;
+      return [
+        { value: roundToStep(whole, PRECISION_MM), label: "Across the face", anchor: face.centroid },
+        { value: roundToStep(whole / 2, PRECISION_MM), label: "Half the face", anchor: face.centroid },
+      ];
+    });
+  });
+}
+
+/** The radii of the fillets that the body has already. */
+export function filletRadii({ edges, faces }: ResultBody): readonly SizeValue[] {
+  const radii = new Map<number, SizeValue>();
+  for (const { curve, radius, faceIndices } of edges) {
+    const round = faceIndices.map((index) => faces[index]).find((face) => face?.key.includes(":round:"));
+    if (curve !== "circle" || radius === null || !round) continue;
+    const value = roundToStep(radius, PRECISION_MM);
+    if (!radii.has(value)) radii.set(value, { value, label: "Fillet radius", anchor: round.centroid });
+  }
+  return [...radii.values()];
+}
