@@ -3,7 +3,9 @@ import { expect, it } from "vitest";
 import {
   chordAction,
   describeNavigationPreset,
+  isSelectBinding,
   isWheelZoomReversed,
+  leftButtonNavigates,
   modifierDragAction,
   mouseBindingAction,
   NAVIGATION_PRESETS,
@@ -42,6 +44,13 @@ it("lets a pen's tip select, and navigate with one key", () => {
     null,
     null,
   ]);
+});
+
+it("tells a sketch which presses it may take", () => {
+  const schemes = ["vovarovad", "redov3e"].map(navigationPresetById);
+  expect(schemes.map((scheme) => isSelectBinding(scheme, 2, keys("")))).toEqual([true, false]);
+  expect(schemes.map((scheme) => leftButtonNavigates(scheme, keys("")))).toEqual([true, false]);
+  expect(schemes.map((scheme) => leftButtonNavigates(scheme, keys("sc")))).toEqual([false, false]);
 });
 
 it("switches a drag while a second button is held", () => {

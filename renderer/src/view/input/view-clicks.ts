@@ -14,6 +14,7 @@ import {
 import { viewportModeOpensOnDoubleClick, viewportModeTap } from "../extensions/viewport-modes.ts";
 import { viewportToolFor } from "../extensions/viewport-tools.ts";
 import { needsChooser, type CandidateRow } from "../picking/candidates.ts";
+import type { PickTarget } from "../picking/pick-target.ts";
 import { isHandle, pickedItem } from "../picking/picked-item.ts";
 import { selectionKey } from "../picking/selection-key.ts";
 import { surfacePoint } from "../picking/surface-point.ts";
@@ -68,7 +69,16 @@ export class ViewClicks implements TouchActions {
     const place = this.#hoverPlace;
     if (!place) return;
     this.#hoverPlace = null;
-    const target = this.#view.pickAt(place);
+    this.#hoverOver(this.#view.pickAt(place));
+  }
+
+  /** The pointer has left the view. */
+  endHover(): void {
+    this.#hoverPlace = null;
+    this.#hoverOver(null);
+  }
+
+  #hoverOver(target: PickTarget | null): void {
     const handle = isHandle(target) ? target : null;
     const { hoveredHandle } = this.#view.marks.getState();
     const isSame = hoveredHandle && handle && selectionKey(hoveredHandle) === selectionKey(handle);

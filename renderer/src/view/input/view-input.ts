@@ -24,6 +24,7 @@ export class ViewInput {
     this.#pointer = new PointerInput(view, actions);
     this.#touch = new TouchInput(view, actions);
     this.#isCoarse = startsCoarse;
+    if (preferencesStore.getState().penSeen) palmRejector.assumePenSeen();
   }
 
   /** The view was last touched with a finger, which aims less exactly. */
@@ -54,7 +55,7 @@ export class ViewInput {
 
   #touchDown(sample: PointerSample, sizePx: number): void {
     const { palmRejection } = preferencesStore.getState();
-    if (palmRejection && palmRejector.touchDown({ id: sample.id, time: sample.time, sizePx })) return;
+    if (palmRejection && palmRejector.isPalm(sample.time, sizePx)) return;
     if (this.#pointer.touchId !== null) return;
     if (!this.#touch.isActive && this.#pointer.pressHandle(sample)) return;
     this.#isCoarse = true;
@@ -73,13 +74,13 @@ export class ViewInput {
   }
 
   release(sample: PointerSample): void {
-    this.#forget(sample);
+    this.#noteEnd(sample);
     if (this.#isPointer(sample)) this.#pointer.release(sample);
     else this.#touch.release(sample);
   }
 
   cancel(sample: PointerSample): void {
-    this.#forget(sample);
+    this.#noteEnd(sample);
     if (this.#isPointer(sample)) this.#pointer.cancel();
     else this.#touch.cancel(sample);
   }
@@ -106,8 +107,7 @@ export class ViewInput {
     return type !== "touch" || this.#pointer.touchId === id;
   }
 
-  #forget({ type, id, time }: PointerSample): void {
+  #noteEnd({ type, time }: PointerSample): void {
     if (type === "pen") palmRejector.notePen("up", time);
-    else palmRejector.touchUp(id);
   }
 }
