@@ -6,7 +6,6 @@ import type { ViewRenderer } from "../render/view-renderer.ts";
 import { buildScene } from "../scene/build-scene.ts";
 import type { DepthOfField } from "../scene/environment.ts";
 import type { SceneInputs } from "../scene/scene-inputs.ts";
-
 import { depthOfFieldBlur } from "./depth-of-field.ts";
 import { straightenAlpha } from "./straight-alpha.ts";
 

@@ -1,13 +1,13 @@
-import { OPAQUE } from "./graphics/draw-state.ts";
 import type { RenderFrame } from "./frame.ts";
+import { OPAQUE } from "./graphics/draw-state.ts";
 import type { Graphics } from "./graphics/graphics.ts";
+import { bindTarget, type RenderTarget } from "./graphics/render-target.ts";
 import { drawBatchList } from "./passes/batch-list.ts";
 import { drawCaps } from "./passes/caps.ts";
 import { ContactShadows } from "./passes/contact-shadow.ts";
 import { drawLitBatches } from "./passes/lit.ts";
 import { OcclusionDepth } from "./passes/occlusion-depth.ts";
 import { setView } from "./passes/view.ts";
-import { bindTarget, type RenderTarget } from "./graphics/render-target.ts";
 
 /** Draws a frame anew from its records; nothing of it is kept but depth images that later frames may use again. */
 export class FramePainter {

@@ -1,9 +1,9 @@
+import { FramePainter } from "./frame-painter.ts";
+import { Graphics } from "./graphics/graphics.ts";
+import { DistanceImages } from "./images/distance-image.ts";
 import { CoarseDepths } from "./picking/coarse-depths.ts";
 import { DepthRead } from "./picking/depth-read.ts";
 import { bindDepthWindow } from "./picking/depth-window.ts";
-import { DistanceImages } from "./images/distance-image.ts";
-import { FramePainter } from "./frame-painter.ts";
-import { Graphics } from "./graphics/graphics.ts";
 import { IdBuffer } from "./picking/id-buffer.ts";
 import type { CoarseDepthMap, DepthWindow } from "./picking/pick-depths.ts";
 

@@ -3,10 +3,10 @@ import type { Vec3 } from "#foundation/math/vec3.ts";
 
 import type { ClipPlane, PickBatch, RenderFrame } from "./frame.ts";
 import { GraphicsSession } from "./graphics-session.ts";
+import type { RenderTarget } from "./graphics/render-target.ts";
 import { CONTEXT_LOST, maxImageSize, readImage, readImageLater, type ImagePixels } from "./images/offscreen-image.ts";
 import type { CoarseDepthMap, DepthWindow } from "./picking/pick-depths.ts";
 import { readPickIdsInRect, readPickPixel } from "./picking/pick-reads.ts";
-import type { RenderTarget } from "./graphics/render-target.ts";
 
 export interface RenderStats {
   readonly frames: number;

@@ -1,5 +1,5 @@
-import { MAX_IDLE_FRAMES } from "./buffers.ts";
 import { isStatic } from "../frame.ts";
+import { MAX_IDLE_FRAMES } from "./buffers.ts";
 import { UploadCache, type MemoryBudget } from "./upload-cache.ts";
 
 const FLOATS_PER_TEXEL = 3;

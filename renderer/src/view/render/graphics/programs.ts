@@ -1,4 +1,3 @@
-import { startProgram, type ShaderProgram, type ShaderSource } from "./shader-program.ts";
 import { CONTACT_BLUR, CONTACT_SHADOW } from "../shaders/contact-shadow.ts";
 import { FLAT } from "../shaders/flat.ts";
 import { IMAGE } from "../shaders/image.ts";
@@ -9,6 +8,7 @@ import { PICK_MESH } from "../shaders/pick-mesh.ts";
 import { PICK_PLAIN } from "../shaders/pick-plain.ts";
 import { SOLID } from "../shaders/solid.ts";
 import { LINE, SILHOUETTE } from "../shaders/wide-line.ts";
+import { startProgram, type ShaderProgram, type ShaderSource } from "./shader-program.ts";
 
 export interface Programs {
   readonly lit: ShaderProgram;

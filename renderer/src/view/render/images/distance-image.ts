@@ -1,14 +1,14 @@
 import type { Vec3 } from "#foundation/math/vec3.ts";
 
-import { OPAQUE } from "../graphics/draw-state.ts";
 import type { RenderFrame } from "../frame.ts";
+import { OPAQUE } from "../graphics/draw-state.ts";
 import type { Graphics } from "../graphics/graphics.ts";
-import type { ImageSize } from "./offscreen-image.ts";
 import { readPixels } from "../graphics/read-pixels.ts";
 import { bindTarget } from "../graphics/render-target.ts";
 import { startProgram, type ShaderProgram } from "../graphics/shader-program.ts";
 import { setClipPlane } from "../shaders/clip-plane.ts";
 import { DISTANCE } from "../shaders/distance.ts";
+import type { ImageSize } from "./offscreen-image.ts";
 
 const LEAST_ALPHA = 0.01;
 

@@ -1,7 +1,7 @@
 import type { Matrix4 } from "#foundation/math/matrix4.ts";
 
-import { ON_SURFACES, OPAQUE, REPLACE } from "../graphics/draw-state.ts";
 import type { ContactShadow, RenderFrame } from "../frame.ts";
+import { ON_SURFACES, OPAQUE, REPLACE } from "../graphics/draw-state.ts";
 import type { Graphics } from "../graphics/graphics.ts";
 import { bindTarget } from "../graphics/render-target.ts";
 import { createTextureTarget, deleteTextureTarget, type TextureTarget } from "../graphics/texture-target.ts";

@@ -3,8 +3,8 @@ import { vecCross } from "#foundation/math/vec3.ts";
 import { DEFAULT_LIGHTING, DEFAULT_MATERIAL, type LitBatch, type RenderFrame, type Rgb } from "../frame.ts";
 import type { Graphics } from "../graphics/graphics.ts";
 import type { RenderTarget } from "../graphics/render-target.ts";
-import { SHADING } from "../shaders/lit.ts";
 import { INPUT } from "../graphics/vertex-feed.ts";
+import { SHADING } from "../shaders/lit.ts";
 
 const BLACK: Rgb = [0, 0, 0];
 const DEFAULT_CURVATURE_RANGE = { min: 0.5, max: 200 };

@@ -1,8 +1,8 @@
-import { createTextureTarget, deleteTextureTarget, type TextureTarget } from "../graphics/texture-target.ts";
-import { OPAQUE } from "../graphics/draw-state.ts";
 import type { RenderFrame } from "../frame.ts";
+import { OPAQUE } from "../graphics/draw-state.ts";
 import type { Graphics } from "../graphics/graphics.ts";
 import { bindTarget, type RenderTarget } from "../graphics/render-target.ts";
+import { createTextureTarget, deleteTextureTarget, type TextureTarget } from "../graphics/texture-target.ts";
 
 /** The depth image from which creases are found, of half the size of the picture. */
 export class OcclusionDepth {

@@ -1,11 +1,11 @@
-import type { BoundDepths } from "./depth-read.ts";
 import { REPLACE } from "../graphics/draw-state.ts";
 import type { Graphics } from "../graphics/graphics.ts";
-import type { IdBuffer } from "./id-buffer.ts";
-import type { CoarseDepthMap } from "./pick-depths.ts";
 import { bindTarget } from "../graphics/render-target.ts";
 import { createTextureTarget, deleteTextureTarget, type TextureTarget } from "../graphics/texture-target.ts";
 import { MAX_DEPTH_BLOCK } from "../shaders/nearest-depth.ts";
+import type { BoundDepths } from "./depth-read.ts";
+import type { IdBuffer } from "./id-buffer.ts";
+import type { CoarseDepthMap } from "./pick-depths.ts";
 
 /** Shrinks the depths of the whole canvas on the graphics card, so that only few have to be read. */
 export class CoarseDepths {

@@ -1,6 +1,6 @@
-import { decodeDepths } from "./pick-depths.ts";
 import { PixelTransfer } from "../graphics/pixel-transfer.ts";
 import { readPixels } from "../graphics/read-pixels.ts";
+import { decodeDepths } from "./pick-depths.ts";
 
 interface Size {
   readonly width: number;

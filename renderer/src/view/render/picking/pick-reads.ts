@@ -1,7 +1,7 @@
 import type { Vec2 } from "#foundation/math/vec2.ts";
 
-import type { IdBuffer } from "./id-buffer.ts";
 import { readPixels } from "../graphics/read-pixels.ts";
+import type { IdBuffer } from "./id-buffer.ts";
 
 /** The pick id at a place on the canvas, in device pixels from its top left corner; 0 is nothing. */
 export function readPickPixel(gl: WebGL2RenderingContext, idBuffer: IdBuffer, x: number, y: number): number {
