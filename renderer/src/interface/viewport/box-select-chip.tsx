@@ -26,6 +26,8 @@ interface BoxSelectChipProps {
 
 const MARGIN_PX = 8;
 const STRIP_HEIGHT_PX = 34;
+/** With filters that a finger can hit. */
+const TOUCH_STRIP_HEIGHT_PX = 50;
 
 /** The rectangle of a box selection, and what it selects. */
 export function BoxSelectChip(props: BoxSelectChipProps): ReactNode {
@@ -43,7 +45,7 @@ export function BoxSelectChip(props: BoxSelectChipProps): ReactNode {
         className="kor-box-strip"
         // Above the box, but never outside the view.
         style={{
-          top: Math.max(MARGIN_PX, top - STRIP_HEIGHT_PX),
+          top: Math.max(MARGIN_PX, top - (onFilter ? TOUCH_STRIP_HEIGHT_PX : STRIP_HEIGHT_PX)),
           translate: `clamp(0px, ${left - MARGIN_PX}px, calc(100cqw - 100% - ${2 * MARGIN_PX}px))`,
         }}
       >
