@@ -1,4 +1,4 @@
-import { useEffect, type ReactNode } from "react";
+import { useEffect, useState, type ReactNode } from "react";
 
 import { getHost } from "#interface/host/get-host.ts";
 import { projectFileStore } from "#interface/shell-ui/project-file/project-file-store.ts";
@@ -13,6 +13,7 @@ import "./app-root.css";
 /** The window below its title bar. */
 export function AppRoot(): ReactNode {
   useWindowRequests();
+  const isShown = useFirstPaint();
   const projectName = useSelected(documentStore, (state) => state.projectName);
   const kernelStatus = useSelected(documentStore, (state) => state.kernelStatus);
   const kernelMessage = useSelected(documentStore, (state) => state.kernelMessage);
@@ -20,7 +21,7 @@ export function AppRoot(): ReactNode {
   const loadError = useSelected(projectFileStore, (state) => state.loadError);
   return (
     <main className="kor-app">
-      <ModelViewport />
+      {isShown && <ModelViewport />}
       <h1 data-project-name="">
         {projectName}
         {isChanged && " •"}
@@ -47,4 +48,21 @@ function useWindowRequests(): void {
       for (const stop of stops) stop();
     };
   }, []);
+}
+
+/** Preparing the 3D view takes time, which the user need not spend in front of an empty window. */
+function useFirstPaint(): boolean {
+  const [isPast, setIsPast] = useState(false);
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout>;
+    // The browser paints right after this.
+    const frame = requestAnimationFrame(() => {
+      timer = setTimeout(() => setIsPast(true));
+    });
+    return () => {
+      cancelAnimationFrame(frame);
+      clearTimeout(timer);
+    };
+  }, []);
+  return isPast;
 }
