@@ -1,5 +1,6 @@
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { shellUiCoreModule } from "#interface/shell-ui/core-module.ts";
+import { modelingModule } from "#modules/modeling/modeling-module.ts";
 import { parametersModule } from "#modules/parameters/parameters-module.ts";
 import { sketchingModule } from "#modules/sketching/sketching-module.ts";
 import type { CoreModule } from "#store/modules/core-module.ts";
@@ -12,4 +13,5 @@ export const CORE_MODULES: readonly CoreModule[] = [
   agentApiModule,
   sketchingModule,
   parametersModule,
+  modelingModule,
 ];

@@ -4,6 +4,7 @@ import { registerDocumentModel } from "#foundation/document-model.ts";
 import { projectFileStore } from "#interface/shell-ui/project-file/project-file-store.ts";
 import { SolverWorkerClient } from "#kernel/client/solver-worker-client.ts";
 import { WorkerKernelAdapter } from "#kernel/client/worker-kernel-adapter.ts";
+import { installModelingUi } from "#modules/modeling/modeling-ui-module.ts";
 import type { PackagedFont } from "#modules/sketching/fonts/font-catalogue.ts";
 import { setBundledFontLoader } from "#modules/sketching/fonts/load-font.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -19,6 +20,7 @@ const FONT_URLS = new Map([["inter-latin-400-normal.woff", interUrl]]);
 export function startWindow(): void {
   registerDocumentModel();
   installModules(CORE_MODULES);
+  installModelingUi();
   followPreferences();
   const { newProject, startAutosave } = projectFileStore.getState();
   newProject("Untitled", { keepHome: true });
