@@ -34,7 +34,10 @@ const exportBinary = vi.spyOn(getHost().files, "exportBinary");
 const read = (bytes: Uint8Array<ArrayBuffer>): string =>
   `${new TextDecoder().decode(bytes.subarray(0, 80)).replaceAll("\0", "")}: ${new DataView(bytes.buffer).getUint32(80, true)}`;
 
-beforeAll(() => installModules([commandsModule, shellUiCoreModule]));
+beforeAll(() => {
+  installModules([commandsModule, shellUiCoreModule]);
+  model().loadDocument([]); // other tests use the same store
+});
 afterEach(() => {
   setNotifier(null);
   itemsStore.getState().renameBody("body:a", "");
