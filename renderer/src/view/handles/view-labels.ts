@@ -14,6 +14,9 @@ const TILT_LABELS = [
   { label: "Section turn", prefix: "Turn" },
 ] as const;
 
+/** At the angle itself they would lie over the arrow that moves the plane. */
+const BESIDE_ARROW_DEG = 45;
+
 function sectionLabels(section: SceneSection, hasTool: boolean): readonly ViewLabel[] {
   if (!section.enabled || section.sectionOnly) return [];
   const { base, dir, length, value } = sectionArrow(section, section.bounds);
@@ -31,7 +34,15 @@ function sectionLabels(section: SceneSection, hasTool: boolean): readonly ViewLa
     const key = `sectionTilt:${ring.which}`;
     const { label, prefix } = TILT_LABELS[ring.which];
     const commit = (typed: number): void => applyHandleValue(key, typed, false);
-    return { key, label, prefix, unit: "deg", value: ring.value, at: arcPoint(ring, ring.value), commit };
+    return {
+      key,
+      label,
+      prefix,
+      unit: "deg",
+      value: ring.value,
+      at: arcPoint(ring, ring.value + BESIDE_ARROW_DEG),
+      commit,
+    };
   });
   return [offset, ...tilts];
 }

@@ -9,10 +9,12 @@ import { bodySnapFeatures, type SnapFeature } from "./snap-features.ts";
 import { mergeTargets, snapRank, type SnapKind, type SnapRef, type SnapTarget } from "./snap-target.ts";
 
 /** What a handle declares about its drag along a line. */
-export type DragAxis = HandleSnap & {
+export interface DragAxis extends Omit<HandleSnap, "values"> {
   /** A unit vector in which the value grows. */
   readonly dir: Vec3;
-};
+  /** Values that the tool itself proposes; `ref` is the face or edge that they come from. */
+  readonly values?: readonly Omit<SnapTarget, "kind">[];
+}
 
 /** What the user wants drags to snap to. */
 export interface DragSnapSwitches {

@@ -49,22 +49,24 @@ export function blendValues({ edges, blend }: BlendTool, body: ResultBody): read
       const width = reach(body, face, edge.midpoint, vecNormalize(vecCross(face.normal, direction)));
       if (width < PRECISION_MM) return [];
       const whole = width * factor;
+      const from = { ref: { bodyId: body.id, faceKey: face.key }, anchor: face.centroid };
       return [
-        { value: roundToStep(whole, PRECISION_MM), label: "Across the face", anchor: face.centroid },
-        { value: roundToStep(whole / 2, PRECISION_MM), label: "Half the face", anchor: face.centroid },
+        { value: roundToStep(whole, PRECISION_MM), label: "Across the face", ...from },
+        { value: roundToStep(whole / 2, PRECISION_MM), label: "Half the face", ...from },
       ];
     });
   });
 }
 
 /** The radii of the fillets that the body has already. */
-export function filletRadii({ edges, faces }: ResultBody): readonly SizeValue[] {
+export function filletRadii({ id: bodyId, edges, faces }: ResultBody): readonly SizeValue[] {
   const radii = new Map<number, SizeValue>();
   for (const { curve, radius, faceIndices } of edges) {
     const round = faceIndices.map((index) => faces[index]).find((face) => face?.key.includes(":round:"));
     if (curve !== "circle" || radius === null || !round) continue;
     const value = roundToStep(radius, PRECISION_MM);
-    if (!radii.has(value)) radii.set(value, { value, label: "Fillet radius", anchor: round.centroid });
+    const ref = { bodyId, faceKey: round.key };
+    if (!radii.has(value)) radii.set(value, { value, label: "Fillet radius", ref, anchor: round.centroid });
   }
   return [...radii.values()];
 }
