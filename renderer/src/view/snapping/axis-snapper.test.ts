@@ -30,7 +30,7 @@ const snapperAt = (...targets: readonly (readonly [SnapKind, number])[]): AxisSn
     axis: ALONG_X,
     targets: targets.map(([kind, value]) => ({ kind, value, label: kind })),
     movers: [0],
-    hover: [],
+    offered: [],
   });
 
 it("takes the more important of two targets that are about equally near, and else the nearer one", () => {

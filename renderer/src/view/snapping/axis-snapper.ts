@@ -3,7 +3,7 @@ import type { Vec2 } from "#foundation/math/vec2.ts";
 import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
 
 import { HoverGrid } from "./hover-grid.ts";
-import { isWithin, type SnapIndex } from "./snap-index.ts";
+import { isWithin, targetAt, type SnapIndex } from "./snap-index.ts";
 import { keepsHeld, nearerTarget, type NearTarget, type SnapResult, type SnapTarget } from "./snap-target.ts";
 import { projectToPage, type SnapView } from "./snap-view.ts";
 
@@ -33,7 +33,7 @@ export class AxisSnapper {
 
   constructor(index: SnapIndex) {
     this.#index = index;
-    this.#hover = new HoverGrid(index.hover);
+    this.#hover = new HoverGrid(index.offered);
   }
 
   /** What the last move snapped to. */
@@ -65,9 +65,9 @@ export class AxisSnapper {
   /** What lies under a pointer that has left the drag's line. */
   #pointedAt(value: number, { place, radiusPx, view, ray }: SnapQuery, here: Vec2, next: Vec2): SnapTarget | null {
     if (distanceToLine(place, here, next) <= Math.max(3 * radiusPx, HOVER_MIN_PX)) return null;
-    const candidate = this.#hover.find(place, radiusPx, view, ray);
-    const aligned = candidate && this.#alignedValue(candidate.s, value);
-    return candidate && aligned !== null ? { ...candidate.target, value: aligned } : null;
+    const found = this.#hover.find(place, radiusPx, view, ray);
+    const aligned = found && this.#alignedValue(found.feature.s, value);
+    return found && aligned !== null ? targetAt(found, this.#index.axis, aligned) : null;
   }
 
   /** The nearest value at which some part of what moves reaches a position along the axis. */

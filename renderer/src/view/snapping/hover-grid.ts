@@ -2,19 +2,23 @@ import type { Ray } from "#foundation/camera/screen-rays.ts";
 import type { ResultBody, ResultFace } from "#foundation/evaluation/result-body.ts";
 import type { Bounds } from "#foundation/evaluation/visible-bounds.ts";
 import type { Vec2 } from "#foundation/math/vec2.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
 
 import { boxEntry, distanceToSegment, nearestHit } from "../picking/ray-picks.ts";
 
-import type { SnapTarget } from "./snap-target.ts";
+import type { SnapFeature } from "./snap-features.ts";
 import { isSameView, projectToPage, type SnapView } from "./snap-view.ts";
 
-/** What a drag lines up with when the pointer is over it; `s` is its position along the drag's axis. */
-export type HoverCandidate = { readonly s: number; readonly target: SnapTarget } & (
-  | { readonly kind: "point"; readonly point: Vec3 }
-  | { readonly kind: "segment"; readonly ends: readonly [Vec3, Vec3] }
-  | { readonly kind: "face"; readonly body: ResultBody; readonly face: ResultFace }
-);
+export interface OfferedFeatures {
+  readonly body: ResultBody;
+  readonly features: readonly SnapFeature[];
+}
+
+export interface FoundFeature {
+  readonly body: ResultBody;
+  readonly feature: SnapFeature;
+}
+
+type FoundFace = FoundFeature & { readonly feature: SnapFeature & { readonly kind: "face" } };
 
 const CELL_PX = 48;
 const COLUMNS = 8192;
@@ -22,10 +26,11 @@ const COLUMNS = 8192;
 const LONG_CELLS = 64;
 /** Large models are sorted into cells over several moves of the pointer. */
 const BATCH = 3000;
+const MAX_FACES = 256;
+const MAX_TRIANGLES = 20_000;
 const TRIANGLES_PER_QUERY = 4000;
 
-interface Placed {
-  readonly candidate: HoverCandidate;
+interface Placed extends FoundFeature {
   readonly from: Vec2;
   readonly to: Vec2;
 }
@@ -42,22 +47,24 @@ function* cellsBetween([ax, ay]: Vec2, [bx, by]: Vec2): Generator<number> {
 
 /** Finds what lies under the pointer without looking at everything on each move. */
 export class HoverGrid {
-  readonly #candidates: readonly HoverCandidate[];
+  readonly #offered: readonly OfferedFeatures[];
   readonly #cells = new Map<number, Placed[]>();
   #long: Placed[] = [];
+  #faces: readonly FoundFace[] | null = null;
   #view: SnapView | null = null;
-  #next = 0;
+  /** The next feature to be sorted into cells. */
+  #next = { body: 0, feature: 0 };
 
-  constructor(candidates: readonly HoverCandidate[]) {
-    this.#candidates = candidates;
+  constructor(offered: readonly OfferedFeatures[]) {
+    this.#offered = offered;
   }
 
   /** A point wins over a line, and both over a face. */
-  find(place: Vec2, radiusPx: number, view: SnapView, ray: Ray | null): HoverCandidate | null {
+  find(place: Vec2, radiusPx: number, view: SnapView, ray: Ray | null): FoundFeature | null {
     if (!this.#view || !isSameView(this.#view, view)) {
       this.#cells.clear();
       this.#long = [];
-      this.#next = 0;
+      this.#next = { body: 0, feature: 0 };
       this.#view = view;
     }
     this.#placeMore(view);
@@ -65,14 +72,23 @@ export class HoverGrid {
   }
 
   #placeMore(view: SnapView): void {
-    const end = Math.min(this.#next + BATCH, this.#candidates.length);
-    for (const candidate of this.#candidates.slice(this.#next, end)) {
-      if (candidate.kind === "face") continue;
-      const [start, stop] = candidate.kind === "point" ? [candidate.point, candidate.point] : candidate.ends;
-      const [from, to] = [projectToPage(view, start), projectToPage(view, stop)];
-      if (from && to) this.#place({ candidate, from, to });
+    let left = BATCH;
+    while (left > 0) {
+      const { body: at, feature: start } = this.#next;
+      const offered = this.#offered[at];
+      if (!offered) return;
+      const { body, features } = offered;
+      const end = Math.min(start + left, features.length);
+      for (const feature of features.slice(start, end)) {
+        // Where a curved face begins is no point that people see.
+        if (feature.kind === "face" || feature.kind === "fillet") continue;
+        const from = projectToPage(view, feature.kind === "edge" ? feature.ends[0] : feature.anchor);
+        const to = feature.kind === "edge" ? projectToPage(view, feature.ends[1]) : from;
+        if (from && to) this.#place({ body, feature, from, to });
+      }
+      left -= end - start;
+      this.#next = end < features.length ? { body: at, feature: end } : { body: at + 1, feature: 0 };
     }
-    this.#next = end;
   }
 
   #place(placed: Placed): void {
@@ -90,29 +106,28 @@ export class HoverGrid {
     }
   }
 
-  #near(place: Vec2, radiusPx: number): HoverCandidate | null {
+  #near(place: Vec2, radiusPx: number): FoundFeature | null {
     const [x, y] = place;
     const cells = cellsBetween([x - radiusPx, y - radiusPx], [x + radiusPx, y + radiusPx]);
-    const nearest = { point: Infinity, segment: Infinity };
-    const found: { point?: HoverCandidate; segment?: HoverCandidate } = {};
-    for (const { candidate, from, to } of [...cells]
-      .flatMap((cell) => this.#cells.get(cell) ?? [])
-      .concat(this.#long)) {
-      const kind = candidate.kind === "point" ? "point" : "segment";
-      const distance = distanceToSegment(place, from, to);
+    const nearest = { point: Infinity, line: Infinity };
+    const found: { point?: FoundFeature; line?: FoundFeature } = {};
+    for (const placed of [...cells].flatMap((cell) => this.#cells.get(cell) ?? []).concat(this.#long)) {
+      const kind = placed.feature.kind === "edge" ? "line" : "point";
+      const distance = distanceToSegment(place, placed.from, placed.to);
       if (distance > radiusPx || distance >= nearest[kind]) continue;
       nearest[kind] = distance;
-      found[kind] = candidate;
+      found[kind] = placed;
     }
-    return found.point ?? found.segment ?? null;
+    return found.point ?? found.line ?? null;
   }
 
-  #faceUnder(ray: Ray): HoverCandidate | null {
+  #faceUnder(ray: Ray): FoundFeature | null {
+    this.#faces ??= firstFaces(this.#offered);
     let [nearest, budget] = [Infinity, TRIANGLES_PER_QUERY];
-    let found: HoverCandidate | null = null;
-    for (const candidate of this.#candidates) {
-      if (candidate.kind !== "face") continue;
-      const { body, face } = candidate;
+    let found: FoundFeature | null = null;
+    for (const candidate of this.#faces) {
+      const { body, feature } = candidate;
+      const { face } = feature;
       if (boxEntry(ray, faceBounds(body, face)) >= nearest) continue;
       budget -= face.triangleCount;
       if (budget < 0) break;
@@ -121,6 +136,21 @@ export class HoverGrid {
     }
     return found;
   }
+}
+
+/** No more than can be looked through on every move. */
+function firstFaces(offered: readonly OfferedFeatures[]): readonly FoundFace[] {
+  const faces: FoundFace[] = [];
+  let triangles = 0;
+  for (const { body, features } of offered) {
+    for (const feature of features) {
+      if (faces.length === MAX_FACES || triangles >= MAX_TRIANGLES) return faces;
+      if (feature.kind !== "face") continue;
+      faces.push({ body, feature });
+      triangles += feature.face.triangleCount;
+    }
+  }
+  return faces;
 }
 
 const knownBounds = new WeakMap<ResultFace, Bounds>();

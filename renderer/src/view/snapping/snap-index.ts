@@ -4,9 +4,9 @@ import { vecDot, type Vec3 } from "#foundation/math/vec3.ts";
 import type { HandleSnap } from "#store/tools/draft-tool.ts";
 
 import { edgeEnds } from "./edge-points.ts";
-import type { HoverCandidate } from "./hover-grid.ts";
+import type { FoundFeature, OfferedFeatures } from "./hover-grid.ts";
 import { bodySnapFeatures, type SnapFeature } from "./snap-features.ts";
-import { mergeTargets, snapRank, type SnapKind, type SnapRef, type SnapTarget } from "./snap-target.ts";
+import { mergeTargets, snapRank, type SnapKind, type SnapTarget } from "./snap-target.ts";
 
 /** What a handle declares about its drag along a line. */
 export interface DragAxis extends Omit<HandleSnap, "values"> {
@@ -32,14 +32,13 @@ export interface SnapIndex {
   readonly targets: readonly SnapTarget[];
   /** Where parts of the moving bodies stand along the axis, counted from the zero point, which is one of them. */
   readonly movers: readonly number[];
-  readonly hover: readonly HoverCandidate[];
+  /** What the pointer can be over; the lists of bodies are shared, not copied. */
+  readonly offered: readonly OfferedFeatures[];
 }
 
 const MAX_TARGETS = 20_000;
 /** So many of the largest parallel faces of each moving body come to lie flush with others. */
 const MOVER_FACES = 6;
-const MAX_HOVER_FACES = 256;
-const MAX_HOVER_TRIANGLES = 20_000;
 
 function isWanted(kind: SnapKind, { geometry, points, midpoints }: DragSnapSwitches): boolean {
   if (kind === "vertex" || kind === "centre") return points;
@@ -58,19 +57,19 @@ export function buildSnapIndex(
   const { zero, dir, perUnit = 1, start = true, values = [] } = axis;
   const base = vecDot(dir, zero);
   const movers = moverOffsets(bodies, axis);
-  const { levels, hover } = bodyTargets(bodies, axis, switches);
+  const offered = offeredFeatures(bodies, axis, switches);
   const targets: SnapTarget[] = [];
-  for (const { s, target } of levels) {
+  for (const found of levelsOf(offered)) {
     for (const mover of movers) {
-      const value = (s - base - mover) / perUnit;
-      if (isWithin(value, axis)) targets.push({ ...target, value });
+      const value = (found.feature.s - base - mover) / perUnit;
+      if (isWithin(value, axis)) targets.push(targetAt(found, axis, value));
     }
   }
   if (switches.geometry) {
     for (const proposed of values) if (isWithin(proposed.value, axis)) targets.push({ ...proposed, kind: "value" });
   }
   if (start && isWithin(0, axis)) targets.push({ value: 0, kind: "start", label: "Start" });
-  return { axis, targets: mergeTargets(mostImportant(targets)), movers, hover };
+  return { axis, targets: mergeTargets(mostImportant(targets)), movers, offered };
 }
 
 const mostImportant = (targets: readonly SnapTarget[]): readonly SnapTarget[] =>
@@ -93,68 +92,60 @@ function moverOffsets(bodies: readonly ResultBody[], axis: DragAxis): readonly n
   return [...new Set([0, ...levels.map((level) => Math.round((level - base) * 1e6) / 1e6)])];
 }
 
-interface Level {
-  readonly s: number;
-  readonly target: SnapTarget;
-}
-
-/** What the bodies that stay behind offer: one target for each position along the axis. */
-function bodyTargets(
+/** What the bodies that stay behind offer. */
+function offeredFeatures(
   bodies: readonly ResultBody[],
   axis: DragAxis,
   switches: DragSnapSwitches,
-): { readonly levels: Iterable<Level>; readonly hover: readonly HoverCandidate[] } {
-  const { dir, facing = dir, movingBodyIds = [] } = axis;
-  const facesAlong = vecDot(facing, dir) >= 0;
-  const levels = new Map<number, Level>();
-  const hover: HoverCandidate[] = [];
-  let [hoverFaces, hoverTriangles] = [0, 0];
-  const targetBodies = axis.bodies === false ? [] : bodies.filter(({ id }) => !movingBodyIds.includes(id));
-  for (const body of targetBodies) {
-    const moves = movingPart(body, axis);
-    for (const feature of bodySnapFeatures(body, dir).features) {
-      const { s, kind, anchor } = feature;
-      if (!isWanted(kind, switches) || moves(feature)) continue;
-      const target: SnapTarget = {
-        value: 0,
-        kind,
-        label: labelOf(feature, facesAlong),
-        ref: refOf(body, feature),
-        anchor,
+): readonly OfferedFeatures[] {
+  const { dir, movingBodyIds = [] } = axis;
+  if (axis.bodies === false) return [];
+  const wantsAll = switches.geometry && switches.points && switches.midpoints;
+  return bodies
+    .filter(({ id }) => !movingBodyIds.includes(id))
+    .map((body) => {
+      const { features } = bodySnapFeatures(body, dir);
+      const moves = movingPart(body, axis);
+      if (wantsAll && !moves) return { body, features };
+      return {
+        body,
+        features: features.filter((feature) => isWanted(feature.kind, switches) && moves?.(feature) !== true),
       };
-      const place = Math.round(s * 10_000);
-      const taken = levels.get(place);
-      if (!taken || snapRank(kind) > snapRank(taken.target.kind)) levels.set(place, { s, target });
+    });
+}
 
-      if (feature.kind === "edge") hover.push({ kind: "segment", s, target, ends: feature.ends });
-      else if (feature.kind !== "face" && feature.kind !== "fillet")
-        hover.push({ kind: "point", s, target, point: anchor });
-      else if (feature.kind === "face" && hoverFaces < MAX_HOVER_FACES && hoverTriangles < MAX_HOVER_TRIANGLES) {
-        hover.push({ kind: "face", s, target, body, face: feature.face });
-        hoverFaces += 1;
-        hoverTriangles += feature.face.triangleCount;
-      }
+/** For each position along the axis the most important feature there. */
+function levelsOf(offered: readonly OfferedFeatures[]): Iterable<FoundFeature> {
+  const levels = new Map<number, FoundFeature>();
+  for (const { body, features } of offered) {
+    for (const feature of features) {
+      const place = Math.round(feature.s * 10_000);
+      const taken = levels.get(place);
+      if (!taken || snapRank(feature.kind) > snapRank(taken.feature.kind)) levels.set(place, { body, feature });
     }
   }
-  return { levels: levels.values(), hover };
+  return levels.values();
 }
 
-function labelOf(feature: SnapFeature, facesAlong: boolean): string {
+export function targetAt({ body: { id: bodyId }, feature }: FoundFeature, axis: DragAxis, value: number): SnapTarget {
+  const { kind, anchor } = feature;
+  const ref = "face" in feature ? { bodyId, faceKey: feature.face.key } : { bodyId, edgeKey: feature.edge.key };
+  return { value, kind, label: labelOf(feature, axis), ref, anchor };
+}
+
+function labelOf(feature: SnapFeature, { dir, facing = dir }: DragAxis): string {
   if (feature.kind !== "face") return feature.label;
-  return feature.looksAlong === facesAlong ? "Flush with face" : "Against face";
+  return feature.looksAlong === vecDot(facing, dir) >= 0 ? "Flush with face" : "Against face";
 }
-
-const refOf = ({ id: bodyId }: ResultBody, feature: SnapFeature): SnapRef =>
-  "face" in feature ? { bodyId, faceKey: feature.face.key } : { bodyId, edgeKey: feature.edge.key };
 
 const placeKey = (point: Vec3): string => point.map((part) => part.toFixed(4)).join();
 
 /**
  * Tells what moves along when faces of the body are dragged: the faces themselves, the edges around them, the corners of
- * those edges, and of every other edge at such a corner all but its far end.
+ * those edges, and of every other edge at such a corner all but its far end. Null when nothing of it moves.
  */
-function movingPart(body: ResultBody, { movingFaces }: DragAxis): (feature: SnapFeature) => boolean {
-  if (movingFaces?.bodyId !== body.id) return () => false;
+function movingPart(body: ResultBody, { movingFaces }: DragAxis): ((feature: SnapFeature) => boolean) | null {
+  if (movingFaces?.bodyId !== body.id) return null;
   const faces = new Set<ResultFace | undefined>(movingFaces.faceKeys.map((key) => findFace(body, key)));
   const edges = new Set<ResultEdge | undefined>(
     [...faces].flatMap((face) => face?.edgeIndices.map((index) => body.edges[index]) ?? []),
