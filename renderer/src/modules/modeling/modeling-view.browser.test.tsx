@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 
 import { EMPTY_EVALUATION } from "#foundation/evaluation/evaluation-result.ts";
+import { faceRefAt } from "#foundation/evaluation/find-topology.ts";
 import { DEFAULT_PREFERENCES } from "#foundation/preferences/preferences.ts";
 import { ModelViewport } from "#interface/viewport/model-viewport.tsx";
 import { documentStore } from "#store/document/document-store.ts";
@@ -10,9 +11,9 @@ import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { boxBody } from "#test/box-body.ts";
 
 import "#interface/theme.css";
-import { modelingSlice } from "../modeling-slice.ts";
-import { installModelingUi } from "../modeling-ui-module.ts";
-import type { MoveTool } from "../tools/move-tool.ts";
+import { modelingSlice } from "./modeling-slice.ts";
+import { installModelingUi } from "./modeling-ui-module.ts";
+import type { MoveTool } from "./tools/move-tool.ts";
 
 const { getState, setState } = documentStore;
 documentStore.installStoreSlice("modeling", modelingSlice);
@@ -28,10 +29,15 @@ const TOOL: MoveTool = {
   copy: false,
 };
 
+const evaluation = {
+  ...EMPTY_EVALUATION,
+  bodies: [boxBody("part", [0, 0, 0], [20, 20, 20]), boxBody("post", [30, 0, 0], [34, 20, 33.7])],
+};
+
 beforeEach(() => {
   preferencesStore.setState({ ...DEFAULT_PREFERENCES, animateCamera: false });
   setState({
-    evaluation: { ...EMPTY_EVALUATION, bodies: [boxBody("part", [0, 0, 0], [20, 20, 20])] },
+    evaluation,
     evaluationPending: false,
     activeTool: TOOL,
   });
@@ -43,6 +49,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   cleanup();
+  vi.restoreAllMocks();
   setState({ activeTool: null });
   document.body.replaceChildren();
 });
@@ -60,4 +67,37 @@ it("switches a move to copies, and says so", async () => {
   await vi.waitFor(() => expect(screen.queryByRole("status")).toBeNull(), { timeout: 3000 });
   setState({ activeTool: { ...TOOL, copy: true, unlinking: true } });
   await vi.waitFor(async () => expect(await badge("Copy")).toBeDisabled());
+});
+
+it("drags an extrusion up to another face", async () => {
+  const profile = { kind: "face", face: faceRefAt(evaluation, "part", "+z") };
+  setState({ activeTool: { kind: "extrude", phase: "preview", profile, distance: 6 } });
+  const value = await badge("Extrude distance: 6 millimetres, click to edit");
+  const { left, width, bottom } = value.getBoundingClientRect();
+  // The value stands a little above the arrow.
+  const [x, y] = [left + width / 2, bottom + 19];
+  const canvas = document.querySelector("canvas");
+  if (!canvas) throw new Error("The view has no canvas");
+  const point = (type: string, up: number): void =>
+    void canvas.dispatchEvent(
+      new PointerEvent(type, {
+        bubbles: true,
+        pointerId: 1,
+        pointerType: "mouse",
+        buttons: 1,
+        clientX: x,
+        clientY: y - up,
+      }),
+    );
+  const distances = new Set<unknown>();
+  // Only real pointers can be captured.
+  vi.spyOn(Element.prototype, "setPointerCapture").mockImplementation(() => {});
+  point("pointerdown", 0);
+  for (let up = 0; up < 120; up += 4) {
+    point("pointermove", up);
+    const tool = getState().activeTool;
+    if (tool && "distance" in tool) distances.add(tool.distance);
+  }
+  point("pointerup", 120);
+  expect([...distances]).toContain(13.7);
 });
