@@ -155,7 +155,7 @@ it("ends with everything that waits, and starts with another token", async () =>
   await expect(post()).rejects.toThrow("ECONNREFUSED");
 
   // Only the last of many quick switches counts.
-  await Promise.all([true, false, true, false, true].map(setEnabled));
+  await Promise.all([true, false, true, false, true].map(async (isOn) => setEnabled(isOn)));
   const next = await status();
   expect(next).toMatchObject({ enabled: true, url: `http://127.0.0.1:${next.port}/rpc`, token: expect.any(String) });
   expect(next.token).not.toBe(endpoint.token);
