@@ -3,6 +3,7 @@ import { join } from "node:path";
 
 import { version } from "../package.json";
 
+import { createAutomation } from "./automation/automation-calls.ts";
 import type { BridgeHandlers } from "./contract/bridge-kinds.ts";
 import { createFileServices } from "./files/file-services.ts";
 import { createProtocolLog } from "./log/protocol-log.ts";
@@ -11,6 +12,7 @@ import { pageFolder } from "./page-files/page-folder.ts";
 import { createChromiumShell } from "./shell/chromium/chromium-shell.ts";
 import { findBrowser } from "./shell/chromium/find-browser.ts";
 import { serveBrowsers } from "./shell/serve-browsers.ts";
+import { startUpdater } from "./updates/updater.ts";
 import { createLaunchFile } from "./window/launch-file.ts";
 import { createMainWindow } from "./window/main-window.ts";
 
@@ -61,11 +63,29 @@ async function runInWindow(browserProgram: string): Promise<void> {
   });
   if (!isFirst) return;
 
-  const log = createProtocolLog(shell.dataFolder)("main");
+  const sourceLogger = createProtocolLog(shell.dataFolder);
+  const log = sourceLogger("main");
   const system = `${process.platform} ${process.arch}, Node.js ${process.versions.node}`;
   log.info(`=== ${APP_NAME} ${version} started (pid ${process.pid}, ${system}) ===`);
+  const automation = createAutomation(window.notify);
+  const updater = startUpdater({
+    version,
+    installation: {
+      isInstalled,
+      platform: process.platform,
+      env,
+      feedSettings: join(buildFolder, "resources", "app-update.yml"),
+    },
+    dataFolder: shell.dataFolder,
+    log: sourceLogger("updater"),
+    notify: window.notify,
+    requestClose: () => window.requestClose(),
+  });
+  window.onCloseRefused(updater.closeRefused);
+  shell.onQuit(automation.stop);
   shell.onQuit(files.whenWritten);
   shell.onQuit(() => log.info(`=== quit after ${Math.round(process.uptime())} s ===`));
+  shell.onQuit(updater.installOnQuit);
   process.on("uncaughtException", (error) => log.error(error.stack));
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => void window.requestClose());
 
@@ -73,6 +93,8 @@ async function runInWindow(browserProgram: string): Promise<void> {
     ...window.handlers,
     ...launchFile.handlers,
     ...files.handlers,
+    ...automation.handlers,
+    ...updater.handlers,
   };
   try {
     await window.open(page, handlers);

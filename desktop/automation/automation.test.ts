@@ -114,7 +114,7 @@ it("takes requests of up to 96 MiB, and lets others read why theirs is refused",
   };
   const largest = Buffer.alloc(MAX_BODY_BYTES, " ");
   expect(await post({ body: largest })).toMatchObject({ status: 200 });
-  const { status, body } = await post({ body: Buffer.concat([largest, largest]) });
+  const { status, body } = await post({ body: Buffer.concat([largest, Buffer.alloc(1e5)]) });
   expect([status, JSON.parse(body).error.data]).toEqual([
     413,
     { code: "invalidRequest", message: "Request body exceeds 100663296 bytes" },

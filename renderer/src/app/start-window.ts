@@ -1,6 +1,7 @@
 import interUrl from "@fontsource/inter/files/inter-latin-400-normal.woff?url";
 
 import { registerDocumentModel } from "#foundation/document-model.ts";
+import { connectAutomationEndpoint } from "#interface/agent-api/endpoint/connect-endpoint.ts";
 import { projectFileStore } from "#interface/shell-ui/project-file/project-file-store.ts";
 import { SolverWorkerClient } from "#kernel/client/solver-worker-client.ts";
 import { WorkerKernelAdapter } from "#kernel/client/worker-kernel-adapter.ts";
@@ -30,6 +31,7 @@ export function startWindow(): void {
     () => new Worker(new URL("./kernel.worker.ts", import.meta.url), { type: "module" }),
   );
   documentStore.getState().attachKernel(kernel);
+  connectAutomationEndpoint(kernel);
   startModules(CORE_MODULES, { kernel, workers: true });
   setSketchSolverFactory(
     () =>
