@@ -2,7 +2,10 @@ import { expect, it } from "vitest";
 
 import { registerDocumentModel } from "#foundation/document-model.ts";
 import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import { withArena } from "#kernel/library/arena.ts";
+import { loadKernelLibrary } from "#test/kernel-library.ts";
 import { openKernelSession } from "#test/kernel-session.ts";
+import { solidMaker } from "#test/kernel-solids.ts";
 import { circles, extrudeStep, rectangle, sketchStep } from "#test/solid-steps.ts";
 
 /** Ten steps: a plate with rounded edges and three holes, of which the last is as deep as asked. */
@@ -42,4 +45,47 @@ it("changes the last of 100 steps in a twentieth of the time of all", async () =
   const [all, last] = [medianOf(times.map((time) => time.all)), medianOf(times.map((time) => time.last))];
   console.info(`100 steps: ${all.toFixed(0)} ms, the last one changed: ${last.toFixed(1)} ms`);
   expect(last).toBeLessThan(all / 20);
+});
+
+it("turns a plate with 100 holes into meshes sooner than the bare library", async () => {
+  registerDocumentModel();
+  const oc = await loadKernelLibrary();
+  const { box, cylinder, cut } = solidMaker(oc);
+  const holes = Array.from(
+    { length: 100 },
+    (_, index) => [10 + 10 * (index % 10), 10 + 10 * Math.floor(index / 10), 3] as const,
+  );
+  const steps = [
+    sketchStep("outline", rectangle([0, 0], 110, 110)),
+    extrudeStep("plate", "outline", { distance: 5 }),
+    sketchStep("discs", circles(...holes)),
+    extrudeStep("holes", "discs", { operation: "cut", distance: 5 }),
+  ];
+  const times: {
+    readonly all: number;
+    readonly meshing: number;
+    readonly bare: number;
+    readonly bareMeshing: number;
+  }[] = [];
+  for (let run = 0; run < 7; run += 1) {
+    // oxlint-disable no-await-in-loop -- timed one after the other
+    const session = await openKernelSession();
+    const start = performance.now();
+    const { errors, stats } = await session.evaluate(steps);
+    const all = performance.now() - start;
+    expect(errors).toEqual({});
+    const [bare, bareMeshing] = withArena(() => {
+      const from = performance.now();
+      const drilled = cut(box([110, 110, 5]), ...holes.map(([x, y, radius]) => cylinder(radius, 5, [x, y, 0])));
+      const between = performance.now();
+      oc.ReplicadMeshExtractor.extract(drilled, 1 / 32, 0.15, false);
+      return [between - from, performance.now() - between];
+    });
+    times.push({ all, meshing: stats.tessellateMs, bare, bareMeshing });
+  }
+  const median = (time: keyof (typeof times)[number]) => medianOf(times.map((entry) => entry[time]));
+  const [all, meshing, bare, bareMeshing] = [median("all"), median("meshing"), median("bare"), median("bareMeshing")];
+  console.info(`100 holes: ${all} ms, ${meshing} of it meshing; the library: ${bare} and ${bareMeshing} ms`);
+  expect(all).toBeLessThan(1.2 * (bare + meshing));
+  expect(all).toBeLessThan(bare + bareMeshing);
 });
