@@ -1,6 +1,7 @@
 import type { FeatureRecord } from "../document/project-document.ts";
 import { expressionRefs } from "../expressions/compile.ts";
-import type { SketchDimension, SketchFeature } from "../sketch/sketch.ts";
+import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
+import type { SketchDimension } from "../sketch/sketch.ts";
 
 /** A sketch dimension as expressions of later steps read it: "Sketch1.d1". */
 export interface SketchDimensionValue {
@@ -19,10 +20,8 @@ export interface ExpressionScope {
   readonly nameProblem: (name: string) => string | undefined;
 }
 
-const isSketch = (feature: FeatureRecord): feature is SketchFeature => feature.kind === "sketch";
-
 export const sketchDimensionsOf = (feature: FeatureRecord): readonly SketchDimension[] | undefined =>
-  isSketch(feature) ? feature.dimensions : undefined;
+  isSketchFeature(feature) ? feature.dimensions : undefined;
 
 /** A sketch's name as expressions spell it; nothing when no letter, digit or underscore is left of it. */
 export function sketchNameIdentifier(name: string): string | undefined {
@@ -35,7 +34,7 @@ export function sketchNameIdentifier(name: string): string | undefined {
 export function sketchIdentifierMap(features: readonly FeatureRecord[]): ReadonlyMap<string, string | undefined> {
   const sketchIds = new Map<string, string | undefined>();
   for (const feature of features) {
-    const identifier = isSketch(feature) ? sketchNameIdentifier(feature.name) : undefined;
+    const identifier = isSketchFeature(feature) ? sketchNameIdentifier(feature.name) : undefined;
     if (identifier !== undefined) sketchIds.set(identifier, sketchIds.has(identifier) ? undefined : feature.id);
   }
   return sketchIds;

@@ -7,6 +7,7 @@ import type { Parameter } from "#foundation/parameters/parameter.ts";
 import { sketchNameIdentifier } from "#foundation/parameters/sketch-dimension-names.ts";
 import { followProjectedSources } from "#foundation/sketch-edit/project/follow-source.ts";
 import { mapChanged } from "#foundation/sketch-solver/changed-records.ts";
+import { isSketchFeature } from "#foundation/sketch/is-sketch-feature.ts";
 import type { SketchDimension, SketchFeature } from "#foundation/sketch/sketch.ts";
 
 import { matchFaceStyles, type MergedBody } from "./match-bodies.ts";
@@ -42,7 +43,7 @@ export const mergedImportStep = (id: string, data: string): FeatureRecord =>
 
 export function buildMergedHistory(input: MergeInput): MergedHistory {
   const { features, parameters, options, importStep } = input;
-  const sketches = features.filter(isSketch);
+  const sketches = features.filter(isSketchFeature);
   const kept = options.keepSketches ? sketches.filter(({ suppressed }) => !suppressed) : [];
   const lost = sketches.filter((sketch) => !kept.includes(sketch));
   return {
@@ -51,8 +52,6 @@ export function buildMergedHistory(input: MergeInput): MergedHistory {
     keptSketchIds: kept.map(({ id }) => id),
   };
 }
-
-const isSketch = (feature: FeatureRecord): feature is SketchFeature => feature.kind === "sketch";
 
 /** The file keeps names and colours; what it can't keep is given to the bodies anew. */
 function appearanceSteps({ features, bodies, allocateId }: MergeInput): readonly FeatureRecord[] {
