@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 
+import type { DisplayUnit } from "../preferences/display-units.ts";
 import { EMPTY_SKETCH, ORIGIN_POINT_ID, type DimensionKind } from "../sketch/sketch.ts";
 
 import { addComposerDimension, SketchComposer } from "./composer.ts";
@@ -18,14 +19,13 @@ it("names items as people know them", () => {
   expect(labels).toEqual(["Tangent", "Linear pattern", "d1", "k99"]);
 });
 
-it.each<[kind: DimensionKind, value: number, label: string]>([
-  ["angle", 12.504, "12.5°"],
-  ["diameter", 6, "Ø 6 mm"],
-  ["radius", 3, "R 3 mm"],
-  ["distance", 25, "25 mm"],
-])("writes a %s of %d as %s", (kind, value, label) => {
-  const dimension = { id: "m1", name: "d1", kind, refs: [line], value };
-  expect(dimensionLabel(dimension, (mm) => `${mm} mm`)).toBe(label);
+it.each<[kind: DimensionKind, value: number, unit: DisplayUnit | undefined, label: string]>([
+  ["angle", 12.504, "in", "12.5°"],
+  ["distance", 12.3456, undefined, "12.35"],
+  ["radius", 3, "mm", "R 3"],
+  ["diameter", 31.75, "in", "Ø 1.25 in"],
+])("writes a %s of %d in %s as %s", (kind, value, unit, label) => {
+  expect(dimensionLabel({ id: "m1", name: "d1", kind, refs: [line], value }, unit)).toBe(label);
 });
 
 it.each([

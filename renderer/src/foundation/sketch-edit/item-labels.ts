@@ -1,5 +1,6 @@
 import { curvePoint } from "../curves/curve.ts";
 import { add2, scale2, type Vec2 } from "../math/vec2.ts";
+import { formatLength, formatUnitNumber, type DisplayUnit } from "../preferences/display-units.ts";
 import { entityCurve } from "../sketch/entity-curves.ts";
 import { pointOf, type EntityMap, type Sketch, type SketchConstraint, type SketchDimension } from "../sketch/sketch.ts";
 
@@ -16,10 +17,10 @@ export function sketchItemLabel({ dimensions, constraints, projections }: Sketch
 
 const PREFIXES: Partial<Record<SketchDimension["kind"], string>> = { diameter: "Ø ", radius: "R " };
 
-/** The text on a dimension; `writeLength` writes millimetres in the unit that the user reads. */
-export function dimensionLabel({ kind, value }: SketchDimension, writeLength: (mm: number) => string): string {
+/** The text on a dimension. Millimetres go without saying. */
+export function dimensionLabel({ kind, value }: SketchDimension, unit: DisplayUnit = "mm"): string {
   if (kind === "angle") return `${Math.round(value * 100) / 100}°`;
-  return (PREFIXES[kind] ?? "") + writeLength(value);
+  return (PREFIXES[kind] ?? "") + (unit === "mm" ? formatUnitNumber(value, unit, 0) : formatLength(value, unit));
 }
 
 /** Where the glyph of a constraint stands: on what it holds in place, or between the two things that it relates. */
