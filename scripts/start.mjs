@@ -2,11 +2,13 @@
 import { spawn } from "node:child_process";
 import { fileURLToPath } from "node:url";
 
+/** Taken off, as the build would read them as its own. */
+const args = process.argv.splice(2);
 await import("./set-up.mjs");
 await import("./build.mjs");
 
 const program = fileURLToPath(new URL("../dist/desktop/main.js", import.meta.url));
-const child = spawn(process.execPath, [program, ...process.argv.slice(2)], {
+const child = spawn(process.execPath, [program, ...args], {
   stdio: "inherit",
   env: { ...process.env, KORVATH_FORCE_PRODUCTION: "1" },
 });
