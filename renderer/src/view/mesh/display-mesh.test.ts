@@ -40,6 +40,14 @@ it("joins the edges of a body, and knows the face of each vertex", () => {
   expect(displayMeshOf(body).edgeRanges).toHaveLength(2);
 });
 
+it("leaves out the seam of a closed body", () => {
+  const body = cylinderBody("a");
+  const seam = { key: "wall", faceIndices: [2], segments: new Float32Array(6) };
+  const edges = body.edges.map((edge, index) => (index === 0 ? { ...edge, ...seam } : edge));
+  const drawn = [true, false].map((valid) => displayMeshOf({ ...body, mesh: { ...body.mesh }, edges, valid }));
+  expect(drawn.map(({ edgeIndex }) => edgeIndex.indexOf(0))).toEqual([-1, 0]);
+});
+
 it("looks for silhouettes only inside curved faces", () => {
   const body = cylinderBody("a");
   const candidates = silhouetteCandidates(body.mesh, curvedFaceFlags(body));

@@ -12,7 +12,7 @@ export interface SegmentRange {
 export interface DisplayMesh {
   /** For each vertex the index of its face. */
   readonly faceIndex: Float32Array;
-  /** The polylines of all edges: six numbers for each segment. */
+  /** The polylines of all edges but seams: six numbers for each segment. */
   readonly edgeSegments: Float32Array;
   /** For each segment the index of its edge. */
   readonly edgeIndex: Float32Array;
@@ -25,7 +25,7 @@ const displayMeshes = new WeakMap<BodyMesh, DisplayMesh>();
 const deliveredFaceIndexes = new WeakMap<BodyMesh, Float32Array>();
 
 /** Made once for each mesh; its arrays are drawn again and again. */
-export function displayMeshOf({ mesh, edges }: Pick<ResultBody, "mesh" | "edges">): DisplayMesh {
+export function displayMeshOf({ mesh, edges, valid }: Pick<ResultBody, "mesh" | "edges" | "valid">): DisplayMesh {
   const known = displayMeshes.get(mesh);
   if (known?.edgeRanges.length === edges.length) return known;
   markStatic(mesh.positions);
@@ -33,7 +33,7 @@ export function displayMeshOf({ mesh, edges }: Pick<ResultBody, "mesh" | "edges"
   markStatic(mesh.indices);
   const faceIndex = deliveredFaceIndexes.get(mesh) ?? known?.faceIndex ?? vertexFaceIndex(mesh);
   deliveredFaceIndexes.delete(mesh);
-  const display: DisplayMesh = { faceIndex: markStatic(faceIndex), ...joinEdges(edges) };
+  const display: DisplayMesh = { faceIndex: markStatic(faceIndex), ...joinEdges(edges, valid) };
   displayMeshes.set(mesh, display);
   return display;
 }
@@ -54,10 +54,12 @@ export function vertexFaceIndex({ positions, indices, triangleFaces }: BodyMesh)
   return faces;
 }
 
-function joinEdges(edges: readonly ResultEdge[]): Omit<DisplayMesh, "faceIndex"> {
+/** Where a round face meets itself there is nothing to see or to pick. A body that isn't closed has real ends there. */
+function joinEdges(edges: readonly ResultEdge[], isClosed: boolean): Omit<DisplayMesh, "faceIndex"> {
   let first = 0;
-  const edgeRanges = edges.map(({ segments }): SegmentRange => {
-    const range = { first, count: Math.floor(segments.length / 6) };
+  const edgeRanges = edges.map(({ segments, faceIndices }): SegmentRange => {
+    const isSeam = isClosed && faceIndices.length === 1;
+    const range = { first, count: isSeam ? 0 : Math.floor(segments.length / 6) };
     first += range.count;
     return range;
   });
