@@ -17,6 +17,7 @@ export function AppRoot(): ReactNode {
   const projectName = useSelected(documentStore, (state) => state.projectName);
   const kernelStatus = useSelected(documentStore, (state) => state.kernelStatus);
   const kernelMessage = useSelected(documentStore, (state) => state.kernelMessage);
+  const hasFailed = useSelected(documentStore, (state) => state.evaluationError !== null);
   const isChanged = useSelected(projectFileStore, (state) => state.dirty);
   const loadError = useSelected(projectFileStore, (state) => state.loadError);
   return (
@@ -27,7 +28,9 @@ export function AppRoot(): ReactNode {
         {isChanged && " •"}
       </h1>
       {loadError !== null && <p role="alert">{loadError}</p>}
-      <output data-kernel-status={kernelStatus}>{kernelMessage}</output>
+      <output className={kernelStatus === "ready" && !hasFailed ? "kor-at-rest" : ""} data-kernel-status={kernelStatus}>
+        {kernelMessage}
+      </output>
       <UnsavedChangesDialog />
       <RecoveryDialog />
     </main>
