@@ -74,6 +74,17 @@ export default defineConfig({
       {
         extends: true,
         test: {
+          name: "desktop-bench",
+          environment: "node",
+          include: ["test/desktop/**/*.bench.ts"],
+          globalSetup: ["test/desktop/build-app.ts"],
+          fileParallelism: false,
+          testTimeout: 120_000,
+        },
+      },
+      {
+        extends: true,
+        test: {
           name: "bench",
           environment: "node",
           include: ["renderer/src/**/*.bench.ts"],

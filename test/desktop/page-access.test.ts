@@ -1,5 +1,5 @@
 import { readFileSync, readlinkSync } from "node:fs";
-import { request } from "node:http";
+import { get } from "node:http";
 import { join } from "node:path";
 import { expect, it } from "vitest";
 
@@ -18,30 +18,22 @@ it("serves the page to its own window only", async () => {
     .at(-1);
   const port = /127\.0\.0\.1:(\d+)/.exec(commandLineOf(browserId))?.[1];
 
-  const statusOf = (method: string, path: string, headers: Record<string, string>): Promise<number | undefined> =>
+  const statusOf = (headers: Record<string, string>): Promise<number | undefined> =>
     new Promise((resolve, reject) => {
-      request({ port, method, path, headers }, (response) => resolve(response.resume().statusCode))
-        .once("error", reject)
-        .end();
+      get({ port, path: "/index.html", headers }, (response) => resolve(response.resume().statusCode)).once(
+        "error",
+        reject,
+      );
     });
   const own = { Host: "korvath.localhost", Cookie: `${cookie?.name}=${secret}` };
+  expect(await statusOf(own)).toBe(200);
   const strangers = {
     "a process without the secret": { Host: own.Host },
     "a process with a wrong secret": { ...own, Cookie: `${cookie?.name}=${secret.replaceAll(/./g, "a")}` },
     "a page that has this address under another name": { ...own, Host: `127.0.0.1:${port}` },
     "a page of another origin": { ...own, Origin: "http://localhost" },
   };
-  for (const [method, path] of [
-    ["GET", "/index.html"],
-    ["POST", "/.attachments/"],
-  ] as const) {
-    expect(await statusOf(method, path, own)).toBe(200);
-    const answers = Object.entries(strangers).map(async ([who, headers]) => [
-      who,
-      await statusOf(method, path, headers),
-    ]);
-    expect(await Promise.all(answers)).toEqual(Object.keys(strangers).map((who) => [who, 403]));
-  }
+  for (const [who, headers] of Object.entries(strangers)) expect([who, await statusOf(headers)]).toEqual([who, 403]);
 
   expect(secret.length).toBeGreaterThan(40);
   expect(commandLineOf(process.pid) + commandLineOf(browserId) + output()).not.toContain(secret);

@@ -38,7 +38,6 @@ export async function openBrowserWindow(parts: BrowserWindowParts): Promise<Shel
   const link = linkPage({
     session,
     frameId: targetId,
-    attachments: origin.attachments,
     answer: options.answer,
     onResized: () => void size.follow(),
     onLoaded: () => settleIn(session),

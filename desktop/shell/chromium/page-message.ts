@@ -13,21 +13,6 @@ export type MainMessage<Content = unknown> =
   /** The content is the list of the listeners' arguments. */
   | { readonly type: "notice"; readonly kind: string; readonly args: Content };
 
-export interface Envelope<Message> {
-  readonly message: Message;
-  readonly attachments: readonly Attachment[];
-}
-
-/** A large text or some bytes, which the page fetches or leaves below `ATTACHMENTS_ADDRESS`. */
-export interface Attachment {
-  readonly id: string;
-  readonly form: "text" | "bytes";
-  /** The keys that lead to its place in the message. */
-  readonly place: readonly (string | number)[];
-}
-
-export const ATTACHMENTS_ADDRESS = "/.attachments/";
-
 /** What the page's side of the messages has to know; it runs before the page's own scripts. */
 export interface InPageSettings {
   /** The page's global function that hands texts to the main process. */
