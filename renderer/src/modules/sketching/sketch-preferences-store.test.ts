@@ -5,11 +5,11 @@ import type { DeviceStorage } from "#store/device-storage.ts";
 import { createSketchPreferencesStore, sketchPreferencesStore } from "./sketch-preferences-store.ts";
 
 function storageWith(text: string | null) {
-  const storage = {
+  const storage: DeviceStorage & { text: string | null } = {
     text,
     read: (key: string) => (key === "orvk.korvath.sketchPreferences" ? storage.text : null),
     write: (_key: string, written: string) => void (storage.text = written),
-  } satisfies DeviceStorage & { text: string | null };
+  };
   return storage;
 }
 
