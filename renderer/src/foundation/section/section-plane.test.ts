@@ -35,8 +35,7 @@ it.each<[string, Section, normal: Vec3, offset: number]>([
 });
 
 it("lets the plane be dragged from one end of the model to the other", () => {
-  const range = (height: number): unknown =>
-    sectionOffsetRange(acrossZ, { min: [0, 0, 7], max: [1, 1, 7 + height] });
+  const range = (height: number): unknown => sectionOffsetRange(acrossZ, { min: [0, 0, 7], max: [1, 1, 7 + height] });
   expect([range(100), range(0), sectionOffsetRange(acrossZ, null)]).toEqual([
     [2, 112],
     [6, 8],
