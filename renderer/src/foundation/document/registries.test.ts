@@ -28,7 +28,8 @@ const field = (key: string, module: string): Parameters<typeof registerProjectFi
   key,
   module,
   order: 1000,
-  validate: (value) => value,
+  // A written null counts as nothing, and other tests open every field again that is registered.
+  validate: (value, context) => (context.isString(value) ? value : context.fail(key, "expected a string")),
 });
 
 it.each([
