@@ -1,6 +1,7 @@
 import { useEffect, useState, type ReactNode } from "react";
 
 import { getHost } from "#interface/host/get-host.ts";
+import { KernelActivityIsland } from "#interface/shell-ui/kernel-activity/kernel-activity-island.tsx";
 import { projectFileStore } from "#interface/shell-ui/project-file/project-file-store.ts";
 import { RecoveryDialog } from "#interface/shell-ui/recovery-dialog.tsx";
 import { UnsavedChangesDialog } from "#interface/shell-ui/unsaved-changes-dialog.tsx";
@@ -31,6 +32,7 @@ export function AppRoot(): ReactNode {
       <output className={kernelStatus === "ready" && !hasFailed ? "kor-at-rest" : ""} data-kernel-status={kernelStatus}>
         {kernelMessage}
       </output>
+      <KernelActivityIsland />
       <UnsavedChangesDialog />
       <RecoveryDialog />
     </main>
