@@ -3,9 +3,9 @@ import interUrl from "@fontsource/inter/files/inter-latin-400-normal.woff?url";
 import { registerDocumentModel } from "#foundation/document-model.ts";
 import { connectAutomationEndpoint } from "#interface/agent-api/endpoint/connect-endpoint.ts";
 import { projectFileStore } from "#interface/shell-ui/project-file/project-file-store.ts";
+import { installUiModules } from "#interface/ui-modules/install-ui-modules.ts";
 import { SolverWorkerClient } from "#kernel/client/solver-worker-client.ts";
 import { WorkerKernelAdapter } from "#kernel/client/worker-kernel-adapter.ts";
-import { installModelingUi } from "#modules/modeling/modeling-ui-module.ts";
 import type { PackagedFont } from "#modules/sketching/fonts/font-catalogue.ts";
 import { setBundledFontLoader } from "#modules/sketching/fonts/load-font.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -14,6 +14,7 @@ import { setSketchSolverFactory } from "#store/sketch-solver.ts";
 
 import { CORE_MODULES } from "./core-modules.ts";
 import { followPreferences } from "./follow-preferences.ts";
+import { UI_MODULES } from "./ui-modules.ts";
 
 const FONT_URLS = new Map([["inter-latin-400-normal.woff", interUrl]]);
 
@@ -21,7 +22,7 @@ const FONT_URLS = new Map([["inter-latin-400-normal.woff", interUrl]]);
 export function startWindow(): void {
   registerDocumentModel();
   installModules(CORE_MODULES);
-  installModelingUi();
+  installUiModules(UI_MODULES);
   followPreferences();
   const { newProject, startAutosave } = projectFileStore.getState();
   newProject("Untitled", { keepHome: true });

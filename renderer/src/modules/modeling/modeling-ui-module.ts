@@ -1,20 +1,19 @@
-import { registerViewportDomOverlay } from "#interface/viewport/page-overlays.ts";
-import { registerViewportTool } from "#view/extensions/viewport-tools.ts";
+import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 
+import { ProjectEdgesCard } from "./history-cards/project-edges-card.tsx";
+import { COMMAND_ICONS, FEATURE_ICONS } from "./icons.ts";
 import { booleanViewportTool } from "./view/boolean-viewport-tool.ts";
 import { extrudeViewportTool } from "./view/extrude-viewport-tool.ts";
 import { GizmoBadges } from "./view/gizmo-badges.tsx";
 import { moveViewportTool } from "./view/move-viewport-tool.ts";
 import { sizeViewportTool } from "./view/size-viewport-tool.ts";
 
-let isInstalled = false;
-
-/** Shows the modeling tools in the 3D view. */
-export function installModelingUi(): void {
-  if (isInstalled) return;
-  isInstalled = true;
-  for (const tool of [extrudeViewportTool, moveViewportTool, sizeViewportTool, booleanViewportTool]) {
-    registerViewportTool(tool);
-  }
-  registerViewportDomOverlay({ id: "modeling.gizmoBadges", order: 65, component: GizmoBadges });
-}
+/** The modelling tools in the 3D view, and their steps in the History. */
+export const modelingUiModule: UiModule = {
+  id: "modeling",
+  historyCards: [{ kinds: ["projectEdges"], component: ProjectEdgesCard }],
+  viewportTools: [extrudeViewportTool, moveViewportTool, sizeViewportTool, booleanViewportTool],
+  viewportDomOverlays: [{ id: "modeling.gizmoBadges", order: 65, component: GizmoBadges }],
+  featureIcons: FEATURE_ICONS,
+  commandIcons: COMMAND_ICONS,
+};

@@ -6,18 +6,19 @@ import { EMPTY_EVALUATION } from "#foundation/evaluation/evaluation-result.ts";
 import { faceRefAt } from "#foundation/evaluation/find-topology.ts";
 import { DEFAULT_PREFERENCES } from "#foundation/preferences/preferences.ts";
 import { ModelViewport } from "#interface/viewport/model-viewport.tsx";
+import { installUiModules } from "#interface/ui-modules/install-ui-modules.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { boxBody } from "#test/box-body.ts";
 
 import "#interface/theme.css";
 import { modelingSlice } from "./modeling-slice.ts";
-import { installModelingUi } from "./modeling-ui-module.ts";
+import { modelingUiModule } from "./modeling-ui-module.ts";
 import type { MoveTool } from "./tools/move-tool.ts";
 
 const { getState, setState } = documentStore;
 documentStore.installStoreSlice("modeling", modelingSlice);
-installModelingUi();
+installUiModules([modelingUiModule]);
 
 const TOOL: MoveTool = {
   kind: "move",

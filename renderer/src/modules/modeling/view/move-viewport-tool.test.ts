@@ -3,6 +3,7 @@ import { beforeEach, expect, it } from "vitest";
 import type { Ray } from "#foundation/camera/screen-rays.ts";
 import { EMPTY_EVALUATION } from "#foundation/evaluation/evaluation-result.ts";
 import { principalPlaneFrame } from "#foundation/references/plane-frame.ts";
+import { installUiModules } from "#interface/ui-modules/install-ui-modules.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { boxBody } from "#test/box-body.ts";
 import { dragPointer } from "#test/drag-pointer.ts";
@@ -11,14 +12,14 @@ import { documentSceneReader } from "#view/scene/inputs-from-state.ts";
 import { rotationTargets } from "#view/snapping/rotation-targets.ts";
 
 import { modelingSlice } from "../modeling-slice.ts";
-import { installModelingUi } from "../modeling-ui-module.ts";
+import { modelingUiModule } from "../modeling-ui-module.ts";
 import type { MoveTool } from "../tools/move-tool.ts";
 
 import { moveViewportTool } from "./move-viewport-tool.ts";
 
 const { getState, setState } = documentStore;
 documentStore.installStoreSlice("modeling", modelingSlice);
-installModelingUi();
+installUiModules([modelingUiModule]);
 
 const box = boxBody("box", [0, 0, 0], [10, 10, 10]);
 const wall = boxBody("wall", [30, 0, 0], [32, 10, 27]);

@@ -1,0 +1,5 @@
+import type { UiModule } from "#interface/ui-modules/ui-module.ts";
+import { modelingUiModule } from "#modules/modeling/modeling-ui-module.ts";
+
+/** In the order in which they are installed. */
+export const UI_MODULES: readonly UiModule[] = [modelingUiModule];
