@@ -1,4 +1,4 @@
-import { cleanup, render } from "@testing-library/react";
+import { cleanup, render, screen } from "@testing-library/react";
 import { StrictMode } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
@@ -117,6 +117,17 @@ it("selects what is clicked, and turns about it", async () => {
   });
   expect(pose().yaw).toBeLessThan(yaw);
   expect(getState().selection).toEqual([]);
+});
+
+it("forgets what was pointed at when the pointer goes on to the view cube", async () => {
+  show(cylinderBody("a"));
+  await rest();
+  await vi.waitFor(async () => {
+    await userEvent.hover(canvas(), { position: { x: 200, y: 150 } });
+    expect(getState().hover).toMatchObject({ bodyId: "a" });
+  });
+  await userEvent.hover(screen.getByRole("button", { name: "Top view" }));
+  await vi.waitFor(() => expect(getState().hover).toBeNull());
 });
 
 it("goes on drawing after the graphics card was lost", async () => {

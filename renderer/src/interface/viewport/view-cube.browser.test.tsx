@@ -18,6 +18,7 @@ function showCube(pose: CameraPose, keepZUp = true): string[] {
       pose={pose}
       keepZUp={keepZUp}
       projection="orthographic"
+      onEnter={() => {}}
       onView={(view) => told.push(view)}
       onDirection={(direction) => told.push(direction.map(Math.sign).join())}
       onOrbit={(dx, dy) => told.push(`orbit ${dx} ${dy}`)}

@@ -23,6 +23,8 @@ interface ViewCubeProps {
   readonly pose: CameraPose;
   readonly keepZUp: boolean;
   readonly projection: ProjectionMode;
+  /** The pointer has come from the view onto the cube. */
+  readonly onEnter: () => void;
   readonly onView: (view: StandardView) => void;
   readonly onDirection: (direction: Vec3) => void;
   readonly onOrbit: (dx: number, dy: number) => void;
@@ -53,7 +55,7 @@ const TURNS = [
 
 /** Shows how the model is turned, and turns it. */
 export function ViewCube(props: ViewCubeProps): ReactNode {
-  const { pose, keepZUp, onView, onDirection, onOrbit, onHome, onRoll } = props;
+  const { pose, keepZUp, onEnter, onView, onDirection, onOrbit, onHome, onRoll } = props;
   const press = useRef<Press>(null);
   const [menu, setMenu] = useState<{ readonly x: number; readonly y: number } | null>(null);
   const faces = placeFaces(pose);
@@ -98,6 +100,7 @@ export function ViewCube(props: ViewCubeProps): ReactNode {
     <fieldset
       className="kor-cube"
       aria-label="View cube: click a face, edge or corner for that view, drag to orbit, double-click for the home view; arrow keys move between its cells"
+      onPointerEnter={onEnter}
       onPointerDown={startPress}
       onPointerMove={movePress}
       onPointerUp={endPress}

@@ -61,6 +61,7 @@ function TurningCube({ session }: LayerProps): ReactNode {
       pose={session.camera.pose}
       keepZUp={keepZUp}
       projection={projection}
+      onEnter={() => session.clicks.endHover()}
       onView={(view) => documentStore.getState().requestCamera(view)}
       onDirection={(direction) => session.obey({ kind: "direction", direction })}
       onOrbit={(dx, dy) => {
