@@ -4,12 +4,15 @@ import { boxesOverlap } from "./boxes-overlap.ts";
 import { closestApproach, runAlongside } from "./closest-approach.ts";
 import { closestPointOnCurve } from "./closest-point.ts";
 import type { CurveIntersection } from "./curve-intersection.ts";
-import { curveCurvature, curveDerivative, curvePoint, type Curve2D } from "./curve.ts";
+import { curveCurvature, curveDerivative, curvePoint, curveTangent, type Curve2D } from "./curve.ts";
+import { endsOnCurve } from "./ends-on-curve.ts";
 import { clamp01, inExtendedRange, wrapClosed, wrapParameter } from "./parameter-range.ts";
 import { sampledCurve, type Chord, type SampledCurve } from "./sampled-curve.ts";
 
 /** How far past their ends chords may cross: the curves bulge out from them. */
 const CHORD_SLACK = 0.25;
+/** The sine of the angle below which curves may touch, or cross twice, between two samples. */
+const SHALLOW = 0.3;
 /** How far past the end of an open curve a search may step. */
 const END_SLACK = 0.05;
 
@@ -33,8 +36,8 @@ export function intersectGeneral(first: Curve2D, second: Curve2D, tolerance: num
     found.push({ t1, t2, point });
   };
 
-  for (const { end, t } of endTouches(first, sampled1, second, tolerance)) accept(end, t, true);
-  for (const { end, t } of endTouches(second, sampled2, first, tolerance)) accept(t, end, true);
+  for (const { end, t } of endsOnCurve(first, second, tolerance)) accept(end, t, true);
+  for (const { end, t } of endsOnCurve(second, first, tolerance)) accept(t, end, true);
   for (const [one, other] of closeChords(sampled1, sampled2, tolerance)) {
     for (const [u1, u2] of meetingsNear(first, second, one, other, tolerance)) accept(u1, u2, false);
   }
@@ -80,14 +83,6 @@ function parameterOn({ closed, length }: SampledCurve, t: number, tolerance: num
   return inExtendedRange(t, tolerance / Math.max(tolerance, length)) ? clamp01(t) : undefined;
 }
 
-function endTouches(curve: Curve2D, { closed }: SampledCurve, other: Curve2D, tolerance: number) {
-  if (closed) return [];
-  return [0, 1].flatMap((end) => {
-    const { t, distance } = closestPointOnCurve(other, curvePoint(curve, end));
-    return distance < tolerance ? [{ end, t }] : [];
-  });
-}
-
 /** Pairs of chords between which the curves may meet. */
 function closeChords(first: SampledCurve, second: SampledCurve, tolerance: number): [one: Chord, other: Chord][] {
   const sizes = [first.bounds, second.bounds].flatMap(([minX, minY, maxX, maxY]) => [maxX - minX, maxY - minY]);
@@ -117,7 +112,7 @@ function meetingsNear(
     const refined = refineIntersection(first, second, parameterAt(one, clamp01(s1)), parameterAt(other, clamp01(s2)));
     if (!almostTouches(first, second, refined, tolerance)) meetings.push(refined);
   }
-  if (Math.abs(determinant) > 0.3 * length2(one.along) * length2(other.along)) return meetings;
+  if (Math.abs(determinant) > SHALLOW * length2(one.along) * length2(other.along)) return meetings;
   const t2 = nearestOn(other, pointOn(one, 0.5));
   const t1 = nearestOn(one, pointOn(other, t2));
   return [...meetings, ...shallowMeetings(first, second, parameterAt(one, t1), parameterAt(other, t2), tolerance)];
@@ -125,7 +120,8 @@ function meetingsNear(
 
 /** Curves that come very close without crossing would otherwise seem to cross somewhere beside the closest place. */
 const almostTouches = (first: Curve2D, second: Curve2D, [t1, t2]: [number, number], tolerance: number): boolean =>
-  runAlongside(first, second, t1, t2) && dist2(curvePoint(first, t1), curvePoint(second, t2)) > 1e-5 * tolerance;
+  Math.abs(cross2(curveTangent(first, t1), curveTangent(second, t2))) < SHALLOW &&
+  dist2(curvePoint(first, t1), curvePoint(second, t2)) > 1e-5 * tolerance;
 
 const pointOn = ({ from, along }: Chord, s: number): Vec2 => add2(from, scale2(along, s));
 

@@ -21,10 +21,8 @@ export function withoutDuplicates(pieces: readonly CurvePiece[], reach: number):
   });
 }
 
-/** Curves of different kinds never coincide for long, only for a stretch too short to tell them apart. */
 const coincide = (one: CurvePiece, other: CurvePiece, reach: number): boolean =>
-  (one.curve.kind === other.curve.kind || dist2(one.from.point, one.to.point) <= 3 * reach) &&
-  dist2(curvePoint(one.curve, 0.5), curvePoint(other.curve, 0.5)) < reach;
+  one.curve.kind === other.curve.kind && dist2(curvePoint(one.curve, 0.5), curvePoint(other.curve, 0.5)) < reach;
 
 /** Leaves out pieces that lead nowhere, and then those that only led to them. */
 export function withoutDanglingEnds(pieces: readonly CurvePiece[]): CurvePiece[] {

@@ -33,11 +33,11 @@ function findProfiles(entities: Sketch["entities"]): SketchProfile[] {
 
 /**
  * Where several curves almost touch within a few tolerances, what merges into one place and what doesn't can contradict
- * itself. Another tolerance then takes them apart, or merges them all.
+ * itself. Another tolerance then merges them all, or takes them apart.
  */
 function findLoops(boundaries: Boundaries): readonly WalkedLoop[] {
   let loops: readonly WalkedLoop[] = [];
-  for (const part of [1, 0.1, 0.01, 0.001, 10]) {
+  for (const part of [1, 10, 0.1, 0.01, 0.001]) {
     const attempt = loopsWithin({ ...boundaries, tolerance: part * boundaries.tolerance });
     if (attempt.isPlane) return attempt.loops;
     if (part === 1) loops = attempt.loops;

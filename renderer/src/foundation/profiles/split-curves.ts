@@ -3,7 +3,7 @@ import { curveSegment } from "../curves/sub-curve.ts";
 
 import type { Boundaries, BoundaryCurve } from "./boundary-curves.ts";
 import { overlappingPairs } from "./overlapping-pairs.ts";
-import { meetingsOf } from "./touching-curves.ts";
+import { meetingsOf } from "./curve-meetings.ts";
 import { Vertices, type Vertex } from "./vertices.ts";
 
 /** A stretch of a curve between two places where it meets others or ends. */
