@@ -7,7 +7,13 @@ export default defineConfig({
   base: "./",
   worker: { format: "es" },
   define: { "import.meta.env.PAGE_POLICY": JSON.stringify(PAGE_POLICY) },
-  server: { host: "127.0.0.1", port: 5175, strictPort: true },
+  server: {
+    host: "127.0.0.1",
+    port: 5175,
+    strictPort: true,
+    // The program's window shows the page under another address.
+    hmr: { host: "127.0.0.1", clientPort: 5175 },
+  },
   build: {
     outDir: "../dist/renderer",
     emptyOutDir: true,

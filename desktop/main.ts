@@ -89,7 +89,7 @@ async function runInWindow(browserProgram: string): Promise<void> {
   process.on("uncaughtException", (error) => log.error(error.stack));
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => void window.requestClose());
 
-  const handlers: Partial<BridgeHandlers> = {
+  const handlers: BridgeHandlers = {
     ...window.handlers,
     ...launchFile.handlers,
     ...files.handlers,
