@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 
 import type { Vec2 } from "../math/vec2.ts";
 import { addCircle, addRectangle } from "../sketch/shapes.ts";
-import { EMPTY_SKETCH, type Sketch } from "../sketch/sketch.ts";
+import { EMPTY_SKETCH, type PointEntity, type Sketch } from "../sketch/sketch.ts";
 
 import { MAX_REMEMBERED_REGIONS, regionNumbers, rememberRegions } from "./region-memory.ts";
 import { sketchProfiles } from "./sketch-profiles.ts";
@@ -36,6 +36,43 @@ it("gives a region that is drawn anew its old number, and another one a new numb
   expect(numberAt(again, [22, 2])).toBe(1);
   const elsewhere = rememberRegions(withSquare(cleared, [50, 50]), cleared);
   expect(numberAt(elsewhere, [52, 52])).toBe(4);
+});
+
+it("follows regions whose keys count them from left to right when the first of them goes", () => {
+  // A wave across a line: the humps above it are "l1+s1@L#0" and so on.
+  const points = Array.from({ length: 13 }, (_, i): PointEntity => {
+    return { id: `p${i}`, kind: "point", x: 5 * i, y: [0, 5, 0, -5][i % 4] ?? 0 };
+  });
+  const wave = (from: string): Sketch => ({
+    ...EMPTY_SKETCH,
+    entities: [
+      ...points,
+      { id: "s1", kind: "spline", mode: "fit", points: points.map(({ id }) => id) },
+      { id: "l1", kind: "line", a: from, b: "p12" },
+    ],
+  });
+  const whole = rememberRegions(wave("p0"));
+  const shortened = rememberRegions(wave("p2"), whole);
+  expect(whole.regionMemory?.[0]?.key).toBe("l1+s1@L#0");
+  for (const place of [
+    [15, -2],
+    [25, 2],
+    [45, 2],
+  ] as const) {
+    expect(numberAt(shortened, place)).toBe(numberAt(whole, place));
+  }
+});
+
+it("gives no two regions one number when the one that was replaced comes back", () => {
+  const { sketch: first, circleId } = addCircle(EMPTY_SKETCH, [0, 0], 5);
+  const { sketch: second, centerId } = addCircle(first, [0, 0], 5);
+  const alone = rememberRegions(first);
+  const replaced = rememberRegions({ ...without(second, [circleId]), regionMemory: alone.regionMemory ?? [] }, alone);
+  const moved: PointEntity = { id: centerId, kind: "point", x: 20, y: 0 };
+  const entities = [...without(second, [centerId]).entities, moved];
+  const both = rememberRegions({ ...replaced, entities }, replaced);
+  expect([alone, replaced].map((sketch) => numberAt(sketch, [0, 0]))).toEqual([0, 0]);
+  expect([numberAt(both, [20, 0]), numberAt(both, [0, 0])]).toEqual([0, 1]);
 });
 
 it("never gives a number out twice, however many regions came and went", () => {

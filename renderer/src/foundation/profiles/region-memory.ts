@@ -24,9 +24,23 @@ function regionsAfter(sketch: Sketch, before: readonly RegionMemoryEntry[]): rea
   const regions = sketchProfiles(sketch);
   const numbers = lastingNumbers(sketch, regions, known);
   const present = regions.map((region) => Object.assign(regionMemoryOf(region), { n: numbers.get(region.key) }));
-  const gone = [...known.values()].filter(({ key }) => !numbers.has(key));
+  const given = new Set(numbers.values());
+  const gone = [...known.values()]
+    .filter(({ key }) => !numbers.has(key))
+    .map((entry) => (entry.n !== undefined && given.has(entry.n) ? withoutNumber(entry) : entry));
   return [...present, ...keepHighestNumber(gone)];
 }
+
+/** A region whose number passed on to another is still found again by its looks. */
+const withoutNumber = ({ key, sample, area, box }: RegionMemoryEntry): RegionMemoryEntry => ({
+  key,
+  sample,
+  area,
+  box,
+});
+
+/** Such a key, as "c1+l1#2", passes to the neighbour when an earlier region goes: the place has to decide. */
+const isCounted = (key: string): boolean => key.includes("#");
 
 /** A region keeps its number while it is drawn anew; a number is never given out again within a sketch. */
 function lastingNumbers(
@@ -39,16 +53,24 @@ function lastingNumbers(
   // In files without lasting numbers the regions counted in their order.
   if (numbered.length === 0) return new Map(regions.map(({ key }, place) => [key, place]));
 
-  const keys = new Set(regions.map(({ key }) => key));
-  const numbers = new Map(numbered.filter(({ key }) => keys.has(key)).map(({ key, n }) => [key, n]));
+  const numbers = new Map<string, number>();
+  const given = new Set<number>();
+  const give = (key: string, n: number): void => {
+    if (numbers.has(key) || given.has(n)) return;
+    numbers.set(key, n);
+    given.add(n);
+  };
+  const present = new Set(regions.map(({ key }) => key));
+  for (const { key, n } of numbered) if (present.has(key) && !isCounted(key)) give(key, n);
   const remembered = { entities: sketch.entities, regionMemory: memory };
   for (const { key, n } of numbered) {
-    if (keys.has(key)) continue;
+    if (given.has(n)) continue;
     const fresh = regions.filter((region) => !numbers.has(region.key));
     const found = findRedrawnRegion(key, fresh, remembered);
     // A single new region beside others may be anything; only alone in its sketch it must be the lost one.
-    if (found && (found.evidence !== "only" || regions.length === 1)) numbers.set(found.region.key, n);
+    if (found && (found.evidence !== "only" || regions.length === 1)) give(found.region.key, n);
   }
+  for (const { key, n } of numbered) if (present.has(key)) give(key, n);
   let next = Math.max(...numbered.map(({ n }) => n)) + 1;
   for (const { key } of regions) if (!numbers.has(key)) numbers.set(key, next++);
   return numbers;

@@ -38,9 +38,8 @@ function largeSketch(): SketchEntity[] {
 test("the regions of a sketch with 500 curves", () => {
   const sketch: Sketch = { entities: largeSketch(), constraints: [], dimensions: [] };
   expect(sketchProfiles(sketch)).toHaveLength(1 + 62 * 4 + 62 + 61);
-  const cold = measure(() => sketchProfiles({ entities: [...sketch.entities] }));
-  const again = measure(() => sketchProfiles(sketch));
-  console.log(`500 curves: ${cold.median.toFixed(1)} ms, asked again ${again.median.toFixed(3)} ms`);
-  expect(cold.best).toBeLessThan(60);
-  expect(again.best).toBeLessThan(1);
+
+  // Copies, since the result is remembered with the list.
+  expect(measure(() => sketchProfiles({ entities: [...sketch.entities] })).median).toBeLessThan(60);
+  expect(measure(() => sketchProfiles(sketch)).median).toBeLessThan(1);
 });
