@@ -25,7 +25,7 @@ const buildFolder = join(import.meta.dirname, "..");
 const isInstalled = existsSync(join(buildFolder, "build.json"));
 const isDevelopment = !isInstalled && env["KORVATH_FORCE_PRODUCTION"] !== "1";
 const isHeadless = !isInstalled && env["KORVATH_HEADLESS"] === "1";
-const hasScreen = process.platform !== "linux" || Boolean(env["DISPLAY"] ?? env["WAYLAND_DISPLAY"]);
+const hasScreen = process.platform !== "linux" || Boolean(env["DISPLAY"]) || Boolean(env["WAYLAND_DISPLAY"]);
 
 const page = isDevelopment ? developmentPage(DEVELOPMENT_PORT) : pageFolder(join(buildFolder, "renderer"));
 const browser = findBrowser(join(buildFolder, "browser"));
@@ -46,7 +46,6 @@ async function runInWindow(browserProgram: string): Promise<void> {
   const shell = createChromiumShell({
     appName: APP_NAME,
     appVersion: version,
-    isInstalled,
     start,
     browser: browserProgram,
     inPageScript: join(import.meta.dirname, "in-page.js"),

@@ -1,8 +1,5 @@
 /** What the program needs of the system it runs on. Nothing but `main.ts` knows how it is done. */
 export interface DesktopShell {
-  readonly versions: { readonly shell: string; readonly runtime: string };
-  /** Runs from an installed build rather than from a checkout. */
-  readonly isInstalled: boolean;
   /** Absolute; the program's own, and closed to other users. */
   readonly dataFolder: string;
 

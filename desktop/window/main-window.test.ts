@@ -21,8 +21,6 @@ async function openWindow(listens: boolean) {
     show: none,
   };
   const shell: DesktopShell = {
-    versions: { shell: "", runtime: "" },
-    isInstalled: false,
     dataFolder: "",
     takeInstanceLock: async () => true,
     async openWindow(given) {

@@ -31,6 +31,7 @@ it("serves the page to its own window only", async () => {
     "a process without the secret": { Host: own.Host },
     "a process with a wrong secret": { ...own, Cookie: `${cookie?.name}=${secret.replaceAll(/./g, "a")}` },
     "a page that has this address under another name": { ...own, Host: `127.0.0.1:${port}` },
+    "a script that would outlive the program": { ...own, "Service-Worker": "script" },
     "a page of another origin": { ...own, Origin: "http://localhost" },
   };
   for (const [who, headers] of Object.entries(strangers)) expect([who, await statusOf(headers)]).toEqual([who, 403]);

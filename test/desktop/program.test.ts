@@ -6,6 +6,8 @@ import { createAppHome } from "#test/start-app.ts";
 
 import { leaveUnsavedWork, projectText } from "./unsaved-work.ts";
 
+const LONGEST_START_MS = 10_000;
+
 it("opens the file that it is started with, and later those of other starts", async () => {
   const home = createAppHome();
   const parts = join(home.folder, "parts");
@@ -68,4 +70,21 @@ it("starts again at once after it was killed", async () => {
   const next = await home.start();
   await next.page.click("[aria-label=Close]");
   expect(await next.ended).toBe(0);
+});
+
+it("serves the page to any browser where there is no screen", async () => {
+  const home = createAppHome();
+  const { output } = home.launch([], home.folder, { KORVATH_HEADLESS: "0", DISPLAY: "", WAYLAND_DISPLAY: "" });
+  await expect.poll(output, { timeout: LONGEST_START_MS }).toContain("There is no screen for a window: open http");
+  const address = /http\S+/.exec(output())?.[0] ?? "";
+  expect(await (await fetch(address)).text()).toContain("<title>Orvane:CAD Korvath</title>");
+});
+
+it("tells why the browser could not show the window", async () => {
+  const home = createAppHome();
+  const browser = join(home.folder, "browser");
+  writeFileSync(browser, "#!/bin/sh\necho no such library >&2; exit 127", { mode: 0o755 });
+  const { ended, output } = home.launch([], home.folder, { CHROMIUM_PATH: browser });
+  expect(await ended).toBe(1);
+  expect(output()).toContain("The browser could not open the window\nno such library");
 });

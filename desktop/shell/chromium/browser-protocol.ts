@@ -47,7 +47,6 @@ interface Cookie {
 
 export interface BrowserEvents {
   "Page.javascriptDialogOpening": { readonly type: "alert" | "confirm" | "prompt" | "beforeunload" };
-  "Page.loadEventFired": object;
   "Runtime.bindingCalled": { readonly name: string; readonly payload: string; readonly executionContextId: number };
   "Runtime.executionContextCreated": {
     readonly context: {

@@ -50,7 +50,7 @@ export async function openBrowserWindow(parts: BrowserWindowParts): Promise<Shel
   pipe.on("Target.targetDestroyed", (target) => {
     if (target.targetId === targetId) void browser.close();
   });
-  reloadAfterCrash(browser, session);
+  reloadAfterCrash(browser, session, targetId);
 
   const settings: InPageSettings = {
     ...link.names,
@@ -120,12 +120,17 @@ function refuseOtherWindows(pipe: DebuggingPipe, ownTargetId: string): void {
 }
 
 /** The page then offers what it last kept of the user's work. */
-function reloadAfterCrash(browser: BrowserProcess, session: PageSession): void {
+function reloadAfterCrash(browser: BrowserProcess, session: PageSession, ownTargetId: string): void {
   let crashes: readonly number[] = [];
-  browser.pipe.on("Target.targetCrashed", () => {
+  browser.pipe.on("Target.targetCrashed", ({ targetId }) => {
+    if (targetId !== ownTargetId) return;
     const now = Date.now();
     crashes = [...crashes.filter((time) => now - time < CRASH_WINDOW_MS), now];
-    if (crashes.length > MOST_CRASHES) void browser.close();
-    else session.tell("Page.navigate", { url: PAGE_ADDRESS });
+    if (crashes.length <= MOST_CRASHES) {
+      session.tell("Page.navigate", { url: PAGE_ADDRESS });
+      return;
+    }
+    console.error("[page] crashes again and again");
+    void browser.close();
   });
 }

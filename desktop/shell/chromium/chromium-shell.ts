@@ -17,7 +17,6 @@ export interface ChromiumShellOptions {
   /** Names the data folder. */
   readonly appName: string;
   readonly appVersion: string;
-  readonly isInstalled: boolean;
   readonly start: ProgramStart;
   /** The browser's program. */
   readonly browser: string;
@@ -60,11 +59,13 @@ export function createChromiumShell(shell: ChromiumShellOptions): DesktopShell {
       ...(shell.opensDevTools ? ["--auto-open-devtools-for-tabs"] : []),
     ]);
     browser = started;
-    void started.ended.then(options.onClosed);
     if (display !== undefined) void takeOffFrame(display, started.id);
     const drawsFrame = shell.isHeadless || display !== undefined;
     try {
-      return await openBrowserWindow({ browser: started, origin, options, inPageScript, drawsFrame, versions });
+      const parts = { browser: started, origin, options, inPageScript, drawsFrame, versions };
+      const window = await openBrowserWindow(parts);
+      void started.ended.then(options.onClosed);
+      return window;
     } catch (error) {
       await started.close();
       throw new Error(`The browser could not open the window\n${started.lastWords()}`, { cause: error });
@@ -94,8 +95,6 @@ export function createChromiumShell(shell: ChromiumShellOptions): DesktopShell {
   };
 
   return {
-    versions,
-    isInstalled: shell.isInstalled,
     dataFolder,
     async takeInstanceLock(onSecondStart) {
       lock = await takeInstanceLock(dataFolder, shell.start, onSecondStart);

@@ -14,7 +14,6 @@ export const BLANK_ADDRESS = "/.blank";
 export interface PageOrigin {
   readonly hostRule: string;
   readonly cookie: { readonly name: string; readonly value: string };
-  close(): void;
 }
 
 const FORBIDDEN: PageAnswer = { status: 403, headers: {}, body: Buffer.from("Forbidden") };
@@ -38,7 +37,9 @@ export async function openPageOrigin(
     if (headers.host !== HOST) return FORBIDDEN;
     if (url === BLANK_ADDRESS) return blank;
     const isOwnPage = headers.origin === undefined || headers.origin === PAGE_ORIGIN;
-    return isOwnPage && holdsCookie(headers.cookie, cookie) ? page(url) : FORBIDDEN;
+    // It would go on answering for this program after the next one is installed.
+    const isServiceWorker = headers["service-worker"] !== undefined;
+    return isOwnPage && !isServiceWorker && holdsCookie(headers.cookie, cookie) ? page(url) : FORBIDDEN;
   };
 
   const server = createServer((request, response) => {
@@ -53,14 +54,7 @@ export async function openPageOrigin(
   });
   const address = server.address();
   const port = typeof address === "object" ? address?.port : undefined;
-  return {
-    hostRule: `MAP ${HOST} 127.0.0.1:${port}`,
-    cookie,
-    close() {
-      server.close();
-      server.closeAllConnections();
-    },
-  };
+  return { hostRule: `MAP ${HOST} 127.0.0.1:${port}`, cookie };
 }
 
 function send(response: ServerResponse, { status, headers, body }: PageAnswer): void {
