@@ -16,7 +16,7 @@ export function piecesPolygon(pieces: readonly ProfilePiece[]): readonly Vec2[] 
   if (taken) return taken;
   const polygon: Vec2[] = [];
   for (const { curve } of pieces) {
-    polygon.push(...sampleCurve(curve));
+    for (const point of sampleCurve(curve)) polygon.push(point);
     polygon.pop();
   }
   known.set(pieces, polygon);
@@ -33,12 +33,15 @@ export const regionPolygon = ({ pieces }: ProfileLoop): readonly Vec2[] => piece
 
 export const polygonBox = (polygon: readonly Vec2[]): Box2 => controlPointBox([polygon]);
 
-/** How far the polygon of a loop may lie from its curves. */
-export function polygonRoughness({ pieces }: ProfileLoop): number {
-  const sizes = pieces.map(({ curve }) => {
-    if (curve.kind === "line") return 0;
-    const [minX, minY, maxX, maxY] = curveBounds(curve);
-    return Math.max(maxX - minX, maxY - minY);
-  });
-  return 0.001 * sizes.reduce((largest, size) => Math.max(largest, size), 0);
+/** How far the polygons of loops may lie from their curves. */
+export function polygonRoughness(loops: readonly ProfileLoop[]): number {
+  let largest = 0;
+  for (const { pieces } of loops) {
+    for (const { curve } of pieces) {
+      if (curve.kind === "line") continue;
+      const [minX, minY, maxX, maxY] = curveBounds(curve);
+      largest = Math.max(largest, maxX - minX, maxY - minY);
+    }
+  }
+  return 0.001 * largest;
 }

@@ -39,11 +39,7 @@ export function nestLoops(loops: readonly WalkedLoop[], smallestArea: number): R
     outer: withoutGroup(outer),
     holes,
     area: holes.reduce((area, hole) => area + hole.area, outer.area),
-    sample: interiorSample(
-      regionPolygon(outer),
-      holes.map(regionPolygon),
-      Math.max(...[outer, ...holes].map(polygonRoughness)),
-    ),
+    sample: interiorSample(regionPolygon(outer), holes.map(regionPolygon), polygonRoughness([outer, ...holes])),
   }));
 }
 

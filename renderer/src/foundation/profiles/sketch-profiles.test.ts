@@ -58,6 +58,11 @@ test.each<[name: string, entities: SketchEntity[], regions: Record<string, [area
     [...line("l1", [-10, 0], [10, 0]), ...circle("c1", [0, 0], 5)],
     { "c1+l1@L": [12.5 * Math.PI, 0], "c1+l1@R": [12.5 * Math.PI, 0] },
   ],
+  [
+    "a circle that passes through a corner, almost along an edge",
+    [...plate, ...circle("c1", [10 - Math.cos(0.0016), 5 - Math.sin(0.0016)], 1)],
+    { "c1+l1+l2+l3+l4": [50 - Math.PI / 2, 0], "c1+l2+l3": [Math.PI / 2, 0], "c1+l3": [Math.PI / 2, 0] },
+  ],
   ["an edge drawn twice", [...plate, ...line("l5", [0, 0], [10, 0])], { "l1+l2+l3+l4": [50, 0] }],
   ["a circle drawn twice", [...circle("c1", [5, 5], 2), ...circle("c2", [5, 5], 2)], { c1: [4 * Math.PI, 0] }],
   [
@@ -91,6 +96,31 @@ test("puts the sample inside the region, and joins the pieces of a loop exactly"
   const pieces = profile?.outer.pieces ?? [];
   expect(pieces.map(({ entityId }) => entityId)).toEqual(["l1", "l2", "l3", "l4"]);
   pieces.forEach(({ start }, i) => expect(start).toBe(pieces.at(i - 1)?.end));
+});
+
+test("leaves curves that meet only at their ends as they are drawn", () => {
+  const corners: Vec2[] = [0.3, 1.1, 2.9, 4.3].map((angle) => [7.7 * Math.cos(angle), 7.7 * Math.sin(angle)]);
+  const entities = corners.flatMap((corner, i) => line(`l${i}`, corner, corners.at(i - 3) ?? corner));
+  const drawn = corners.map((a, i) => ({ kind: "line", a, b: corners.at(i - 3) }));
+  expect(sketchProfiles({ entities })[0]?.outer.pieces.map(({ curve }) => curve)).toEqual(drawn);
+});
+
+test("leaves out the stub of an edge that runs on too little to matter", () => {
+  const entities = [
+    ...line("l1", [10 + 5e-5, 0], [0, 0]),
+    ...line("l2", [10, 0], [5, 5]),
+    ...line("l3", [5, 5], [0, 0]),
+  ];
+  expect(sketchProfiles({ entities })[0]?.outer.pieces).toHaveLength(3);
+});
+
+test("shares the edge between neighbouring plates whole, though rounding turned it a little", () => {
+  const entities = [...plate, ...rectangle(5, [2, 5 + 1e-9], [8, 9]), ...line("l9", [0, 5 - 1e-9], [10, 5 + 1e-9])];
+  const edges = sketchProfiles({ entities }).map(({ key, outer }) => [key, outer.pieces.length]);
+  expect(edges).toEqual([
+    ["l1+l2+l3+l4", 6],
+    ["l3+l6+l7+l8", 4],
+  ]);
 });
 
 test("closes an open spline whose ends meet", () => {

@@ -61,7 +61,9 @@ function distinctParameters({ closed, length }: BoundaryCurve, all: readonly num
     const last = kept.at(-1);
     if (last === undefined || (t - last) * length > tolerance) kept.push(t);
   }
+  // The end itself, not a meeting just before it, so that a curve nothing divides stays as it is.
+  if (!closed && kept.length > 1) return [...kept.slice(0, -1), 1];
   const [first, last] = [kept[0], kept.at(-1)];
-  const meetAtSeam = closed && first !== undefined && last !== undefined && (1 + first - last) * length <= tolerance;
+  const meetAtSeam = first !== undefined && last !== undefined && (1 + first - last) * length <= tolerance;
   return meetAtSeam && kept.length > 1 ? kept.slice(0, -1) : kept;
 }
