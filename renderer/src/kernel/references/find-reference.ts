@@ -13,6 +13,8 @@ export interface ReferenceSearch {
   readonly keyOf: (index: number) => string | undefined;
   /** Their distance from the point at which the reference was recorded; asked only when the keys leave a doubt. */
   readonly distanceOf: (index: number) => number;
+  /** How far its surroundings have moved from that point, and it with them. */
+  readonly distanceMoved?: () => number;
   readonly diagonal: number;
   /** The one that looks as it was recorded. */
   readonly rebind: () => number | undefined;
@@ -41,14 +43,15 @@ export function findReference({
   candidates,
   keyOf,
   distanceOf,
+  distanceMoved = () => 0,
   diagonal,
   rebind,
 }: ReferenceSearch): Resolution {
+  const exact = candidates.filter((index) => keyOf(index) === key);
+  if (exact[0] !== undefined && exact.length === 1) return { ok: true, index: exact[0], rebound: false };
+
   const [only] = candidates;
   if (candidates.length > 1) {
-    const exact = candidates.filter((index) => keyOf(index) === key);
-    if (exact[0] !== undefined && exact.length === 1) return { ok: true, index: exact[0], rebound: false };
-
     const { name, several, plural, chosen } = WORDS[kind];
     const matches = `"${key}" ${several} ${candidates.length} ${plural}`;
     const index = clearlyNearest(candidates, distanceOf, 1e-6 * Math.max(diagonal, 1));
@@ -61,8 +64,11 @@ export function findReference({
           note: `${name} ${matches}; ${chosen} at its recorded position keeps the reference`,
         };
   }
-  // A counter in the key tells that there were several then, and any of them may be the one that is left.
-  if (only !== undefined && (!key.includes("#") || distanceOf(only) <= positionTolerance(diagonal))) {
+  // A counter in the key tells that there were several then, and any of them may be the one that is left: it has to be
+  // where it was, or where its surroundings took it, but not to one side of that.
+  const isInPlace = (index: number): boolean =>
+    distanceOf(index) <= Math.hypot(distanceMoved(), positionTolerance(diagonal));
+  if (only !== undefined && (!key.includes("#") || isInPlace(only))) {
     return { ok: true, index: only, rebound: false };
   }
   const index = rebind();

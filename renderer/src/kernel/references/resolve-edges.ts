@@ -1,8 +1,9 @@
 import type { EdgeRef } from "#foundation/references/face-and-edge-refs.ts";
-import { edgeKeyReadings } from "#foundation/references/topology-keys.ts";
+import { edgeKeyReadings, stripDuplicateSuffix } from "#foundation/references/topology-keys.ts";
 
 import { withArena } from "../library/arena.ts";
 import { FeatureError } from "../library/kernel-errors.ts";
+import type { TopoDS_Shape } from "../library/oc.ts";
 import { pointToShapeDistance } from "../library/shape-distance.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";
 import type { KernelContext, ResolvedEdges, Warn } from "../model/kernel-context.ts";
@@ -27,14 +28,17 @@ export function resolveEdges(
   const keys = edgeKeysOf(body);
   const diagonal = diagonalOf(body.shape);
   const indices = refs.map(({ key, signature }) => {
+    const distanceTo = (shape: TopoDS_Shape | undefined): number =>
+      shape ? withArena(() => pointToShapeDistance(oc, signature.midpoint, shape)) : Infinity;
     const search: ReferenceSearch = {
       kind: "edge",
       key,
       candidates: edgesBetween(key, topology, body.faces),
       keyOf: (index) => keys[index],
-      distanceOf(index) {
-        const edge = topology.edges[index];
-        return edge ? withArena(() => pointToShapeDistance(oc, signature.midpoint, edge)) : Infinity;
+      distanceOf: (index) => distanceTo(topology.edges[index]),
+      distanceMoved() {
+        const certain = certainFaces(key, body.faces).map((face) => distanceTo(topology.faces[face]));
+        return certain.length > 0 ? Math.min(...certain) : 0;
       },
       diagonal,
       rebind: () => rebindEdgeByGeometry(signature, topology.edgeGeoms, diagonal),
@@ -43,6 +47,16 @@ export function resolveEdges(
   });
   return { topology, indices };
 }
+
+/**
+ * Counters change places when sizes change, so only a face without one is surely the face that the edge was recorded
+ * beside: where that has moved, the edge has moved too.
+ */
+const certainFaces = (edgeKey: string, faces: readonly FaceName[]): readonly number[] =>
+  edgeKeyReadings(edgeKey)
+    .flat()
+    .filter((key) => stripDuplicateSuffix(key) === key)
+    .flatMap((key) => facesWithKey(faces, key));
 
 /** The edges between the two faces that the key names; one with a single face has it on both sides. */
 export function edgesBetween(

@@ -103,6 +103,24 @@ describe("a reference to an edge", () => {
     ],
     ["finds the piece with its very key", "back|top#1", { midpoint: [20, 20, 10] }, [[5, 20, 10]]],
     [
+      "finds the only edge of the very same faces, however far it has moved",
+      "bottom|right#2",
+      { midpoint: [30, 10, 0] },
+      [[40, 10, 0]],
+    ],
+    [
+      "finds an edge that has moved with its one face, though the other's counter changed",
+      "bottom|right#1",
+      { midpoint: [40, 10, -9] },
+      [[40, 10, 0]],
+    ],
+    [
+      "takes no edge of another piece when its own is gone",
+      "bottom|right#1",
+      { midpoint: [10, 10, 0] },
+      ['Missing reference: edge "bottom|right#1" on "Block"'],
+    ],
+    [
       "finds an edge that still looks the same, whichever way it runs",
       "gone|back",
       { midpoint: [20, 20, 0.1], length: 41, direction: [-1, 0, 0] },
