@@ -1,5 +1,7 @@
 import { createServer, type IncomingMessage, type OutgoingHttpHeaders, type ServerResponse } from "node:http";
 
+import { errorText } from "#foundation/error-text.ts";
+
 import { checkToken, createToken } from "../loopback/bearer-token.ts";
 import { hangUpSoon, LOOPBACK, namesThisServer, readBody, sendJson } from "../loopback/local-request.ts";
 
@@ -66,7 +68,7 @@ async function serve(request: IncomingMessage, response: ServerResponse, token: 
     if (result === "") response.writeHead(204).end();
     else sendJson(response, 200, result);
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error);
+    const message = errorText(error);
     sendJson(response, 500, failure(-32603, "internal", message));
   }
 }

@@ -1,5 +1,7 @@
 import { join } from "node:path";
 
+import { errorText } from "#foundation/error-text.ts";
+
 import type { BridgeHandlers, NotifyPage } from "../contract/bridge-kinds.ts";
 import type { SourceLogger } from "../log/protocol-log.ts";
 
@@ -64,7 +66,7 @@ export function startUpdater(parts: UpdaterParts): Updater {
       setInterval(() => void check("hourly"), PERIODIC_CHECK_INTERVAL_MS).unref();
       return client;
     } catch (error) {
-      const message = `The updater could not be loaded: ${error instanceof Error ? error.message : String(error)}`;
+      const message = `The updater could not be loaded: ${errorText(error)}`;
       log.error(message);
       state = initialUpdateState(version, message);
       return null;
@@ -85,7 +87,7 @@ export function startUpdater(parts: UpdaterParts): Updater {
     try {
       await client.check();
     } catch (error) {
-      log.warn(`check (${trigger}) failed: ${error instanceof Error ? error.message : String(error)}`);
+      log.warn(`check (${trigger}) failed: ${errorText(error)}`);
     }
   };
   const check = (trigger: string): Promise<void> =>

@@ -1,5 +1,7 @@
 import { randomBytes } from "node:crypto";
 
+import { errorText } from "#foundation/error-text.ts";
+
 import type { PageSession } from "./debugging-pipe.ts";
 import { createSender, MessageReader } from "./message-stream.ts";
 import type { MainMessage, PageMessage } from "./page-message.ts";
@@ -51,7 +53,7 @@ export function linkPage({ session, frameId, answer, onLoaded, onResized }: Page
   const call = async (id: number, kind: string, args: readonly unknown[], caller: LoadedPage): Promise<void> => {
     const message: MainMessage = await answer(kind, args).then(
       (value) => ({ type: "result", id, value }),
-      (error: unknown) => ({ type: "failure", id, reason: error instanceof Error ? error.message : String(error) }),
+      (error: unknown) => ({ type: "failure", id, reason: errorText(error) }),
     );
     // The page may have gone meanwhile.
     await caller.send(message).catch(() => {});

@@ -1,4 +1,4 @@
-import { errorText } from "#interface/agent-api/errors/api-error.ts";
+import { errorText } from "#foundation/error-text.ts";
 
 import { version } from "../../../../package.json";
 

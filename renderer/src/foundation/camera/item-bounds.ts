@@ -1,5 +1,6 @@
 import type { Datum } from "../evaluation/datum.ts";
 import type { EvaluatedSketch } from "../evaluation/evaluated-sketch.ts";
+import { boundsOfCoordinates, faceBounds } from "../evaluation/face-bounds.ts";
 import { findBody, findEdge, findFace } from "../evaluation/find-topology.ts";
 import type { ResultBody } from "../evaluation/result-body.ts";
 import type { Bounds } from "../evaluation/visible-bounds.ts";
@@ -26,7 +27,8 @@ function boundsOf(shown: ShownItems, item: SelectionItem): Bounds | null {
       return findBody(shown, `${MESH_BODY_PREFIX}${item.meshId}`) ?? null;
     case "face": {
       const body = findBody(shown, item.bodyId);
-      return body ? faceBounds(body, item.faceKey) : null;
+      const face = body && findFace(body, item.faceKey);
+      return face ? faceBounds(body.mesh, face) : null;
     }
     case "edge": {
       const body = findBody(shown, item.bodyId);
@@ -54,29 +56,3 @@ const cube = ([x, y, z]: Vec3, half: number): Bounds => ({
   min: [x - half, y - half, z - half],
   max: [x + half, y + half, z + half],
 });
-
-/** The box around a face's triangles. */
-export function faceBounds(body: ResultBody, faceKey: string): Bounds | null {
-  const face = findFace(body, faceKey);
-  if (!face) return null;
-  const { positions, indices } = body.mesh;
-  const corners = indices.subarray(3 * face.triangleStart, 3 * (face.triangleStart + face.triangleCount));
-  return boundsOfCoordinates(positions, corners);
-}
-
-/** Around the points of x y z x y z…, or around those that are named. */
-function boundsOfCoordinates(coordinates: ArrayLike<number>, named?: Uint32Array): Bounds | null {
-  const count = named ? named.length : coordinates.length / 3;
-  if (count === 0) return null;
-  const min: [number, number, number] = [Infinity, Infinity, Infinity];
-  const max: [number, number, number] = [-Infinity, -Infinity, -Infinity];
-  for (let at = 0; at < count; at += 1) {
-    const start = 3 * (named?.[at] ?? at);
-    for (const axis of [0, 1, 2] as const) {
-      const value = coordinates[start + axis] ?? 0;
-      min[axis] = Math.min(min[axis], value);
-      max[axis] = Math.max(max[axis], value);
-    }
-  }
-  return { min, max };
-}

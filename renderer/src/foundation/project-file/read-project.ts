@@ -3,6 +3,7 @@ import { PROJECT_FORMAT_ID, SCHEMA_VERSION } from "../document/project-document.
 import { ProjectFileError } from "../document/validation-context.ts";
 import { refuseAt } from "../document/validation-contexts.ts";
 import { isFiniteNumber, isRecord } from "../document/value-tests.ts";
+import { errorText } from "../error-text.ts";
 
 import type { RawDocument } from "./migrations.ts";
 import { migrateToCurrent } from "./migrations.ts";
@@ -42,7 +43,7 @@ function parseJson(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
+    const reason = errorText(error);
     throw new ProjectFileError(`This file is not valid JSON (${reason}).`, { cause: error });
   }
 }

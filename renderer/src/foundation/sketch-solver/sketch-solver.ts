@@ -1,3 +1,5 @@
+import { errorText } from "../error-text.ts";
+
 import type { SketchSolver, SolveRequest, SolveResult } from "./solve-request.ts";
 import { finishSketch, refusal, settleSketch, type Settled } from "./solve-sketch.ts";
 import type { Planegcs } from "./solving/load-planegcs.ts";
@@ -34,7 +36,7 @@ export function createSketchSolver(loadLibrary: () => Promise<Planegcs>): Sketch
 
 function explainFailure(loading: Promise<Planegcs>): Promise<Planegcs> {
   const library = loading.catch((error: unknown) => {
-    throw new Error(`Sketch solver failed to load: ${error instanceof Error ? error.message : String(error)}`);
+    throw new Error(`Sketch solver failed to load: ${errorText(error)}`);
   });
   library.catch(() => {}); // whoever asks for a solve hears of it
   return library;

@@ -1,5 +1,7 @@
 import gcsWasm from "@salusoft89/planegcs/dist/planegcs_dist/planegcs.wasm?url";
 
+import { errorText } from "../error-text.ts";
+
 import { createSketchSolver } from "./sketch-solver.ts";
 import type { SolverAnswer, SolverMessage } from "./solver-messages.ts";
 import { loadPlanegcs } from "./solving/load-planegcs.ts";
@@ -11,6 +13,6 @@ const answer = (message: SolverAnswer): void => self.postMessage(message);
 self.addEventListener("message", ({ data: { id, request } }: MessageEvent<SolverMessage>) => {
   solver.solve(request).then(
     (result) => answer({ id, result }),
-    (error: unknown) => answer({ id, error: error instanceof Error ? error.message : String(error) }),
+    (error: unknown) => answer({ id, error: errorText(error) }),
   );
 });

@@ -1,3 +1,4 @@
+import { errorText } from "#foundation/error-text.ts";
 import { createStore } from "#store/observable.ts";
 
 import type { UpdateStatus } from "../host/desktop-bridge.ts";
@@ -31,7 +32,7 @@ export const updateStore = createStore<UpdateState>((set, get) => ({
     try {
       set({ status: await updates.installNow() });
     } catch (error) {
-      const message = error instanceof Error ? error.message : String(error);
+      const message = errorText(error);
       const currentVersion = get().status?.currentVersion ?? "";
       set({ status: { phase: "failed", currentVersion, message, requested: true } });
     }

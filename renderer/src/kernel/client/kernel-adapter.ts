@@ -1,3 +1,4 @@
+import { errorText } from "#foundation/error-text.ts";
 import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
 
 import {
@@ -151,7 +152,7 @@ export abstract class KernelAdapter {
       (error: unknown): EvaluationOutcome => ({
         kind: "failed",
         revision,
-        message: error instanceof Error ? error.message : String(error),
+        message: errorText(error),
         ...(isKernelTimeout(error) && { code: "kernelTimeout" }),
       }),
     );

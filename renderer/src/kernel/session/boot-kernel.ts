@@ -1,3 +1,5 @@
+import { errorText } from "#foundation/error-text.ts";
+
 import type { KernelStatus } from "../client/kernel-status.ts";
 import { loadLibrary } from "../library/load-library.ts";
 import { loadTriangulate } from "../meshes/load-triangulate.ts";
@@ -26,7 +28,7 @@ export async function bootKernel(
     report({ status: "ready", message: "CAD kernel ready", progress: 1, loadMs, capabilities });
     return session;
   } catch (error) {
-    const message = `CAD kernel failed to load: ${error instanceof Error ? error.message : String(error)}`;
+    const message = `CAD kernel failed to load: ${errorText(error)}`;
     report({ status: "error", message, progress: null, loadMs: null });
     throw new Error(message, { cause: error });
   }

@@ -1,3 +1,5 @@
+import { errorText } from "#foundation/error-text.ts";
+
 import { KernelFailure } from "../library/kernel-errors.ts";
 import type { KernelRequest, KernelResponse, SideJobFailure } from "../protocol/messages.ts";
 import { ResultSender } from "../protocol/result-transport.ts";
@@ -96,7 +98,7 @@ export function createKernelDispatcher(
 }
 
 function failure({ type, jobId }: KernelRequest, error: unknown, session: KernelSession | undefined): KernelResponse {
-  const message = error instanceof Error ? error.message : String(error);
+  const message = errorText(error);
   if (error instanceof KernelFailure) return { type: "fatal", jobId, message };
   const failed = FAILURE_TYPES[type];
   return failed === "failed"

@@ -1,3 +1,4 @@
+import { errorText } from "#foundation/error-text.ts";
 import { findBody } from "#foundation/evaluation/find-topology.ts";
 
 import { checkDisplayName } from "./check-display-name.ts";
@@ -128,8 +129,7 @@ async function evaluate(
   }
 }
 
-const failureText = (error: unknown): string =>
-  `Could not evaluate: ${error instanceof Error ? error.message : String(error)}`;
+const failureText = (error: unknown): string => `Could not evaluate: ${errorText(error)}`;
 
 /** The former result, if the check would give it again. */
 function reusedResult(

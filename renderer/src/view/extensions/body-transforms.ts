@@ -6,7 +6,7 @@ import type { BodyTransforms } from "../scene/scene-inputs.ts";
 import { extensionRegistry } from "./extension-registry.ts";
 
 /** Shows bodies elsewhere than the document has them, as a pose or an exploded view does. */
-export interface BodyTransformSource {
+export interface SceneTransformSource {
   readonly id: string;
   /** A later source moves what an earlier one has placed. */
   readonly order: number;
@@ -15,9 +15,9 @@ export interface BodyTransformSource {
   subscribe?(onChange: () => void): () => void;
 }
 
-const sources = extensionRegistry<BodyTransformSource>("Body transform source");
+const sources = extensionRegistry<SceneTransformSource>("Scene transform source");
 
-export const registerBodyTransformSource = sources.register;
+export const registerSceneTransformSource = sources.register;
 export const subscribeBodyTransforms = sources.subscribe;
 
 const joined = rememberLast(joinTransforms);

@@ -2,7 +2,7 @@ import { expect, it, onTestFinished, vi } from "vitest";
 
 import type { BodyTransforms } from "../scene/scene-inputs.ts";
 
-import { currentBodyTransforms, registerBodyTransformSource } from "./body-transforms.ts";
+import { currentBodyTransforms, registerSceneTransformSource } from "./body-transforms.ts";
 import { extensionRegistry } from "./extension-registry.ts";
 import {
   registerViewportOverlay,
@@ -58,8 +58,8 @@ it("moves bodies by a pose first, and then by an exploded view", () => {
   onTestFinished(() => {
     pose = explode = null;
   });
-  registerBodyTransformSource({ id: "explode", order: 2, transforms: () => explode });
-  registerBodyTransformSource({ id: "pose", order: 1, transforms: () => pose });
+  registerSceneTransformSource({ id: "explode", order: 2, transforms: () => explode });
+  registerSceneTransformSource({ id: "pose", order: 1, transforms: () => pose });
   expect(currentBodyTransforms()?.get("a")).toBe(explode.get("a"));
   pose = new Map([
     ["a", shift(10)],

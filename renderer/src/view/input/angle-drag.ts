@@ -1,6 +1,5 @@
 import { intersectRayPlane, type Ray } from "#foundation/camera/screen-rays.ts";
-import { distanceBetween } from "./pointer-event.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
+import { dist2, type Vec2 } from "#foundation/math/vec2.ts";
 import {
   vecAdd,
   vecCross,
@@ -67,7 +66,7 @@ function alongScreen(
   const length = isLever ? (handle.lever ?? radius) : radius;
   const from = project(center);
   const to = project(vecAdd(center, vecScale(vecCross(axis, grabbed), length)));
-  const leverPx = from && to ? distanceBetween(from, to) : 0;
+  const leverPx = from && to ? dist2(from, to) : 0;
   if (!from || !to || leverPx < 1) return null;
   const [tx, ty] = [(to[0] - from[0]) / leverPx, (to[1] - from[1]) / leverPx];
   const lean = Math.tan(Math.min(89, Math.max(-89, value)) / DEGREES);

@@ -1,7 +1,8 @@
 import type { CameraPose } from "#foundation/camera/camera-pose.ts";
 import { setFieldOfView } from "#foundation/camera/camera-moves.ts";
 import { fitCameraToBounds } from "#foundation/camera/fit-camera.ts";
-import { faceBounds, itemBounds, type ShownItems } from "#foundation/camera/item-bounds.ts";
+import { itemBounds, type ShownItems } from "#foundation/camera/item-bounds.ts";
+import { faceBounds } from "#foundation/evaluation/face-bounds.ts";
 import { rollCamera, rollPlanView } from "#foundation/camera/level-camera.ts";
 import { applyStandardView, viewAlongDirection, type StandardView } from "#foundation/camera/standard-views.ts";
 import { findBody, findFace } from "#foundation/evaluation/find-topology.ts";
@@ -74,7 +75,7 @@ export function orderedPose(
       const face = body && findFace(body, order.faceKey);
       if (!face) return null;
       const facing = face.normal ? viewAlongDirection(face.normal, pose) : pose;
-      const box = faceBounds(body, face.key);
+      const box = faceBounds(body.mesh, face);
       return box ? fitted(facing, [box]) : facing;
     }
     case "roll":

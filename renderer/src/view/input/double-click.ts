@@ -1,6 +1,6 @@
-import type { Vec2 } from "#foundation/math/vec2.ts";
+import { dist2, type Vec2 } from "#foundation/math/vec2.ts";
 
-import { distanceBetween, type PointerType } from "./pointer-event.ts";
+import { type PointerType } from "./pointer-event.ts";
 
 const LONGEST_PAUSE_MS = 400;
 const REACH_PX: Readonly<Record<PointerType, number>> = { mouse: 8, pen: 8, touch: 24 };
@@ -13,7 +13,7 @@ export class DoubleClicks {
   click(place: Vec2, time: number, type: PointerType): boolean {
     const last = this.#last;
     this.#last = { time, place };
-    return last !== null && time - last.time < LONGEST_PAUSE_MS && distanceBetween(place, last.place) < REACH_PX[type];
+    return last !== null && time - last.time < LONGEST_PAUSE_MS && dist2(place, last.place) < REACH_PX[type];
   }
 
   forget(): void {

@@ -1,4 +1,4 @@
-import type { Vec2 } from "#foundation/math/vec2.ts";
+import { dist2, type Vec2 } from "#foundation/math/vec2.ts";
 import { vecAdd, vecScale } from "#foundation/math/vec3.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
@@ -15,7 +15,7 @@ import { createAxisSnapper, SNAP_RADIUS_PX, snapDragValue } from "../snapping/dr
 import { clearSnapTarget, showSnapTarget } from "../snapping/published-snap.ts";
 
 import { grabAngle } from "./angle-drag.ts";
-import { distanceBetween, type PointerSample } from "./pointer-event.ts";
+import { type PointerSample } from "./pointer-event.ts";
 import type { HandleDrag } from "./view-actions.ts";
 import type { ViewPort } from "./view-port.ts";
 
@@ -86,7 +86,7 @@ function angleSession(view: ViewPort, handle: AngleHandle, { ray, place }: DragP
       if (angle === null) return;
       const { type, free } = pointer;
       const [from, to] = [view.project(center), view.project(vecAdd(center, vecScale(ref, radius)))];
-      const pxPerDegree = from && to ? (distanceBetween(from, to) * Math.PI) / 180 : 0;
+      const pxPerDegree = from && to ? (dist2(from, to) * Math.PI) / 180 : 0;
       const snapped = snapper?.snap(angle, { pxPerDegree, radiusPx: SNAP_RADIUS_PX[type], free });
       if (snapped?.target) showSnapTarget(snapped.target, center);
       else clearSnapTarget();

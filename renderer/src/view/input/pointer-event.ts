@@ -17,5 +17,3 @@ export interface PointerSample {
   /** In milliseconds. */
   readonly time: number;
 }
-
-export const distanceBetween = (a: Vec2, b: Vec2): number => Math.hypot(a[0] - b[0], a[1] - b[1]);

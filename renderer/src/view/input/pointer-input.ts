@@ -1,4 +1,4 @@
-import type { Vec2 } from "#foundation/math/vec2.ts";
+import { dist2, type Vec2 } from "#foundation/math/vec2.ts";
 import {
   chordAction,
   LEFT_BUTTON,
@@ -16,7 +16,7 @@ import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
 import { DoubleClicks } from "./double-click.ts";
 import { NavigationDrag } from "./navigation-drag.ts";
-import { distanceBetween, type PointerSample } from "./pointer-event.ts";
+import { type PointerSample } from "./pointer-event.ts";
 import type { HandleDrag, ViewActions } from "./view-actions.ts";
 import type { ViewPort } from "./view-port.ts";
 
@@ -130,7 +130,7 @@ export class PointerInput {
       return;
     }
     const { place } = sample;
-    const moved = press.moved || distanceBetween(place, press.sample.place) > DRAG_PX;
+    const moved = press.moved || dist2(place, press.sample.place) > DRAG_PX;
     const mode = moved ? this.#withChord(press, sample) : press.mode;
     this.#press = { ...press, last: place, moved, mode };
     if (!moved) return;

@@ -1,10 +1,9 @@
 import { viewDepth } from "#foundation/camera/camera-matrices.ts";
 import { zoomAtPointer } from "#foundation/camera/camera-moves.ts";
 import { isOrthographic } from "#foundation/camera/camera-pose.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
+import { dist2, type Vec2 } from "#foundation/math/vec2.ts";
 import type { Vec3 } from "#foundation/math/vec3.ts";
 
-import { distanceBetween } from "./pointer-event.ts";
 import type { ViewPort } from "./view-port.ts";
 
 const ANCHOR_PAUSE_MS = 300;
@@ -29,8 +28,7 @@ export class WheelZoom {
 
   turn(view: ViewPort, factor: number, place: Vec2, time: number): void {
     const anchor = this.#anchor;
-    const isSameTurn =
-      anchor && time - anchor.time < ANCHOR_PAUSE_MS && distanceBetween(place, anchor.place) <= ANCHOR_MOVE_PX;
+    const isSameTurn = anchor && time - anchor.time < ANCHOR_PAUSE_MS && dist2(place, anchor.place) <= ANCHOR_MOVE_PX;
     this.#anchor = isSameTurn ? { ...anchor, time } : { place, time, point: zoomPointAt(view, place) };
     zoomTowards(view, factor, place, this.#anchor.point);
   }

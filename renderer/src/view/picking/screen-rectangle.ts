@@ -1,3 +1,4 @@
+import { pointInPolygon } from "#foundation/curves/polygon.ts";
 import type { Vec2 } from "#foundation/math/vec2.ts";
 
 /** In pixels, with the smaller corner first. */
@@ -35,17 +36,6 @@ export function segmentTouchesRectangle(from: Vec2, to: Vec2, rectangle: ScreenR
   if (pointInRectangle(from, rectangle) || pointInRectangle(to, rectangle)) return true;
   // A segment through the rectangle crosses at least one of its diagonals.
   return segmentsCross(from, to, [x0, y0], [x1, y1]) || segmentsCross(from, to, [x0, y1], [x1, y0]);
-}
-
-/** The corners in order; a point is inside when a line to the right crosses the border an odd number of times. */
-export function pointInPolygon([x, y]: Vec2, corners: readonly Vec2[]): boolean {
-  let isInside = false;
-  let [px, py] = corners.at(-1) ?? [0, 0];
-  for (const [cx, cy] of corners) {
-    if (cy > y !== py > y && x < cx + ((px - cx) * (y - cy)) / (py - cy)) isInside = !isInside;
-    [px, py] = [cx, cy];
-  }
-  return isInside;
 }
 
 /** The polygon's border meets the rectangle, or the rectangle lies within it. */

@@ -1,5 +1,5 @@
 import type { Ray } from "#foundation/camera/screen-rays.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
+import { dist2, type Vec2 } from "#foundation/math/vec2.ts";
 import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
 
 import { HoverGrid } from "./hover-grid.ts";
@@ -51,7 +51,7 @@ export class AxisSnapper {
     const here = projectToPage(query.view, this.pointAt(value));
     const next = projectToPage(query.view, this.pointAt(value + 1));
     if (!here || !next) return { value, target: null };
-    const pxPerUnit = Math.hypot(next[0] - here[0], next[1] - here[1]);
+    const pxPerUnit = dist2(here, next);
     if (pxPerUnit <= SEEN_END_ON) return this.#hold(value, null);
     const target = this.#pointedAt(value, query, here, next) ?? this.#near(value, query, pxPerUnit);
     return this.#hold(value, target);

@@ -1,6 +1,6 @@
 import type { Ray } from "#foundation/camera/screen-rays.ts";
-import type { ResultBody, ResultFace } from "#foundation/evaluation/result-body.ts";
-import type { Bounds } from "#foundation/evaluation/visible-bounds.ts";
+import { faceBounds } from "#foundation/evaluation/face-bounds.ts";
+import type { ResultBody } from "#foundation/evaluation/result-body.ts";
 import type { Vec2 } from "#foundation/math/vec2.ts";
 
 import { boxEntry, distanceToSegment, nearestHit } from "../picking/ray-picks.ts";
@@ -128,7 +128,8 @@ export class HoverGrid {
     for (const candidate of this.#faces) {
       const { body, feature } = candidate;
       const { face } = feature;
-      if (boxEntry(ray, faceBounds(body, face)) >= nearest) continue;
+      const bounds = faceBounds(body.mesh, face);
+      if (!bounds || boxEntry(ray, bounds) >= nearest) continue;
       budget -= face.triangleCount;
       if (budget < 0) break;
       const t = nearestHit(body.mesh, face.triangleStart, face.triangleCount, ray);
@@ -151,23 +152,4 @@ function firstFaces(offered: readonly OfferedFeatures[]): readonly FoundFace[] {
     }
   }
   return faces;
-}
-
-const knownBounds = new WeakMap<ResultFace, Bounds>();
-
-function faceBounds({ mesh: { positions, indices } }: ResultBody, face: ResultFace): Bounds {
-  const known = knownBounds.get(face);
-  if (known) return known;
-  const min: [number, number, number] = [Infinity, Infinity, Infinity];
-  const max: [number, number, number] = [-Infinity, -Infinity, -Infinity];
-  for (let at = 3 * face.triangleStart; at < 3 * (face.triangleStart + face.triangleCount); at += 1) {
-    for (const axis of [0, 1, 2] as const) {
-      const value = positions[3 * (indices[at] ?? 0) + axis] ?? 0;
-      min[axis] = Math.min(min[axis], value);
-      max[axis] = Math.max(max[axis], value);
-    }
-  }
-  const bounds = { min, max };
-  knownBounds.set(face, bounds);
-  return bounds;
 }

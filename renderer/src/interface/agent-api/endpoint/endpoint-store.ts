@@ -1,8 +1,8 @@
+import { errorText } from "#foundation/error-text.ts";
 import { createStore } from "#store/observable.ts";
 
 import type { AutomationStatus } from "../../host/desktop-bridge.ts";
 import { getHost } from "../../host/get-host.ts";
-import { errorText } from "../errors/api-error.ts";
 
 /** Whether agents outside the program can reach the window, and what they did. */
 interface AutomationEndpointState {

@@ -1,3 +1,5 @@
+import { errorText } from "#foundation/error-text.ts";
+
 /** In the order in which clients find them listed. */
 export const apiErrorCodes = [
   "invalidRequest",
@@ -55,5 +57,3 @@ export class ApiError extends Error {
 
 export const apiErrorPayload = (error: unknown): ApiErrorPayload =>
   error instanceof ApiError ? error.toPayload() : { code: "internal", message: errorText(error) };
-
-export const errorText = (error: unknown): string => (error instanceof Error ? error.message : String(error));

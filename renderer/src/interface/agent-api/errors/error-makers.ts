@@ -1,10 +1,11 @@
 import { isFiniteNumber, isRecord } from "#foundation/document/value-tests.ts";
+import { errorText } from "#foundation/error-text.ts";
 import { isKernelTimeout } from "#kernel/client/kernel-timeout-error.ts";
 import { apiMethodSpecs } from "#store/api/api-registry.ts";
 import type { EvaluationFailure } from "#store/document/document-state.ts";
 import type { EditLease } from "#store/edit-lease.ts";
 
-import { ApiError, errorText } from "./api-error.ts";
+import { ApiError } from "./api-error.ts";
 
 /** One of `methods` was probably meant: those of the same namespace, or else any. */
 export function unknownMethodError(method: string): ApiError {

@@ -1,6 +1,7 @@
 import { isRecord, isString } from "#foundation/document/value-tests.ts";
+import { errorText } from "#foundation/error-text.ts";
 
-import { ApiError, apiErrorPayload, errorText, type ApiErrorCode, type ApiErrorPayload } from "./api-error.ts";
+import { ApiError, apiErrorPayload, type ApiErrorCode, type ApiErrorPayload } from "./api-error.ts";
 
 /** Whatever runs the methods that requests name. */
 interface RequestTarget {

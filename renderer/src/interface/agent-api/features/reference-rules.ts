@@ -1,7 +1,8 @@
 import { isRecord, isString } from "#foundation/document/value-tests.ts";
+import { errorText } from "#foundation/error-text.ts";
 import { constructionRefOf } from "#foundation/references/construction-refs.ts";
 
-import { ApiError, errorText } from "../errors/api-error.ts";
+import { ApiError } from "../errors/api-error.ts";
 import {
   resolveEdgeInput,
   resolveFaceInput,

@@ -1,3 +1,4 @@
+import { errorText } from "#foundation/error-text.ts";
 import { rememberRegions } from "#foundation/profiles/region-memory.ts";
 import { sketchGeometry, type Sketch, type SketchFeature } from "#foundation/sketch/sketch.ts";
 import { validateSketch } from "#foundation/sketch/validate-sketch.ts";
@@ -6,7 +7,7 @@ import { describeSolveProblem } from "#foundation/sketch-solver/describe-solve-p
 import type { RefusedSketch, SketchSolver } from "#foundation/sketch-solver/solve-request.ts";
 import { getSketchSolver } from "#store/sketch-solver.ts";
 
-import { ApiError, errorText } from "../errors/api-error.ts";
+import { ApiError } from "../errors/api-error.ts";
 
 import { validateStored } from "./validate-stored.ts";
 

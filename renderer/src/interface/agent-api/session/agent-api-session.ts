@@ -1,4 +1,5 @@
 import { isRecord } from "#foundation/document/value-tests.ts";
+import { errorText } from "#foundation/error-text.ts";
 import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
 import { validateSchema } from "#foundation/json-schema/validate-schema.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
@@ -8,7 +9,7 @@ import type { DocumentState } from "#store/document/document-state.ts";
 import type { DocumentStore } from "#store/document/document-store.ts";
 import { runUnderLease } from "#store/edit-lease.ts";
 
-import { ApiError, errorText } from "../errors/api-error.ts";
+import { ApiError } from "../errors/api-error.ts";
 import { kernelTimeoutApiError, timeoutBudget, unknownMethodError } from "../errors/error-makers.ts";
 
 import type { ApiParams } from "./handler-context.ts";

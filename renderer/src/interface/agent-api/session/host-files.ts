@@ -1,7 +1,8 @@
 import { base64ToBytes } from "#foundation/base64/base64.ts";
 import { isString } from "#foundation/document/value-tests.ts";
+import { errorText } from "#foundation/error-text.ts";
 
-import { ApiError, errorText } from "../errors/api-error.ts";
+import { ApiError } from "../errors/api-error.ts";
 
 import type { ApiParams } from "./handler-context.ts";
 import { requireCapability } from "./session-checks.ts";

@@ -1,5 +1,6 @@
 import { bytesToBase64 } from "#foundation/base64/base64.ts";
 import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import { errorText } from "#foundation/error-text.ts";
 import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
 import type { ResultBody } from "#foundation/evaluation/result-body.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
@@ -41,7 +42,7 @@ export async function exportBodies(
   try {
     return bytesToBase64(await kernel.exportStep(features, ids, { schema: "AP242", unit: "mm", names }));
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error);
+    const message = errorText(error);
     throw new MergeRefusal(`The bodies could not be kept: ${message}`);
   }
 }

@@ -1,6 +1,7 @@
 import type { ProjectDocument } from "#foundation/document/project-document.ts";
 import { ProjectFileError } from "#foundation/document/validation-context.ts";
 import { FIELD_CONTEXT } from "#foundation/document/validation-contexts.ts";
+import { errorText } from "#foundation/error-text.ts";
 import { parseProjectFile } from "#foundation/project-file/read-project.ts";
 import { MeshPayloadTooLargeError } from "#foundation/reference-mesh/mesh-payload.ts";
 import { REFERENCE_MESHES_FIELD, type StoredReferenceMesh } from "#foundation/reference-mesh/reference-mesh-field.ts";
@@ -12,7 +13,7 @@ export const storedMeshesOf = ({ referenceMeshes = [] }: ProjectDocument): reado
 /** For the user: what a file itself is to blame for is already said in full. */
 export function failureText(error: unknown, what: string): string {
   if (error instanceof ProjectFileError || error instanceof MeshPayloadTooLargeError) return error.message;
-  return `${what}: ${error instanceof Error ? error.message : String(error)}`;
+  return `${what}: ${errorText(error)}`;
 }
 
 /** What stands in the way of opening the text again, or null. */

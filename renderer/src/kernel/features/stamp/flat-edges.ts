@@ -1,3 +1,4 @@
+import { clamp01 } from "#foundation/curves/parameter-range.ts";
 import { add2, cross2, dist2, dot2, length2, rotate2, scale2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
 
 /** An edge of a planar face, seen from above. */
@@ -20,7 +21,7 @@ export function distanceToEdge(edge: FlatEdge, point: Vec2): number {
   if (edge.kind === "line") {
     const along = sub2(edge.b, edge.a);
     const t = dot2(sub2(point, edge.a), along) / (dot2(along, along) || 1);
-    const foot: Vec2 = [edge.a[0] + along[0] * clamp(t), edge.a[1] + along[1] * clamp(t)];
+    const foot: Vec2 = [edge.a[0] + along[0] * clamp01(t), edge.a[1] + along[1] * clamp01(t)];
     return dist2(point, foot);
   }
   const { center, radius, middle, halfAngle } = edge;
@@ -32,8 +33,6 @@ export function distanceToEdge(edge: FlatEdge, point: Vec2): number {
 }
 
 const angleBetween = (a: Vec2, b: Vec2): number => Math.atan2(Math.abs(cross2(a, b)), dot2(a, b));
-
-const clamp = (t: number): number => Math.min(1, Math.max(0, t));
 
 /** Whether the point lies within the closed outlines that the edges make up, and in none of their holes. */
 export const isWithin = (edges: readonly FlatEdge[], point: Vec2): boolean =>

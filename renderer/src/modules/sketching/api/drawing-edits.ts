@@ -1,5 +1,6 @@
 import { FULL_TURN, normalizeAngle } from "#foundation/curves/curve.ts";
 import { isString } from "#foundation/document/value-tests.ts";
+import { errorText } from "#foundation/error-text.ts";
 import { angleOf, directionAt } from "#foundation/math/direction.ts";
 import { add2, dist2, scale2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
 import { addConstraints, addPolyline } from "#foundation/sketch/shapes.ts";
@@ -13,7 +14,7 @@ import { addPolygonShape } from "#foundation/sketch-edit/shapes/polygon.ts";
 import { addSlotShape } from "#foundation/sketch-edit/shapes/slot.ts";
 import { addSplineToComposer } from "#foundation/sketch-edit/shapes/spline.ts";
 import { textAlignField } from "#foundation/sketch-edit/text-layout.ts";
-import { ApiError, errorText } from "#interface/agent-api/errors/api-error.ts";
+import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { addSketchShape } from "#interface/agent-api/features/add-sketch-shape.ts";
 
 import { DEFAULT_FONT_ID } from "../fonts/font-catalogue.ts";
