@@ -8,9 +8,9 @@ const executablePath = findChromium() ?? "chromium";
 export default defineConfig({
   optimizeDeps: { exclude: ["@salusoft89/planegcs"] },
   test: {
-    // One module graph per worker thread: with a fresh graph per test file a large suite took 9 times as long.
+    // Each test file gets a module graph of its own. A shared one is faster, but what one file leaves in a registry
+    // then fails another, depending on which thread they happen to meet in.
     pool: "threads",
-    isolate: false,
     // Loading the CAD library takes half a second, and many times that on a busy machine.
     testTimeout: 30_000,
     hookTimeout: 30_000,
@@ -50,7 +50,6 @@ export default defineConfig({
         test: {
           name: "browser",
           include: ["renderer/src/**/*.browser.test.{ts,tsx}"],
-          isolate: true,
           browser: {
             enabled: true,
             headless: true,

@@ -1,7 +1,6 @@
 /** Builds the program without a window into `dist`, or the folder that is given, unless it is up to date. */
 import { join, resolve } from "node:path";
 import { fileURLToPath } from "node:url";
-
 import { build } from "vite";
 
 import { buildWhenOutdated } from "./build-when-outdated.mjs";

@@ -1,7 +1,6 @@
 /** Builds the program's page and main process into `dist`, or the folder that is given, unless they are up to date. */
 import { join, resolve } from "node:path";
 import { fileURLToPath } from "node:url";
-
 import { build, createBuilder } from "vite";
 
 import { buildWhenOutdated } from "./build-when-outdated.mjs";

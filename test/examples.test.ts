@@ -1,12 +1,11 @@
 /** What newcomers open first has to work. */
 import { readdirSync, readFileSync } from "node:fs";
-
 import { expect, it } from "vitest";
 
-import { registerDocumentModel } from "#foundation/document-model.ts";
-import { parseProjectFile } from "#foundation/project-file/read-project.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import { parseProjectFile } from "#foundation/model/project-file/read-project.ts";
 
-import { openKernelSession } from "./kernel-session.ts";
+import { openKernelSession } from "./support/kernel/kernel-session.ts";
 
 registerDocumentModel();
 

@@ -2,20 +2,20 @@
 import fc from "fast-check";
 import { expect, it } from "vitest";
 
-import { registerDocumentModel } from "#foundation/document-model.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import {
   isBooleanResult,
   registeredFeatureKinds,
   sketchProfilesUsedByFeature,
-} from "#foundation/document/feature-kinds.ts";
-import { registeredProjectFileFields } from "#foundation/document/project-file-fields.ts";
-import type { RawDocument } from "#foundation/project-file/migrations.ts";
-import { parseProjectFile } from "#foundation/project-file/read-project.ts";
-import { validateProjectData } from "#foundation/project-file/validate-project.ts";
-import { serializeProject } from "#foundation/project-file/write-project.ts";
+} from "#foundation/model/document/feature-kinds.ts";
+import { registeredProjectFileFields } from "#foundation/model/document/project-file-fields.ts";
+import type { RawDocument } from "#foundation/model/project-file/migrations.ts";
+import { parseProjectFile } from "#foundation/model/project-file/read-project.ts";
+import { validateProjectData } from "#foundation/model/project-file/validate-project.ts";
+import { serializeProject } from "#foundation/model/project-file/write-project.ts";
 
-import type { Json } from "./valid-values.ts";
-import { validValues } from "./valid-values.ts";
+import type { Json } from "./support/values/valid-values.ts";
+import { validValues } from "./support/values/valid-values.ts";
 
 registerDocumentModel();
 

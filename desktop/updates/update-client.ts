@@ -1,6 +1,6 @@
 import { downloadPackage } from "./download.ts";
-import { readFeed, type Release } from "./feed.ts";
 import { readFeedSettings } from "./feed-settings.ts";
+import { readFeed, type Release } from "./feed.ts";
 import { installPackage, startPackage } from "./install-package.ts";
 import type { UpdateEvent } from "./update-state.ts";
 

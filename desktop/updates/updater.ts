@@ -1,6 +1,6 @@
 import { join } from "node:path";
 
-import { errorText } from "#foundation/error-text.ts";
+import { errorText } from "#foundation/basics/text/error-text.ts";
 
 import type { BridgeHandlers, NotifyPage } from "../contract/bridge-kinds.ts";
 import type { SourceLogger } from "../log/protocol-log.ts";

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { expect, it } from "vitest";
 
 import type { DesktopBridge } from "#interface/host/desktop-bridge.ts";
-import { createAppHome } from "#test/start-app.ts";
+import { createAppHome } from "#test/support/program/start-app.ts";
 
 it("lets an agent work in the window, also after the page was loaded again, and keeps its token secret", async () => {
   const home = createAppHome();

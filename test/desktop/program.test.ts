@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
 
-import { createAppHome } from "#test/start-app.ts";
+import { createAppHome } from "#test/support/program/start-app.ts";
 
 import { leaveUnsavedWork, projectText } from "./unsaved-work.ts";
 

@@ -1,13 +1,11 @@
-import { execFileSync, spawn, spawnSync } from "node:child_process";
+import { execFileSync, spawn } from "node:child_process";
 import { once } from "node:events";
 import { expect, it, onTestFinished } from "vitest";
 
-import { createAppHome } from "#test/start-app.ts";
+import { lacksJudge } from "#test/support/judges/judges.mjs";
+import { createAppHome } from "#test/support/program/start-app.ts";
 
 import { leaveUnsavedWork } from "./unsaved-work.ts";
-
-const TOOLS = ["Xvfb", "openbox", "xdotool", "xprop"];
-const missing = TOOLS.filter((tool) => spawnSync("which", [tool]).status !== 0);
 
 /** Starts a screen that nobody sees, with a window manager. Answers its name. */
 async function startScreen(): Promise<string> {
@@ -22,7 +20,7 @@ async function startScreen(): Promise<string> {
   return name;
 }
 
-it.skipIf(missing.length > 0)(`is a window without a browser's ways (needs ${TOOLS.join(", ")})`, async () => {
+it.skipIf(lacksJudge("xvfb", "openbox", "xdotool", "x11-utils"))("is a window without a browser's ways", async () => {
   const home = createAppHome();
   leaveUnsavedWork(home, "Rescued");
   const screen = await startScreen();

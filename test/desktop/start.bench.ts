@@ -5,7 +5,7 @@ import { expect, test } from "vitest";
 
 import { startBrowser } from "#desktop/shell/chromium/browser-process.ts";
 import { findBrowser } from "#desktop/shell/chromium/find-browser.ts";
-import { type AppHome, createAppHome } from "#test/start-app.ts";
+import { type AppHome, createAppHome } from "#test/support/program/start-app.ts";
 
 const RUNS = 5;
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { createAppHome } from "#test/start-app.ts";
+import { createAppHome } from "#test/support/program/start-app.ts";
 
 const SIZE = 50 * 1024 ** 2;
 

@@ -2,12 +2,11 @@
 import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-
 import { afterAll, beforeAll, expect, test } from "vitest";
 
-import { readStepProductStructure } from "#foundation/step-files/product-structure.ts";
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/headless-program.ts";
-import { solidsInStep } from "#test/step-solids.ts";
+import { readStepProductStructure } from "#foundation/formats/step/product-structure.ts";
+import { solidsInStep } from "#test/support/kernel/step-solids.ts";
+import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
 
 import { ENCLOSURE } from "./parts/enclosure.ts";
 import { modelPart } from "./parts/part.ts";

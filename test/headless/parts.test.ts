@@ -1,7 +1,7 @@
 /** Real parts, modelled from nothing as an agent would, and driven by their parameters afterwards. */
 import { afterAll, beforeAll, expect, test } from "vitest";
 
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/headless-program.ts";
+import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
 
 import { BRACKET } from "./parts/bracket.ts";
 import { ENCLOSURE } from "./parts/enclosure.ts";

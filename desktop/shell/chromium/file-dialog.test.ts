@@ -3,8 +3,8 @@ import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
-import { createFileChooser } from "./file-dialog.ts";
 import { DIALOG_ARGUMENTS } from "./file-dialog-command.ts";
+import { createFileChooser } from "./file-dialog.ts";
 
 /** Chooses what stands in the next line of "answers", and notes where it was to begin. */
 const DIALOG_PROGRAM = `#!/bin/sh

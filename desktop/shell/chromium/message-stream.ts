@@ -1,4 +1,4 @@
-import { base64ToBytes, bytesToBase64 } from "#foundation/base64/base64.ts";
+import { base64ToBytes, bytesToBase64 } from "#foundation/basics/bytes/base64.ts";
 
 import { textPieces } from "../../files/text-pieces.ts";
 

@@ -1,6 +1,6 @@
 import { randomBytes } from "node:crypto";
 
-import { errorText } from "#foundation/error-text.ts";
+import { errorText } from "#foundation/basics/text/error-text.ts";
 
 import type { PageSession } from "./debugging-pipe.ts";
 import { createSender, MessageReader } from "./message-stream.ts";

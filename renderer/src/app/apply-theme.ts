@@ -1,4 +1,4 @@
-import type { Preferences } from "#foundation/preferences/preferences.ts";
+import type { Preferences } from "#foundation/viewing/preferences/preferences.ts";
 import type { Theme } from "#store/preferences/resolved-theme.ts";
 
 type Accent = Preferences["accent"];

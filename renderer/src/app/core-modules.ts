@@ -3,8 +3,8 @@ import { shellUiCoreModule } from "#interface/shell-ui/core-module.ts";
 import { modelingModule } from "#modules/modeling/modeling-module.ts";
 import { parametersModule } from "#modules/parameters/parameters-module.ts";
 import { sketchingModule } from "#modules/sketching/sketching-module.ts";
-import type { CoreModule } from "#store/modules/core-module.ts";
 import { commandsModule } from "#store/modules/commands-module.ts";
+import type { CoreModule } from "#store/modules/core-module.ts";
 
 /** In the order in which they are installed and started, in the window as well as without one. */
 export const CORE_MODULES: readonly CoreModule[] = [

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { addRectangle } from "#foundation/sketch/shapes.ts";
-import { EMPTY_SKETCH } from "#foundation/sketch/sketch.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { addRectangle } from "#foundation/model/sketch/shapes.ts";
+import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
 import { WorkerKernelAdapter } from "#kernel/client/worker-kernel-adapter.ts";
 
 const sketches = Array.from({ length: 50 }, (_, index): FeatureRecord => ({

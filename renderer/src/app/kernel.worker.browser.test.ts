@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 
 import { FeatureSender } from "#kernel/protocol/feature-transport.ts";
 import type { KernelRequest, KernelResponse } from "#kernel/protocol/messages.ts";
-import { circles, extrudeStep, rectangle, sketchStep } from "#test/solid-steps.ts";
+import { circles, extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 const outline = sketchStep("outline", rectangle([0, 0], 20, 10));
 const disc = sketchStep("disc", circles([10, 5, 2]));

@@ -1,7 +1,7 @@
 import manifoldWasm from "manifold-3d/manifold.wasm?url";
 import libraryWasm from "replicad-opencascadejs/wasm?url";
 
-import { registerDocumentModel } from "#foundation/document-model.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { SentRequest } from "#kernel/protocol/feature-transport.ts";
 import { bootKernel } from "#kernel/session/boot-kernel.ts";
 import { serveKernel } from "#kernel/session/serve-kernel.ts";

@@ -1,6 +1,6 @@
 import interUrl from "@fontsource/inter/files/inter-latin-400-normal.woff?url";
 
-import { registerDocumentModel } from "#foundation/document-model.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { connectAutomationEndpoint } from "#interface/agent-api/endpoint/connect-endpoint.ts";
 import { projectFileStore } from "#interface/shell-ui/project-file/project-file-store.ts";
 import { installUiModules } from "#interface/ui-modules/install-ui-modules.ts";

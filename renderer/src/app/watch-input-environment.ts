@@ -1,5 +1,5 @@
-import { classifyInputEnvironment, type InputEnvironment } from "#foundation/input/input-environment.ts";
-import type { Preferences } from "#foundation/preferences/preferences.ts";
+import { classifyInputEnvironment, type InputEnvironment } from "#foundation/viewing/input/input-environment.ts";
+import type { Preferences } from "#foundation/viewing/preferences/preferences.ts";
 import { inputEnvironmentStore } from "#store/input-environment-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 

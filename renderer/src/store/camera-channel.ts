@@ -1,6 +1,6 @@
-import type { CameraPose } from "#foundation/camera/camera-pose.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 
 /** Where the camera is to go; only the 3D view moves it. */
 export type CameraCommand =

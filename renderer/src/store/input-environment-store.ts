@@ -1,4 +1,4 @@
-import { classifyInputEnvironment, type InputEnvironment } from "#foundation/input/input-environment.ts";
+import { classifyInputEnvironment, type InputEnvironment } from "#foundation/viewing/input/input-environment.ts";
 
 import { createStore } from "./observable.ts";
 

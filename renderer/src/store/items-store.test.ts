@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from "vitest";
 
-import { bodyItemKey, folderItemKey } from "#foundation/items/item-keys.ts";
-import { EMPTY_ITEMS_META, itemsMetaOf } from "#foundation/items/items-meta.ts";
+import { bodyItemKey, folderItemKey } from "#foundation/model/items/item-keys.ts";
+import { EMPTY_ITEMS_META, itemsMetaOf } from "#foundation/model/items/items-meta.ts";
 
 import { acquireLease, releaseLease, runUnderLease } from "./edit-lease.ts";
 import { itemsStore } from "./items-store.ts";

@@ -1,11 +1,11 @@
-import { folderItemKey, type ItemKey } from "#foundation/items/item-keys.ts";
+import { folderItemKey, type ItemKey } from "#foundation/model/items/item-keys.ts";
 import {
   EMPTY_ITEMS_META,
   foldersAround,
   itemsMetaOf,
   type ItemsFolder,
   type ItemsMeta,
-} from "#foundation/items/items-meta.ts";
+} from "#foundation/model/items/items-meta.ts";
 
 import { leaseBlocksEdits } from "./edit-lease.ts";
 import { createStore } from "./observable.ts";

@@ -1,4 +1,4 @@
-import type { HeadlessClient } from "#test/headless-program.ts";
+import type { HeadlessClient } from "#test/support/program/headless-program.ts";
 
 type Values = Readonly<Record<string, number>>;
 

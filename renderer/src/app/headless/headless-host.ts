@@ -2,7 +2,7 @@ import { readFile } from "node:fs/promises";
 import { resolve } from "node:path";
 
 import { atomicWrite } from "#desktop/files/atomic-write.ts";
-import { errorText } from "#foundation/error-text.ts";
+import { errorText } from "#foundation/basics/text/error-text.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiCapability, ApiSessionHost } from "#interface/agent-api/session/session-host.ts";
 import { projectFileActions } from "#interface/shell-ui/project-file/project-file-actions.ts";

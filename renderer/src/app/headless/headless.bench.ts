@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, it } from "vitest";
 
 import { BRACKET } from "#test/headless/parts/bracket.ts";
 import { modelPart } from "#test/headless/parts/part.ts";
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/headless-program.ts";
+import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
 
 let build: HeadlessBuild;
 

@@ -4,7 +4,7 @@ import { fileURLToPath } from "node:url";
 import { parentPort, workerData } from "node:worker_threads";
 import libraryWasm from "replicad-opencascadejs/wasm?url";
 
-import { registerDocumentModel } from "#foundation/document-model.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { bootKernel } from "#kernel/session/boot-kernel.ts";
 import { serveKernel } from "#kernel/session/serve-kernel.ts";
 

@@ -3,7 +3,7 @@ import gcsWasm from "@salusoft89/planegcs/dist/planegcs_dist/planegcs.wasm?url";
 import { readFile } from "node:fs/promises";
 import { fileURLToPath } from "node:url";
 
-import { registerDocumentModel } from "#foundation/document-model.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { createSketchSolver } from "#foundation/sketch-solver/sketch-solver.ts";
 import { loadPlanegcs } from "#foundation/sketch-solver/solving/load-planegcs.ts";
 import { projectFileActions } from "#interface/shell-ui/project-file/project-file-actions.ts";

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import type { Vec3 } from "../math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import {
   composePlacements,

@@ -1,5 +1,5 @@
-import { directionAt } from "../math/direction.ts";
-import { vecAdd, vecNormalize, vecSub, type Vec3 } from "../math/vec3.ts";
+import { directionAt } from "#foundation/basics/math/direction.ts";
+import { vecAdd, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 /** Row by row. */
 export type Matrix3 = readonly [
@@ -127,4 +127,10 @@ export function rotationSteps({ rx, ry, rz, pivot, dx, dy, dz }: TurnAndShift): 
     ...turn([0, 0, 1], rz),
     ...(dx === 0 && dy === 0 && dz === 0 ? [] : [{ kind: "translate", vector: [dx, dy, dz] } as const]),
   ];
+}
+
+/** Reads the transform out of a column-major matrix of 16 numbers. */
+export function rigidTransformOf(matrix: readonly number[]): RigidTransform {
+  const [xx = 1, yx = 0, zx = 0, , xy = 0, yy = 1, zy = 0, , xz = 0, yz = 0, zz = 1, , x = 0, y = 0, z = 0] = matrix;
+  return { m: [xx, xy, xz, yx, yy, yz, zx, zy, zz], t: [x, y, z] };
 }

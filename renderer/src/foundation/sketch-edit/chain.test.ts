@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 
-import { addRectangle } from "../sketch/shapes.ts";
-import { EMPTY_SKETCH } from "../sketch/sketch.ts";
+import { addRectangle } from "#foundation/model/sketch/shapes.ts";
+import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
 
 import { isChainClosed, sketchCurveChain } from "./chain.ts";
 import { SketchComposer } from "./composer.ts";

@@ -1,5 +1,5 @@
-import { entityEndpoints, isCurveEntity } from "../sketch/entities.ts";
-import type { CurveEntity, Sketch } from "../sketch/sketch.ts";
+import { entityEndpoints, isCurveEntity } from "#foundation/model/sketch/entities.ts";
+import type { CurveEntity, Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { sketchIndex } from "./sketch-index.ts";
 

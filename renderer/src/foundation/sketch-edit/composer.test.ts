@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
 
-import type { EdgeRef } from "../references/face-and-edge-refs.ts";
-import { addRectangle } from "../sketch/shapes.ts";
-import { EMPTY_SKETCH, ORIGIN_POINT_ID, type Sketch } from "../sketch/sketch.ts";
+import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { addRectangle } from "#foundation/model/sketch/shapes.ts";
+import { EMPTY_SKETCH, ORIGIN_POINT_ID, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { addComposerDimension, SketchComposer } from "./composer.ts";
 import { deleteSketchItems } from "./delete-items.ts";

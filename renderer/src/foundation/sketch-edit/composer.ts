@@ -1,6 +1,6 @@
-import type { Vec2 } from "../math/vec2.ts";
-import { isCurveEntity } from "../sketch/entities.ts";
-import { idAllocator, nextDimensionName } from "../sketch/ids.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { isCurveEntity } from "#foundation/model/sketch/entities.ts";
+import { idAllocator, nextDimensionName } from "#foundation/model/sketch/ids.ts";
 import {
   ORIGIN_POINT_ID,
   type ConstraintKind,
@@ -11,7 +11,7 @@ import {
   type SketchEntity,
   type SketchPattern,
   type SketchProjection,
-} from "../sketch/sketch.ts";
+} from "#foundation/model/sketch/sketch.ts";
 
 import { pruneSketch } from "./prune.ts";
 import { RecordList } from "./record-list.ts";

@@ -1,4 +1,4 @@
-import type { ConstraintKind } from "../sketch/sketch.ts";
+import type { ConstraintKind } from "#foundation/model/sketch/sketch.ts";
 
 /** How a kind of constraint is named, reached and drawn. */
 export interface ConstraintStyle {

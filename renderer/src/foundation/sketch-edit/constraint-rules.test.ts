@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 
-import { EMPTY_SKETCH, type ConstraintKind, type Sketch } from "../sketch/sketch.ts";
+import { EMPTY_SKETCH, type ConstraintKind, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { SketchComposer } from "./composer.ts";
 import { applyConstraintRules } from "./constraint-rules.ts";

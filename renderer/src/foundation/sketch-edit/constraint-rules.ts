@@ -1,4 +1,10 @@
-import { entityEndpoints, entityPointIds, isCurveEntity, isEllipticEntity, isRoundEntity } from "../sketch/entities.ts";
+import {
+  entityEndpoints,
+  entityPointIds,
+  isCurveEntity,
+  isEllipticEntity,
+  isRoundEntity,
+} from "#foundation/model/sketch/entities.ts";
 import type {
   ConstraintKind,
   CurveEntity,
@@ -6,7 +12,7 @@ import type {
   Sketch,
   SketchConstraint,
   SketchEntity,
-} from "../sketch/sketch.ts";
+} from "#foundation/model/sketch/sketch.ts";
 
 import type { EditRefusal } from "./sketch-edit.ts";
 import { sketchIndex } from "./sketch-index.ts";

@@ -1,4 +1,4 @@
-import type { Sketch } from "../sketch/sketch.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { sketchIndex } from "./sketch-index.ts";
 

@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 
-import { EMPTY_SKETCH, type Sketch } from "../sketch/sketch.ts";
+import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import {
   makeDrivingDimensions,

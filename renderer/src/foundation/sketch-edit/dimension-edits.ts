@@ -1,8 +1,8 @@
-import { expressionRefs } from "../expressions/compile.ts";
-import { readPlainNumber } from "../expressions/plain-number.ts";
-import { renameInExpression } from "../expressions/rename.ts";
-import { isIdentifier } from "../expressions/tokens.ts";
-import type { Sketch, SketchDimension } from "../sketch/sketch.ts";
+import { expressionRefs } from "#foundation/model/expressions/compile.ts";
+import { readPlainNumber } from "#foundation/model/expressions/plain-number.ts";
+import { renameInExpression } from "#foundation/model/expressions/rename.ts";
+import { isIdentifier } from "#foundation/model/expressions/tokens.ts";
+import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts";
 
 import type { EditRefusal } from "./sketch-edit.ts";
 

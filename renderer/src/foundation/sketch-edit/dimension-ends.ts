@@ -1,5 +1,5 @@
-import { add2, dot2, scale2, sub2, type Vec2 } from "../math/vec2.ts";
-import { pointOf, type EntityMap } from "../sketch/sketch.ts";
+import { add2, dot2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { pointOf, type EntityMap } from "#foundation/model/sketch/sketch.ts";
 
 /** The two positions between which a dimension measures. */
 export type DimensionEnds = readonly [first: Vec2, second: Vec2];

@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 
-import type { Vec2 } from "../math/vec2.ts";
-import { EMPTY_SKETCH, type SketchDimension } from "../sketch/sketch.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { EMPTY_SKETCH, type SketchDimension } from "#foundation/model/sketch/sketch.ts";
 
 import { SketchComposer } from "./composer.ts";
 import { dimensionLayout, dimensionPlacementAt } from "./dimension-layout.ts";

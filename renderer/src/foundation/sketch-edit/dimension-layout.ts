@@ -1,10 +1,21 @@
-import { closestPointOnCurve } from "../curves/closest-point.ts";
-import { curvePoint, type ArcCurve } from "../curves/curve.ts";
-import { angleOf } from "../math/direction.ts";
-import { add2, cross2, dist2, dot2, length2, normalize2, rotate2, scale2, sub2, type Vec2 } from "../math/vec2.ts";
-import { isRoundEntity } from "../sketch/entities.ts";
-import { entityCurve } from "../sketch/entity-curves.ts";
-import type { EntityMap, Sketch, SketchDimension } from "../sketch/sketch.ts";
+import { angleOf } from "#foundation/basics/math/direction.ts";
+import { rotate2 } from "#foundation/basics/math/direction.ts";
+import {
+  add2,
+  cross2,
+  dist2,
+  dot2,
+  length2,
+  normalize2,
+  scale2,
+  sub2,
+  type Vec2,
+} from "#foundation/basics/math/vec2.ts";
+import { closestPointOnCurve } from "#foundation/geometry/curves/closest-point.ts";
+import { curvePoint, type ArcCurve } from "#foundation/geometry/curves/curve.ts";
+import { isRoundEntity } from "#foundation/model/sketch/entities.ts";
+import { entityCurve } from "#foundation/model/sketch/entity-curves.ts";
+import type { EntityMap, Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts";
 
 import { dimensionEnds, lineEndpoints, pointPairOrLineEnds, type DimensionEnds } from "./dimension-ends.ts";
 import { sketchIndex } from "./sketch-index.ts";

@@ -1,5 +1,15 @@
-import type { ArcCurve, LineCurve } from "../curves/curve.ts";
-import { add2, cross2, dist2, dot2, length2, normalize2, scale2, sub2, type Vec2 } from "../math/vec2.ts";
+import {
+  add2,
+  cross2,
+  dist2,
+  dot2,
+  length2,
+  normalize2,
+  scale2,
+  sub2,
+  type Vec2,
+} from "#foundation/basics/math/vec2.ts";
+import type { ArcCurve, LineCurve } from "#foundation/geometry/curves/curve.ts";
 
 import { leftNormal } from "./left-normal.ts";
 

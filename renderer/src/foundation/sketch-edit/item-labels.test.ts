@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 
-import type { DisplayUnit } from "../preferences/display-units.ts";
-import { EMPTY_SKETCH, ORIGIN_POINT_ID, type DimensionKind } from "../sketch/sketch.ts";
+import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import { EMPTY_SKETCH, ORIGIN_POINT_ID, type DimensionKind } from "#foundation/model/sketch/sketch.ts";
 
 import { addComposerDimension, SketchComposer } from "./composer.ts";
 import { constraintGlyphAnchor, dimensionLabel, sketchItemLabel } from "./item-labels.ts";

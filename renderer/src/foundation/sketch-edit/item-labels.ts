@@ -1,8 +1,14 @@
-import { curvePoint } from "../curves/curve.ts";
-import { add2, scale2, type Vec2 } from "../math/vec2.ts";
-import { formatLength, formatUnitNumber, type DisplayUnit } from "../preferences/display-units.ts";
-import { entityCurve } from "../sketch/entity-curves.ts";
-import { pointOf, type EntityMap, type Sketch, type SketchConstraint, type SketchDimension } from "../sketch/sketch.ts";
+import { add2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { formatLength, formatUnitNumber, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import { curvePoint } from "#foundation/geometry/curves/curve.ts";
+import { entityCurve } from "#foundation/model/sketch/entity-curves.ts";
+import {
+  pointOf,
+  type EntityMap,
+  type Sketch,
+  type SketchConstraint,
+  type SketchDimension,
+} from "#foundation/model/sketch/sketch.ts";
 
 import { constraintStyle } from "./constraint-palette.ts";
 import { sketchIndex } from "./sketch-index.ts";

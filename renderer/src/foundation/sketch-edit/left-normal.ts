@@ -1,4 +1,4 @@
-import type { Vec2 } from "../math/vec2.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 
 /** Turned a quarter turn to the left. */
 export const leftNormal = ([x, y]: Vec2): Vec2 => [-y, x];

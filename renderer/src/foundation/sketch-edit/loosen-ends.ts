@@ -1,4 +1,4 @@
-import type { CurveEntity } from "../sketch/sketch.ts";
+import type { CurveEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { SketchComposer } from "./composer.ts";
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { entityMap, type DimensionKind, type SketchEntity } from "../sketch/sketch.ts";
+import { entityMap, type DimensionKind, type SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import { measureSketchDimension } from "./measure-dimension.ts";
 

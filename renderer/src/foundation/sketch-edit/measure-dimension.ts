@@ -1,7 +1,7 @@
-import { angleOf } from "../math/direction.ts";
-import { cross2, dist2, dot2, length2, sub2 } from "../math/vec2.ts";
-import { entityRadius, isRoundEntity } from "../sketch/entities.ts";
-import type { DimensionKind, EntityMap } from "../sketch/sketch.ts";
+import { angleOf } from "#foundation/basics/math/direction.ts";
+import { cross2, dist2, dot2, length2, sub2 } from "#foundation/basics/math/vec2.ts";
+import { entityRadius, isRoundEntity } from "#foundation/model/sketch/entities.ts";
+import type { DimensionKind, EntityMap } from "#foundation/model/sketch/sketch.ts";
 
 import { dimensionEnds, lineEndpoints, pointPairOrLineEnds } from "./dimension-ends.ts";
 

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import { EMPTY_SKETCH } from "../sketch/sketch.ts";
+import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
 
 import { SketchComposer } from "./composer.ts";
 import { pointAtCut } from "./point-at-cut.ts";

@@ -1,5 +1,5 @@
-import { dist2, type Vec2 } from "../math/vec2.ts";
-import { isCurveEntity } from "../sketch/entities.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { isCurveEntity } from "#foundation/model/sketch/entities.ts";
 
 import type { SketchComposer } from "./composer.ts";
 

@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 
-import { addRectangle } from "../sketch/shapes.ts";
-import { EMPTY_SKETCH, ORIGIN_POINT_ID, type Sketch, type SketchProjection } from "../sketch/sketch.ts";
+import { addRectangle } from "#foundation/model/sketch/shapes.ts";
+import { EMPTY_SKETCH, ORIGIN_POINT_ID, type Sketch, type SketchProjection } from "#foundation/model/sketch/sketch.ts";
 
 import { addComposerDimension, SketchComposer } from "./composer.ts";
 import { deleteSketchItems } from "./delete-items.ts";

@@ -1,4 +1,4 @@
-import { entityEndpoints, entityPointIds, isCurveEntity } from "../sketch/entities.ts";
+import { entityEndpoints, entityPointIds, isCurveEntity } from "#foundation/model/sketch/entities.ts";
 import {
   ORIGIN_POINT_ID,
   sketchGeometry,
@@ -6,7 +6,7 @@ import {
   type Sketch,
   type SketchConstraint,
   type SketchPattern,
-} from "../sketch/sketch.ts";
+} from "#foundation/model/sketch/sketch.ts";
 
 import { sketchIndex } from "./sketch-index.ts";
 

@@ -1,11 +1,11 @@
 import fc from "fast-check";
 import { expect, it } from "vitest";
 
-import type { Vec2 } from "../math/vec2.ts";
-import { sketchProfiles } from "../profiles/sketch-profiles.ts";
-import type { EdgeRef } from "../references/face-and-edge-refs.ts";
-import { CONSTRAINT_KINDS, EMPTY_SKETCH, ORIGIN_POINT_ID, type Sketch } from "../sketch/sketch.ts";
-import { validateSketch } from "../sketch/validate-sketch.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
+import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { CONSTRAINT_KINDS, EMPTY_SKETCH, ORIGIN_POINT_ID, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { validateSketch } from "#foundation/model/sketch/validate-sketch.ts";
 
 import { addComposerDimension, SketchComposer } from "./composer.ts";
 import { applyConstraintRules } from "./constraint-rules.ts";

@@ -1,5 +1,5 @@
-import type { Vec2 } from "../math/vec2.ts";
-import type { Sketch } from "../sketch/sketch.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 /** What an edit of a sketch makes of it. Nothing is solved yet: whoever keeps the sketch solves it first. */
 export interface SketchEdit {

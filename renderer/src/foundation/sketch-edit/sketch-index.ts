@@ -1,6 +1,12 @@
-import { entityPointIds } from "../sketch/entities.ts";
-import { entityCurves, type SketchCurve } from "../sketch/entity-curves.ts";
-import { entityMap, type CurveEntity, type EntityMap, type Sketch, type SketchEntity } from "../sketch/sketch.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
+import { entityCurves, type SketchCurve } from "#foundation/model/sketch/entity-curves.ts";
+import {
+  entityMap,
+  type CurveEntity,
+  type EntityMap,
+  type Sketch,
+  type SketchEntity,
+} from "#foundation/model/sketch/sketch.ts";
 
 /** What edits and tools look up in a sketch over and over. */
 export interface SketchIndex {

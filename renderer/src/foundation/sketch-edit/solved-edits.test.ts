@@ -1,12 +1,11 @@
 import { expect, test } from "vitest";
 
-import { expectToHold } from "#test/edited-sketch.ts";
-
-import { curveTangent, type Curve2D } from "../curves/curve.ts";
-import { cross2, dist2, type Vec2 } from "../math/vec2.ts";
-import { sketchProfiles } from "../profiles/sketch-profiles.ts";
-import { sketchCurves } from "../sketch/entity-curves.ts";
-import { EMPTY_SKETCH, ORIGIN_POINT_ID, type Sketch } from "../sketch/sketch.ts";
+import { cross2, dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { curveTangent, type Curve2D } from "#foundation/geometry/curves/curve.ts";
+import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
+import { sketchCurves } from "#foundation/model/sketch/entity-curves.ts";
+import { EMPTY_SKETCH, ORIGIN_POINT_ID, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { expectToHold } from "#test/support/sketch/edited-sketch.ts";
 
 import { addComposerDimension, SketchComposer } from "./composer.ts";
 import { circularSketchPattern } from "./copy/circular-pattern.ts";

@@ -1,6 +1,6 @@
-import { beziersToBSpline } from "../curves/bspline.ts";
-import type { BezierSegment } from "../curves/curve.ts";
-import type { SplineEntity } from "../sketch/sketch.ts";
+import type { BezierSegment } from "#foundation/geometry/curves/bezier.ts";
+import { beziersToBSpline } from "#foundation/geometry/curves/bspline.ts";
+import type { SplineEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { SketchComposer } from "./composer.ts";
 

@@ -1,4 +1,4 @@
-import type { SplineEntity } from "../sketch/sketch.ts";
+import type { SplineEntity } from "#foundation/model/sketch/sketch.ts";
 
 /** The point that sets the spline's direction at one of its ends; none elsewhere or where no handle is stored. */
 export function splineEndHandle({ mode, points, handles }: SplineEntity, pointId: string): string | undefined {

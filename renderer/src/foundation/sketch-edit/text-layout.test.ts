@@ -1,11 +1,10 @@
+import * as fontkit from "fontkit";
 import { readFile } from "node:fs/promises";
 import { createRequire } from "node:module";
-
-import * as fontkit from "fontkit";
 import { beforeAll, expect, it } from "vitest";
 
-import { controlPointBox } from "../curves/bezier.ts";
-import { parseOutlinePath } from "../sketch/outline-path.ts";
+import { controlPointBox } from "#foundation/geometry/curves/bezier.ts";
+import { parseOutlinePath } from "#foundation/model/sketch/outline-path.ts";
 
 import { layoutTextOutlines, type OutlineFont, type TextAlign } from "./text-layout.ts";
 

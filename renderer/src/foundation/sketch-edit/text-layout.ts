@@ -1,6 +1,6 @@
-import type { Vec2 } from "../math/vec2.ts";
-import { outlinePathText, type OutlineCommand } from "../sketch/outline-path.ts";
-import type { TextEntity } from "../sketch/sketch.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { outlinePathText, type OutlineCommand } from "#foundation/model/sketch/outline-path.ts";
+import type { TextEntity } from "#foundation/model/sketch/sketch.ts";
 
 export type TextAlign = "left" | NonNullable<TextEntity["align"]>;
 

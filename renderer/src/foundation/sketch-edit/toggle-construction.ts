@@ -1,5 +1,5 @@
-import { isCurveEntity } from "../sketch/entities.ts";
-import type { Sketch, SketchEntity } from "../sketch/sketch.ts";
+import { isCurveEntity } from "#foundation/model/sketch/entities.ts";
+import type { Sketch, SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 /** The listed curves all become construction geometry; when they all are, they all become drawn geometry again. */
 export function toggleConstruction(sketch: Sketch, ids: readonly string[]): Sketch {

@@ -1,13 +1,12 @@
 import { expect, test } from "vitest";
 
-import { sketchSolver } from "#test/sketch-solver.ts";
-import { writtenSketch, type WrittenSketch } from "#test/written-sketch.ts";
-
-import { curveTangent, ellipseAngleOf, ellipsePointAtAngle } from "../curves/curve.ts";
-import { cross2, dist2, dot2, length2, sub2, type Vec2 } from "../math/vec2.ts";
-import { entityEndpoints } from "../sketch/entities.ts";
-import { ellipseFromPoints, entityCurve } from "../sketch/entity-curves.ts";
-import { entityMap, pointOf, type Sketch } from "../sketch/sketch.ts";
+import { cross2, dist2, dot2, length2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { curveTangent, ellipseAngleOf, ellipsePointAtAngle } from "#foundation/geometry/curves/curve.ts";
+import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
+import { ellipseFromPoints, entityCurve } from "#foundation/model/sketch/entity-curves.ts";
+import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 /** Measures a solved sketch by the ids of its points, without the solver's own formulas. */
 function measuresOf(sketch: Sketch) {

@@ -1,5 +1,5 @@
-import { entityPointIds } from "../sketch/entities.ts";
-import type { Sketch } from "../sketch/sketch.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import type { SolverProblem } from "./problem/solver-problem.ts";
 import type { Unknown } from "./problem/unknowns.ts";

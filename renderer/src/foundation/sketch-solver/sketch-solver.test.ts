@@ -1,12 +1,11 @@
 import fc from "fast-check";
 import { describe, expect, test } from "vitest";
 
-import { sketchSolver } from "#test/sketch-solver.ts";
-import { writtenSketch } from "#test/written-sketch.ts";
-
-import { dist2, type Vec2 } from "../math/vec2.ts";
-import { addRectangle } from "../sketch/shapes.ts";
-import { EMPTY_SKETCH, entityMap, pointOf, type Sketch } from "../sketch/sketch.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { addRectangle } from "#foundation/model/sketch/shapes.ts";
+import { EMPTY_SKETCH, entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { createSketchSolver } from "./sketch-solver.ts";
 import { solveSketch } from "./solve-sketch.ts";

@@ -1,4 +1,4 @@
-import { errorText } from "../error-text.ts";
+import { errorText } from "#foundation/basics/text/error-text.ts";
 
 import type { SketchSolver, SolveRequest, SolveResult } from "./solve-request.ts";
 import { finishSketch, refusal, settleSketch, type Settled } from "./solve-sketch.ts";

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 
-import { sketchSolver } from "#test/sketch-solver.ts";
-import { writtenSketch } from "#test/written-sketch.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { describeSolveProblem } from "./describe-solve-problem.ts";
 import { solveEdit } from "./solve-edit.ts";

@@ -1,4 +1,5 @@
-import type { Sketch } from "../sketch/sketch.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+
 import type { SketchEdit } from "../sketch-edit/sketch-edit.ts";
 
 import type { SketchSolver, SolveResult } from "./solve-request.ts";

@@ -1,5 +1,5 @@
-import type { Vec2 } from "../math/vec2.ts";
-import type { Sketch } from "../sketch/sketch.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 /** A point under the pointer: it follows as far as the constraints allow. */
 export interface DragTarget {

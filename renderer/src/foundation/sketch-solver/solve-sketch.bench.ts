@@ -1,13 +1,13 @@
 import { expect, test } from "vitest";
 
-import { sketchSolver } from "#test/sketch-solver.ts";
-import { writtenSketch } from "#test/written-sketch.ts";
+import { directionAt } from "#foundation/basics/math/direction.ts";
+import { add2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { addCircle, addRectangle } from "#foundation/model/sketch/shapes.ts";
+import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
-import { directionAt } from "../math/direction.ts";
-import { add2, scale2, type Vec2 } from "../math/vec2.ts";
 import { linearSketchPattern } from "../sketch-edit/copy/linear-pattern.ts";
-import { addCircle, addRectangle } from "../sketch/shapes.ts";
-import { EMPTY_SKETCH, type Sketch } from "../sketch/sketch.ts";
 
 import type { SolveRequest } from "./solve-request.ts";
 

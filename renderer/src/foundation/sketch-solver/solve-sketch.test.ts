@@ -1,11 +1,10 @@
 import { describe, expect, test } from "vitest";
 
-import { sketchSolver } from "#test/sketch-solver.ts";
-import { writtenSketch, type WrittenSketch } from "#test/written-sketch.ts";
-
-import { dist2, type Vec2 } from "../math/vec2.ts";
-import { addCircle, addRectangle } from "../sketch/shapes.ts";
-import { EMPTY_SKETCH, entityMap, pointOf, type Sketch } from "../sketch/sketch.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { addCircle, addRectangle } from "#foundation/model/sketch/shapes.ts";
+import { EMPTY_SKETCH, entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 const line = (a: string, b: string) => ({ kind: "line", a, b }) as const;
 const arc = (center: string, start: string, end: string) => ({ kind: "arc", center, start, end }) as const;

@@ -1,11 +1,11 @@
-import { expressionRefs } from "../expressions/compile.ts";
-import type { Sketch, SketchDimension } from "../sketch/sketch.ts";
+import { expressionRefs } from "#foundation/model/expressions/compile.ts";
+import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts";
 
 import { determinedItems } from "./determined-items.ts";
 import { evaluateDimensionValues, refreshDrivenDimensions } from "./dimension-values.ts";
 import { firstGuess } from "./problem/first-guess.ts";
-import { joinWholePieces } from "./problem/whole-pieces.ts";
 import { buildSolverPrimitives, type SolverProblem } from "./problem/solver-problem.ts";
+import { joinWholePieces } from "./problem/whole-pieces.ts";
 import { SolverInputError, type RefusedSketch, type SolveRequest, type SolveResult } from "./solve-request.ts";
 import { isCollapsed, solvedSketch } from "./solved-sketch.ts";
 import { dragGeometry } from "./solving/drag-geometry.ts";

@@ -1,7 +1,7 @@
-import { dist2 } from "../math/vec2.ts";
-import { entityMap, pointOf, type EntityMap, type Sketch, type SketchEntity } from "../sketch/sketch.ts";
+import { dist2 } from "#foundation/basics/math/vec2.ts";
+import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import { entityMap, pointOf, type EntityMap, type Sketch, type SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
-import { mapChanged } from "./changed-records.ts";
 import type { ValueOf } from "./problem/equations.ts";
 import type { SolverGeometry } from "./problem/solver-geometry.ts";
 

@@ -1,6 +1,6 @@
 import gcsWasm from "@salusoft89/planegcs/dist/planegcs_dist/planegcs.wasm?url";
 
-import { errorText } from "../error-text.ts";
+import { errorText } from "#foundation/basics/text/error-text.ts";
 
 import { createSketchSolver } from "./sketch-solver.ts";
 import type { SolverAnswer, SolverMessage } from "./solver-messages.ts";

@@ -1,11 +1,11 @@
 import { beforeAll, beforeEach, expect, it } from "vitest";
 
-import { registerDocumentModel } from "#foundation/document-model.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { registerProjectTemplates, type ProjectTemplate } from "#store/modules/project-templates.ts";
-import { ApiClient } from "#test/api-client.ts";
-import { ScriptedKernel } from "#test/scripted-kernel.ts";
+import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
+import { ApiClient } from "#test/support/program/api-client.ts";
 
 import { shellUiCoreModule } from "../shell-ui/core-module.ts";
 import { projectFileStore } from "../shell-ui/project-file/project-file-store.ts";

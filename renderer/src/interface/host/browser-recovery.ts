@@ -1,4 +1,4 @@
-import { isRecord, isString } from "#foundation/document/value-tests.ts";
+import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import { deviceStorage } from "#store/device-storage.ts";
 
 import type { RecoveryCopy } from "./desktop-bridge.ts";

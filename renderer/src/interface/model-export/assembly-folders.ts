@@ -1,7 +1,7 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { bodyItemKey, type ItemKey } from "#foundation/items/item-keys.ts";
-import type { ItemsMeta } from "#foundation/items/items-meta.ts";
-import { buildItemsTree, type ItemsTreeNode } from "#foundation/items/items-tree.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { bodyItemKey, type ItemKey } from "#foundation/model/items/item-keys.ts";
+import type { ItemsMeta } from "#foundation/model/items/items-meta.ts";
+import { buildItemsTree, type ItemsTreeNode } from "#foundation/model/items/items-tree.ts";
 import type { AssemblyFolder } from "#kernel/protocol/export-options.ts";
 
 interface BodyRow {

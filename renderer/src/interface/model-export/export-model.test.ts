@@ -1,13 +1,13 @@
 import { afterAll, afterEach, beforeAll, expect, it, vi } from "vitest";
 
-import type { ReferenceMesh } from "#foundation/reference-mesh/reference-mesh.ts";
+import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import { findCommand } from "#store/commands/command-registry.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { commandsModule } from "#store/modules/commands-module.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { setNotifier } from "#store/notices.ts";
-import { ScriptedKernel, scriptedResult } from "#test/scripted-kernel.ts";
+import { ScriptedKernel, scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
 
 import { getHost } from "../host/get-host.ts";
 import { shellUiCoreModule } from "../shell-ui/core-module.ts";

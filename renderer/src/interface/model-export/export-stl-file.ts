@@ -1,6 +1,6 @@
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import { withItemNames } from "#foundation/items/items-meta.ts";
-import type { MeshResolution } from "#foundation/mesh-files/mesh-resolution.ts";
+import type { MeshResolution } from "#foundation/formats/mesh-files/mesh-resolution.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { withItemNames } from "#foundation/model/items/items-meta.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";

@@ -1,6 +1,6 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import { tessellationPresets, type MeshResolution } from "#foundation/mesh-files/mesh-resolution.ts";
+import { tessellationPresets, type MeshResolution } from "#foundation/formats/mesh-files/mesh-resolution.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 
 /** The bodies with meshes as fine as asked for; `features` are the steps that make them. */

@@ -1,5 +1,5 @@
-import type { CameraPose } from "#foundation/camera/camera-pose.ts";
-import { isFiniteNumber, isRecord, isString, isVec3 } from "#foundation/document/value-tests.ts";
+import { isFiniteNumber, isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
+import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 
 import { parseSectionState, type SectionState } from "./section-state.ts";
 

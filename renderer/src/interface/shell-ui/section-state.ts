@@ -1,5 +1,5 @@
-import { isBoolean, isFiniteNumber, isRecord, isString, isVec3 } from "#foundation/document/value-tests.ts";
-import type { WorldAxis } from "#foundation/references/axis-refs.ts";
+import { isBoolean, isFiniteNumber, isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
+import type { WorldAxis } from "#foundation/model/references/axis-refs.ts";
 import type { FreeSectionPlane, ViewState } from "#store/document/view-state.ts";
 
 /** How the model is cut open, as saved views keep it. */

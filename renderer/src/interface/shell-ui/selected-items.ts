@@ -1,4 +1,4 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import {
   bodyItemKey,
   datumItemKey,
@@ -6,8 +6,8 @@ import {
   meshItemKey,
   sketchItemKey,
   type ItemKey,
-} from "#foundation/items/item-keys.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+} from "#foundation/model/items/item-keys.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 /** The row of the Items panel that something selected belongs to; null when it has none. */
 export function itemKeyOfSelection(item: SelectionItem, features: readonly FeatureRecord[]): ItemKey | null {

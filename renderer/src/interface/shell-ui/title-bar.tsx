@@ -3,6 +3,7 @@ import { useEffect, useLayoutEffect, useState, type MouseEvent, type ReactNode }
 import type { WindowBridge } from "../host/desktop-bridge.ts";
 
 import { BrandMark } from "./brand-mark.tsx";
+
 import "./title-bar.css";
 
 const HEIGHT_PX = 34;

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from "vitest";
 
-import type { CameraPose } from "#foundation/camera/camera-pose.ts";
+import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { setCameraPoseSource } from "#store/camera-channel.ts";
 import { documentStore } from "#store/document/document-store.ts";
 

@@ -1,4 +1,4 @@
-import type { ItemKey } from "#foundation/items/item-keys.ts";
+import type { ItemKey } from "#foundation/model/items/item-keys.ts";
 import { currentCameraPose, type CameraCommand } from "#store/camera-channel.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import type { NoticeTone } from "#store/notices.ts";

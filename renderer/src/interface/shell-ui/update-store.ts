@@ -1,4 +1,4 @@
-import { errorText } from "#foundation/error-text.ts";
+import { errorText } from "#foundation/basics/text/error-text.ts";
 import { createStore } from "#store/observable.ts";
 
 import type { UpdateStatus } from "../host/desktop-bridge.ts";

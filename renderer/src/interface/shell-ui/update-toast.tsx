@@ -5,6 +5,7 @@ import { useSelected } from "#store/use-selected.ts";
 import type { UpdateStatus } from "../host/desktop-bridge.ts";
 
 import { updateNoteKey, updateStore } from "./update-store.ts";
+
 import "./update-toast.css";
 
 /** What the notice says, and for how long. */

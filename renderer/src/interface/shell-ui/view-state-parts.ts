@@ -1,6 +1,6 @@
-import type { ProjectDocument } from "#foundation/document/project-document.ts";
-import { registerViewStatePart } from "#foundation/document/view-state-parts.ts";
-import { isRecord } from "#foundation/document/value-tests.ts";
+import { isRecord } from "#foundation/basics/values/value-tests.ts";
+import type { ProjectDocument } from "#foundation/model/document/project-document.ts";
+import { registerViewStatePart } from "#foundation/model/document/view-state-parts.ts";
 
 /** How the project was looked at when it was saved; empty for a new project. */
 export const savedViewStateOf = (project: ProjectDocument | null): Readonly<Record<string, unknown>> =>

@@ -1,11 +1,11 @@
 import { afterEach, beforeAll, beforeEach, expect, it, test, vi } from "vitest";
 
-import type { CameraPose } from "#foundation/camera/camera-pose.ts";
-import type { ProjectDocument } from "#foundation/document/project-document.ts";
+import type { ProjectDocument } from "#foundation/model/document/project-document.ts";
+import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { setCameraPoseSource } from "#store/camera-channel.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
-import { everybodyReacted, ScriptedKernel } from "#test/scripted-kernel.ts";
+import { everybodyReacted, ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 
 import { uiStore } from "./ui-store.ts";
 import { workspaceSaver } from "./workspace-saver.ts";

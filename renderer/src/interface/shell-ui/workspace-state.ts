@@ -1,5 +1,5 @@
-import type { CameraPose } from "#foundation/camera/camera-pose.ts";
-import { isBoolean, isRecord, isString } from "#foundation/document/value-tests.ts";
+import { isBoolean, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 
 import { parseCameraPose } from "./saved-views.ts";
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 
 export interface HistoryCardProps<Feature extends FeatureRecord = FeatureRecord> {

@@ -1,4 +1,4 @@
-import type { ViewportTool } from "#view/extensions/viewport-tools.ts";
+import type { ViewportTool } from "#view/extensions/viewport-tool.ts";
 
 import type { ViewportDomOverlay } from "../viewport/page-overlays.ts";
 

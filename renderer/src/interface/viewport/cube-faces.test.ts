@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 
-import { DEFAULT_CAMERA } from "#foundation/camera/camera-pose.ts";
-import { applyStandardView, type StandardView } from "#foundation/camera/standard-views.ts";
+import { DEFAULT_CAMERA } from "#foundation/viewing/camera/camera-pose.ts";
+import { applyStandardView, type StandardView } from "#foundation/viewing/camera/standard-views.ts";
 
 import { cellDirection, cellLabel, CUBE_FACES, isFacingCube, placeFaces, type CubeFace } from "./cube-faces.ts";
 

@@ -1,6 +1,6 @@
-import { cameraBasis, viewDirection, type CameraPose } from "#foundation/camera/camera-pose.ts";
-import type { StandardView } from "#foundation/camera/standard-views.ts";
-import { vecAdd, vecDot, vecNormalize, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecAdd, vecDot, vecNormalize, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { cameraBasis, viewDirection, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import type { StandardView } from "#foundation/viewing/camera/standard-views.ts";
 
 export interface CubeFace {
   readonly name: Exclude<StandardView, "iso">;

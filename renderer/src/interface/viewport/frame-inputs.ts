@@ -1,6 +1,6 @@
-import type { CameraPose } from "#foundation/camera/camera-pose.ts";
-import { gridPlaneForView } from "#foundation/camera/standard-views.ts";
-import type { Preferences } from "#foundation/preferences/preferences.ts";
+import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import { gridPlaneForView } from "#foundation/viewing/camera/standard-views.ts";
+import type { Preferences } from "#foundation/viewing/preferences/preferences.ts";
 import type { ViewState } from "#store/document/view-state.ts";
 import type { Environment } from "#view/scene/environment.ts";
 import type { DocumentScene } from "#view/scene/inputs-from-state.ts";

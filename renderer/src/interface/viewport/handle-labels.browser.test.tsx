@@ -3,13 +3,13 @@ import { StrictMode } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 
-import { EMPTY_EVALUATION } from "#foundation/evaluation/evaluation-result.ts";
-import { DEFAULT_PREFERENCES } from "#foundation/preferences/preferences.ts";
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import { DEFAULT_PREFERENCES } from "#foundation/viewing/preferences/preferences.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import type { FeatureDraft } from "#store/tools/active-tool.ts";
 import { defineDraftTool, registerDraftTool } from "#store/tools/draft-tools.ts";
-import { boxBody } from "#test/box-body.ts";
+import { boxBody } from "#test/support/view/box-body.ts";
 import { clearSnapTarget, showSnapTarget } from "#view/snapping/published-snap.ts";
 
 import "../theme.css";

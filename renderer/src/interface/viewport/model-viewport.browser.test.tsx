@@ -3,14 +3,14 @@ import { StrictMode } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 
-import type { CameraPose } from "#foundation/camera/camera-pose.ts";
-import { EMPTY_EVALUATION } from "#foundation/evaluation/evaluation-result.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import { DEFAULT_PREFERENCES } from "#foundation/preferences/preferences.ts";
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import { DEFAULT_PREFERENCES } from "#foundation/viewing/preferences/preferences.ts";
 import { currentCameraPose } from "#store/camera-channel.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
-import { cylinderBody } from "#test/display-bodies.ts";
+import { cylinderBody } from "#test/support/view/display-bodies.ts";
 
 import "../theme.css";
 import { uiStore } from "../shell-ui/ui-store.ts";

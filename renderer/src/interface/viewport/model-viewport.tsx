@@ -4,6 +4,7 @@ import { listenToKeys } from "./listen-to-keys.ts";
 import { samplePointer } from "./pointer-sample.ts";
 import { ViewLayers } from "./view-layers.tsx";
 import { ViewSession, type ViewMenuRequest } from "./view-session.ts";
+
 import "./model-viewport.css";
 
 interface ModelViewportProps {

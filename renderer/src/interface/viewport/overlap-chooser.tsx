@@ -4,6 +4,7 @@ import type { CandidateRow } from "#view/picking/candidates.ts";
 import { selectionKey } from "#view/picking/selection-key.ts";
 
 import { FloatingMenu } from "./floating-menu.tsx";
+
 import "./overlap-chooser.css";
 
 interface OverlapChooserProps {

@@ -1,6 +1,6 @@
 import type { ComponentType } from "react";
 
-import type { Vec2 } from "#foundation/math/vec2.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { extensionRegistry } from "#view/extensions/extension-registry.ts";
 import type { ViewPort } from "#view/input/view-port.ts";
 

@@ -1,4 +1,4 @@
-import type { Vec2 } from "#foundation/math/vec2.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 
 export interface LabelBox {
   readonly left: number;

@@ -1,6 +1,6 @@
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import type { DisplayUnit } from "#foundation/preferences/display-units.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
 import type { ViewLabel } from "#view/handles/tool-view.ts";
 
 import { boxAround, placeLabel, type LabelBox, type LabelSize } from "./place-label.ts";

@@ -6,6 +6,7 @@ import { publishedSnap } from "#view/snapping/published-snap.ts";
 
 import { snapOutline } from "./snap-outline.ts";
 import type { ViewSession } from "./view-session.ts";
+
 import "./snap-hint.css";
 
 /** A shorter guide would only be a blot. */

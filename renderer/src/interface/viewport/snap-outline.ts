@@ -1,6 +1,6 @@
-import type { ResultBody, ResultEdge } from "#foundation/evaluation/result-body.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { ResultBody, ResultEdge } from "#foundation/model/evaluation/result-body.ts";
 import type { SnapRef } from "#view/snapping/snap-target.ts";
 
 /** More would slow the drag down, and show no more. */

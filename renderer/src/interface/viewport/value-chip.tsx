@@ -1,9 +1,10 @@
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type ReactNode, type SyntheticEvent } from "react";
 
-import type { DisplayUnit } from "#foundation/preferences/display-units.ts";
+import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
 import type { ViewLabel } from "#view/handles/tool-view.ts";
 
 import { spokenValue, typedValue, valueText } from "./value-text.ts";
+
 import "./value-chip.css";
 
 interface ValueChipProps {

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import type { DisplayUnit } from "#foundation/preferences/display-units.ts";
+import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
 import type { ValueUnit } from "#view/handles/tool-view.ts";
 
 import { spokenValue, typedValue, valueText } from "./value-text.ts";

@@ -1,10 +1,6 @@
-import { constantValue } from "#foundation/expressions/compile.ts";
-import {
-  formatLength,
-  formatUnitNumber,
-  parseLengthInUnit,
-  type DisplayUnit,
-} from "#foundation/preferences/display-units.ts";
+import { formatLength, formatUnitNumber, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import { constantValue } from "#foundation/model/expressions/compile.ts";
+import { parseLengthInUnit } from "#foundation/model/expressions/typed-length.ts";
 import type { ValueUnit } from "#view/handles/tool-view.ts";
 
 const SPOKEN_UNITS: Readonly<Record<DisplayUnit, string>> = {

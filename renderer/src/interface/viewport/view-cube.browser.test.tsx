@@ -2,8 +2,8 @@ import { cleanup, render, screen } from "@testing-library/react";
 import { afterEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 
-import { DEFAULT_CAMERA, type CameraPose } from "#foundation/camera/camera-pose.ts";
-import { applyStandardView } from "#foundation/camera/standard-views.ts";
+import { DEFAULT_CAMERA, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import { applyStandardView } from "#foundation/viewing/camera/standard-views.ts";
 
 import "../theme.css";
 import { ViewCube } from "./view-cube.tsx";

@@ -1,10 +1,10 @@
 import { memo, useRef, useState, type KeyboardEvent, type PointerEvent, type ReactNode } from "react";
 
-import type { CameraPose } from "#foundation/camera/camera-pose.ts";
-import { PROJECTION_MODES, type ProjectionMode } from "#foundation/camera/field-of-view.ts";
-import { rollPlanView } from "#foundation/camera/level-camera.ts";
-import type { StandardView } from "#foundation/camera/standard-views.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import { PROJECTION_MODES, type ProjectionMode } from "#foundation/viewing/camera/field-of-view.ts";
+import { rollPlanView } from "#foundation/viewing/camera/level-camera.ts";
+import type { StandardView } from "#foundation/viewing/camera/standard-views.ts";
 
 import {
   cellDirection,
@@ -17,6 +17,7 @@ import {
   type CubeFace,
 } from "./cube-faces.ts";
 import { FloatingMenu } from "./floating-menu.tsx";
+
 import "./view-cube.css";
 
 interface ViewCubeProps {

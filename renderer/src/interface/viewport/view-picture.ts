@@ -1,8 +1,8 @@
-import { viewProjection } from "#foundation/camera/camera-matrices.ts";
-import type { CameraPose } from "#foundation/camera/camera-pose.ts";
-import { projectToScreen, screenRay, type Ray } from "#foundation/camera/screen-rays.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { viewProjection } from "#foundation/viewing/camera/camera-matrices.ts";
+import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import { projectToScreen, screenRay, type Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import type { PickTable } from "#view/picking/pick-table.ts";
 import type { PickTarget } from "#view/picking/pick-target.ts";
 import type { FrameDepth } from "#view/render/frame.ts";

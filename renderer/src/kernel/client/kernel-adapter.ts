@@ -1,5 +1,5 @@
-import { errorText } from "#foundation/error-text.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+import { errorText } from "#foundation/basics/text/error-text.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 
 import {
   KERNEL_CHANNELS,

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 
-import { addRectangle } from "#foundation/sketch/shapes.ts";
-import { EMPTY_SKETCH } from "#foundation/sketch/sketch.ts";
+import { addRectangle } from "#foundation/model/sketch/shapes.ts";
+import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
 
 import { SolverWorkerClient } from "./solver-worker-client.ts";
 

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 
+import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
 import type { SolveResult } from "#foundation/sketch-solver/solve-request.ts";
 import type { SolverAnswer } from "#foundation/sketch-solver/solver-messages.ts";
-import { EMPTY_SKETCH } from "#foundation/sketch/sketch.ts";
 
 import { SolverWorkerClient } from "./solver-worker-client.ts";
 

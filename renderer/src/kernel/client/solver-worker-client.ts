@@ -1,4 +1,4 @@
-import { keepRecords } from "#foundation/sketch-solver/changed-records.ts";
+import { keepRecords } from "#foundation/sketch-solver/keep-records.ts";
 import type { SketchSolver, SolveRequest, SolveResult } from "#foundation/sketch-solver/solve-request.ts";
 import type { SolverAnswer, SolverMessage } from "#foundation/sketch-solver/solver-messages.ts";
 

@@ -1,4 +1,4 @@
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 
 import { FeatureSender } from "../protocol/feature-transport.ts";
 import type { KernelRequest, KernelResponse } from "../protocol/messages.ts";

@@ -1,8 +1,8 @@
 import { afterEach, describe, expect, it, vi } from "vitest";
 
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { EMPTY_EVALUATION, type EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { EMPTY_EVALUATION, type EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 import { FeatureReceiver, type SentRequest } from "../protocol/feature-transport.ts";
 import type { KernelRequest, KernelResponse } from "../protocol/messages.ts";

@@ -1,5 +1,4 @@
 import { createRequire } from "node:module";
-
 import { expect, it } from "vitest";
 
 import { igesUnavailableMessage } from "./iges-support.ts";

@@ -1,12 +1,12 @@
 import { expect, it } from "vitest";
 
-import { readStepProductStructure, type StepProductNode } from "#foundation/step-files/product-structure.ts";
-import { emptyModel } from "#test/kernel-context.ts";
-import { solidMaker } from "#test/kernel-solids.ts";
-import { openKernelSession } from "#test/kernel-session.ts";
-import { plateSteps } from "#test/machined-plate.ts";
-import { extrudeStep, onXY, rectangle, sketchStep } from "#test/solid-steps.ts";
-import { solidsInStep } from "#test/step-solids.ts";
+import { readStepProductStructure, type StepProductNode } from "#foundation/formats/step/product-structure.ts";
+import { emptyModel } from "#test/support/kernel/kernel-context.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
+import { plateSteps } from "#test/support/kernel/machined-plate.ts";
+import { extrudeStep, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { solidsInStep } from "#test/support/kernel/step-solids.ts";
 
 import { withArena } from "../library/arena.ts";
 import type { StepExportOptions } from "../protocol/export-options.ts";

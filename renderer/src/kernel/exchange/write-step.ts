@@ -1,6 +1,6 @@
 import type { STEPCAFControl_Writer } from "replicad-opencascadejs";
 
-import type { DisplayUnit } from "#foundation/preferences/display-units.ts";
+import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
 
 import { pinShape } from "../library/arena.ts";
 import type { Oc } from "../library/oc.ts";

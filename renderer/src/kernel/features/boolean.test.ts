@@ -1,9 +1,9 @@
 import { expect, it } from "vitest";
 
-import type { BooleanFeature } from "#foundation/feature-kinds/document/boolean-and-move.ts";
-import { openKernelSession } from "#test/kernel-session.ts";
-import { rounded } from "#test/rounded.ts";
-import { extrudeStep, onXY, rectangle, sketchStep } from "#test/solid-steps.ts";
+import type { BooleanFeature } from "#foundation/model/feature-kinds/document/boolean-and-move.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { extrudeStep, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { rounded } from "#test/support/values/rounded.ts";
 
 const session = await openKernelSession();
 

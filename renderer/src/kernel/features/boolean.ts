@@ -1,4 +1,4 @@
-import type { BooleanFeature, BooleanOperation } from "#foundation/feature-kinds/document/boolean-and-move.ts";
+import type { BooleanFeature, BooleanOperation } from "#foundation/model/feature-kinds/document/boolean-and-move.ts";
 
 import { FeatureError } from "../library/kernel-errors.ts";
 import { holdsVolume } from "../measures/solid-validity.ts";

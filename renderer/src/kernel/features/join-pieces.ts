@@ -1,9 +1,9 @@
 import { FeatureError } from "../library/kernel-errors.ts";
+import { compoundOf } from "../library/shapes.ts";
 import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
 
 import { areApart, type Box } from "./boxes.ts";
-import { compoundOf } from "../library/shapes.ts";
 
 /** A solid on its way to a body, for operations that change a body in place. */
 export const asPiece = ({ shape, faces }: NamedShape): BodyRecord => ({

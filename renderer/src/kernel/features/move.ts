@@ -1,4 +1,4 @@
-import type { MoveFeature } from "#foundation/feature-kinds/document/boolean-and-move.ts";
+import type { MoveFeature } from "#foundation/model/feature-kinds/document/boolean-and-move.ts";
 
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";

@@ -1,4 +1,4 @@
-import { compareText } from "#foundation/references/topology-keys.ts";
+import { compareText } from "#foundation/model/references/topology-keys.ts";
 
 import type { TopoDS_Shape } from "../library/oc.ts";
 import type { KernelContext, NamedShape } from "../model/kernel-context.ts";

@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
 
-import type { SetAppearanceFeature } from "#foundation/feature-kinds/document/appearance.ts";
-import { openKernelSession } from "#test/kernel-session.ts";
-import { extrudeStep, faceRef, rectangle, sketchStep } from "#test/solid-steps.ts";
+import type { SetAppearanceFeature } from "#foundation/model/feature-kinds/document/appearance.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 const session = await openKernelSession();
 const block = [sketchStep("square", rectangle([0, 0], 20, 20)), extrudeStep("block", "square")];

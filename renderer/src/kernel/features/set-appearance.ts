@@ -1,5 +1,5 @@
-import type { FaceStyle } from "#foundation/evaluation/result-body.ts";
-import type { SetAppearanceFeature } from "#foundation/feature-kinds/document/appearance.ts";
+import type { FaceStyle } from "#foundation/model/evaluation/result-body.ts";
+import type { SetAppearanceFeature } from "#foundation/model/feature-kinds/document/appearance.ts";
 
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";

@@ -1,9 +1,9 @@
 import { expect, it } from "vitest";
 
 import type { PlacementStep } from "#foundation/geometry/placement.ts";
-import { addBlock, emptyModel } from "#test/kernel-context.ts";
-import { solidMaker } from "#test/kernel-solids.ts";
-import { rounded } from "#test/rounded.ts";
+import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
+import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
+import { rounded } from "#test/support/values/rounded.ts";
 
 import { evaluateMove } from "./move.ts";
 import { transformBodyInPlace } from "./transform-body.ts";

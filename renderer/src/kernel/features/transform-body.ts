@@ -1,5 +1,5 @@
+import { vecCross, vecDot } from "#foundation/basics/math/vec3.ts";
 import { composePlacements, type PlacementStep, type RigidTransform } from "#foundation/geometry/placement.ts";
-import { vecCross, vecDot } from "#foundation/math/vec3.ts";
 
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";

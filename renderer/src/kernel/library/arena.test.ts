@@ -1,6 +1,6 @@
 import { beforeAll, expect, it } from "vitest";
 
-import { loadKernelLibrary } from "#test/kernel-library.ts";
+import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 
 import { closeArenaScope, isDeleted, openArenaScope, pinShape, unpinShape, withArena } from "./arena.ts";
 import type { Oc } from "./oc.ts";

@@ -1,6 +1,6 @@
 import { beforeAll, expect, it } from "vitest";
 
-import { loadKernelLibrary } from "#test/kernel-library.ts";
+import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 
 import { describeKernelError, isFatalKernelError } from "./describe-error.ts";
 import { FeatureError, KernelFailure } from "./kernel-errors.ts";

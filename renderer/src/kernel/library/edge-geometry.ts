@@ -1,8 +1,8 @@
 import type { BRepAdaptor_Curve, gp_Dir, gp_Pnt, gp_Vec } from "replicad-opencascadejs";
 
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import { vecNormalize } from "#foundation/math/vec3.ts";
-import type { EdgeCurveKind } from "#foundation/references/face-and-edge-refs.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecNormalize } from "#foundation/basics/math/vec3.ts";
+import type { EdgeCurveKind } from "#foundation/model/references/face-and-edge-refs.ts";
 
 import type { EdgeGeometry } from "../topology/edge-geometry.ts";
 

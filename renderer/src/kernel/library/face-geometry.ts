@@ -1,5 +1,5 @@
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import { vecCross, vecNormalize, vecScale } from "#foundation/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecCross, vecNormalize, vecScale } from "#foundation/basics/math/vec3.ts";
 
 import { toVec3 } from "./edge-geometry.ts";
 import type { Oc, TopoDS_Face } from "./oc.ts";

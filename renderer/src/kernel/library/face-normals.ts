@@ -1,6 +1,6 @@
 import type { Geom_Surface } from "replicad-opencascadejs";
 
-import { vecCross, vecLength, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecCross, vecLength, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { toVec3 } from "./edge-geometry.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "./oc.ts";

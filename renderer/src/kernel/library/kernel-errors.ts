@@ -1,4 +1,4 @@
-import type { ErrorRefs } from "#foundation/evaluation/evaluation-result.ts";
+import type { ErrorRefs } from "#foundation/model/evaluation/evaluation-result.ts";
 
 /** The ordinary failure of one step, in the user's words; the other steps go on. */
 export class FeatureError extends Error {

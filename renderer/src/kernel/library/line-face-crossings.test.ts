@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
 
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import { loadKernelLibrary } from "#test/kernel-library.ts";
-import { solidMaker } from "#test/kernel-solids.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
+import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
 import { crossingSegments, lineFaceCrossings } from "./line-face-crossings.ts";
 

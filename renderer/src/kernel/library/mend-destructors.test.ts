@@ -1,7 +1,7 @@
 import { beforeAll, expect, it } from "vitest";
 
-import { loadKernelLibrary } from "#test/kernel-library.ts";
-import { solidMaker } from "#test/kernel-solids.ts";
+import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
+import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
 import { withArena } from "./arena.ts";
 import type { Oc, TopoDS_Shape } from "./oc.ts";

@@ -1,6 +1,6 @@
 import type { BRepExtrema_DistShapeShape } from "replicad-opencascadejs";
 
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { pinShape } from "./arena.ts";
 import type { Oc, TopoDS_Shape } from "./oc.ts";

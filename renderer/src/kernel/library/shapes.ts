@@ -1,7 +1,6 @@
 import type { NCollection_List_TopoDS_Shape, TopAbs_ShapeEnum, TopoDS_Solid } from "replicad-opencascadejs";
 
 import { DistinctShapes } from "./distinct-shapes.ts";
-
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "./oc.ts";
 
 /** Visits the sub-shapes of one kind, those inside several others once for each; none inside the kind to avoid. */

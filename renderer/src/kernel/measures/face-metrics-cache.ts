@@ -1,6 +1,6 @@
 import type { Bnd_Box } from "replicad-opencascadejs";
 
-import { vecLength, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
 import { isValidShape } from "../library/shapes.ts";

@@ -1,7 +1,7 @@
 import { beforeAll, describe, expect, it } from "vitest";
 
-import { openBodyWorkshop, type BodyWorkshop } from "#test/kernel-bodies.ts";
-import { solidMaker } from "#test/kernel-solids.ts";
+import { openBodyWorkshop, type BodyWorkshop } from "#test/support/kernel/kernel-bodies.ts";
+import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
 import type { TopoDS_Shape } from "../library/oc.ts";
 import { facesOf } from "../library/shapes.ts";

@@ -1,8 +1,8 @@
 import { beforeAll, expect, it } from "vitest";
 
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import { openBodyWorkshop, type BodyWorkshop } from "#test/kernel-bodies.ts";
-import { solidMaker } from "#test/kernel-solids.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { openBodyWorkshop, type BodyWorkshop } from "#test/support/kernel/kernel-bodies.ts";
+import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
 import type { EvaluationQuality } from "../client/kernel-client.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";

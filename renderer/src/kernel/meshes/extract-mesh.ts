@@ -1,4 +1,4 @@
-import { vecCross, vecDot, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecCross, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { hashShape } from "../library/distinct-shapes.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";

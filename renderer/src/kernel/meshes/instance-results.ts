@@ -1,6 +1,7 @@
-import type { BodyInstance, ResultBody } from "#foundation/evaluation/result-body.ts";
-import { moveEdges, moveFaces, moveMesh, rigidTransformOf } from "#foundation/geometry/move-mesh.ts";
+import { rigidTransformOf } from "#foundation/geometry/placement.ts";
 import { transformPointBy, type RigidTransform } from "#foundation/geometry/placement.ts";
+import { moveEdges, moveFaces, moveMesh } from "#foundation/model/evaluation/move-mesh.ts";
+import type { BodyInstance, ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 import type { TopoDS_Shape } from "../library/oc.ts";
 import type { Bounds } from "../measures/face-metrics-cache.ts";

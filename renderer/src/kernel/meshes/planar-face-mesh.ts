@@ -1,6 +1,6 @@
 import type { triangulate } from "manifold-3d";
 
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { closedLoops } from "./closed-loops.ts";
 import type { Triangles } from "./face-mesh.ts";

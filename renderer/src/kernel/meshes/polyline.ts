@@ -1,4 +1,4 @@
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 /** The straight pieces of an edge in order: pairs of points, six numbers each. None at the tip of a cone. */
 export type Polyline = Float32Array;

@@ -1,6 +1,6 @@
 import { beforeAll, expect, it } from "vitest";
 
-import { loadKernelLibrary } from "#test/kernel-library.ts";
+import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";

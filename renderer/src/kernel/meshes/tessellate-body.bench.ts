@@ -1,10 +1,11 @@
 import { expect, it } from "vitest";
 
-import { openBodyWorkshop } from "#test/kernel-bodies.ts";
-import { solidMaker } from "#test/kernel-solids.ts";
-import { measure } from "#test/measure.ts";
+import { measure } from "#test/support/bench/measure.ts";
+import { openBodyWorkshop } from "#test/support/kernel/kernel-bodies.ts";
+import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
 import { withArena } from "../library/arena.ts";
+
 import { meshTolerance, TESSELLATION_QUALITY } from "./mesh-tolerance.ts";
 
 it("meshes a plate with 225 holes in 0.7 s, far sooner than the library by itself", async () => {

@@ -1,9 +1,9 @@
 import { beforeAll, expect, it } from "vitest";
 
-import type { BodyMesh, ResultBody } from "#foundation/evaluation/result-body.ts";
-import { vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
-import { openBodyWorkshop, type BodyWorkshop } from "#test/kernel-bodies.ts";
-import { solidMaker } from "#test/kernel-solids.ts";
+import { vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { BodyMesh, ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { openBodyWorkshop, type BodyWorkshop } from "#test/support/kernel/kernel-bodies.ts";
+import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
 import type { TopoDS_Shape } from "../library/oc.ts";
 import { edgesOf } from "../library/shapes.ts";

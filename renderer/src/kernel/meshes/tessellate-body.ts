@@ -1,5 +1,5 @@
-import type { BodyMesh, ResultEdge, ResultFace } from "#foundation/evaluation/result-body.ts";
-import { shareBuffer } from "#foundation/geometry/share-buffer.ts";
+import { shareBuffer } from "#foundation/basics/bytes/share-buffer.ts";
+import type { BodyMesh, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 
 import { withArena } from "../library/arena.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";

@@ -1,4 +1,4 @@
-import { vecLength, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { Polyline } from "./polyline.ts";
 

@@ -1,4 +1,4 @@
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 /** Fills the array, which is far faster than flattening the list. */
 export function writeTriples<Target extends Float32Array | Uint32Array>(

@@ -1,9 +1,9 @@
-import type { Datum } from "#foundation/evaluation/datum.ts";
-import type { EvaluatedSketch } from "#foundation/evaluation/evaluated-sketch.ts";
-import type { ImagePlacement } from "#foundation/evaluation/evaluation-result.ts";
-import type { FaceStyle } from "#foundation/evaluation/result-body.ts";
-import type { SketchProfile } from "#foundation/profiles/sketch-profile.ts";
-import type { SketchFeature } from "#foundation/sketch/sketch.ts";
+import type { Datum } from "#foundation/model/evaluation/datum.ts";
+import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
+import type { ImagePlacement } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { FaceStyle } from "#foundation/model/evaluation/result-body.ts";
+import type { SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
+import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 
 import type { TopoDS_Shape } from "../library/oc.ts";
 import type { FaceRecord } from "../naming/face-record.ts";

@@ -1,7 +1,7 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { ErrorRefs } from "#foundation/evaluation/evaluation-result.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import type { EdgeRef, FaceRef } from "#foundation/references/face-and-edge-refs.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { ErrorRefs } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
 import type { Triangulate } from "../meshes/planar-face-mesh.ts";

@@ -1,5 +1,5 @@
-import { vecCross, vecDot, vecNormalize, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
-import type { SurfaceKind } from "#foundation/references/face-and-edge-refs.ts";
+import { vecCross, vecDot, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { SurfaceKind } from "#foundation/model/references/face-and-edge-refs.ts";
 
 import { toVec3 } from "../library/edge-geometry.ts";
 import { faceMidNormal } from "../library/face-geometry.ts";

@@ -1,4 +1,4 @@
-import { compareText, disambiguateKeys } from "#foundation/references/topology-keys.ts";
+import { compareText, disambiguateKeys } from "#foundation/model/references/topology-keys.ts";
 
 import type { TopologyIndex } from "../topology/topology-index.ts";
 

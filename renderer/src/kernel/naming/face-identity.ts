@@ -1,4 +1,4 @@
-import { vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { FaceIdentity } from "./face-record.ts";
 

@@ -1,5 +1,5 @@
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import type { SurfaceKind } from "#foundation/references/face-and-edge-refs.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { SurfaceKind } from "#foundation/model/references/face-and-edge-refs.ts";
 
 /** What makes two faces geometrically the same one. */
 export type FaceIdentity =

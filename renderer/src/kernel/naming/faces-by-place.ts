@@ -1,4 +1,4 @@
-import { vecDot, vecLength, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecDot, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { sameFaceIdentity } from "./face-identity.ts";
 import type { FaceGeometry } from "./face-record.ts";

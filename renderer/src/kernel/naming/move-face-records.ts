@@ -1,5 +1,5 @@
+import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { transformDirectionBy, transformPointBy, type RigidTransform } from "#foundation/geometry/placement.ts";
-import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
 
 import { cylinderIdentity } from "./face-identity.ts";
 import type { FaceGeometry, FaceIdentity } from "./face-record.ts";

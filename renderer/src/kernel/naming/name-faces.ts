@@ -1,4 +1,4 @@
-import { disambiguateKeys, keyOrder, stripDuplicateSuffix } from "#foundation/references/topology-keys.ts";
+import { disambiguateKeys, keyOrder, stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import type { FeatureOrder } from "../model/evaluation-state.ts";
 import type { FaceOrigin } from "../topology/face-history.ts";

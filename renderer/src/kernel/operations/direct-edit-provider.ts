@@ -1,5 +1,5 @@
 import type { PlacementStep } from "#foundation/geometry/placement.ts";
-import type { EdgeRef, FaceRef } from "#foundation/references/face-and-edge-refs.ts";
+import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 
 import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";

@@ -1,9 +1,9 @@
 import { beforeAll, describe, expect, it } from "vitest";
 
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import { loadKernelLibrary } from "#test/kernel-library.ts";
-import { solidMaker } from "#test/kernel-solids.ts";
-import { rounded } from "#test/rounded.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
+import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
+import { rounded } from "#test/support/values/rounded.ts";
 
 import { describeEdge } from "../library/edge-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";

@@ -1,5 +1,5 @@
-import type { BodyMesh } from "#foundation/evaluation/result-body.ts";
-import type { DisplayUnit } from "#foundation/preferences/display-units.ts";
+import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import type { BodyMesh } from "#foundation/model/evaluation/result-body.ts";
 
 /** A folder of the assembly structure that a STEP file gets. */
 export interface AssemblyFolder {

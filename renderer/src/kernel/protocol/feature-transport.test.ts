@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 
 import { FeatureReceiver, FeatureSender } from "./feature-transport.ts";
 import type { KernelRequest } from "./messages.ts";

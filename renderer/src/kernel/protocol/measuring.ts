@@ -1,4 +1,4 @@
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 /** One side of a distance: a free point, or something of the model. */
 export type DistanceTarget =

@@ -1,4 +1,4 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 
 import type { EvaluationQuality } from "../client/kernel-client.ts";
 import type { KernelProgress, KernelStatus } from "../client/kernel-status.ts";

@@ -1,9 +1,9 @@
 import { expect, it } from "vitest";
 
-import type { EvaluatedSketch } from "#foundation/evaluation/evaluated-sketch.ts";
-import { EMPTY_EVALUATION } from "#foundation/evaluation/evaluation-result.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import { principalPlaneFrame } from "#foundation/references/plane-frame.ts";
+import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 
 import { ResultReceiver, ResultSender } from "./result-transport.ts";
 

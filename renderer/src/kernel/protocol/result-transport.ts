@@ -1,6 +1,6 @@
-import type { EvaluatedSketch } from "#foundation/evaluation/evaluated-sketch.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
+import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 /** A result on its way to the window, without what the window got with the result before. */
 export interface SentResult extends Omit<EvaluationResult, "sketches"> {

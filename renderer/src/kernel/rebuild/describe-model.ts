@@ -1,8 +1,8 @@
-import { isBooleanResult } from "#foundation/document/feature-kinds.ts";
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { EvaluationResult, EvaluationStats } from "#foundation/evaluation/evaluation-result.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import type { SketchFeature } from "#foundation/sketch/sketch.ts";
+import { isBooleanResult } from "#foundation/model/document/feature-kinds.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult, EvaluationStats } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 
 import type { EvaluationQuality } from "../client/kernel-client.ts";
 import type { KernelProgress } from "../client/kernel-status.ts";

@@ -1,4 +1,4 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 
 import { evaluateBoolean } from "../features/boolean.ts";
 import { evaluateExtrude } from "../features/extrude/evaluate-extrude.ts";

@@ -1,4 +1,4 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";

@@ -1,4 +1,4 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 
 import type { KernelProgress } from "../client/kernel-status.ts";
 import { closeArenaScope, openArenaScope, pinShape } from "../library/arena.ts";

@@ -1,4 +1,4 @@
-import { stripDuplicateSuffix } from "#foundation/references/topology-keys.ts";
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import type { FaceName } from "../naming/face-record.ts";
 

@@ -1,6 +1,6 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { creatingFeatureOf, splitEdgeKey } from "#foundation/references/topology-keys.ts";
-import { parseDerivedSketchId } from "#foundation/sketch/ids.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { creatingFeatureOf, splitEdgeKey } from "#foundation/model/references/topology-keys.ts";
+import { parseDerivedSketchId } from "#foundation/model/sketch/ids.ts";
 
 /** The names of steps by their ids. */
 type StepNames = ReadonlyMap<string, string>;

@@ -1,5 +1,5 @@
-import { vecDot, vecLength, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
-import type { EdgeSignature, FaceSignature } from "#foundation/references/face-and-edge-refs.ts";
+import { vecDot, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { EdgeSignature, FaceSignature } from "#foundation/model/references/face-and-edge-refs.ts";
 
 import type { FaceGeometry } from "../naming/face-record.ts";
 import type { EdgeGeometry } from "../topology/edge-geometry.ts";

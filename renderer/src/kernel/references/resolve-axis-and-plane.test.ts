@@ -1,13 +1,13 @@
 import { expect, it } from "vitest";
 
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import type { AxisRef } from "#foundation/references/axis-refs.ts";
-import type { EdgeRef, FaceRef } from "#foundation/references/face-and-edge-refs.ts";
-import { frameFromNormal, principalPlaneFrame } from "#foundation/references/plane-frame.ts";
-import type { PlaneRef } from "#foundation/references/plane-refs.ts";
-import { addBlock, answerOrMessage, emptyModel } from "#test/kernel-context.ts";
-import { solidMaker } from "#test/kernel-solids.ts";
-import { writtenSketch } from "#test/written-sketch.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { AxisRef } from "#foundation/model/references/axis-refs.ts";
+import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { frameFromNormal, principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
+import { addBlock, answerOrMessage, emptyModel } from "#test/support/kernel/kernel-context.ts";
+import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
+import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { evaluateSketchFeature } from "../sketches/evaluate-sketch.ts";
 

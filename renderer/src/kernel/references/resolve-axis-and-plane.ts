@@ -1,11 +1,11 @@
-import { MIN_FEATURE_SIZE } from "#foundation/document/project-document.ts";
-import type { Datum } from "#foundation/evaluation/datum.ts";
-import { vecLength, vecNormalize, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
-import { axisVector, type AxisRef } from "#foundation/references/axis-refs.ts";
-import { planePoint, principalPlaneFrame } from "#foundation/references/plane-frame.ts";
-import type { PlaneRef } from "#foundation/references/plane-refs.ts";
-import type { PointAndNormal } from "#foundation/references/resolve-plane.ts";
-import { entityMap, pointOf } from "#foundation/sketch/sketch.ts";
+import { vecLength, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
+import type { Datum } from "#foundation/model/evaluation/datum.ts";
+import { axisVector, type AxisRef } from "#foundation/model/references/axis-refs.ts";
+import { planePoint, principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
+import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
+import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 
 import { toVec3 } from "../library/edge-geometry.ts";
 import { FeatureError } from "../library/kernel-errors.ts";

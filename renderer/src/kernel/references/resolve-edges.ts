@@ -1,5 +1,5 @@
-import type { EdgeRef } from "#foundation/references/face-and-edge-refs.ts";
-import { edgeKeyReadings, stripDuplicateSuffix } from "#foundation/references/topology-keys.ts";
+import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { edgeKeyReadings, stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import { withArena } from "../library/arena.ts";
 import { FeatureError } from "../library/kernel-errors.ts";

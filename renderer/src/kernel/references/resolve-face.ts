@@ -1,4 +1,4 @@
-import type { FaceRef } from "#foundation/references/face-and-edge-refs.ts";
+import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 
 import { withArena } from "../library/arena.ts";
 import { pointToShapeDistance } from "../library/shape-distance.ts";

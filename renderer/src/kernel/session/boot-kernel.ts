@@ -1,4 +1,4 @@
-import { errorText } from "#foundation/error-text.ts";
+import { errorText } from "#foundation/basics/text/error-text.ts";
 
 import type { KernelStatus } from "../client/kernel-status.ts";
 import { loadLibrary } from "../library/load-library.ts";

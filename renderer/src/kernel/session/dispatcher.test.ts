@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 
-import { openKernelSession } from "#test/kernel-session.ts";
-import { boxStep, editStep } from "#test/plain-steps.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { boxStep, editStep } from "#test/support/kernel/plain-steps.ts";
 
 import type { KernelRequest, KernelResponse } from "../protocol/messages.ts";
 

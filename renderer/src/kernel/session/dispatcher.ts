@@ -1,4 +1,4 @@
-import { errorText } from "#foundation/error-text.ts";
+import { errorText } from "#foundation/basics/text/error-text.ts";
 
 import { KernelFailure } from "../library/kernel-errors.ts";
 import type { KernelRequest, KernelResponse, SideJobFailure } from "../protocol/messages.ts";

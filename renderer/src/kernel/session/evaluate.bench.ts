@@ -1,12 +1,12 @@
 import { expect, it } from "vitest";
 
-import { registerDocumentModel } from "#foundation/document-model.ts";
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { withArena } from "#kernel/library/arena.ts";
-import { loadKernelLibrary } from "#test/kernel-library.ts";
-import { openKernelSession } from "#test/kernel-session.ts";
-import { solidMaker } from "#test/kernel-solids.ts";
-import { circles, extrudeStep, rectangle, sketchStep } from "#test/solid-steps.ts";
+import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
+import { circles, extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 /** Ten steps: a plate with rounded edges and three holes, of which the last is as deep as asked. */
 function drilledPlate(id: string, lastDepth: number): readonly FeatureRecord[] {

@@ -1,4 +1,4 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 
 import type { TopoDS_Shape } from "../library/oc.ts";
 import { sharedInstanceGroups } from "../meshes/shared-instance-groups.ts";

@@ -1,9 +1,9 @@
 import { describe, expect, it } from "vitest";
 
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import { openKernelSession } from "#test/kernel-session.ts";
-import { appliedSteps, boxStep, editStep, libraryObjects } from "#test/plain-steps.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { appliedSteps, boxStep, editStep, libraryObjects } from "#test/support/kernel/plain-steps.ts";
 
 import { isDeleted } from "../library/arena.ts";
 

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import { openKernelSession } from "#test/kernel-session.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 
 import { SMALL_PART, warmUp } from "./warm-up.ts";
 

@@ -1,6 +1,6 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { addCircle, addRectangle } from "#foundation/sketch/shapes.ts";
-import { EMPTY_SKETCH } from "#foundation/sketch/sketch.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { addCircle, addRectangle } from "#foundation/model/sketch/shapes.ts";
+import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
 
 import type { KernelSession } from "./kernel-session.ts";
 

@@ -1,15 +1,15 @@
-import { sampleCurve } from "#foundation/curves/curve-measures.ts";
-import { splineOvershoot } from "#foundation/curves/spline-overshoot.ts";
-import type { EvaluatedProfile, EvaluatedSketch } from "#foundation/evaluation/evaluated-sketch.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import { regionPolygon } from "#foundation/profiles/loop-polygon.ts";
-import type { SketchProfile } from "#foundation/profiles/sketch-profile.ts";
-import { sketchProfiles } from "#foundation/profiles/sketch-profiles.ts";
-import { planePoint, type PlaneFrame } from "#foundation/references/plane-frame.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { sampleCurve } from "#foundation/geometry/curves/curve-measures.ts";
+import { splineOvershoot } from "#foundation/geometry/curves/spline-overshoot.ts";
+import type { EvaluatedProfile, EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
+import { regionPolygon } from "#foundation/model/profiles/loop-polygon.ts";
+import type { SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
+import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
+import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { splineBeziers } from "#foundation/model/sketch/entity-curves.ts";
+import { pointOf, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
-import { splineBeziers } from "#foundation/sketch/entity-curves.ts";
-import { pointOf, type SketchFeature } from "#foundation/sketch/sketch.ts";
 
 import { withArena } from "../library/arena.ts";
 import { isFatalKernelError } from "../library/describe-error.ts";

@@ -1,13 +1,13 @@
 import { describe, expect, it } from "vitest";
 
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import { vecCross, vecLength, vecSub } from "#foundation/math/vec3.ts";
-import type { FaceRef } from "#foundation/references/face-and-edge-refs.ts";
-import type { PlaneRef } from "#foundation/references/plane-refs.ts";
-import type { ProjectionSource, SketchFeature } from "#foundation/sketch/sketch.ts";
-import { addBlock, emptyModel, type EmptyModel } from "#test/kernel-context.ts";
-import { solidMaker } from "#test/kernel-solids.ts";
-import { writtenSketch, type WrittenSketch } from "#test/written-sketch.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecCross, vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
+import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
+import type { ProjectionSource, SketchFeature } from "#foundation/model/sketch/sketch.ts";
+import { addBlock, emptyModel, type EmptyModel } from "#test/support/kernel/kernel-context.ts";
+import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
+import { writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { evaluateSketchFeature } from "./evaluate-sketch.ts";
 

@@ -1,8 +1,8 @@
-import type { EvaluatedSketch } from "#foundation/evaluation/evaluated-sketch.ts";
-import { frameFromNormal, principalPlaneFrame, type PlaneFrame } from "#foundation/references/plane-frame.ts";
-import type { PlaneRef } from "#foundation/references/plane-refs.ts";
+import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
+import { frameFromNormal, principalPlaneFrame, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
+import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { projectedEntityIds } from "#foundation/sketch-edit/project/projected-geometry.ts";
-import type { SketchFeature } from "#foundation/sketch/sketch.ts";
 
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";

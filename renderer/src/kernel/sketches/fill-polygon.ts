@@ -1,9 +1,10 @@
-import { bezierPoint } from "#foundation/curves/bezier.ts";
-import { sampleCurve } from "#foundation/curves/curve-measures.ts";
-import type { BezierSegment, Curve2D } from "#foundation/curves/curve.ts";
-import { angleOf } from "#foundation/math/direction.ts";
-import { cross2, dot2, length2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
-import type { ProfileLoop } from "#foundation/profiles/sketch-profile.ts";
+import { angleOf } from "#foundation/basics/math/direction.ts";
+import { cross2, dot2, length2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { bezierPoint } from "#foundation/geometry/curves/bezier.ts";
+import type { BezierSegment } from "#foundation/geometry/curves/bezier.ts";
+import { sampleCurve } from "#foundation/geometry/curves/curve-measures.ts";
+import type { Curve2D } from "#foundation/geometry/curves/curve.ts";
+import type { ProfileLoop } from "#foundation/model/profiles/sketch-profile.ts";
 
 /** How far the polygon may leave the loop, in millimetres, and turn at one corner, in radians. */
 const DEFLECTION = 0.02;

@@ -1,11 +1,12 @@
 import type { gp_Dir, gp_Pnt } from "replicad-opencascadejs";
 
-import { isClosedCurve, type ArcCurve, type BezierSegment, type EllipseCurve } from "#foundation/curves/curve.ts";
-import { directionAt } from "#foundation/math/direction.ts";
-import { dist2, type Vec2 } from "#foundation/math/vec2.ts";
-import { vecAdd, vecCross, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
-import type { ProfilePiece } from "#foundation/profiles/sketch-profile.ts";
-import { planePoint, type PlaneFrame } from "#foundation/references/plane-frame.ts";
+import { directionAt } from "#foundation/basics/math/direction.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { vecAdd, vecCross, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { BezierSegment } from "#foundation/geometry/curves/bezier.ts";
+import { isClosedCurve, type ArcCurve, type EllipseCurve } from "#foundation/geometry/curves/curve.ts";
+import type { ProfilePiece } from "#foundation/model/profiles/sketch-profile.ts";
+import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 
 import type { Oc, TopoDS_Edge } from "../library/oc.ts";
 

@@ -1,5 +1,5 @@
-import type { ProfilePiece, SketchProfile } from "#foundation/profiles/sketch-profile.ts";
-import { entityIdInKey } from "#foundation/references/topology-keys.ts";
+import type { ProfilePiece, SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
+import { entityIdInKey } from "#foundation/model/references/topology-keys.ts";
 
 /**
  * What the faces along each piece of the region are named after: its entity, and the piece's number where the entity

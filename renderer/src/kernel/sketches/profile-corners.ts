@@ -1,4 +1,4 @@
-import { vecLength, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 /** The corners of a polygon in order, and for each the number of the side that begins there. */
 export interface ProfileCorners {

@@ -1,12 +1,12 @@
 import { expect, it } from "vitest";
 
-import { reverseCurve } from "#foundation/curves/sub-curve.ts";
-import { vecDot } from "#foundation/math/vec3.ts";
-import type { ProfileLoop, SketchProfile } from "#foundation/profiles/sketch-profile.ts";
-import { sketchProfiles } from "#foundation/profiles/sketch-profiles.ts";
-import { frameFromNormal, principalPlaneFrame, type PlaneFrame } from "#foundation/references/plane-frame.ts";
-import { loadKernelLibrary } from "#test/kernel-library.ts";
-import { writtenSketch, type WrittenSketch } from "#test/written-sketch.ts";
+import { vecDot } from "#foundation/basics/math/vec3.ts";
+import { reverseCurve } from "#foundation/geometry/curves/sub-curve.ts";
+import type { ProfileLoop, SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
+import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
+import { frameFromNormal, principalPlaneFrame, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
+import { writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { withArena } from "../library/arena.ts";
 import { faceArea, faceMidNormal } from "../library/face-geometry.ts";

@@ -1,6 +1,6 @@
-import { vecCross, vecDot } from "#foundation/math/vec3.ts";
-import type { ProfileLoop, ProfilePiece, SketchProfile } from "#foundation/profiles/sketch-profile.ts";
-import type { PlaneFrame } from "#foundation/references/plane-frame.ts";
+import { vecCross, vecDot } from "#foundation/basics/math/vec3.ts";
+import type { ProfileLoop, ProfilePiece, SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
+import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Wire } from "../library/oc.ts";
 

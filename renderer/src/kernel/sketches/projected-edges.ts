@@ -1,4 +1,4 @@
-import type { SketchProjection } from "#foundation/sketch/sketch.ts";
+import type { SketchProjection } from "#foundation/model/sketch/sketch.ts";
 
 import { isFatalKernelError } from "../library/describe-error.ts";
 import { sampleEdges } from "../library/edge-geometry.ts";

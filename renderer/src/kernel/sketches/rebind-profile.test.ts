@@ -1,9 +1,9 @@
 import { expect, it } from "vitest";
 
-import { regionMemoryOf } from "#foundation/profiles/redrawn-region.ts";
-import { sketchProfiles } from "#foundation/profiles/sketch-profiles.ts";
-import type { SketchFeature } from "#foundation/sketch/sketch.ts";
-import { writtenSketch, type WrittenSketch } from "#test/written-sketch.ts";
+import { regionMemoryOf } from "#foundation/model/profiles/redrawn-region.ts";
+import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
+import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
+import { writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { rebindProfile } from "./rebind-profile.ts";
 

@@ -1,6 +1,6 @@
-import { findRedrawnRegion } from "#foundation/profiles/redrawn-region.ts";
-import type { SketchProfile } from "#foundation/profiles/sketch-profile.ts";
-import type { SketchFeature } from "#foundation/sketch/sketch.ts";
+import { findRedrawnRegion } from "#foundation/model/profiles/redrawn-region.ts";
+import type { SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
+import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 
 export interface ReboundProfile {
   readonly region: SketchProfile;

@@ -1,10 +1,10 @@
 import { expect, it } from "vitest";
 
-import { vecAdd, type Vec3 } from "#foundation/math/vec3.ts";
-import { principalPlaneFrame } from "#foundation/references/plane-frame.ts";
+import { vecAdd, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { EMPTY_SKETCH, type ProjectionSource, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import type { EdgePolyline } from "#foundation/sketch-edit/project/edge-polyline.ts";
 import { addProjectedGeometry, fitProjectedCurves } from "#foundation/sketch-edit/project/projected-geometry.ts";
-import { EMPTY_SKETCH, type ProjectionSource, type Sketch } from "#foundation/sketch/sketch.ts";
 
 import { refreshProjections } from "./refresh-projections.ts";
 

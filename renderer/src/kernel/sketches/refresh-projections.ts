@@ -1,6 +1,14 @@
-import type { ProjectionStatus } from "#foundation/evaluation/evaluated-sketch.ts";
-import { dist2, type Vec2 } from "#foundation/math/vec2.ts";
-import type { PlaneFrame } from "#foundation/references/plane-frame.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { ProjectionStatus } from "#foundation/model/evaluation/evaluated-sketch.ts";
+import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import {
+  entityMap,
+  pointOf,
+  type EntityMap,
+  type Sketch,
+  type SketchEntity,
+  type SketchProjection,
+} from "#foundation/model/sketch/sketch.ts";
 import type { EdgePolyline } from "#foundation/sketch-edit/project/edge-polyline.ts";
 import {
   fittedCurvePoints,
@@ -9,14 +17,6 @@ import {
 } from "#foundation/sketch-edit/project/fit-edge.ts";
 import { followProjectedSources } from "#foundation/sketch-edit/project/follow-source.ts";
 import { fitProjectedCurves } from "#foundation/sketch-edit/project/projected-geometry.ts";
-import {
-  entityMap,
-  pointOf,
-  type EntityMap,
-  type Sketch,
-  type SketchEntity,
-  type SketchProjection,
-} from "#foundation/sketch/sketch.ts";
 
 /** The edges that a projection follows, or why they can't be read. */
 export type ProjectedEdges = readonly EdgePolyline[] | string;

@@ -1,10 +1,10 @@
 import { describe, expect, it } from "vitest";
 
-import type { ExtrudeProfile } from "#foundation/feature-kinds/profile-ref.ts";
-import type { RegionMemoryEntry } from "#foundation/sketch/sketch.ts";
-import { addBlock, emptyModel } from "#test/kernel-context.ts";
-import { solidMaker } from "#test/kernel-solids.ts";
-import { writtenSketch, type WrittenSketch } from "#test/written-sketch.ts";
+import type { ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
+import type { RegionMemoryEntry } from "#foundation/model/sketch/sketch.ts";
+import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
+import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
+import { writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { pointOnEdgeAt } from "../library/edge-geometry.ts";
 

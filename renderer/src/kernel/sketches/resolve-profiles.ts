@@ -1,12 +1,12 @@
-import { MIN_FEATURE_SIZE } from "#foundation/document/project-document.ts";
-import type { ExtrudeProfile } from "#foundation/feature-kinds/profile-ref.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import { regionNumbers } from "#foundation/profiles/region-memory.ts";
-import type { SketchProfile } from "#foundation/profiles/sketch-profile.ts";
-import type { FaceRef } from "#foundation/references/face-and-edge-refs.ts";
-import { planePoint } from "#foundation/references/plane-frame.ts";
-import { compareText } from "#foundation/references/topology-keys.ts";
-import type { SketchFeature } from "#foundation/sketch/sketch.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
+import type { ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
+import { regionNumbers } from "#foundation/model/profiles/region-memory.ts";
+import type { SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
+import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { planePoint } from "#foundation/model/references/plane-frame.ts";
+import { compareText } from "#foundation/model/references/topology-keys.ts";
+import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 
 import { pointOnEdgeAt, sampleEdges } from "../library/edge-geometry.ts";
 import { FeatureError } from "../library/kernel-errors.ts";

@@ -1,5 +1,5 @@
-import type { BezierSegment } from "#foundation/curves/curve.ts";
-import { dist2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
+import { dist2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { BezierSegment } from "#foundation/geometry/curves/bezier.ts";
 
 /** The cosine between directions that count as one. */
 const SMOOTH = 1 - 1e-6;

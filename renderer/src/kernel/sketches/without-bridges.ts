@@ -1,7 +1,7 @@
-import { curveAreaTerm } from "#foundation/curves/curve-measures.ts";
-import { curvePoint } from "#foundation/curves/curve.ts";
-import { dist2, type Vec2 } from "#foundation/math/vec2.ts";
-import type { ProfileLoop, ProfilePiece, SketchProfile } from "#foundation/profiles/sketch-profile.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { curveAreaTerm } from "#foundation/geometry/curves/curve-measures.ts";
+import { curvePoint } from "#foundation/geometry/curves/curve.ts";
+import type { ProfileLoop, ProfilePiece, SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
 
 type Outline = Pick<SketchProfile, "outer" | "holes">;
 

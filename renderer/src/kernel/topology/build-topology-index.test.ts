@@ -1,8 +1,8 @@
 import { beforeAll, expect, it } from "vitest";
 
-import { loadKernelLibrary } from "#test/kernel-library.ts";
-import { solidMaker } from "#test/kernel-solids.ts";
-import { rounded } from "#test/rounded.ts";
+import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
+import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
+import { rounded } from "#test/support/values/rounded.ts";
 
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import { edgesOf, facesOf } from "../library/shapes.ts";

@@ -2,14 +2,14 @@ import { cleanup, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 
-import { EMPTY_EVALUATION } from "#foundation/evaluation/evaluation-result.ts";
-import { faceRefAt } from "#foundation/evaluation/find-topology.ts";
-import { DEFAULT_PREFERENCES } from "#foundation/preferences/preferences.ts";
-import { ModelViewport } from "#interface/viewport/model-viewport.tsx";
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
+import { DEFAULT_PREFERENCES } from "#foundation/viewing/preferences/preferences.ts";
 import { installUiModules } from "#interface/ui-modules/install-ui-modules.ts";
+import { ModelViewport } from "#interface/viewport/model-viewport.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
-import { boxBody } from "#test/box-body.ts";
+import { boxBody } from "#test/support/view/box-body.ts";
 
 import "#interface/theme.css";
 import { modelingSlice } from "./modeling-slice.ts";

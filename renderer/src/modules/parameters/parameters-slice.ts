@@ -1,5 +1,5 @@
-import type { ExpressionUsage } from "#foundation/parameters/usages.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { ExpressionUsage } from "#foundation/model/parameters/usages.ts";
 import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 import { defineStoreSlice, type StoreSliceContext } from "#store/document/store-slice.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";

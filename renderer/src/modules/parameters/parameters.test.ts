@@ -1,16 +1,16 @@
 import { beforeAll, beforeEach, expect, it, test } from "vitest";
 
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { registerDocumentModel } from "#foundation/document-model.ts";
-import { addRectangle } from "#foundation/sketch/shapes.ts";
-import { EMPTY_SKETCH } from "#foundation/sketch/sketch.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { addRectangle } from "#foundation/model/sketch/shapes.ts";
+import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { setSketchSolverFactory } from "#store/sketch-solver.ts";
-import { ApiClient, openDocument, type TestDocument } from "#test/api-client.ts";
-import { sketchSolver } from "#test/sketch-solver.ts";
-import { extrudeStep, sketchStep } from "#test/solid-steps.ts";
+import { extrudeStep, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { ApiClient, openDocument, type TestDocument } from "#test/support/program/api-client.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 
 import { parametersModule } from "./parameters-module.ts";
 import { parametersSlice } from "./parameters-slice.ts";

@@ -1,7 +1,7 @@
 import { afterEach, expect, it } from "vitest";
 
-import { DEFAULT_CAMERA } from "#foundation/camera/camera-pose.ts";
-import { applyStandardView } from "#foundation/camera/standard-views.ts";
+import { DEFAULT_CAMERA } from "#foundation/viewing/camera/camera-pose.ts";
+import { applyStandardView } from "#foundation/viewing/camera/standard-views.ts";
 import { setCameraPoseSource } from "#store/camera-channel.ts";
 import { documentStore } from "#store/document/document-store.ts";
 

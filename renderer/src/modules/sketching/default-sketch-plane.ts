@@ -1,5 +1,5 @@
-import { gridPlaneForView } from "#foundation/camera/standard-views.ts";
-import type { PrincipalPlane } from "#foundation/references/plane-refs.ts";
+import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
+import { gridPlaneForView } from "#foundation/viewing/camera/standard-views.ts";
 import { currentCameraPose } from "#store/camera-channel.ts";
 import { documentStore } from "#store/document/document-store.ts";
 

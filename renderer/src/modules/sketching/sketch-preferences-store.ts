@@ -1,5 +1,5 @@
-import { isRecord } from "#foundation/document/value-tests.ts";
-import { oneOf } from "#foundation/preferences/stored-values.ts";
+import { isRecord } from "#foundation/basics/values/value-tests.ts";
+import { oneOf } from "#foundation/viewing/preferences/stored-values.ts";
 import { deviceStorage, type DeviceStorage } from "#store/device-storage.ts";
 import { createStore, type Store } from "#store/observable.ts";
 

@@ -1,4 +1,4 @@
-import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
 
 export interface ApiMethodSpec {
   /** "meta": about the API itself; "query": changes nothing; "command": changes something or produces a file. */

@@ -1,5 +1,5 @@
-import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
-import { orderedGroups, type OrderedGroup } from "#foundation/registry/ordered-groups.ts";
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
+import { orderedGroups, type OrderedGroup } from "#foundation/basics/registry/ordered-groups.ts";
 
 import type { ApiContribution, ApiFeatureKindSpec, ApiMethod, ApiMethodSpec } from "./api-contribution.ts";
 

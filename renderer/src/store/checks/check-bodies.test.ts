@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import { scriptedResult } from "#test/scripted-kernel.ts";
+import { scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
 
 import { bodiesFromSelection, checkBodies, describeBodies } from "./check-bodies.ts";
 

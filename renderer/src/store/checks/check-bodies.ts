@@ -1,10 +1,10 @@
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import { findBody } from "#foundation/evaluation/find-topology.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
-import { isString } from "#foundation/document/value-tests.ts";
-import { isMeshBodyId } from "#foundation/reference-mesh/display-body.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
+import { isString } from "#foundation/basics/values/value-tests.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { findBody } from "#foundation/model/evaluation/find-topology.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { isMeshBodyId } from "#foundation/model/reference-mesh/display-body.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 import type { BodyNames, CheckParams } from "./check-kinds.ts";
 

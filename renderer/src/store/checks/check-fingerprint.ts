@@ -1,4 +1,4 @@
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 import type { CheckKind, CheckParams, CheckRunContext } from "./check-kinds.ts";
 

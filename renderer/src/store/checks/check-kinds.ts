@@ -1,8 +1,8 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
-import { keyedRegistry } from "#foundation/registry/keyed-registry.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
+import { keyedRegistry } from "#foundation/basics/registry/keyed-registry.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 
 import type { CheckOutcome } from "./check-outcome.ts";

@@ -1,5 +1,5 @@
-import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
-import { isFiniteNumber } from "#foundation/document/value-tests.ts";
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
+import { isFiniteNumber } from "#foundation/basics/values/value-tests.ts";
 
 import type { CheckParams } from "./check-kinds.ts";
 import type { CheckLocation, CheckOutcome, CheckRange } from "./check-outcome.ts";

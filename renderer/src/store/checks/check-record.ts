@@ -1,4 +1,4 @@
-import { isBoolean, isRecord, isString } from "#foundation/document/value-tests.ts";
+import { isBoolean, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 
 /** A stored check of the document; its kind need not be one that this program knows. */
 export interface CheckRecord {

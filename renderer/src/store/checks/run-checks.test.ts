@@ -1,9 +1,9 @@
 import { beforeAll, beforeEach, expect, it } from "vitest";
 
-import { EMPTY_EVALUATION } from "#foundation/evaluation/evaluation-result.ts";
-import { openBodyWorkshop } from "#test/kernel-bodies.ts";
-import { solidMaker } from "#test/kernel-solids.ts";
-import { ScriptedKernel, scriptedResult } from "#test/scripted-kernel.ts";
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import { openBodyWorkshop } from "#test/support/kernel/kernel-bodies.ts";
+import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
+import { ScriptedKernel, scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
 
 import { registerCheckKind, type CheckKind, type CheckRunContext } from "./check-kinds.ts";
 import { checkError } from "./check-outcome.ts";

@@ -1,5 +1,5 @@
-import { errorText } from "#foundation/error-text.ts";
-import { findBody } from "#foundation/evaluation/find-topology.ts";
+import { errorText } from "#foundation/basics/text/error-text.ts";
+import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 
 import { checkDisplayName } from "./check-display-name.ts";
 import { checkFingerprint } from "./check-fingerprint.ts";

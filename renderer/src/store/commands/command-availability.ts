@@ -1,4 +1,4 @@
-import type { SelectionItemOf, SelectionKind } from "#foundation/selection/selection-item.ts";
+import type { SelectionItemOf, SelectionKind } from "#foundation/model/selection/selection-item.ts";
 
 import type { DocumentState } from "../document/document-state.ts";
 

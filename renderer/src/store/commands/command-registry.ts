@@ -1,4 +1,4 @@
-import { orderedGroups } from "#foundation/registry/ordered-groups.ts";
+import { orderedGroups } from "#foundation/basics/registry/ordered-groups.ts";
 
 import type { Command } from "./command.ts";
 import { listCommand, type ListedCommand } from "./listed-command.ts";

@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, beforeEach, expect, it, test } from "vitest";
 
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
-import { ScriptedKernel } from "#test/scripted-kernel.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 
 import type { DocumentState } from "../document/document-state.ts";
 import { createDocumentStore, type DocumentStore } from "../document/document-store.ts";

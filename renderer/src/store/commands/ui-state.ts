@@ -1,4 +1,4 @@
-import type { SelectionKind } from "#foundation/selection/selection-item.ts";
+import type { SelectionKind } from "#foundation/model/selection/selection-item.ts";
 
 import type { EditLease } from "../edit-lease.ts";
 

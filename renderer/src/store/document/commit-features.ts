@@ -1,8 +1,8 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import { rewriteSketchDimensionRefs } from "#foundation/parameters/dimension-renames.ts";
-import type { Parameter } from "#foundation/parameters/parameter.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { rewriteSketchDimensionRefs } from "#foundation/model/parameters/dimension-renames.ts";
+import type { Parameter } from "#foundation/model/parameters/parameter.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 import { endPreview } from "../evaluation/tool-preview.ts";
 

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 
-import { registerDocumentModel } from "#foundation/document-model.ts";
-import { openKernelSession } from "#test/kernel-session.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 
 import { DEFAULT_DOCUMENT } from "./default-document.ts";
 

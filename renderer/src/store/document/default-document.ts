@@ -1,9 +1,9 @@
-import { featureBodyId, type FeatureRecord } from "#foundation/document/project-document.ts";
-import type { ExtrudeFeature } from "#foundation/feature-kinds/document/extrude.ts";
-import type { FilletFeature } from "#foundation/feature-kinds/document/blends.ts";
-import type { PlaneRef } from "#foundation/references/plane-refs.ts";
-import { addCircle, addRectangle } from "#foundation/sketch/shapes.ts";
-import { EMPTY_SKETCH, type Sketch, type SketchFeature } from "#foundation/sketch/sketch.ts";
+import { featureBodyId, type FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
+import type { ExtrudeFeature } from "#foundation/model/feature-kinds/document/extrude.ts";
+import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
+import { addCircle, addRectangle } from "#foundation/model/sketch/shapes.ts";
+import { EMPTY_SKETCH, type Sketch, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 
 const DIMENSIONED = { position: true, size: true };
 const BODY_ID = featureBodyId("feature-extrude-1");

@@ -1,12 +1,12 @@
-import type { AssemblyDocument } from "#foundation/assembly/assembly-document.ts";
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import type { Parameter } from "#foundation/parameters/parameter.ts";
-import type { Provenance } from "#foundation/provenance/provenance.ts";
-import type { MeshTranslation, ReferenceMesh } from "#foundation/reference-mesh/reference-mesh.ts";
-import type { PrincipalPlane } from "#foundation/references/plane-refs.ts";
-import type { WorldAxis } from "#foundation/references/axis-refs.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { AssemblyDocument } from "#foundation/model/assembly/assembly-document.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { Parameter } from "#foundation/model/parameters/parameter.ts";
+import type { Provenance } from "#foundation/model/provenance/provenance.ts";
+import type { MeshTranslation, ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
+import type { WorldAxis } from "#foundation/model/references/axis-refs.ts";
+import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { KernelActivity, KernelClient } from "#kernel/client/kernel-client.ts";
 import type { KernelStatus } from "#kernel/client/kernel-status.ts";
 

@@ -1,10 +1,10 @@
 import { beforeAll, expect, test } from "vitest";
 
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { registerDocumentModel } from "#foundation/document-model.ts";
-import { addRectangle } from "#foundation/sketch/shapes.ts";
-import { EMPTY_SKETCH } from "#foundation/sketch/sketch.ts";
-import { ScriptedKernel, scriptedResult } from "#test/scripted-kernel.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { addRectangle } from "#foundation/model/sketch/shapes.ts";
+import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
+import { ScriptedKernel, scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
 
 import { createDocumentStore } from "./document-store.ts";
 

@@ -1,10 +1,10 @@
 import fc from "fast-check";
 import { beforeAll, beforeEach, expect, it, test } from "vitest";
 
-import { EMPTY_ASSEMBLY } from "#foundation/assembly/assembly-document.ts";
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { registerDocumentModel } from "#foundation/document-model.ts";
-import { everybodyReacted, ScriptedKernel } from "#test/scripted-kernel.ts";
+import { EMPTY_ASSEMBLY } from "#foundation/model/assembly/assembly-document.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { everybodyReacted, ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 
 import { acquireLease, releaseLease, runUnderLease } from "../edit-lease.ts";
 import { setNotifier } from "../notices.ts";

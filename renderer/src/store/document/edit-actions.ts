@@ -1,9 +1,9 @@
-import { expressionFieldsOf } from "#foundation/document/feature-kinds.ts";
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { isString } from "#foundation/document/value-tests.ts";
-import { evaluateFeatureExpression } from "#foundation/parameters/expression-input.ts";
-import { expressionValuesAt } from "#foundation/parameters/sketch-dimension-names.ts";
-import { mapChanged } from "#foundation/sketch-solver/changed-records.ts";
+import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import { isString } from "#foundation/basics/values/value-tests.ts";
+import { expressionFieldsOf } from "#foundation/model/document/feature-kinds.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { evaluateFeatureExpression } from "#foundation/model/parameters/expression-input.ts";
+import { expressionValuesAt } from "#foundation/model/parameters/sketch-dimension-names.ts";
 
 import { commitFeatures } from "./commit-features.ts";
 import type { DocumentRuntime } from "./document-runtime.ts";

@@ -1,6 +1,6 @@
 import { expect, it, test } from "vitest";
 
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 
 import { DEFAULT_DOCUMENT } from "./default-document.ts";
 import { createDocumentStore } from "./document-store.ts";

@@ -1,5 +1,5 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { isRecord, isString } from "#foundation/document/value-tests.ts";
+import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 
 import type { DocumentRuntime } from "./document-runtime.ts";
 

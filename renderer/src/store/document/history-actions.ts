@@ -1,5 +1,5 @@
-import { EMPTY_ASSEMBLY_DOCUMENT } from "#foundation/assembly/assembly-document.ts";
-import { EMPTY_EVALUATION } from "#foundation/evaluation/evaluation-result.ts";
+import { EMPTY_ASSEMBLY_DOCUMENT } from "#foundation/model/assembly/assembly-document.ts";
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 
 import { evaluateDocument, rememberEvaluation } from "../evaluation/document-evaluation.ts";
 import { endPreview } from "../evaluation/tool-preview.ts";

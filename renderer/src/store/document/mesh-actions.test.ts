@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import type { ReferenceMesh } from "#foundation/reference-mesh/reference-mesh.ts";
+import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 
 import { setNotifier } from "../notices.ts";
 

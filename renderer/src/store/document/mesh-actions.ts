@@ -1,6 +1,6 @@
-import { meshSizeProblem } from "#foundation/reference-mesh/mesh-payload.ts";
-import type { ReferenceMesh } from "#foundation/reference-mesh/reference-mesh.ts";
-import { mapChanged } from "#foundation/sketch-solver/changed-records.ts";
+import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import { meshSizeProblem } from "#foundation/model/reference-mesh/mesh-payload.ts";
+import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 
 import { notify } from "../notices.ts";
 

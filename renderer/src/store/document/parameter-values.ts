@@ -1,5 +1,5 @@
-import { evaluateParameters } from "#foundation/parameters/evaluate.ts";
-import type { Parameter } from "#foundation/parameters/parameter.ts";
+import { evaluateParameters } from "#foundation/model/parameters/evaluate.ts";
+import type { Parameter } from "#foundation/model/parameters/parameter.ts";
 
 const NO_VALUES: ReadonlyMap<string, number> = new Map();
 

@@ -1,5 +1,5 @@
-import { isBoolean, isFiniteNumber, isRecord } from "#foundation/document/value-tests.ts";
-import type { WorldAxis } from "#foundation/references/axis-refs.ts";
+import { isBoolean, isFiniteNumber, isRecord } from "#foundation/basics/values/value-tests.ts";
+import type { WorldAxis } from "#foundation/model/references/axis-refs.ts";
 
 import { CAMERA_PRESETS, withCameraRequest, type PanelVisibility, type ViewState } from "./view-state.ts";
 

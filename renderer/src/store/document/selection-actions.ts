@@ -1,4 +1,4 @@
-import { selectionItemsEqual, type SelectionItem } from "#foundation/selection/selection-item.ts";
+import { selectionItemsEqual, type SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 import type { DocumentRuntime } from "./document-runtime.ts";
 import type { DocumentActions } from "./document-state.ts";

@@ -1,7 +1,7 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import type { Parameter } from "#foundation/parameters/parameter.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { Parameter } from "#foundation/model/parameters/parameter.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 
 import { rememberEvaluation } from "../evaluation/document-evaluation.ts";

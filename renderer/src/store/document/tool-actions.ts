@@ -1,4 +1,4 @@
-import { featureKindLabel } from "#foundation/document/feature-kinds.ts";
+import { featureKindLabel } from "#foundation/model/document/feature-kinds.ts";
 
 import { commitCheckedFeature } from "../evaluation/commit-check.ts";
 import { endPreview, endTool, PREVIEW_FEATURE_ID, updatePreviewTool } from "../evaluation/tool-preview.ts";

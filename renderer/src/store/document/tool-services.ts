@@ -1,5 +1,5 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 import type { RegisteredTool } from "../tools/active-tool.ts";
 

@@ -1,7 +1,7 @@
 import { expect, it, test } from "vitest";
 
-import { EMPTY_EVALUATION } from "#foundation/evaluation/evaluation-result.ts";
-import { scriptedResult } from "#test/scripted-kernel.ts";
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import { scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
 
 import type { DocumentState } from "./document-state.ts";
 import { createDocumentStore } from "./document-store.ts";

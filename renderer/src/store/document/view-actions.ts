@@ -1,5 +1,5 @@
-import { visibleBodiesBounds } from "#foundation/evaluation/visible-bounds.ts";
-import type { WorldAxis } from "#foundation/references/axis-refs.ts";
+import { visibleBodiesBounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import type { WorldAxis } from "#foundation/model/references/axis-refs.ts";
 
 import type { DocumentRuntime } from "./document-runtime.ts";
 import type { DocumentActions } from "./document-state.ts";

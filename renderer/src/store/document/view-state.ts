@@ -1,8 +1,8 @@
-import { MIN_OPACITY } from "#foundation/document/project-document.ts";
-import { isFiniteNumber } from "#foundation/document/value-tests.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import type { PrincipalPlane } from "#foundation/references/plane-refs.ts";
-import type { WorldAxis } from "#foundation/references/axis-refs.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { isFiniteNumber } from "#foundation/basics/values/value-tests.ts";
+import { MIN_OPACITY } from "#foundation/model/document/project-document.ts";
+import type { WorldAxis } from "#foundation/model/references/axis-refs.ts";
+import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
 
 export const CAMERA_PRESETS = ["iso", "front", "back", "top", "bottom", "left", "right", "fit"] as const;
 export type CameraPreset = (typeof CAMERA_PRESETS)[number];

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, test } from "vitest";
 
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { everybodyReacted, ScriptedKernel } from "#test/scripted-kernel.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { everybodyReacted, ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 
 import type { DocumentState } from "../document/document-state.ts";
 import { createDocumentStore, type DocumentStore } from "../document/document-store.ts";

@@ -1,10 +1,10 @@
 import { beforeAll, beforeEach, expect, it, test } from "vitest";
 
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { registerDocumentModel } from "#foundation/document-model.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationOutcome } from "#kernel/client/kernel-client.ts";
-import { boxDraft, registerBoxTool } from "#test/box-tool.ts";
-import { everybodyReacted, ScriptedKernel } from "#test/scripted-kernel.ts";
+import { everybodyReacted, ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
+import { boxDraft, registerBoxTool } from "#test/support/program/box-tool.ts";
 
 import type { DocumentState } from "../document/document-state.ts";
 import { createDocumentStore, type DocumentStore } from "../document/document-store.ts";

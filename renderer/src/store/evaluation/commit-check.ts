@@ -1,6 +1,6 @@
-import { isBooleanResult } from "#foundation/document/feature-kinds.ts";
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import { isBooleanResult } from "#foundation/model/document/feature-kinds.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 
 import { commitFeatures } from "../document/commit-features.ts";

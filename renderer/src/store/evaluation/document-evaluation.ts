@@ -1,8 +1,8 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import { reuseBodies } from "#foundation/evaluation/reuse-bodies.ts";
-import { remapSelectionItem } from "#foundation/selection/remap-selection-item.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { reuseBodies } from "#foundation/model/evaluation/reuse-bodies.ts";
+import { remapSelectionItem } from "#foundation/model/selection/remap-selection-item.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 import type { DocumentRuntime } from "../document/document-runtime.ts";
 import type { DocumentFields } from "../document/document-state.ts";

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
-import { everybodyReacted, ScriptedKernel } from "#test/scripted-kernel.ts";
+import { everybodyReacted, ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 
 import { createDocumentStore } from "../document/document-store.ts";
 

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, it } from "vitest";
 
-import { boxDraft, registerBoxTool } from "#test/box-tool.ts";
-import { everybodyReacted, ScriptedKernel } from "#test/scripted-kernel.ts";
+import { everybodyReacted, ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
+import { boxDraft, registerBoxTool } from "#test/support/program/box-tool.ts";
 
 import type { DocumentState } from "../document/document-state.ts";
 import { createDocumentStore, type DocumentStore } from "../document/document-store.ts";

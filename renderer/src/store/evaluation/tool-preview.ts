@@ -1,6 +1,6 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import { reuseBodies } from "#foundation/evaluation/reuse-bodies.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { reuseBodies } from "#foundation/model/evaluation/reuse-bodies.ts";
 import type { EvaluationHandle, EvaluationOutcome, KernelClient } from "#kernel/client/kernel-client.ts";
 
 import type { DocumentRuntime } from "../document/document-runtime.ts";

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import { ScriptedKernel } from "#test/scripted-kernel.ts";
+import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 
 import { findCommand } from "../commands/command-registry.ts";
 import { ENABLED, type Command } from "../commands/command.ts";

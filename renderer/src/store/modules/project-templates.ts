@@ -1,4 +1,4 @@
-import { duplicateMessage } from "#foundation/registry/keyed-registry.ts";
+import { duplicateMessage } from "#foundation/basics/registry/keyed-registry.ts";
 
 /** A model to begin a new project with. */
 export interface ProjectTemplate {

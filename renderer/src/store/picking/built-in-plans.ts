@@ -1,4 +1,4 @@
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 import type { PickPlan, PickStep } from "./pick-plan.ts";
 import {

@@ -1,9 +1,9 @@
 import { expect, it, test } from "vitest";
 
-import { EMPTY_EVALUATION, type EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import type { ResultBody, ResultEdge, ResultFace } from "#foundation/evaluation/result-body.ts";
-import { principalPlaneFrame } from "#foundation/references/plane-frame.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import { EMPTY_EVALUATION, type EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
+import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 import { registerPickPlan } from "./pick-plans.ts";
 import {

@@ -1,4 +1,4 @@
-import { selectionItemsEqual, type SelectionItem } from "#foundation/selection/selection-item.ts";
+import { selectionItemsEqual, type SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 import { PICK_PLANS } from "./pick-plans.ts";
 import type { PickContext } from "./pick-tests.ts";

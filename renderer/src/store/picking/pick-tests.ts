@@ -1,8 +1,8 @@
-import type { Datum } from "#foundation/evaluation/datum.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import { findBody, findEdge, findFace } from "#foundation/evaluation/find-topology.ts";
-import type { ResultEdge, ResultFace } from "#foundation/evaluation/result-body.ts";
-import type { SelectionItem, SelectionItemOf } from "#foundation/selection/selection-item.ts";
+import type { Datum } from "#foundation/model/evaluation/datum.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
+import type { ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
+import type { SelectionItem, SelectionItemOf } from "#foundation/model/selection/selection-item.ts";
 
 /** What each step of a session holds. */
 export type Picks = readonly (readonly SelectionItem[])[];

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import { DEFAULT_PREFERENCES, parsePreferences } from "#foundation/preferences/preferences.ts";
+import { DEFAULT_PREFERENCES, parsePreferences } from "#foundation/viewing/preferences/preferences.ts";
 
 import type { DeviceStorage } from "../device-storage.ts";
 

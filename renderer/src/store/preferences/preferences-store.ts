@@ -1,4 +1,8 @@
-import { DEFAULT_PREFERENCES, parsePreferences, type Preferences } from "#foundation/preferences/preferences.ts";
+import {
+  DEFAULT_PREFERENCES,
+  parsePreferences,
+  type Preferences,
+} from "#foundation/viewing/preferences/preferences.ts";
 
 import { deviceStorage, type DeviceStorage } from "../device-storage.ts";
 import { createStore, type Store } from "../observable.ts";

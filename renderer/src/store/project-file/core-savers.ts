@@ -1,5 +1,5 @@
-import { ITEMS_FIELD } from "#foundation/items/items-field.ts";
-import { EMPTY_ITEMS_META, itemsMetaOf, pruneItemsMeta } from "#foundation/items/items-meta.ts";
+import { ITEMS_FIELD } from "#foundation/model/items/items-field.ts";
+import { EMPTY_ITEMS_META, itemsMetaOf, pruneItemsMeta } from "#foundation/model/items/items-meta.ts";
 
 import { documentStore } from "../document/document-store.ts";
 import { savedViewState } from "../document/saved-view-state.ts";

@@ -1,4 +1,4 @@
-import type { ProjectFileField } from "#foundation/document/project-file-fields.ts";
+import type { ProjectFileField } from "#foundation/model/document/project-file-fields.ts";
 
 import type { ProjectFileSaver } from "./saver-registry.ts";
 

@@ -1,5 +1,5 @@
-import type { ProjectDocument } from "#foundation/document/project-document.ts";
-import { isRecord } from "#foundation/document/value-tests.ts";
+import { isRecord } from "#foundation/basics/values/value-tests.ts";
+import type { ProjectDocument } from "#foundation/model/document/project-document.ts";
 
 type SavedParts = Readonly<Record<string, unknown>>;
 

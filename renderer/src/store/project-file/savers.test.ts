@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from "vitest";
 
-import type { ProjectDocument } from "#foundation/document/project-document.ts";
-import { EMPTY_ITEMS_META } from "#foundation/items/items-meta.ts";
+import type { ProjectDocument } from "#foundation/model/document/project-document.ts";
+import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
 
 import { documentStore } from "../document/document-store.ts";
 import { itemsStore } from "../items-store.ts";

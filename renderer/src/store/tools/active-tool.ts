@@ -1,4 +1,4 @@
-import type { ErrorRefs, EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+import type { ErrorRefs, EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 
 import type { PickSession } from "../picking/pick-session.ts";
 

@@ -1,4 +1,4 @@
-import { isRecord } from "#foundation/document/value-tests.ts";
+import { isRecord } from "#foundation/basics/values/value-tests.ts";
 
 /** The construction planes and axes that a draft refers to anywhere in it, in the order met. */
 export function constructionFeatureIds(value: unknown): readonly string[] {

@@ -1,6 +1,6 @@
-import type { Ray } from "#foundation/camera/screen-rays.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import type { SelectionItem, SelectionItemOf } from "#foundation/selection/selection-item.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { SelectionItem, SelectionItemOf } from "#foundation/model/selection/selection-item.ts";
+import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 
 /** What a draft tool is handed for a click; a selection item becomes one without point and ray. */
 export type DraftPick =

@@ -1,7 +1,7 @@
-import type { Ray } from "#foundation/camera/screen-rays.ts";
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import { duplicateMessage } from "#foundation/registry/keyed-registry.ts";
+import { duplicateMessage } from "#foundation/basics/registry/keyed-registry.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 
 import type { FeatureDraft } from "./active-tool.ts";
 import type { DraftPick } from "./draft-pick.ts";

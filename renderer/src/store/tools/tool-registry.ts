@@ -1,5 +1,5 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { keyedRegistry } from "#foundation/registry/keyed-registry.ts";
+import { keyedRegistry } from "#foundation/basics/registry/keyed-registry.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 
 import type { ToolCommitContext } from "../document/tool-services.ts";
 

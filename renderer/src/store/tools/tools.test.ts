@@ -1,7 +1,7 @@
 import { beforeAll, expect, it, test } from "vitest";
 
-import { EMPTY_EVALUATION } from "#foundation/evaluation/evaluation-result.ts";
-import { principalPlaneFrame } from "#foundation/references/plane-frame.ts";
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 
 import type { FeatureDraft } from "./active-tool.ts";
 import { constructionFeatureIds } from "./construction-feature-ids.ts";

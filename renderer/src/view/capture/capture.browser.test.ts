@@ -1,11 +1,12 @@
 import { afterAll, expect, test } from "vitest";
 
-import { DEFAULT_CAMERA } from "#foundation/camera/camera-pose.ts";
-import { cylinderBody } from "#test/display-bodies.ts";
-import { testColours } from "#test/scene-colours.ts";
-import { ViewCanvas } from "#test/view-canvas.ts";
+import { DEFAULT_CAMERA } from "#foundation/viewing/camera/camera-pose.ts";
+import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { testColours } from "#test/support/view/scene-colours.ts";
+import { ViewCanvas } from "#test/support/view/view-canvas.ts";
 
 import { PLAIN_SCENE } from "../scene/scene-inputs.ts";
+
 import { captureViewImage } from "./capture.ts";
 import { registerViewCapture, renderViewPng } from "./view-capture.ts";
 

@@ -1,11 +1,12 @@
 import { afterEach, expect, test, vi } from "vitest";
 
-import { cameraEye, DEFAULT_CAMERA, viewDirection } from "#foundation/camera/camera-pose.ts";
-import { cylinderBody } from "#test/display-bodies.ts";
-import { testColours } from "#test/scene-colours.ts";
+import { cameraEye, DEFAULT_CAMERA, viewDirection } from "#foundation/viewing/camera/camera-pose.ts";
+import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { testColours } from "#test/support/view/scene-colours.ts";
 
 import type { RenderFrame } from "../render/frame.ts";
 import { PLAIN_SCENE, type SceneInputs } from "../scene/scene-inputs.ts";
+
 import { captureViewImage, type CaptureOptions, type CaptureSource } from "./capture.ts";
 import { liveViewportSize, registerViewCapture, renderViewPixels } from "./view-capture.ts";
 

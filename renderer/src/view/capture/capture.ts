@@ -1,11 +1,12 @@
-import { cameraEye, type CameraPose } from "#foundation/camera/camera-pose.ts";
-import { vecDot, vecNormalize, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecDot, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { cameraEye, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 
 import type { RenderFrame } from "../render/frame.ts";
 import type { ViewRenderer } from "../render/view-renderer.ts";
 import { buildScene } from "../scene/build-scene.ts";
 import type { DepthOfField } from "../scene/environment.ts";
 import type { SceneInputs } from "../scene/scene-inputs.ts";
+
 import { depthOfFieldBlur } from "./depth-of-field.ts";
 import { straightenAlpha } from "./straight-alpha.ts";
 

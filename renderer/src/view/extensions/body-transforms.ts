@@ -1,4 +1,4 @@
-import { mat4Multiply, type Matrix4 } from "#foundation/math/matrix4.ts";
+import { mat4Multiply, type Matrix4 } from "#foundation/basics/math/matrix4.ts";
 
 import { rememberLast } from "../scene/remember-last.ts";
 import type { BodyTransforms } from "../scene/scene-inputs.ts";

@@ -1,8 +1,8 @@
-import type { Ray } from "#foundation/camera/screen-rays.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 
 import type { PickTarget } from "../picking/pick-target.ts";

@@ -1,5 +1,5 @@
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 import { extensionRegistry } from "./extension-registry.ts";
 

@@ -1,4 +1,4 @@
-import { vecAdd, vecCross, vecNormalize, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecAdd, vecCross, vecNormalize, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { AngleHandle } from "./tool-view.ts";
 

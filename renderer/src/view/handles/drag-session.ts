@@ -1,5 +1,5 @@
-import type { Ray } from "#foundation/camera/screen-rays.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 
 import type { PointerType } from "../input/pointer-event.ts";
 import type { PickTarget } from "../picking/pick-target.ts";

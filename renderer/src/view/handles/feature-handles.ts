@@ -1,4 +1,4 @@
-import { vecAdd, vecScale } from "#foundation/math/vec3.ts";
+import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
 import type { DraftHandle } from "#store/tools/draft-tool.ts";
 
 import { arcPoint } from "./arc-point.ts";

@@ -10,7 +10,7 @@ import {
   draftPicksSketchLines,
 } from "#store/tools/draft-tools.ts";
 
-import type { ToolViewContext, ViewportTool } from "../extensions/viewport-tools.ts";
+import type { ToolViewContext, ViewportTool } from "../extensions/viewport-tool.ts";
 
 import { chipLabel } from "./chip-label.ts";
 import { draftHandleId, featureHandles } from "./feature-handles.ts";

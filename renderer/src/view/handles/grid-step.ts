@@ -1,4 +1,4 @@
-import { UNIT_FACTORS, type DisplayUnit } from "#foundation/preferences/display-units.ts";
+import { UNIT_FACTORS, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
 import type { ViewState } from "#store/document/view-state.ts";
 import { createStore, type Store } from "#store/observable.ts";
 

@@ -1,9 +1,9 @@
 import { beforeEach, expect, it } from "vitest";
 
-import { EMPTY_EVALUATION } from "#foundation/evaluation/evaluation-result.ts";
-import type { ViewState } from "#store/document/view-state.ts";
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import { documentStore } from "#store/document/document-store.ts";
-import { boxBody } from "#test/box-body.ts";
+import type { ViewState } from "#store/document/view-state.ts";
+import { boxBody } from "#test/support/view/box-body.ts";
 
 import { applyHandleValue } from "./handle-values.ts";
 

@@ -1,10 +1,10 @@
-import { visibleBodiesBounds, type Bounds } from "#foundation/evaluation/visible-bounds.ts";
+import { visibleBodiesBounds, type Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import {
   readSectionPlane,
   sectionOffsetRange,
   tiltedSectionPlane,
   type Section,
-} from "#foundation/section/section-plane.ts";
+} from "#foundation/viewing/section/section-plane.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 

@@ -1,6 +1,6 @@
-import type { EvaluatedSketch } from "#foundation/evaluation/evaluated-sketch.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 import type { Rgb } from "../render/frame.ts";
 import type { BodyTransforms, ExtrudeArrow, MoveGizmo, SceneGuides } from "../scene/scene-inputs.ts";

@@ -1,5 +1,5 @@
-import { vecAdd, vecScale } from "#foundation/math/vec3.ts";
-import { sectionArrow, sectionTiltRings } from "#foundation/section/section-plane.ts";
+import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
+import { sectionArrow, sectionTiltRings } from "#foundation/viewing/section/section-plane.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 
 import { activeToolView } from "../scene/inputs-from-state.ts";

@@ -1,11 +1,11 @@
 import { expect, it } from "vitest";
 
-import { viewProjection } from "#foundation/camera/camera-matrices.ts";
-import { DEFAULT_CAMERA, type CameraPose } from "#foundation/camera/camera-pose.ts";
-import { projectToScreen, screenRay } from "#foundation/camera/screen-rays.ts";
-import { applyStandardView, type StandardView } from "#foundation/camera/standard-views.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { viewProjection } from "#foundation/viewing/camera/camera-matrices.ts";
+import { DEFAULT_CAMERA, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import { projectToScreen, screenRay } from "#foundation/viewing/camera/screen-rays.ts";
+import { applyStandardView, type StandardView } from "#foundation/viewing/camera/standard-views.ts";
 
 import { arcPoint } from "../handles/arc-point.ts";
 import type { AngleHandle } from "../handles/tool-view.ts";

@@ -1,5 +1,4 @@
-import { intersectRayPlane, type Ray } from "#foundation/camera/screen-rays.ts";
-import { dist2, type Vec2 } from "#foundation/math/vec2.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import {
   vecAdd,
   vecCross,
@@ -9,7 +8,8 @@ import {
   vecScale,
   vecSub,
   type Vec3,
-} from "#foundation/math/vec3.ts";
+} from "#foundation/basics/math/vec3.ts";
+import { intersectRayPlane, type Ray } from "#foundation/viewing/camera/screen-rays.ts";
 
 import type { AngleHandle } from "../handles/tool-view.ts";
 

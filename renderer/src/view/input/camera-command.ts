@@ -1,13 +1,13 @@
-import type { CameraPose } from "#foundation/camera/camera-pose.ts";
-import { setFieldOfView } from "#foundation/camera/camera-moves.ts";
-import { fitCameraToBounds } from "#foundation/camera/fit-camera.ts";
-import { itemBounds, type ShownItems } from "#foundation/camera/item-bounds.ts";
-import { faceBounds } from "#foundation/evaluation/face-bounds.ts";
-import { rollCamera, rollPlanView } from "#foundation/camera/level-camera.ts";
-import { applyStandardView, viewAlongDirection, type StandardView } from "#foundation/camera/standard-views.ts";
-import { findBody, findFace } from "#foundation/evaluation/find-topology.ts";
-import type { Bounds } from "#foundation/evaluation/visible-bounds.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import { faceBounds } from "#foundation/model/evaluation/face-bounds.ts";
+import { findBody, findFace } from "#foundation/model/evaluation/find-topology.ts";
+import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { setFieldOfView } from "#foundation/viewing/camera/camera-moves.ts";
+import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import { fitCameraToBounds } from "#foundation/viewing/camera/fit-camera.ts";
+import { itemBounds, type ShownItems } from "#foundation/viewing/camera/item-bounds.ts";
+import { rollCamera, rollPlanView } from "#foundation/viewing/camera/level-camera.ts";
+import { applyStandardView, viewAlongDirection, type StandardView } from "#foundation/viewing/camera/standard-views.ts";
 import type { CameraCommand } from "#store/camera-channel.ts";
 
 /** What the camera can be pointed at. */

@@ -1,10 +1,10 @@
 import { expect, it } from "vitest";
 
-import { viewHeightAt } from "#foundation/camera/camera-matrices.ts";
-import { DEFAULT_CAMERA, viewDirection, type CameraPose } from "#foundation/camera/camera-pose.ts";
-import { STANDARD_VIEWS } from "#foundation/camera/standard-views.ts";
-import { DEFAULT_PREFERENCES } from "#foundation/preferences/preferences.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { viewHeightAt } from "#foundation/viewing/camera/camera-matrices.ts";
+import { DEFAULT_CAMERA, viewDirection, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import { STANDARD_VIEWS } from "#foundation/viewing/camera/standard-views.ts";
+import { DEFAULT_PREFERENCES } from "#foundation/viewing/preferences/preferences.ts";
 
 import type { CameraOrder, CameraSubject } from "./camera-command.ts";
 import { CameraDriver, type CameraWishes } from "./camera-driver.ts";

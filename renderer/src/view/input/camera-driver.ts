@@ -1,16 +1,21 @@
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import {
   changeProjectionKeepingFraming,
   orbitAboutPivot,
   panCamera,
   setFieldOfView,
-} from "#foundation/camera/camera-moves.ts";
-import { DEFAULT_CAMERA, DEFAULT_FOV_DEG, type CameraPose } from "#foundation/camera/camera-pose.ts";
-import { effectiveFov, FOV_ANIMATION_MS, fovTransition, type FovTransition } from "#foundation/camera/field-of-view.ts";
-import { fitCameraToBounds } from "#foundation/camera/fit-camera.ts";
-import { interpolateCameraPose } from "#foundation/camera/interpolate-camera.ts";
-import { isCameraLevel, levelCamera } from "#foundation/camera/level-camera.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import type { Preferences } from "#foundation/preferences/preferences.ts";
+} from "#foundation/viewing/camera/camera-moves.ts";
+import { DEFAULT_CAMERA, DEFAULT_FOV_DEG, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import {
+  effectiveFov,
+  FOV_ANIMATION_MS,
+  fovTransition,
+  type FovTransition,
+} from "#foundation/viewing/camera/field-of-view.ts";
+import { fitCameraToBounds } from "#foundation/viewing/camera/fit-camera.ts";
+import { interpolateCameraPose } from "#foundation/viewing/camera/interpolate-camera.ts";
+import { isCameraLevel, levelCamera } from "#foundation/viewing/camera/level-camera.ts";
+import type { Preferences } from "#foundation/viewing/preferences/preferences.ts";
 
 import { leadsToStandardView, orderedPose, type CameraOrder, type CameraSubject } from "./camera-command.ts";
 import { GLIDE_START_SPEED, glideStep } from "./glide.ts";

@@ -1,8 +1,8 @@
-import { bodyDisplayName } from "#foundation/items/items-meta.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import { vecDot, vecSub } from "#foundation/math/vec3.ts";
-import { referenceMeshIdOf } from "#foundation/reference-mesh/display-body.ts";
-import type { SelectionItemOf } from "#foundation/selection/selection-item.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
+import { bodyDisplayName } from "#foundation/model/items/items-meta.ts";
+import { referenceMeshIdOf } from "#foundation/model/reference-mesh/display-body.ts";
+import type { SelectionItemOf } from "#foundation/model/selection/selection-item.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";

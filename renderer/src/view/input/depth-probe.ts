@@ -1,9 +1,9 @@
-import { pointOnRayAtDepth, viewDepth } from "#foundation/camera/camera-matrices.ts";
-import type { CameraPose } from "#foundation/camera/camera-pose.ts";
-import type { Ray } from "#foundation/camera/screen-rays.ts";
-import type { Bounds } from "#foundation/evaluation/visible-bounds.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import { vecAdd, vecScale } from "#foundation/math/vec3.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
+import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import { pointOnRayAtDepth, viewDepth } from "#foundation/viewing/camera/camera-matrices.ts";
+import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 
 import {
   NEAR_RADIUS_PX,
@@ -13,11 +13,10 @@ import {
   type PointerDepth,
   type ScreenBox,
 } from "../picking/pointer-depth.ts";
+import type { DepthPoint } from "../picking/pointer-depth.ts";
 import type { FrameDepth } from "../render/frame.ts";
 import type { ViewRenderer } from "../render/view-renderer.ts";
 import { joinBounds } from "../scene/shown-bodies.ts";
-
-import type { DepthPoint } from "./view-port.ts";
 
 type DepthReader = Pick<
   ViewRenderer,

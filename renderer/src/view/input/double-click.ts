@@ -1,4 +1,4 @@
-import { dist2, type Vec2 } from "#foundation/math/vec2.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import { type PointerType } from "./pointer-event.ts";
 

@@ -1,8 +1,8 @@
-import { intersectRayPlane, type Ray } from "#foundation/camera/screen-rays.ts";
-import { findBody, findFace } from "#foundation/evaluation/find-topology.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import type { SelectionItem, SelectionItemOf } from "#foundation/selection/selection-item.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { findBody, findFace } from "#foundation/model/evaluation/find-topology.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import type { SelectionItem, SelectionItemOf } from "#foundation/model/selection/selection-item.ts";
+import { intersectRayPlane, type Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import type { FeatureDraft } from "#store/tools/active-tool.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";

@@ -1,5 +1,5 @@
-import { dist2, type Vec2 } from "#foundation/math/vec2.ts";
-import { vecAdd, vecScale } from "#foundation/math/vec3.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
 import { viewportToolFor } from "../extensions/viewport-tools.ts";

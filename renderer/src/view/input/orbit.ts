@@ -1,7 +1,9 @@
-import type { Vec2 } from "#foundation/math/vec2.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
-import type { DepthPoint, ViewPort } from "./view-port.ts";
+import type { DepthPoint } from "../picking/pointer-depth.ts";
+
+import type { ViewPort } from "./view-port.ts";
 
 /** What the user wants the model to turn about; null is the middle of the view. */
 function orbitPivot(view: ViewPort, place: Vec2): DepthPoint | null {

@@ -1,4 +1,4 @@
-import { dist2, type Vec2 } from "#foundation/math/vec2.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import {
   chordAction,
   LEFT_BUTTON,
@@ -10,7 +10,7 @@ import {
   RIGHT_BUTTON,
   type NavigationAction,
   type NavigationPreset,
-} from "#foundation/preferences/navigation.ts";
+} from "#foundation/viewing/preferences/navigation.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 

@@ -1,8 +1,8 @@
-import { viewDepth } from "#foundation/camera/camera-matrices.ts";
-import { panCamera, zoomAtPointer } from "#foundation/camera/camera-moves.ts";
-import { rollCamera } from "#foundation/camera/level-camera.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import { twistRollEnabled } from "#foundation/preferences/preferences.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { viewDepth } from "#foundation/viewing/camera/camera-matrices.ts";
+import { panCamera, zoomAtPointer } from "#foundation/viewing/camera/camera-moves.ts";
+import { rollCamera } from "#foundation/viewing/camera/level-camera.ts";
+import { twistRollEnabled } from "#foundation/viewing/preferences/preferences.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 

@@ -1,5 +1,5 @@
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import { selectionItemsEqual, type SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { selectionItemsEqual, type SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { findCommand } from "#store/commands/command-registry.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";

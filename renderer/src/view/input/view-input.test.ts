@@ -1,10 +1,10 @@
 import { expect, it } from "vitest";
 
-import { viewProjection } from "#foundation/camera/camera-matrices.ts";
-import type { CameraPose } from "#foundation/camera/camera-pose.ts";
-import { projectToScreen, screenRay } from "#foundation/camera/screen-rays.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import { DEFAULT_PREFERENCES, type Preferences } from "#foundation/preferences/preferences.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { viewProjection } from "#foundation/viewing/camera/camera-matrices.ts";
+import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import { projectToScreen, screenRay } from "#foundation/viewing/camera/screen-rays.ts";
+import { DEFAULT_PREFERENCES, type Preferences } from "#foundation/viewing/preferences/preferences.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 

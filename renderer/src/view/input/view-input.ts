@@ -1,5 +1,9 @@
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import { isWheelZoomReversed, navigationPresetById, wheelZoomFactor } from "#foundation/preferences/navigation.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import {
+  isWheelZoomReversed,
+  navigationPresetById,
+  wheelZoomFactor,
+} from "#foundation/viewing/preferences/navigation.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
 import { palmRejector } from "./palm-rejector.ts";

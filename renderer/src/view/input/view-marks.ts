@@ -1,11 +1,10 @@
-import type { Vec2 } from "#foundation/math/vec2.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { createStore, type Store } from "#store/observable.ts";
 
 import type { CandidateRow } from "../picking/candidates.ts";
 import type { PickTarget } from "../picking/pick-target.ts";
+import type { DepthPoint } from "../picking/pointer-depth.ts";
 import type { SelectionFilter } from "../picking/window-select.ts";
-
-import type { DepthPoint } from "./view-port.ts";
 
 /** A box that is being drawn. */
 export interface SelectionBox {

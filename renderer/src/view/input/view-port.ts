@@ -1,25 +1,17 @@
-import type { CameraPose } from "#foundation/camera/camera-pose.ts";
-import type { Ray } from "#foundation/camera/screen-rays.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
-
-import type { PickTarget } from "../picking/pick-target.ts";
-import type { DepthRule } from "../picking/pointer-depth.ts";
-import type { DocumentScene } from "../scene/inputs-from-state.ts";
-
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import type { Store } from "#store/observable.ts";
 
+import type { PickTarget } from "../picking/pick-target.ts";
+import type { DepthPoint } from "../picking/pointer-depth.ts";
+import type { DocumentScene } from "../scene/inputs-from-state.ts";
 import type { SnapView } from "../snapping/snap-view.ts";
 
 import type { CameraDriver } from "./camera-driver.ts";
 import type { ViewMarks } from "./view-marks.ts";
-
-/** A point of the model under the pointer, and how it was found. */
-export interface DepthPoint {
-  readonly point: Vec3;
-  readonly rule: DepthRule;
-}
 
 /** What input is aimed at: the picture and its camera. Places are in logical pixels of the page. */
 export interface ViewPort {

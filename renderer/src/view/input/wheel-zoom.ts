@@ -1,8 +1,8 @@
-import { viewDepth } from "#foundation/camera/camera-matrices.ts";
-import { zoomAtPointer } from "#foundation/camera/camera-moves.ts";
-import { isOrthographic } from "#foundation/camera/camera-pose.ts";
-import { dist2, type Vec2 } from "#foundation/math/vec2.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { viewDepth } from "#foundation/viewing/camera/camera-matrices.ts";
+import { zoomAtPointer } from "#foundation/viewing/camera/camera-moves.ts";
+import { isOrthographic } from "#foundation/viewing/camera/camera-pose.ts";
 
 import type { ViewPort } from "./view-port.ts";
 

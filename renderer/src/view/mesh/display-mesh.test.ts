@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import { cylinderBody } from "#test/display-bodies.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { cylinderBody } from "#test/support/view/display-bodies.ts";
 
 import { isStatic } from "../render/frame.ts";
 

@@ -1,4 +1,4 @@
-import type { FaceStyle, ResultBody } from "#foundation/evaluation/result-body.ts";
+import type { FaceStyle, ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 import { markStatic } from "../render/frame.ts";
 

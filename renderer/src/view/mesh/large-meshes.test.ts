@@ -1,7 +1,7 @@
 import { expect, it, vi } from "vitest";
 
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import { cylinderBody } from "#test/display-bodies.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { cylinderBody } from "#test/support/view/display-bodies.ts";
 
 import { displayMeshOf, vertexFaceIndex } from "./display-mesh.ts";
 import { LargeMeshes } from "./large-meshes.ts";

@@ -1,4 +1,4 @@
-import type { BodyMesh } from "#foundation/evaluation/result-body.ts";
+import type { BodyMesh } from "#foundation/model/evaluation/result-body.ts";
 
 import type { MeshPrepReply, MeshPrepRequest } from "./mesh-prep-messages.ts";
 import {

@@ -1,4 +1,4 @@
-import type { BodyMesh } from "#foundation/evaluation/result-body.ts";
+import type { BodyMesh } from "#foundation/model/evaluation/result-body.ts";
 
 import type { PreparedMesh } from "./mesh-prep.ts";
 

@@ -1,4 +1,4 @@
-import type { BodyMesh, ResultBody } from "#foundation/evaluation/result-body.ts";
+import type { BodyMesh, ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 /** The largest mesh whose silhouettes are looked for. */
 export const SILHOUETTE_MAX_TRIANGLES = 400_000;

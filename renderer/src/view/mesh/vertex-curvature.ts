@@ -1,4 +1,4 @@
-import type { BodyMesh, ResultBody } from "#foundation/evaluation/result-body.ts";
+import type { BodyMesh, ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 import { markStatic } from "../render/frame.ts";
 

@@ -1,8 +1,8 @@
-import { findBody, findEdge, findFace } from "#foundation/evaluation/find-topology.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import type { DisplayUnit } from "#foundation/preferences/display-units.ts";
-import { referenceMeshIdOf } from "#foundation/reference-mesh/display-body.ts";
-import type { SelectionItem, SelectionItemOf } from "#foundation/selection/selection-item.ts";
+import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { referenceMeshIdOf } from "#foundation/model/reference-mesh/display-body.ts";
+import type { SelectionItem, SelectionItemOf } from "#foundation/model/selection/selection-item.ts";
 
 import type { NearEdge, RayFaceHit } from "./ray-picks.ts";
 import { edgeReadout, faceReadout } from "./readouts.ts";

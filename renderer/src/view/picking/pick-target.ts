@@ -1,4 +1,4 @@
-import type { SelectionItemOf } from "#foundation/selection/selection-item.ts";
+import type { SelectionItemOf } from "#foundation/model/selection/selection-item.ts";
 
 /** The index of X, Y or Z. */
 export type AxisIndex = 0 | 1 | 2;

@@ -1,5 +1,5 @@
-import { referenceMeshIdOf } from "#foundation/reference-mesh/display-body.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import { referenceMeshIdOf } from "#foundation/model/reference-mesh/display-body.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 import type { PickTarget } from "./pick-target.ts";
 

@@ -1,4 +1,5 @@
-import type { Vec2 } from "#foundation/math/vec2.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { FrameDepth } from "../render/frame.ts";
 import type { CoarseDepthMap, DepthWindow } from "../render/picking/pick-depths.ts";
@@ -90,4 +91,10 @@ export function nearestScreenBoxDepth(
     if (!nearest || distance < nearest.distance) nearest = { distance, depth };
   }
   return nearest && { depth: nearest.depth, rule: "nearest" };
+}
+
+/** A point of the model under the pointer, and how it was found. */
+export interface DepthPoint {
+  readonly point: Vec3;
+  readonly rule: DepthRule;
 }

@@ -1,8 +1,8 @@
-import type { Ray } from "#foundation/camera/screen-rays.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import type { Bounds } from "#foundation/evaluation/visible-bounds.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import { vecAdd, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 
 export interface RayFaceHit {
   readonly bodyId: string;

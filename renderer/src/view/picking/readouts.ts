@@ -1,5 +1,5 @@
-import type { ResultEdge, ResultFace } from "#foundation/evaluation/result-body.ts";
-import { formatArea, formatLength, formatUnitNumber, type DisplayUnit } from "#foundation/preferences/display-units.ts";
+import { formatArea, formatLength, formatUnitNumber, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import type { ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 
 const SURFACE_WORDS: Readonly<Record<ResultFace["surface"], string>> = {
   plane: "Planar",

@@ -1,8 +1,8 @@
-import { boxCorners, viewDepth } from "#foundation/camera/camera-matrices.ts";
-import type { CameraPose } from "#foundation/camera/camera-pose.ts";
-import type { Bounds } from "#foundation/evaluation/visible-bounds.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import { vecAdd, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import { boxCorners, viewDepth } from "#foundation/viewing/camera/camera-matrices.ts";
+import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 
 import type { ScreenBox } from "./pointer-depth.ts";
 

@@ -1,5 +1,5 @@
-import { pointInPolygon } from "#foundation/curves/polygon.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
 
 /** In pixels, with the smaller corner first. */
 export interface ScreenRectangle {

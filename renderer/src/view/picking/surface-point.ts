@@ -1,7 +1,7 @@
-import type { Ray } from "#foundation/camera/screen-rays.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import { vecDot, type Vec3 } from "#foundation/math/vec3.ts";
-import { sectionPlaneEquation } from "#foundation/section/section-plane.ts";
+import { vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
+import { sectionPlaneEquation } from "#foundation/viewing/section/section-plane.ts";
 
 import type { SceneSection } from "../scene/scene-inputs.ts";
 

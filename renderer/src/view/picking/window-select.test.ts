@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
 
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import { principalPlaneFrame } from "#foundation/references/plane-frame.ts";
-import { cylinderBody } from "#test/display-bodies.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { cylinderBody } from "#test/support/view/display-bodies.ts";
 
 import { rectangleBetween } from "./screen-rectangle.ts";
 import { selectionKey } from "./selection-key.ts";

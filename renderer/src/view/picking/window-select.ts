@@ -1,9 +1,9 @@
-import type { EvaluatedSketch } from "#foundation/evaluation/evaluated-sketch.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import { referenceMeshIdOf } from "#foundation/reference-mesh/display-body.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { referenceMeshIdOf } from "#foundation/model/reference-mesh/display-body.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 import {
   pointInRectangle,

@@ -4,9 +4,9 @@
  *
  * Records and arrays stay as they are once handed over: what changes is a new record with new arrays.
  */
-import type { Matrix4 } from "#foundation/math/matrix4.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import { vecNormalize, type Vec3 } from "#foundation/math/vec3.ts";
+import type { Matrix4 } from "#foundation/basics/math/matrix4.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 /** From 0 to 1, as colours are written in style sheets. */
 export type Rgb = readonly [red: number, green: number, blue: number];

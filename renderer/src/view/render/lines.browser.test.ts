@@ -1,6 +1,6 @@
 import { afterAll, afterEach, expect, test } from "vitest";
 
-import { litRectangle, ViewCanvas } from "#test/view-canvas.ts";
+import { litRectangle, ViewCanvas } from "#test/support/view/view-canvas.ts";
 
 import { markStatic, type LineBatch } from "./frame.ts";
 

@@ -1,6 +1,6 @@
 import { afterAll, afterEach, expect, test } from "vitest";
 
-import { BLACK, litRectangle, rectangleMesh, ViewCanvas } from "#test/view-canvas.ts";
+import { BLACK, litRectangle, rectangleMesh, ViewCanvas } from "#test/support/view/view-canvas.ts";
 
 import type { LitBatch, Rgb } from "./frame.ts";
 

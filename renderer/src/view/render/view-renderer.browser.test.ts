@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 
-import { frameFromAbove, litRectangle, rectangleMesh, ViewCanvas } from "#test/view-canvas.ts";
+import { frameFromAbove, litRectangle, rectangleMesh, ViewCanvas } from "#test/support/view/view-canvas.ts";
 
 import { markStatic } from "./frame.ts";
 import { startProgram } from "./graphics/shader-program.ts";

@@ -1,4 +1,4 @@
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 import { displayMeshOf } from "../mesh/display-mesh.ts";
 import { PickTable } from "../picking/pick-table.ts";

@@ -1,7 +1,7 @@
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import type { Matrix4 } from "#foundation/math/matrix4.ts";
-import { getMaterial } from "#foundation/materials/find-material.ts";
-import { materialColour, type Material } from "#foundation/materials/material.ts";
+import type { Matrix4 } from "#foundation/basics/math/matrix4.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { getMaterial } from "#foundation/model/materials/find-material.ts";
+import { materialColour, type Material } from "#foundation/model/materials/material.ts";
 
 import { facesByStyle } from "../mesh/face-styles.ts";
 import { vertexCurvature } from "../mesh/vertex-curvature.ts";

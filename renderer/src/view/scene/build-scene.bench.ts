@@ -1,9 +1,9 @@
 import { expect, it } from "vitest";
 
-import { DEFAULT_CAMERA } from "#foundation/camera/camera-pose.ts";
-import { cylinderBody } from "#test/display-bodies.ts";
-import { measure } from "#test/measure.ts";
-import { testColours } from "#test/scene-colours.ts";
+import { DEFAULT_CAMERA } from "#foundation/viewing/camera/camera-pose.ts";
+import { measure } from "#test/support/bench/measure.ts";
+import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { testColours } from "#test/support/view/scene-colours.ts";
 
 import { prepareMeshHere } from "../mesh/mesh-prep.ts";
 

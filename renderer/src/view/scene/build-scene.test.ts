@@ -1,10 +1,10 @@
 import { expect, it } from "vitest";
 
-import { DEFAULT_CAMERA } from "#foundation/camera/camera-pose.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
-import { cylinderBody } from "#test/display-bodies.ts";
-import { testColours as colors } from "#test/scene-colours.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { DEFAULT_CAMERA } from "#foundation/viewing/camera/camera-pose.ts";
+import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { testColours as colors } from "#test/support/view/scene-colours.ts";
 
 import { meshSilhouettes, prepareMeshHere } from "../mesh/mesh-prep.ts";
 import type { DrawBatch, LineBatch } from "../render/frame.ts";

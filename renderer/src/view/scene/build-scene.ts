@@ -1,8 +1,8 @@
-import { cameraEye } from "#foundation/camera/camera-pose.ts";
-import type { Bounds } from "#foundation/evaluation/visible-bounds.ts";
-import { vecLength, vecSub } from "#foundation/math/vec3.ts";
-import type { WorldAxis } from "#foundation/references/axis-refs.ts";
-import { sectionPlaneCorners, sectionPlaneEquation } from "#foundation/section/section-plane.ts";
+import { vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
+import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import type { WorldAxis } from "#foundation/model/references/axis-refs.ts";
+import { cameraEye } from "#foundation/viewing/camera/camera-pose.ts";
+import { sectionPlaneCorners, sectionPlaneEquation } from "#foundation/viewing/section/section-plane.ts";
 
 import { meshPrepRevision } from "../mesh/mesh-prep.ts";
 import { PickTable } from "../picking/pick-table.ts";

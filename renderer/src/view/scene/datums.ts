@@ -1,4 +1,4 @@
-import { vecAdd, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { PickTable } from "../picking/pick-table.ts";
 import type { DrawBatch, PickBatch, Rgb } from "../render/frame.ts";

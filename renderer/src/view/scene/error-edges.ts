@@ -1,5 +1,5 @@
-import type { ErrorRefs, EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import { stripDuplicateSuffix, stripEdgeSuffix } from "#foundation/references/topology-keys.ts";
+import type { ErrorRefs, EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { stripDuplicateSuffix, stripEdgeSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import type { SceneContent } from "./scene-inputs.ts";
 

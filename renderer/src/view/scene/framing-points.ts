@@ -1,5 +1,5 @@
-import type { EvaluatedSketch } from "#foundation/evaluation/evaluated-sketch.ts";
-import { vecAdd, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecAdd, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 
 import { extrudeArrowTip } from "./handles.ts";
 import type { SceneHandles } from "./scene-inputs.ts";

@@ -1,9 +1,9 @@
-import { viewHeightAt, worldPerPixel } from "#foundation/camera/camera-matrices.ts";
-import { fovRadians, shadingEyePoint, type CameraPose } from "#foundation/camera/camera-pose.ts";
-import { vecDot, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
-import { axisVector, type WorldAxis } from "#foundation/references/axis-refs.ts";
-import type { PrincipalPlane } from "#foundation/references/plane-refs.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import { vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { axisVector, type WorldAxis } from "#foundation/model/references/axis-refs.ts";
+import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { viewHeightAt, worldPerPixel } from "#foundation/viewing/camera/camera-matrices.ts";
+import { fovRadians, shadingEyePoint, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 
 import { PickTable } from "../picking/pick-table.ts";
 import { selectionKey } from "../picking/selection-key.ts";
@@ -16,8 +16,8 @@ import {
   type Rgb,
 } from "../render/frame.ts";
 
-import { highlightLines } from "./highlights.ts";
 import { facingStrip } from "./facing-shapes.ts";
+import { highlightLines } from "./highlights.ts";
 import type { PickPart } from "./pick-part.ts";
 import type { SceneColours } from "./scene-inputs.ts";
 

@@ -1,5 +1,5 @@
-import type { Bounds } from "#foundation/evaluation/visible-bounds.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 
 import type { ContactShadow, FlatBatch, ShadowCaster } from "../render/frame.ts";
 

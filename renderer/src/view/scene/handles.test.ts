@@ -1,11 +1,11 @@
 import { expect, it } from "vitest";
 
-import { DEFAULT_CAMERA } from "#foundation/camera/camera-pose.ts";
-import type { EvaluatedSketch } from "#foundation/evaluation/evaluated-sketch.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import type { PlaneFrame } from "#foundation/references/plane-frame.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
-import { testColours as colors } from "#test/scene-colours.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
+import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { DEFAULT_CAMERA } from "#foundation/viewing/camera/camera-pose.ts";
+import { testColours as colors } from "#test/support/view/scene-colours.ts";
 
 import type { DrawBatch, LineBatch, Rgb } from "../render/frame.ts";
 

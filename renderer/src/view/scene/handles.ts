@@ -1,6 +1,14 @@
-import { worldPerPixel } from "#foundation/camera/camera-matrices.ts";
-import { shadingEyePoint, type CameraPose } from "#foundation/camera/camera-pose.ts";
-import { vecAdd, vecCross, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import {
+  vecAdd,
+  vecCross,
+  vecLength,
+  vecNormalize,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
+import { worldPerPixel } from "#foundation/viewing/camera/camera-matrices.ts";
+import { shadingEyePoint, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 
 import { PickTable } from "../picking/pick-table.ts";
 import type { AxisIndex, PickTarget } from "../picking/pick-target.ts";

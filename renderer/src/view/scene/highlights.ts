@@ -1,8 +1,8 @@
-import { findEdge, findFace } from "#foundation/evaluation/find-topology.ts";
-import type { ResultBody, ResultFace } from "#foundation/evaluation/result-body.ts";
-import type { Matrix4 } from "#foundation/math/matrix4.ts";
-import { meshBodyId } from "#foundation/reference-mesh/display-body.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { Matrix4 } from "#foundation/basics/math/matrix4.ts";
+import { findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
+import type { ResultBody, ResultFace } from "#foundation/model/evaluation/result-body.ts";
+import { meshBodyId } from "#foundation/model/reference-mesh/display-body.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 import { displayMeshOf, type SegmentRange } from "../mesh/display-mesh.ts";
 import { selectionKey } from "../picking/selection-key.ts";

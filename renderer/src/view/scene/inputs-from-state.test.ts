@@ -1,14 +1,14 @@
 import { expect, it } from "vitest";
 
-import { registerFeatureKind } from "#foundation/document/feature-kinds.ts";
-import type { EvaluatedSketch } from "#foundation/evaluation/evaluated-sketch.ts";
-import { EMPTY_EVALUATION, type EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import { extrudeKind } from "#foundation/feature-kinds/document/extrude.ts";
-import type { PlaneFrame } from "#foundation/references/plane-frame.ts";
+import { registerFeatureKind } from "#foundation/model/document/feature-kinds.ts";
+import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
+import { EMPTY_EVALUATION, type EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { extrudeKind } from "#foundation/model/feature-kinds/document/extrude.ts";
+import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { createDocumentStore } from "#store/document/document-store.ts";
-import { cylinderBody } from "#test/display-bodies.ts";
-import { extrudeStep } from "#test/solid-steps.ts";
+import { extrudeStep } from "#test/support/kernel/solid-steps.ts";
+import { cylinderBody } from "#test/support/view/display-bodies.ts";
 
 import { registerViewportTool } from "../extensions/viewport-tools.ts";
 import { EMPTY_HANDLES } from "../handles/tool-view.ts";

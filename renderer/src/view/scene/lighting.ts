@@ -1,5 +1,5 @@
-import { cameraBasis, type CameraPose } from "#foundation/camera/camera-pose.ts";
-import { vecAdd, vecNormalize, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecAdd, vecNormalize, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { cameraBasis, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 
 import type { FrameLighting } from "../render/frame.ts";
 

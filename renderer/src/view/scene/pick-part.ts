@@ -1,4 +1,4 @@
-import type { Bounds } from "#foundation/evaluation/visible-bounds.ts";
+import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 
 import type { PickTable } from "../picking/pick-table.ts";
 import type { PickBatch } from "../render/frame.ts";

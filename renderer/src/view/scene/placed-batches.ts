@@ -1,5 +1,5 @@
-import type { Bounds } from "#foundation/evaluation/visible-bounds.ts";
-import type { Matrix4 } from "#foundation/math/matrix4.ts";
+import type { Matrix4 } from "#foundation/basics/math/matrix4.ts";
+import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 
 /** Batches with the box that each one fills; both lists have the same length. */
 export interface PlacedBatches<Batch> {

@@ -1,5 +1,5 @@
-import type { Datum } from "#foundation/evaluation/datum.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { Datum } from "#foundation/model/evaluation/datum.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 import type { SceneDatum } from "./scene-inputs.ts";
 

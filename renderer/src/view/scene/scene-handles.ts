@@ -1,5 +1,5 @@
-import type { Bounds } from "#foundation/evaluation/visible-bounds.ts";
-import { sectionArrow, sectionTiltRings } from "#foundation/section/section-plane.ts";
+import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import { sectionArrow, sectionTiltRings } from "#foundation/viewing/section/section-plane.ts";
 
 import { EMPTY_HANDLES, type AngleHandle, type ToolHandles, type ToolView } from "../handles/tool-view.ts";
 import type { PickTarget } from "../picking/pick-target.ts";

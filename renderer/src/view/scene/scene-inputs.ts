@@ -1,13 +1,13 @@
-import type { CameraPose } from "#foundation/camera/camera-pose.ts";
-import type { EvaluatedSketch } from "#foundation/evaluation/evaluated-sketch.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import type { Bounds } from "#foundation/evaluation/visible-bounds.ts";
-import type { Matrix4 } from "#foundation/math/matrix4.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import type { PlaneFrame } from "#foundation/references/plane-frame.ts";
-import type { PrincipalPlane } from "#foundation/references/plane-refs.ts";
-import type { Section } from "#foundation/section/section-plane.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { Matrix4 } from "#foundation/basics/math/matrix4.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import type { Section } from "#foundation/viewing/section/section-plane.ts";
 
 import type { AxisIndex } from "../picking/pick-target.ts";
 import type { DrawBatch, Rgb } from "../render/frame.ts";

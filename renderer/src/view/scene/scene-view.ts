@@ -1,7 +1,7 @@
-import { cameraClipRange, viewHeightAt, viewProjection } from "#foundation/camera/camera-matrices.ts";
-import { isOrthographic, shadingEyePoint, type CameraPose } from "#foundation/camera/camera-pose.ts";
-import type { Bounds } from "#foundation/evaluation/visible-bounds.ts";
-import { vecLength, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import { cameraClipRange, viewHeightAt, viewProjection } from "#foundation/viewing/camera/camera-matrices.ts";
+import { isOrthographic, shadingEyePoint, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 
 import type { FrameDepth, RenderFrame } from "../render/frame.ts";
 

@@ -1,10 +1,10 @@
-import type { Bounds } from "#foundation/evaluation/visible-bounds.ts";
+import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import {
   sectionBaseNormal,
   sectionDistance,
   type PlaneCorners,
   type PlaneEquation,
-} from "#foundation/section/section-plane.ts";
+} from "#foundation/viewing/section/section-plane.ts";
 
 import type { CappedBody, FlatBatch, LineBatch } from "../render/frame.ts";
 

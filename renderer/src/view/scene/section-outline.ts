@@ -1,6 +1,6 @@
-import type { BodyMesh } from "#foundation/evaluation/result-body.ts";
-import type { Matrix4 } from "#foundation/math/matrix4.ts";
-import type { PlaneEquation } from "#foundation/section/section-plane.ts";
+import type { Matrix4 } from "#foundation/basics/math/matrix4.ts";
+import type { BodyMesh } from "#foundation/model/evaluation/result-body.ts";
+import type { PlaneEquation } from "#foundation/viewing/section/section-plane.ts";
 
 import { markStatic } from "../render/frame.ts";
 

@@ -1,8 +1,8 @@
-import { boxCorners } from "#foundation/camera/camera-matrices.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import type { Bounds } from "#foundation/evaluation/visible-bounds.ts";
-import { mat4Multiply, transformPoint4, type Matrix4 } from "#foundation/math/matrix4.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import { mat4Multiply, transformPoint4, type Matrix4 } from "#foundation/basics/math/matrix4.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import { boxCorners } from "#foundation/viewing/camera/camera-matrices.ts";
 
 import type { BodyTransforms, SceneContent } from "./scene-inputs.ts";
 

@@ -1,6 +1,6 @@
-import { sketchProfilesUsedByFeature } from "#foundation/document/feature-kinds.ts";
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { EvaluatedSketch } from "#foundation/evaluation/evaluated-sketch.ts";
+import { sketchProfilesUsedByFeature } from "#foundation/model/document/feature-kinds.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 
 /** The sketches of which every region has become part of a solid: they are hidden unless the user wants them. */
 export function consumedSketchIds(

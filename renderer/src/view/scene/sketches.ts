@@ -1,6 +1,6 @@
-import type { EvaluatedCurve, EvaluatedSketch } from "#foundation/evaluation/evaluated-sketch.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { EvaluatedCurve, EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 import { PickTable } from "../picking/pick-table.ts";
 import type { PickTarget } from "../picking/pick-target.ts";

@@ -1,6 +1,7 @@
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import { moveEdges, moveFaces, moveMesh, rigidTransformOf } from "#foundation/geometry/move-mesh.ts";
-import type { Matrix4 } from "#foundation/math/matrix4.ts";
+import type { Matrix4 } from "#foundation/basics/math/matrix4.ts";
+import { rigidTransformOf } from "#foundation/geometry/placement.ts";
+import { moveEdges, moveFaces, moveMesh } from "#foundation/model/evaluation/move-mesh.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 import type { BodyTransforms } from "./scene-inputs.ts";
 import { transformBounds } from "./shown-bodies.ts";

@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
 
-import { orthographicMatrix } from "#foundation/math/matrix4.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import { boxBody } from "#test/box-body.ts";
+import { orthographicMatrix } from "#foundation/basics/math/matrix4.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { boxBody } from "#test/support/view/box-body.ts";
 
 import { AxisSnapper, type SnapQuery } from "./axis-snapper.ts";
 import { buildSnapIndex, type DragAxis } from "./snap-index.ts";

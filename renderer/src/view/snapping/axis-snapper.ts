@@ -1,6 +1,6 @@
-import type { Ray } from "#foundation/camera/screen-rays.ts";
-import { dist2, type Vec2 } from "#foundation/math/vec2.ts";
-import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 
 import { HoverGrid } from "./hover-grid.ts";
 import { isWithin, targetAt, type SnapIndex } from "./snap-index.ts";

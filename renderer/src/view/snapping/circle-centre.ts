@@ -1,5 +1,5 @@
-import type { ResultEdge } from "#foundation/evaluation/result-body.ts";
-import { vecAdd, vecCross, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecAdd, vecCross, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { ResultEdge } from "#foundation/model/evaluation/result-body.ts";
 
 import { edgePoint } from "./edge-points.ts";
 

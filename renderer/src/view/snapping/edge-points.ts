@@ -1,4 +1,4 @@
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 export const edgePoint = (segments: Float32Array, index: number): Vec3 => [
   segments[3 * index] ?? 0,

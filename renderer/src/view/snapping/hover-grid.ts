@@ -1,7 +1,7 @@
-import type { Ray } from "#foundation/camera/screen-rays.ts";
-import { faceBounds } from "#foundation/evaluation/face-bounds.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { faceBounds } from "#foundation/model/evaluation/face-bounds.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 
 import { boxEntry, distanceToSegment, nearestHit } from "../picking/ray-picks.ts";
 

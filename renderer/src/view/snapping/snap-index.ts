@@ -1,6 +1,6 @@
-import { findFace } from "#foundation/evaluation/find-topology.ts";
-import type { ResultBody, ResultEdge, ResultFace } from "#foundation/evaluation/result-body.ts";
-import { vecDot, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { findFace } from "#foundation/model/evaluation/find-topology.ts";
+import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import type { HandleSnap } from "#store/tools/draft-tool.ts";
 
 import { edgeEnds } from "./edge-points.ts";

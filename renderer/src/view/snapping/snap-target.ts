@@ -1,4 +1,4 @@
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 /** Of two targets that are about equally near, the one of the higher rank is meant. */
 const SNAP_RANKS = {

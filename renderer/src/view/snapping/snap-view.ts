@@ -1,6 +1,6 @@
-import { projectToScreen } from "#foundation/camera/screen-rays.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { projectToScreen } from "#foundation/viewing/camera/screen-rays.ts";
 
 /** The picture that the pointer moves over, in logical pixels of the page. */
 export interface SnapView {

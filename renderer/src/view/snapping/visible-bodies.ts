@@ -1,4 +1,4 @@
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 
 /** The bodies of the document that aren't hidden, where they were modelled. */

@@ -1,4 +1,4 @@
-import type { SketchConstraint } from "#foundation/sketch/sketch.ts";
+import type { SketchConstraint } from "#foundation/model/sketch/sketch.ts";
 
 /** Whether coincident constraints hold two points together, if need be by way of others. */
 export function areCoincident(constraints: readonly SketchConstraint[], first: string, second: string): boolean {

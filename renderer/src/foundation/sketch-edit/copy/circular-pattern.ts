@@ -1,6 +1,8 @@
-import { add2, dist2, rotate2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
-import { isCurveEntity } from "#foundation/sketch/entities.ts";
-import { pointOf, type EntityMap, type Sketch } from "#foundation/sketch/sketch.ts";
+import { rotate2 } from "#foundation/basics/math/direction.ts";
+import { add2, dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { isCurveEntity } from "#foundation/model/sketch/entities.ts";
+import { pointOf, type EntityMap, type Sketch } from "#foundation/model/sketch/sketch.ts";
+
 import { SketchComposer } from "../composer.ts";
 import type { PlacedPoint, SketchEdit } from "../sketch-edit.ts";
 

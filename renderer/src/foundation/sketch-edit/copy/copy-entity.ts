@@ -1,5 +1,6 @@
-import { entityPointIds } from "#foundation/sketch/entities.ts";
-import type { CurveEntity, TextEntity } from "#foundation/sketch/sketch.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
+import type { CurveEntity, TextEntity } from "#foundation/model/sketch/sketch.ts";
+
 import type { SketchComposer } from "../composer.ts";
 
 import { moveToPoints } from "./move-to-points.ts";

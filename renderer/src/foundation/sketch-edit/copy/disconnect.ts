@@ -1,5 +1,6 @@
-import { isCurveEntity } from "#foundation/sketch/entities.ts";
-import { pointOf, type Sketch } from "#foundation/sketch/sketch.ts";
+import { isCurveEntity } from "#foundation/model/sketch/entities.ts";
+import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+
 import { SketchComposer } from "../composer.ts";
 import type { EditRefusal, SketchEdit } from "../sketch-edit.ts";
 import { sketchIndex } from "../sketch-index.ts";

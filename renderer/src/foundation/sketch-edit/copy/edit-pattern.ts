@@ -1,11 +1,12 @@
-import { sub2 } from "#foundation/math/vec2.ts";
+import { sub2 } from "#foundation/basics/math/vec2.ts";
 import {
   MAX_PATTERN_COUNT,
   pointOf,
   type LinearSketchPattern,
   type Sketch,
   type SketchPattern,
-} from "#foundation/sketch/sketch.ts";
+} from "#foundation/model/sketch/sketch.ts";
+
 import { SketchComposer } from "../composer.ts";
 import { deleteSketchItems } from "../delete-items.ts";
 import type { EditRefusal, SketchEdit } from "../sketch-edit.ts";

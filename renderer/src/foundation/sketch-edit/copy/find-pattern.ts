@@ -1,4 +1,4 @@
-import type { Sketch, SketchPattern } from "#foundation/sketch/sketch.ts";
+import type { Sketch, SketchPattern } from "#foundation/model/sketch/sketch.ts";
 
 /** The pattern that an entity belongs to, as a source, a copy or a direction line. */
 export const patternOf = ({ patterns }: Sketch, id: string): SketchPattern | undefined =>

@@ -1,5 +1,6 @@
-import { add2, cross2, length2, normalize2, scale2, type Vec2 } from "#foundation/math/vec2.ts";
-import { MAX_PATTERN_COUNT, pointOf, type EntityMap, type Sketch } from "#foundation/sketch/sketch.ts";
+import { add2, cross2, length2, normalize2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { MAX_PATTERN_COUNT, pointOf, type EntityMap, type Sketch } from "#foundation/model/sketch/sketch.ts";
+
 import { addComposerDimension, SketchComposer } from "../composer.ts";
 import type { SketchEdit } from "../sketch-edit.ts";
 

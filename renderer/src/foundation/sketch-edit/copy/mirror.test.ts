@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 
-import { sketchProfiles } from "#foundation/profiles/sketch-profiles.ts";
-import { EMPTY_SKETCH, type Sketch } from "#foundation/sketch/sketch.ts";
+import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
+import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { SketchComposer } from "../composer.ts";
 

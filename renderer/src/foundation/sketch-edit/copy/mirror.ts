@@ -1,6 +1,7 @@
-import { add2, cross2, dist2, dot2, normalize2, scale2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
-import { entityPointIds } from "#foundation/sketch/entities.ts";
-import { pointOf, type Sketch } from "#foundation/sketch/sketch.ts";
+import { add2, cross2, dist2, dot2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
+import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+
 import { SketchComposer } from "../composer.ts";
 import { lineEndpoints } from "../dimension-ends.ts";
 import type { SketchEdit } from "../sketch-edit.ts";

@@ -1,4 +1,4 @@
-import type { CurveEntity } from "#foundation/sketch/sketch.ts";
+import type { CurveEntity } from "#foundation/model/sketch/sketch.ts";
 
 /** The curve built on other points: those that take the place of its own. */
 export function moveToPoints(curve: CurveEntity, pointFor: (id: string) => string): CurveEntity {

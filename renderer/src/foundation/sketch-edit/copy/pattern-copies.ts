@@ -1,6 +1,7 @@
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import { entityPointIds, isCurveEntity } from "#foundation/sketch/entities.ts";
-import type { CurveEntity, SketchConstraint } from "#foundation/sketch/sketch.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { entityPointIds, isCurveEntity } from "#foundation/model/sketch/entities.ts";
+import type { CurveEntity, SketchConstraint } from "#foundation/model/sketch/sketch.ts";
+
 import type { SketchComposer } from "../composer.ts";
 
 import { addCurveCopy, curveOnImages, type PointImages } from "./copy-entity.ts";

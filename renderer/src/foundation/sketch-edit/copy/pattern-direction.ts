@@ -1,5 +1,6 @@
-import { length2, scale2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
-import { pointOf, type Sketch } from "#foundation/sketch/sketch.ts";
+import { length2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+
 import { movablePointIds } from "../movable-points.ts";
 import { sketchIndex } from "../sketch-index.ts";
 

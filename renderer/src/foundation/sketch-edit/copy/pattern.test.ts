@@ -1,8 +1,8 @@
 import { describe, expect, it } from "vitest";
 
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import { sketchProfiles } from "#foundation/profiles/sketch-profiles.ts";
-import { EMPTY_SKETCH, type Sketch } from "#foundation/sketch/sketch.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
+import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { addComposerDimension, SketchComposer } from "../composer.ts";
 import { deleteSketchItems } from "../delete-items.ts";

@@ -1,5 +1,6 @@
-import { isCurveEntity } from "#foundation/sketch/entities.ts";
-import { ORIGIN_POINT_ID, type CurveEntity, type Sketch } from "#foundation/sketch/sketch.ts";
+import { isCurveEntity } from "#foundation/model/sketch/entities.ts";
+import { ORIGIN_POINT_ID, type CurveEntity, type Sketch } from "#foundation/model/sketch/sketch.ts";
+
 import { movablePointIds } from "../movable-points.ts";
 import { sketchIndex } from "../sketch-index.ts";
 

@@ -1,8 +1,8 @@
-import { curvePoint, curveTangent, type Curve2D } from "#foundation/curves/curve.ts";
-import { reverseCurve } from "#foundation/curves/sub-curve.ts";
-import { cross2, dot2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
-import { entityEndpoints } from "#foundation/sketch/entities.ts";
-import { entityCurve } from "#foundation/sketch/entity-curves.ts";
+import { cross2, dot2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { curvePoint, curveTangent, type Curve2D } from "#foundation/geometry/curves/curve.ts";
+import { reverseCurve } from "#foundation/geometry/curves/sub-curve.ts";
+import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
+import { entityCurve } from "#foundation/model/sketch/entity-curves.ts";
 import {
   pointOf,
   type ArcEntity,
@@ -11,7 +11,8 @@ import {
   type LineEntity,
   type Sketch,
   type SplineEntity,
-} from "#foundation/sketch/sketch.ts";
+} from "#foundation/model/sketch/sketch.ts";
+
 import type { EditRefusal } from "../sketch-edit.ts";
 import { sketchIndex } from "../sketch-index.ts";
 

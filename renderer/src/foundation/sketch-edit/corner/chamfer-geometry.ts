@@ -1,6 +1,6 @@
-import { curveLength } from "#foundation/curves/curve-measures.ts";
-import { curvePoint, type Curve2D } from "#foundation/curves/curve.ts";
-import { dist2 } from "#foundation/math/vec2.ts";
+import { dist2 } from "#foundation/basics/math/vec2.ts";
+import { curveLength } from "#foundation/geometry/curves/curve-measures.ts";
+import { curvePoint, type Curve2D } from "#foundation/geometry/curves/curve.ts";
 
 import type { SketchCorner } from "./analyse-corner.ts";
 import { cutAt, type CornerCuts } from "./corner-cuts.ts";

@@ -1,5 +1,5 @@
-import { curvePoint, type Curve2D } from "#foundation/curves/curve.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { curvePoint, type Curve2D } from "#foundation/geometry/curves/curve.ts";
 
 /** Where the side of a corner is cut off. */
 export interface CornerCut {

@@ -1,5 +1,6 @@
-import { curveSegment, reverseCurve } from "#foundation/curves/sub-curve.ts";
-import type { LineEntity, SketchEntity } from "#foundation/sketch/sketch.ts";
+import { curveSegment, reverseCurve } from "#foundation/geometry/curves/sub-curve.ts";
+import type { LineEntity, SketchEntity } from "#foundation/model/sketch/sketch.ts";
+
 import type { SketchComposer } from "../composer.ts";
 import { loosenEnds } from "../loosen-ends.ts";
 import { sharedEnds } from "../shared-ends.ts";

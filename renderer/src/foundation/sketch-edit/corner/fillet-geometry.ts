@@ -1,6 +1,13 @@
-import { closestPointOnCurve, curveParameterOf } from "#foundation/curves/closest-point.ts";
-import { curvePoint, curveTangent, type ArcCurve, type Curve2D, type LineCurve } from "#foundation/curves/curve.ts";
-import { add2, cross2, dist2, scale2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
+import { add2, cross2, dist2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { closestPointOnCurve, curveParameterOf } from "#foundation/geometry/curves/closest-point.ts";
+import {
+  curvePoint,
+  curveTangent,
+  type ArcCurve,
+  type Curve2D,
+  type LineCurve,
+} from "#foundation/geometry/curves/curve.ts";
+
 import { extendedMeetings } from "../extended-meetings.ts";
 import { leftNormal } from "../left-normal.ts";
 import { offsetLineOrArc } from "../offset/offset-curve.ts";

@@ -1,6 +1,6 @@
-import { sampleCurve } from "#foundation/curves/curve-measures.ts";
-import { curvePoint } from "#foundation/curves/curve.ts";
-import { dist2 } from "#foundation/math/vec2.ts";
+import { dist2 } from "#foundation/basics/math/vec2.ts";
+import { sampleCurve } from "#foundation/geometry/curves/curve-measures.ts";
+import { curvePoint } from "#foundation/geometry/curves/curve.ts";
 
 import type { SketchCorner } from "./analyse-corner.ts";
 

@@ -1,13 +1,13 @@
 import { expect, it } from "vitest";
 
-import { curveTangent } from "#foundation/curves/curve.ts";
-import { cross2, dist2 } from "#foundation/math/vec2.ts";
-import { sketchProfiles } from "#foundation/profiles/sketch-profiles.ts";
-import { entityEndpoints } from "#foundation/sketch/entities.ts";
-import { sketchCurves } from "#foundation/sketch/entity-curves.ts";
-import { EMPTY_SKETCH, entityMap, pointOf, type EntityMap, type Sketch } from "#foundation/sketch/sketch.ts";
-import { aslantSketch, expectToHold } from "#test/edited-sketch.ts";
-import type { WrittenSketch } from "#test/written-sketch.ts";
+import { cross2, dist2 } from "#foundation/basics/math/vec2.ts";
+import { curveTangent } from "#foundation/geometry/curves/curve.ts";
+import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
+import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
+import { sketchCurves } from "#foundation/model/sketch/entity-curves.ts";
+import { EMPTY_SKETCH, entityMap, pointOf, type EntityMap, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { aslantSketch, expectToHold } from "#test/support/sketch/edited-sketch.ts";
+import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { addComposerDimension, SketchComposer } from "../composer.ts";
 import { addPolygonShape } from "../shapes/polygon.ts";

@@ -1,5 +1,6 @@
-import { cross2, sub2 } from "#foundation/math/vec2.ts";
-import type { Sketch } from "#foundation/sketch/sketch.ts";
+import { cross2, sub2 } from "#foundation/basics/math/vec2.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+
 import { addComposerDimension, SketchComposer } from "../composer.ts";
 import type { EditRefusal, SketchEdit } from "../sketch-edit.ts";
 

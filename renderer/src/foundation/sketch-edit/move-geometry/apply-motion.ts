@@ -1,5 +1,6 @@
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import type { Sketch, SketchConstraint, SketchDimension, SketchEntity } from "#foundation/sketch/sketch.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Sketch, SketchConstraint, SketchDimension, SketchEntity } from "#foundation/model/sketch/sketch.ts";
+
 import { measureSketchDimension } from "../measure-dimension.ts";
 import type { EditRefusal } from "../sketch-edit.ts";
 import { sketchIndex } from "../sketch-index.ts";

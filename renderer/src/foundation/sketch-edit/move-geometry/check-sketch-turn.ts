@@ -1,6 +1,6 @@
-import { directionAt } from "#foundation/math/direction.ts";
-import { add2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
-import type { Sketch } from "#foundation/sketch/sketch.ts";
+import { directionAt } from "#foundation/basics/math/direction.ts";
+import { add2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { applyMotion, refuse, type MovedSketch } from "./apply-motion.ts";
 import { movingPart, profileCurves } from "./moving-part.ts";

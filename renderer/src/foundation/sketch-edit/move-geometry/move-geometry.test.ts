@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 
-import { addCircle, addRectangle } from "#foundation/sketch/shapes.ts";
-import { EMPTY_SKETCH, ORIGIN_POINT_ID, type Sketch } from "#foundation/sketch/sketch.ts";
+import { addCircle, addRectangle } from "#foundation/model/sketch/shapes.ts";
+import { EMPTY_SKETCH, ORIGIN_POINT_ID, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { addComposerDimension, SketchComposer } from "../composer.ts";
 import { sketchIndex } from "../sketch-index.ts";

@@ -1,6 +1,7 @@
-import { add2, type Vec2 } from "#foundation/math/vec2.ts";
-import { isCurveEntity } from "#foundation/sketch/entities.ts";
-import type { Sketch, SketchConstraint } from "#foundation/sketch/sketch.ts";
+import { add2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { isCurveEntity } from "#foundation/model/sketch/entities.ts";
+import type { Sketch, SketchConstraint } from "#foundation/model/sketch/sketch.ts";
+
 import { movablePointIds } from "../movable-points.ts";
 import { sketchIndex } from "../sketch-index.ts";
 

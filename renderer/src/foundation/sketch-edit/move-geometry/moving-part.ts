@@ -1,11 +1,12 @@
-import { sketchProfiles } from "#foundation/profiles/sketch-profiles.ts";
+import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import {
   ORIGIN_POINT_ID,
   type ConstraintKind,
   type CurveEntity,
   type Sketch,
   type SketchEntity,
-} from "#foundation/sketch/sketch.ts";
+} from "#foundation/model/sketch/sketch.ts";
+
 import { movablePointIds } from "../movable-points.ts";
 import { sketchIndex } from "../sketch-index.ts";
 

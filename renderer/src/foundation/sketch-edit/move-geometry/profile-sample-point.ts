@@ -1,6 +1,6 @@
-import { add2, scale2, type Vec2 } from "#foundation/math/vec2.ts";
-import { sketchProfiles } from "#foundation/profiles/sketch-profiles.ts";
-import type { Sketch } from "#foundation/sketch/sketch.ts";
+import { add2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 /** A point inside the profile, or without a key the middle of all points: what a move or a turn takes hold of. */
 export function profileSamplePoint(sketch: Sketch, regionKey?: string): Vec2 | undefined {

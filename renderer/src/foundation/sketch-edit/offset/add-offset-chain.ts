@@ -1,4 +1,5 @@
-import { curvePoint, curveTangent, isFullCircle } from "#foundation/curves/curve.ts";
+import { curvePoint, curveTangent, isFullCircle } from "#foundation/geometry/curves/curve.ts";
+
 import type { SketchComposer } from "../composer.ts";
 
 import { fitHandles } from "./fit-handles.ts";

@@ -1,4 +1,4 @@
-import { add2, dist2, scale2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
+import { add2, dist2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 /** The end handles that make a fit spline through the points leave and arrive in the given unit directions. */
 export function fitHandles(

@@ -1,10 +1,11 @@
-import { curveParameterOf } from "#foundation/curves/closest-point.ts";
-import type { CurveIntersection } from "#foundation/curves/curve-intersection.ts";
-import { curveLength } from "#foundation/curves/curve-measures.ts";
-import { curvePoint, curveTangent, type ArcCurve, type LineCurve } from "#foundation/curves/curve.ts";
-import { intersectCurves } from "#foundation/curves/intersect-curves.ts";
-import { curveSegment } from "#foundation/curves/sub-curve.ts";
-import { add2, dist2, dot2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
+import { add2, dist2, dot2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { curveParameterOf } from "#foundation/geometry/curves/closest-point.ts";
+import type { CurveIntersection } from "#foundation/geometry/curves/curve-intersection.ts";
+import { curveLength } from "#foundation/geometry/curves/curve-measures.ts";
+import { curvePoint, curveTangent, type ArcCurve, type LineCurve } from "#foundation/geometry/curves/curve.ts";
+import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
+import { curveSegment } from "#foundation/geometry/curves/sub-curve.ts";
+
 import { extendedMeetings } from "../extended-meetings.ts";
 
 import type { OffsetCurve } from "./offset-curve.ts";

@@ -1,6 +1,7 @@
-import { isClosedCurve, type Curve2D } from "#foundation/curves/curve.ts";
-import { reverseCurve } from "#foundation/curves/sub-curve.ts";
-import type { Sketch } from "#foundation/sketch/sketch.ts";
+import { isClosedCurve, type Curve2D } from "#foundation/geometry/curves/curve.ts";
+import { reverseCurve } from "#foundation/geometry/curves/sub-curve.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+
 import { isChainClosed, sketchCurveChain } from "../chain.ts";
 import { sketchIndex } from "../sketch-index.ts";
 

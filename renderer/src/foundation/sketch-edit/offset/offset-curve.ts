@@ -1,3 +1,4 @@
+import { add2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import {
   curveCurvature,
   curvePoint,
@@ -7,9 +8,9 @@ import {
   type Curve2D,
   type EllipseCurve,
   type LineCurve,
-} from "#foundation/curves/curve.ts";
-import { fitSplineBeziers } from "#foundation/curves/fit-spline.ts";
-import { add2, scale2, type Vec2 } from "#foundation/math/vec2.ts";
+} from "#foundation/geometry/curves/curve.ts";
+import { fitSplineBeziers } from "#foundation/geometry/curves/fit-spline.ts";
+
 import { leftNormal } from "../left-normal.ts";
 
 import { fitHandles } from "./fit-handles.ts";

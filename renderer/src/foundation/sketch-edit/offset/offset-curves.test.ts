@@ -1,13 +1,13 @@
 import { expect, it } from "vitest";
 
-import { closestPointOnCurve } from "#foundation/curves/closest-point.ts";
-import { curveLength, sampleCurve } from "#foundation/curves/curve-measures.ts";
-import { curvePoint } from "#foundation/curves/curve.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import { sketchCurves, type SketchCurve } from "#foundation/sketch/entity-curves.ts";
-import type { Sketch } from "#foundation/sketch/sketch.ts";
-import { aslantSketch, expectToHold } from "#test/edited-sketch.ts";
-import type { WrittenSketch } from "#test/written-sketch.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { closestPointOnCurve } from "#foundation/geometry/curves/closest-point.ts";
+import { curveLength, sampleCurve } from "#foundation/geometry/curves/curve-measures.ts";
+import { curvePoint } from "#foundation/geometry/curves/curve.ts";
+import { sketchCurves, type SketchCurve } from "#foundation/model/sketch/entity-curves.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+import { aslantSketch, expectToHold } from "#test/support/sketch/edited-sketch.ts";
+import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { sketchCurveChain } from "../chain.ts";
 

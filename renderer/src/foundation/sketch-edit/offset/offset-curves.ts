@@ -1,4 +1,5 @@
-import type { Sketch } from "#foundation/sketch/sketch.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+
 import { SketchComposer } from "../composer.ts";
 import type { SketchEdit } from "../sketch-edit.ts";
 

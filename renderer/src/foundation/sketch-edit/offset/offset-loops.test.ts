@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 
-import { addCircle, addPolyline } from "#foundation/sketch/shapes.ts";
-import { EMPTY_SKETCH } from "#foundation/sketch/sketch.ts";
+import { addCircle, addPolyline } from "#foundation/model/sketch/shapes.ts";
+import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
 
 import { offsetLoopDistances, offsetLoopIndex, offsetToolFromSelection } from "./offset-loops.ts";
 

@@ -1,5 +1,5 @@
-import { curveAreaTerm } from "#foundation/curves/curve-measures.ts";
-import type { Sketch } from "#foundation/sketch/sketch.ts";
+import { curveAreaTerm } from "#foundation/geometry/curves/curve-measures.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { offsetChain } from "./offset-chain.ts";
 

@@ -1,6 +1,6 @@
-import { curvePoint, curveTangent, type Curve2D } from "#foundation/curves/curve.ts";
-import { angleOf } from "#foundation/math/direction.ts";
-import { cross2, dist2, dot2 } from "#foundation/math/vec2.ts";
+import { angleOf } from "#foundation/basics/math/direction.ts";
+import { cross2, dist2, dot2 } from "#foundation/basics/math/vec2.ts";
+import { curvePoint, curveTangent, type Curve2D } from "#foundation/geometry/curves/curve.ts";
 
 const STEPS = 96;
 const TURN_PER_SAMPLE = Math.PI / 24;

@@ -1,10 +1,10 @@
 import { expect, it } from "vitest";
 
-import { closestPointOnCurve } from "#foundation/curves/closest-point.ts";
-import { add2, scale2 } from "#foundation/math/vec2.ts";
-import { sketchCurves } from "#foundation/sketch/entity-curves.ts";
-import { aslant, aslantSketch } from "#test/edited-sketch.ts";
-import type { WrittenSketch } from "#test/written-sketch.ts";
+import { add2, scale2 } from "#foundation/basics/math/vec2.ts";
+import { closestPointOnCurve } from "#foundation/geometry/curves/closest-point.ts";
+import { sketchCurves } from "#foundation/model/sketch/entity-curves.ts";
+import { aslant, aslantSketch } from "#test/support/sketch/edited-sketch.ts";
+import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { offsetSketchCurves } from "./offset-curves.ts";
 import { offsetArrow, signedOffsetDistance } from "./signed-distance.ts";

@@ -1,7 +1,8 @@
-import { closestPointOnCurve } from "#foundation/curves/closest-point.ts";
-import { curvePoint, curveTangent } from "#foundation/curves/curve.ts";
-import { cross2, dist2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
-import type { Sketch } from "#foundation/sketch/sketch.ts";
+import { cross2, dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { closestPointOnCurve } from "#foundation/geometry/curves/closest-point.ts";
+import { curvePoint, curveTangent } from "#foundation/geometry/curves/curve.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+
 import { leftNormal } from "../left-normal.ts";
 
 import { offsetChain } from "./offset-chain.ts";

@@ -1,6 +1,6 @@
-import type { ResultEdge } from "#foundation/evaluation/result-body.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import type { EdgeCurveKind } from "#foundation/references/face-and-edge-refs.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { ResultEdge } from "#foundation/model/evaluation/result-body.ts";
+import type { EdgeCurveKind } from "#foundation/model/references/face-and-edge-refs.ts";
 
 /** An edge of a body as it is projected into a sketch. */
 export interface EdgePolyline {

@@ -1,10 +1,10 @@
 import { describe, expect, it } from "vitest";
 
-import { directionAt } from "#foundation/math/direction.ts";
-import { dist2, type Vec2 } from "#foundation/math/vec2.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import { frameFromNormal, principalPlaneFrame } from "#foundation/references/plane-frame.ts";
-import type { SketchEntity } from "#foundation/sketch/sketch.ts";
+import { directionAt } from "#foundation/basics/math/direction.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { frameFromNormal, principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import { edgePolyline, type EdgePolyline } from "./edge-polyline.ts";
 import {

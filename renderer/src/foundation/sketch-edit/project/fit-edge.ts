@@ -1,11 +1,11 @@
-import { controlPointBox, mixPoints } from "#foundation/curves/bezier.ts";
-import { fitSplineHandles } from "#foundation/curves/fit-spline.ts";
-import { circleThrough3 } from "#foundation/curves/polygon.ts";
-import { polylineLength, spansBetween } from "#foundation/curves/polyline.ts";
-import { cross2, dist2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
-import { planeCoordinates, type PlaneFrame } from "#foundation/references/plane-frame.ts";
-import { entityPointIds, isRoundEntity } from "#foundation/sketch/entities.ts";
-import type { SketchEntity } from "#foundation/sketch/sketch.ts";
+import { cross2, dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { controlPointBox, mixPoints } from "#foundation/geometry/curves/bezier.ts";
+import { fitSplineHandles } from "#foundation/geometry/curves/fit-spline.ts";
+import { circleThrough3 } from "#foundation/geometry/curves/polygon.ts";
+import { polylineLength, spansBetween } from "#foundation/geometry/curves/polyline.ts";
+import { planeCoordinates, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { entityPointIds, isRoundEntity } from "#foundation/model/sketch/entities.ts";
+import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { EdgePolyline } from "./edge-polyline.ts";
 

@@ -1,4 +1,5 @@
-import type { Sketch, SketchEntity } from "#foundation/sketch/sketch.ts";
+import type { Sketch, SketchEntity } from "#foundation/model/sketch/sketch.ts";
+
 import { RecordList } from "../record-list.ts";
 
 import { projectedEntityIds } from "./projected-geometry.ts";

@@ -1,11 +1,11 @@
 import { expect, it } from "vitest";
 
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import { principalPlaneFrame } from "#foundation/references/plane-frame.ts";
-import { EMPTY_SKETCH, type ProjectionSource, type SketchEntity } from "#foundation/sketch/sketch.ts";
-import { addCircle } from "#foundation/sketch/shapes.ts";
-import { validateSketch } from "#foundation/sketch/validate-sketch.ts";
-import { sketchSolver } from "#test/sketch-solver.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { addCircle } from "#foundation/model/sketch/shapes.ts";
+import { EMPTY_SKETCH, type ProjectionSource, type SketchEntity } from "#foundation/model/sketch/sketch.ts";
+import { validateSketch } from "#foundation/model/sketch/validate-sketch.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 
 import type { EdgePolyline } from "./edge-polyline.ts";
 import { fittedCurvePoints, projectedCurvePointIds, type FittedCurve } from "./fit-edge.ts";

@@ -1,7 +1,8 @@
-import { dist2, type Vec2 } from "#foundation/math/vec2.ts";
-import type { PlaneFrame } from "#foundation/references/plane-frame.ts";
-import { entityPointIds } from "#foundation/sketch/entities.ts";
-import type { ProjectionSource, Sketch, SketchProjection } from "#foundation/sketch/sketch.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
+import type { ProjectionSource, Sketch, SketchProjection } from "#foundation/model/sketch/sketch.ts";
+
 import { SketchComposer } from "../composer.ts";
 import type { SketchEdit } from "../sketch-edit.ts";
 import { sketchIndex } from "../sketch-index.ts";

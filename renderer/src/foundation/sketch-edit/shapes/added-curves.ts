@@ -1,6 +1,7 @@
-import { sampleCurve } from "#foundation/curves/curve-measures.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import type { Sketch } from "#foundation/sketch/sketch.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { sampleCurve } from "#foundation/geometry/curves/curve-measures.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+
 import type { SketchEdit } from "../sketch-edit.ts";
 import { sketchIndex } from "../sketch-index.ts";
 

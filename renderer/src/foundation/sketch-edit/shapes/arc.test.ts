@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
 
-import { curvePoint, isFullCircle } from "#foundation/curves/curve.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import { EMPTY_SKETCH } from "#foundation/sketch/sketch.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { curvePoint, isFullCircle } from "#foundation/geometry/curves/curve.ts";
+import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
 
 import { SketchComposer } from "../composer.ts";
 

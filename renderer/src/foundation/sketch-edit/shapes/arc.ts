@@ -1,10 +1,11 @@
-import { mixPoints } from "#foundation/curves/bezier.ts";
-import { FULL_TURN, normalizeAngle, type ArcCurve } from "#foundation/curves/curve.ts";
-import { circleThrough3 } from "#foundation/curves/polygon.ts";
-import { angleOf } from "#foundation/math/direction.ts";
-import { add2, cross2, dist2, dot2, normalize2, scale2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
-import { entityEndpoints } from "#foundation/sketch/entities.ts";
-import { pointOf, type LineEntity, type Sketch } from "#foundation/sketch/sketch.ts";
+import { angleOf } from "#foundation/basics/math/direction.ts";
+import { add2, cross2, dist2, dot2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { mixPoints } from "#foundation/geometry/curves/bezier.ts";
+import { FULL_TURN, normalizeAngle, type ArcCurve } from "#foundation/geometry/curves/curve.ts";
+import { circleThrough3 } from "#foundation/geometry/curves/polygon.ts";
+import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
+import { pointOf, type LineEntity, type Sketch } from "#foundation/model/sketch/sketch.ts";
+
 import type { SketchComposer } from "../composer.ts";
 import { leftNormal } from "../left-normal.ts";
 import type { PlacedPoint } from "../sketch-edit.ts";

@@ -1,13 +1,14 @@
-import { sampleCurve } from "#foundation/curves/curve-measures.ts";
+import { angleOf } from "#foundation/basics/math/direction.ts";
+import { add2, dist2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { sampleCurve } from "#foundation/geometry/curves/curve-measures.ts";
 import {
   ellipseAngleOf,
   ellipsePointAtAngle,
   FULL_TURN,
   normalizeAngle,
   type Ellipse,
-} from "#foundation/curves/curve.ts";
-import { angleOf } from "#foundation/math/direction.ts";
-import { add2, dist2, normalize2, scale2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
+} from "#foundation/geometry/curves/curve.ts";
+
 import { addComposerDimension, type SketchComposer } from "../composer.ts";
 import { leftNormal } from "../left-normal.ts";
 import type { PlacedPoint } from "../sketch-edit.ts";

@@ -1,4 +1,4 @@
-import { add2, cross2, normalize2, scale2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
+import { add2, cross2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 /** How far a position lies from the line through a and b: positive on the left, 0 for a line without length. */
 export const offsetFromLine = (a: Vec2, b: Vec2, position: Vec2): number =>

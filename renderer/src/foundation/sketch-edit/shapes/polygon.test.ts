@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import type { Vec2 } from "#foundation/math/vec2.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import { polygonVertices } from "./polygon.ts";
 

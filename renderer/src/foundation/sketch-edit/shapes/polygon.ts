@@ -1,5 +1,7 @@
-import { directionAt } from "#foundation/math/direction.ts";
-import { add2, dist2, rotate2, scale2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
+import { directionAt } from "#foundation/basics/math/direction.ts";
+import { rotate2 } from "#foundation/basics/math/direction.ts";
+import { add2, dist2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+
 import type { SketchComposer } from "../composer.ts";
 import type { PlacedPoint } from "../sketch-edit.ts";
 

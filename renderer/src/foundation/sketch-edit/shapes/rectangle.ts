@@ -1,4 +1,5 @@
-import { dist2, normalize2, scale2, sub2, add2, type Vec2 } from "#foundation/math/vec2.ts";
+import { dist2, normalize2, scale2, sub2, add2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+
 import { addComposerDimension, type SketchComposer } from "../composer.ts";
 import { leftNormal } from "../left-normal.ts";
 import type { PlacedPoint } from "../sketch-edit.ts";

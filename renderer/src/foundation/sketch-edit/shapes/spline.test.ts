@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import { EMPTY_SKETCH } from "#foundation/sketch/sketch.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
 
 import { curvesAddedBy } from "./added-curves.ts";
 import { splineEdit } from "./spline.ts";

@@ -1,5 +1,6 @@
-import { fitSplineHandles } from "#foundation/curves/fit-spline.ts";
-import type { Sketch, SplineEntity } from "#foundation/sketch/sketch.ts";
+import { fitSplineHandles } from "#foundation/geometry/curves/fit-spline.ts";
+import type { Sketch, SplineEntity } from "#foundation/model/sketch/sketch.ts";
+
 import { SketchComposer } from "../composer.ts";
 import type { PlacedPoint, SketchEdit } from "../sketch-edit.ts";
 

@@ -1,8 +1,9 @@
-import { curvePoint, isClosedCurve } from "#foundation/curves/curve.ts";
-import { intersectCurves } from "#foundation/curves/intersect-curves.ts";
-import { dist2, type Vec2 } from "#foundation/math/vec2.ts";
-import type { SketchCurve } from "#foundation/sketch/entity-curves.ts";
-import type { Sketch } from "#foundation/sketch/sketch.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { curvePoint, isClosedCurve } from "#foundation/geometry/curves/curve.ts";
+import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
+import type { SketchCurve } from "#foundation/model/sketch/entity-curves.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+
 import type { Cut } from "../point-at-cut.ts";
 import { sketchIndex } from "../sketch-index.ts";
 

@@ -1,4 +1,5 @@
-import type { CurveEntity, SketchConstraint } from "#foundation/sketch/sketch.ts";
+import type { CurveEntity, SketchConstraint } from "#foundation/model/sketch/sketch.ts";
+
 import type { SketchComposer } from "../composer.ts";
 import { applyConstraintRules } from "../constraint-rules.ts";
 import { sharedEnds } from "../shared-ends.ts";

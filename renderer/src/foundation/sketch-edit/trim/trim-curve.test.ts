@@ -1,10 +1,10 @@
 import { expect, it } from "vitest";
 
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import { addRectangle } from "#foundation/sketch/shapes.ts";
-import { EMPTY_SKETCH, type Sketch } from "#foundation/sketch/sketch.ts";
-import { aslant, aslantSketch, expectToHold, isDrawnAt } from "#test/edited-sketch.ts";
-import type { WrittenSketch } from "#test/written-sketch.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { addRectangle } from "#foundation/model/sketch/shapes.ts";
+import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { aslant, aslantSketch, expectToHold, isDrawnAt } from "#test/support/sketch/edited-sketch.ts";
+import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { SketchComposer } from "../composer.ts";
 

@@ -1,9 +1,11 @@
-import { closestPointOnCurve } from "#foundation/curves/closest-point.ts";
-import { isClosedCurve, type BezierSegment, type Curve2D } from "#foundation/curves/curve.ts";
-import { curveSegment } from "#foundation/curves/sub-curve.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import { entityEndpoints } from "#foundation/sketch/entities.ts";
-import type { CurveEntity, Sketch, TextEntity } from "#foundation/sketch/sketch.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { BezierSegment } from "#foundation/geometry/curves/bezier.ts";
+import { closestPointOnCurve } from "#foundation/geometry/curves/closest-point.ts";
+import { isClosedCurve, type Curve2D } from "#foundation/geometry/curves/curve.ts";
+import { curveSegment } from "#foundation/geometry/curves/sub-curve.ts";
+import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
+import type { CurveEntity, Sketch, TextEntity } from "#foundation/model/sketch/sketch.ts";
+
 import { SketchComposer } from "../composer.ts";
 import { deleteSketchItems } from "../delete-items.ts";
 import { loosenEnds } from "../loosen-ends.ts";

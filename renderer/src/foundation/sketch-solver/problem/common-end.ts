@@ -1,5 +1,5 @@
-import { entityEndpoints } from "#foundation/sketch/entities.ts";
-import type { SketchEntity } from "#foundation/sketch/sketch.ts";
+import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
+import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 /** The point in which two open curves join; of two, the one that the first curve names first. */
 export function commonEnd(first: SketchEntity, second: SketchEntity): string | undefined {

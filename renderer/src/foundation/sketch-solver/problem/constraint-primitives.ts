@@ -1,5 +1,5 @@
-import { entityPointIds, isEllipticEntity, isRoundEntity } from "#foundation/sketch/entities.ts";
-import type { ConstraintKind, SketchConstraint } from "#foundation/sketch/sketch.ts";
+import { entityPointIds, isEllipticEntity, isRoundEntity } from "#foundation/model/sketch/entities.ts";
+import type { ConstraintKind, SketchConstraint } from "#foundation/model/sketch/sketch.ts";
 
 import { SolverInputError } from "../solve-request.ts";
 

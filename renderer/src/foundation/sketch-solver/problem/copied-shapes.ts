@@ -1,11 +1,11 @@
-import { entityPointIds } from "#foundation/sketch/entities.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import {
   entityMap,
   type EntityMap,
   type Sketch,
   type SketchConstraint,
   type SketchEntity,
-} from "#foundation/sketch/sketch.ts";
+} from "#foundation/model/sketch/sketch.ts";
 
 /** What a pattern's step or a mirror line does to points: from images back to where they come from. */
 type Movement = Map<string, string>;

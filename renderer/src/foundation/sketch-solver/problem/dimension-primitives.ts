@@ -1,5 +1,5 @@
-import { cross2, sub2 } from "#foundation/math/vec2.ts";
-import type { DimensionKind, SketchDimension } from "#foundation/sketch/sketch.ts";
+import { cross2, sub2 } from "#foundation/basics/math/vec2.ts";
+import type { DimensionKind, SketchDimension } from "#foundation/model/sketch/sketch.ts";
 
 import { SolverInputError } from "../solve-request.ts";
 

@@ -1,3 +1,4 @@
+import { rotate2 } from "#foundation/basics/math/direction.ts";
 import {
   add2,
   cross2,
@@ -5,11 +6,10 @@ import {
   dot2,
   length2,
   normalize2,
-  rotate2,
   scale2,
   sub2,
   type Vec2,
-} from "#foundation/math/vec2.ts";
+} from "#foundation/basics/math/vec2.ts";
 
 import type { ConstraintOptions, EquationWriter } from "./equation-writer.ts";
 import type { SolverCircle, SolverEllipse, SolverLine, SolverPoint, Unknown } from "./unknowns.ts";

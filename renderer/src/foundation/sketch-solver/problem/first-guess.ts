@@ -1,8 +1,8 @@
-import { curveTangent, ellipseAngleOf, ellipsePointAtAngle } from "#foundation/curves/curve.ts";
-import { add2, cross2, dist2, dot2, normalize2, rotate2, scale2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
-import { splineEndHandle } from "#foundation/sketch-edit/spline-end-handle.ts";
-import { entityEndpoints, entityPointIds, isEllipticEntity } from "#foundation/sketch/entities.ts";
-import { ellipseFromPoints, entityCurve } from "#foundation/sketch/entity-curves.ts";
+import { rotate2 } from "#foundation/basics/math/direction.ts";
+import { add2, cross2, dist2, dot2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { curveTangent, ellipseAngleOf, ellipsePointAtAngle } from "#foundation/geometry/curves/curve.ts";
+import { entityEndpoints, entityPointIds, isEllipticEntity } from "#foundation/model/sketch/entities.ts";
+import { ellipseFromPoints, entityCurve } from "#foundation/model/sketch/entity-curves.ts";
 import {
   entityMap,
   pointOf,
@@ -12,7 +12,8 @@ import {
   type Sketch,
   type SketchConstraint,
   type SketchEntity,
-} from "#foundation/sketch/sketch.ts";
+} from "#foundation/model/sketch/sketch.ts";
+import { splineEndHandle } from "#foundation/sketch-edit/spline-end-handle.ts";
 
 import { commonEnd } from "./common-end.ts";
 import { projectedGeometry } from "./projected-geometry.ts";

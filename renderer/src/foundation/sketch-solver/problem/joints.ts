@@ -1,5 +1,5 @@
-import { entityEndpoints } from "#foundation/sketch/entities.ts";
-import type { Sketch, SketchEntity } from "#foundation/sketch/sketch.ts";
+import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
+import type { Sketch, SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import { commonEnd } from "./common-end.ts";
 import { PointGroups } from "./point-groups.ts";

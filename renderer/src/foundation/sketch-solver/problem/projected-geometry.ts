@@ -1,5 +1,5 @@
-import { entityPointIds } from "#foundation/sketch/entities.ts";
-import type { EntityMap, Sketch } from "#foundation/sketch/sketch.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
+import type { EntityMap, Sketch } from "#foundation/model/sketch/sketch.ts";
 
 /** What a body's edges hold in place: the points of their curves, and the radii of their circles. */
 export function projectedGeometry(

@@ -1,4 +1,4 @@
-import type { ArcEntity, EllipseEntity, EllipticArcEntity, SketchEntity } from "#foundation/sketch/sketch.ts";
+import type { ArcEntity, EllipseEntity, EllipticArcEntity, SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import { perpendicular, pointOnEllipse } from "./equations.ts";
 import type { SolverGeometry } from "./solver-geometry.ts";

@@ -1,6 +1,6 @@
-import { add2, dist2, normalize2, scale2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
-import { entityPointIds } from "#foundation/sketch/entities.ts";
-import { entityMap, ORIGIN_POINT_ID, type EntityMap, type Sketch } from "#foundation/sketch/sketch.ts";
+import { add2, dist2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
+import { entityMap, ORIGIN_POINT_ID, type EntityMap, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { SolverInputError } from "../solve-request.ts";
 

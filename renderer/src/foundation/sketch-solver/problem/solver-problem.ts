@@ -1,4 +1,4 @@
-import type { Sketch } from "#foundation/sketch/sketch.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { constraintPrimitives } from "./constraint-primitives.ts";
 import { copiedShapes } from "./copied-shapes.ts";

@@ -1,10 +1,15 @@
-import { curveParameterOf } from "#foundation/curves/closest-point.ts";
-import { curveTangent } from "#foundation/curves/curve.ts";
-import { cross2, dist2, dot2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
+import { cross2, dist2, dot2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { curveParameterOf } from "#foundation/geometry/curves/closest-point.ts";
+import { curveTangent } from "#foundation/geometry/curves/curve.ts";
+import { isEllipticEntity, isRoundEntity } from "#foundation/model/sketch/entities.ts";
+import { entityCurve } from "#foundation/model/sketch/entity-curves.ts";
+import type {
+  EllipseEntity,
+  EllipticArcEntity,
+  SketchConstraint,
+  SketchEntity,
+} from "#foundation/model/sketch/sketch.ts";
 import { splineEndHandle } from "#foundation/sketch-edit/spline-end-handle.ts";
-import { isEllipticEntity, isRoundEntity } from "#foundation/sketch/entities.ts";
-import { entityCurve } from "#foundation/sketch/entity-curves.ts";
-import type { EllipseEntity, EllipticArcEntity, SketchConstraint, SketchEntity } from "#foundation/sketch/sketch.ts";
 
 import {
   angleAtPoint,

@@ -1,6 +1,12 @@
-import { add2, dist2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
-import { entityPointIds } from "#foundation/sketch/entities.ts";
-import { entityMap, ORIGIN_POINT_ID, pointOf, type Sketch, type SketchEntity } from "#foundation/sketch/sketch.ts";
+import { add2, dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
+import {
+  entityMap,
+  ORIGIN_POINT_ID,
+  pointOf,
+  type Sketch,
+  type SketchEntity,
+} from "#foundation/model/sketch/sketch.ts";
 
 import { heldPoints } from "./first-guess.ts";
 import { PointGroups } from "./point-groups.ts";

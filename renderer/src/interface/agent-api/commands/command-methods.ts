@@ -1,11 +1,11 @@
-import { isFiniteNumber } from "#foundation/document/value-tests.ts";
-import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
-import { defRef, nonEmptyStringSchema, objectSchema } from "#foundation/json-schema/schema-pieces.ts";
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
+import { defRef, nonEmptyStringSchema, objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
+import { isFiniteNumber } from "#foundation/basics/values/value-tests.ts";
 import type { ApiContribution } from "#store/api/api-contribution.ts";
 import { API_ORDER } from "#store/api/api-order.ts";
-import type { CommandGroup } from "#store/commands/command.ts";
 import { commandList } from "#store/commands/command-registry.ts";
 import { searchCommands } from "#store/commands/command-search.ts";
+import type { CommandGroup } from "#store/commands/command.ts";
 import { contextualCommands } from "#store/commands/contextual-commands.ts";
 import type { ListedCommand } from "#store/commands/listed-command.ts";
 import { classifyUiState, commandVisibleInState } from "#store/commands/ui-state.ts";

@@ -1,5 +1,5 @@
-import { findBody } from "#foundation/evaluation/find-topology.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import { findBody } from "#foundation/model/evaluation/find-topology.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 
 import { ApiError } from "../errors/api-error.ts";

@@ -1,5 +1,5 @@
-import { isString } from "#foundation/document/value-tests.ts";
-import { nonEmptyStringSchema, objectSchema } from "#foundation/json-schema/schema-pieces.ts";
+import { nonEmptyStringSchema, objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
+import { isString } from "#foundation/basics/values/value-tests.ts";
 import type { ApiContribution } from "#store/api/api-contribution.ts";
 import { API_ORDER } from "#store/api/api-order.ts";
 

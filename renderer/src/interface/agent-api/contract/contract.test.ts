@@ -1,6 +1,6 @@
 import { beforeAll, expect, it, test } from "vitest";
 
-import { validateSchema } from "#foundation/json-schema/validate-schema.ts";
+import { validateSchema } from "#foundation/basics/json-schema/validate-schema.ts";
 import { apiSchemaDefs } from "#store/api/api-registry.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 

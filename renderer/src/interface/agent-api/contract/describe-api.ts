@@ -1,4 +1,4 @@
-import { isRecord, isString } from "#foundation/document/value-tests.ts";
+import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 
 import { SCHEMA_DOCUMENT, type AgentApiSchemaDocument } from "./schema-document.ts";
 

@@ -1,4 +1,4 @@
-import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
 import type { ApiFeatureKindSpec, ApiMethodSpec } from "#store/api/api-contribution.ts";
 import { apiFeatureKindSchemas, apiMethodSpecs, apiSchemaDefs } from "#store/api/api-registry.ts";
 

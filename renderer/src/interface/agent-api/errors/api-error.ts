@@ -1,4 +1,4 @@
-import { errorText } from "#foundation/error-text.ts";
+import { errorText } from "#foundation/basics/text/error-text.ts";
 
 /** In the order in which clients find them listed. */
 export const apiErrorCodes = [

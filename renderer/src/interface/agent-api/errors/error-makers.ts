@@ -1,5 +1,5 @@
-import { isFiniteNumber, isRecord } from "#foundation/document/value-tests.ts";
-import { errorText } from "#foundation/error-text.ts";
+import { errorText } from "#foundation/basics/text/error-text.ts";
+import { isFiniteNumber, isRecord } from "#foundation/basics/values/value-tests.ts";
 import { isKernelTimeout } from "#kernel/client/kernel-timeout-error.ts";
 import { apiMethodSpecs } from "#store/api/api-registry.ts";
 import type { EvaluationFailure } from "#store/document/document-state.ts";

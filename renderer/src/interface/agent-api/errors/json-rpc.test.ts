@@ -1,9 +1,9 @@
 import { beforeAll, expect, it, test } from "vitest";
 
-import { registerDocumentModel } from "#foundation/document-model.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { KernelTimeoutError } from "#kernel/client/kernel-timeout-error.ts";
 import { installModules } from "#store/modules/install-modules.ts";
-import { ApiClient, openDocument } from "#test/api-client.ts";
+import { ApiClient, openDocument } from "#test/support/program/api-client.ts";
 
 import { agentApiModule } from "../agent-api-module.ts";
 

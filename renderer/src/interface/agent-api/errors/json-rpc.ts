@@ -1,5 +1,5 @@
-import { isRecord, isString } from "#foundation/document/value-tests.ts";
-import { errorText } from "#foundation/error-text.ts";
+import { errorText } from "#foundation/basics/text/error-text.ts";
+import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 
 import { ApiError, apiErrorPayload, type ApiErrorCode, type ApiErrorPayload } from "./api-error.ts";
 

@@ -1,8 +1,8 @@
-import { isString } from "#foundation/document/value-tests.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import { withItemNames } from "#foundation/items/items-meta.ts";
-import { isMeshBodyId, meshBodyId, meshBodyOf } from "#foundation/reference-mesh/display-body.ts";
-import type { ReferenceMesh } from "#foundation/reference-mesh/reference-mesh.ts";
+import { isString } from "#foundation/basics/values/value-tests.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { withItemNames } from "#foundation/model/items/items-meta.ts";
+import { isMeshBodyId, meshBodyId, meshBodyOf } from "#foundation/model/reference-mesh/display-body.ts";
+import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import { itemsStore } from "#store/items-store.ts";
 
 import { ApiError } from "../errors/api-error.ts";

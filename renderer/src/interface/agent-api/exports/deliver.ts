@@ -1,5 +1,5 @@
-import { bytesToBase64 } from "#foundation/base64/base64.ts";
-import { isString } from "#foundation/document/value-tests.ts";
+import { bytesToBase64 } from "#foundation/basics/bytes/base64.ts";
+import { isString } from "#foundation/basics/values/value-tests.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 import { writeHostFile } from "../session/host-files.ts";

@@ -1,9 +1,9 @@
-import { isLengthUnit } from "#foundation/preferences/display-units.ts";
-import { canWriteMeshFile, exportMeshFile, writePerItemZip } from "#foundation/mesh-files/export-mesh-file.ts";
-import type { MeshExportRequest } from "#foundation/mesh-files/export-request.ts";
-import { meshExportFormats, type MeshFormat } from "#foundation/mesh-files/mesh-formats.ts";
-import { isMeshResolution } from "#foundation/mesh-files/mesh-resolution.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
+import { isLengthUnit } from "#foundation/basics/text/display-units.ts";
+import { canWriteMeshFile, exportMeshFile, writePerItemZip } from "#foundation/formats/mesh-files/export-mesh-file.ts";
+import type { MeshExportRequest } from "#foundation/formats/mesh-files/export-request.ts";
+import { meshExportFormats, type MeshFormat } from "#foundation/formats/mesh-files/mesh-formats.ts";
+import { isMeshResolution } from "#foundation/formats/mesh-files/mesh-resolution.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { withResolution } from "#interface/model-export/with-resolution.ts";
 
 import { ApiError } from "../errors/api-error.ts";

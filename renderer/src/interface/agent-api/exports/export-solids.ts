@@ -1,6 +1,6 @@
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import { isLengthUnit } from "#foundation/preferences/display-units.ts";
-import { zipNamedFiles, type NamedFile } from "#foundation/zip/zip-named-files.ts";
+import { zipNamedFiles, type NamedFile } from "#foundation/basics/bytes/zip/zip-named-files.ts";
+import { isLengthUnit } from "#foundation/basics/text/display-units.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { assemblyFolders } from "#interface/model-export/assembly-folders.ts";
 import { igesUnavailableMessage } from "#kernel/exchange/iges-support.ts";
 import type { IgesExportOptions, StepExportOptions } from "#kernel/protocol/export-options.ts";

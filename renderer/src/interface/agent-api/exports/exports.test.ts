@@ -2,21 +2,21 @@ import { execFileSync } from "node:child_process";
 import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-
 import { afterEach, beforeAll, expect, it } from "vitest";
 
-import { base64ToBytes } from "#foundation/base64/base64.ts";
-import { bodyItemKey } from "#foundation/items/item-keys.ts";
-import { EMPTY_ITEMS_META } from "#foundation/items/items-meta.ts";
-import type { ReferenceMesh } from "#foundation/reference-mesh/reference-mesh.ts";
-import { readStepProductStructure, type StepProductNode } from "#foundation/step-files/product-structure.ts";
+import { base64ToBytes } from "#foundation/basics/bytes/base64.ts";
+import { readStepProductStructure, type StepProductNode } from "#foundation/formats/step/product-structure.ts";
+import { bodyItemKey } from "#foundation/model/items/item-keys.ts";
+import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
+import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import { writeStep } from "#kernel/exchange/write-step.ts";
-import { installModules } from "#store/modules/install-modules.ts";
 import { itemsStore } from "#store/items-store.ts";
-import { ApiClient, openDocument, OUTSIDE_AGENT, type TestDocument } from "#test/api-client.ts";
-import { plateSteps } from "#test/machined-plate.ts";
-import { openModelKernel } from "#test/model-kernel.ts";
-import { extrudeStep, onXY, rectangle, sketchStep } from "#test/solid-steps.ts";
+import { installModules } from "#store/modules/install-modules.ts";
+import { lacksJudge } from "#test/support/judges/judges.mjs";
+import { plateSteps } from "#test/support/kernel/machined-plate.ts";
+import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
+import { extrudeStep, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { ApiClient, openDocument, OUTSIDE_AGENT, type TestDocument } from "#test/support/program/api-client.ts";
 
 import { agentApiModule } from "../agent-api-module.ts";
 
@@ -150,26 +150,15 @@ it("writes files where it may, and sends them back up to a limit", async () => {
   await expect(deliver(host, new Uint8Array(limit + 1), "model/stl")).rejects.toThrow("too large inline");
 });
 
-/** A program that checks STL files for whoever prints them. */
-const CHECKER = "admesh";
-
-const hasChecker = (): boolean => {
-  try {
-    return execFileSync(CHECKER, ["--version"]).length > 0;
-  } catch {
-    return false;
-  }
-};
-
-it.skipIf(!hasChecker()).each<[params: object, parts: number, volume: number]>([
+it.skipIf(lacksJudge("admesh")).each<[params: object, parts: number, volume: number]>([
   [{}, 2, 17_554.875],
   [{ resolution: "fine", unit: "cm" }, 2, 17.554_875],
   [{ format: "ascii", bodyIds: ["body:lid"] }, 1, 32],
-])("writes STL files that admesh, which must be installed, finds in order: %j", async (params, parts, volume) => {
+])("writes STL files that admesh finds in order: %j", async (params, parts, volume) => {
   const folder = mkdtempSync(join(tmpdir(), "korvath-stl-"));
   const file = join(folder, "model.stl");
   writeFileSync(file, base64ToBytes((await call("export.stl", params)).data));
-  const report = execFileSync(CHECKER, [file], { encoding: "utf8" });
+  const report = execFileSync("admesh", [file], { encoding: "utf8" });
   rmSync(folder, { recursive: true });
   const valueOf = (label: string): number => Number(new RegExp(`${label} *: *(\\S+)`, "u").exec(report)?.[1]);
   const faults = ["Total disconnected facets", "Degenerate facets", "Facets reversed", "Backwards edges"].map(valueOf);

@@ -1,8 +1,8 @@
-import { isFiniteNumber, isRecord, isString } from "#foundation/document/value-tests.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import { idAllocator } from "#foundation/sketch/ids.ts";
-import { addCircle, addConstraints, addDimension, addRectangle } from "#foundation/sketch/shapes.ts";
-import { ORIGIN_POINT_ID, type Sketch } from "#foundation/sketch/sketch.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import { idAllocator } from "#foundation/model/sketch/ids.ts";
+import { addCircle, addConstraints, addDimension, addRectangle } from "#foundation/model/sketch/shapes.ts";
+import { ORIGIN_POINT_ID, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { setDimensionValueOrExpression } from "#foundation/sketch-edit/dimension-edits.ts";
 
 import { ApiError } from "../errors/api-error.ts";

@@ -1,4 +1,4 @@
-import { validateSchema } from "#foundation/json-schema/validate-schema.ts";
+import { validateSchema } from "#foundation/basics/json-schema/validate-schema.ts";
 import { apiFeatureKindSchemas, apiSchemaDefs } from "#store/api/api-registry.ts";
 
 import { ApiError } from "../errors/api-error.ts";

@@ -1,4 +1,4 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 
 import { withParams, type FeatureParams } from "./feature-params.ts";
 import { translateParams, type TranslatedFeature, type TranslationScope } from "./translate-params.ts";

@@ -1,4 +1,4 @@
-import { isRecord } from "#foundation/document/value-tests.ts";
+import { isRecord } from "#foundation/basics/values/value-tests.ts";
 
 import type { FeatureParams } from "./feature-params.ts";
 

@@ -1,4 +1,4 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 
 /** The fields of a step but for those that the document manages. One without a value is to be taken off the step. */
 export type FeatureParams = Readonly<Record<string, unknown>>;

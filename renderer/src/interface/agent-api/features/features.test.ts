@@ -1,12 +1,12 @@
 import { beforeAll, describe, expect, it, test } from "vitest";
 
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { registerDocumentModel } from "#foundation/document-model.ts";
-import { EMPTY_EVALUATION, type EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { EMPTY_EVALUATION, type EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { installModules } from "#store/modules/install-modules.ts";
-import { openKernelSession } from "#test/kernel-session.ts";
-import { refusalOf } from "#test/refusal-of.ts";
-import { rounded } from "#test/rounded.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { refusalOf } from "#test/support/program/refusal-of.ts";
+import { rounded } from "#test/support/values/rounded.ts";
 
 import { agentApiModule } from "../agent-api-module.ts";
 

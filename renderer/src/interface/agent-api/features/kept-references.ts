@@ -1,7 +1,7 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { FEATURE_CONTEXT } from "#foundation/document/validation-contexts.ts";
-import { isRecord, isString } from "#foundation/document/value-tests.ts";
-import type { EdgeRef, FaceRef } from "#foundation/references/face-and-edge-refs.ts";
+import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { FEATURE_CONTEXT } from "#foundation/model/document/validation-contexts.ts";
+import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 
 import type { KeptReferences } from "../references/resolve-reference.ts";
 

@@ -1,10 +1,10 @@
 import { afterEach, expect, it, test } from "vitest";
 
-import { isRecord, isString } from "#foundation/document/value-tests.ts";
-import { edgeRefAt, faceRefAt } from "#foundation/evaluation/find-topology.ts";
-import { principalPlaneFrame } from "#foundation/references/plane-frame.ts";
-import { openKernelSession } from "#test/kernel-session.ts";
-import { extrudeStep, rectangle, sketchStep } from "#test/solid-steps.ts";
+import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import { edgeRefAt, faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
+import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 import type { FeatureParams } from "./feature-params.ts";
 import { resolveFeatureReferences } from "./kind-rules.ts";

@@ -1,7 +1,7 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { isRecord, isString } from "#foundation/document/value-tests.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import { isSketchFeature } from "#foundation/sketch/is-sketch-feature.ts";
+import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 

@@ -1,9 +1,9 @@
-import { expressionFieldsOf } from "#foundation/document/feature-kinds.ts";
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { isString } from "#foundation/document/value-tests.ts";
-import { expressionRefs } from "#foundation/expressions/compile.ts";
-import { evaluateFeatureExpression } from "#foundation/parameters/expression-input.ts";
-import { expressionScopeAt } from "#foundation/parameters/sketch-dimension-names.ts";
+import { isString } from "#foundation/basics/values/value-tests.ts";
+import { expressionFieldsOf } from "#foundation/model/document/feature-kinds.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { expressionRefs } from "#foundation/model/expressions/compile.ts";
+import { evaluateFeatureExpression } from "#foundation/model/parameters/expression-input.ts";
+import { expressionScopeAt } from "#foundation/model/parameters/sketch-dimension-names.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 

@@ -1,6 +1,6 @@
-import { isRecord, isString } from "#foundation/document/value-tests.ts";
-import { errorText } from "#foundation/error-text.ts";
-import { constructionRefOf } from "#foundation/references/construction-refs.ts";
+import { errorText } from "#foundation/basics/text/error-text.ts";
+import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import { constructionRefOf } from "#foundation/model/references/construction-refs.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 import {

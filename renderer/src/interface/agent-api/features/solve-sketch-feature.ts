@@ -1,9 +1,9 @@
-import { errorText } from "#foundation/error-text.ts";
-import { rememberRegions } from "#foundation/profiles/region-memory.ts";
-import { sketchGeometry, type Sketch, type SketchFeature } from "#foundation/sketch/sketch.ts";
-import { validateSketch } from "#foundation/sketch/validate-sketch.ts";
-import { solveEdit } from "#foundation/sketch-solver/solve-edit.ts";
+import { errorText } from "#foundation/basics/text/error-text.ts";
+import { rememberRegions } from "#foundation/model/profiles/region-memory.ts";
+import { sketchGeometry, type Sketch, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
+import { validateSketch } from "#foundation/model/sketch/validate-sketch.ts";
 import { describeSolveProblem } from "#foundation/sketch-solver/describe-solve-problem.ts";
+import { solveEdit } from "#foundation/sketch-solver/solve-edit.ts";
 import type { RefusedSketch, SketchSolver } from "#foundation/sketch-solver/solve-request.ts";
 import { getSketchSolver } from "#store/sketch-solver.ts";
 

@@ -1,8 +1,8 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { isString } from "#foundation/document/value-tests.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import { isSketchFeature } from "#foundation/sketch/is-sketch-feature.ts";
-import { EMPTY_SKETCH, type Sketch } from "#foundation/sketch/sketch.ts";
+import { isString } from "#foundation/basics/values/value-tests.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
+import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { featureParams } from "../references/descriptions.ts";
 

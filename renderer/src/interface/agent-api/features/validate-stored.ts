@@ -1,6 +1,6 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { ProjectFileError } from "#foundation/document/validation-context.ts";
-import { validateProjectData } from "#foundation/project-file/validate-project.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { ProjectFileError } from "#foundation/model/document/validation-context.ts";
+import { validateProjectData } from "#foundation/model/project-file/validate-project.ts";
 import { apiFeatureKindSchemas } from "#store/api/api-registry.ts";
 
 import { ApiError } from "../errors/api-error.ts";

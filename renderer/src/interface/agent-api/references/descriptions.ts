@@ -1,7 +1,7 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { ResultBody, ResultEdge, ResultFace } from "#foundation/evaluation/result-body.ts";
-import { vecSub, type Vec3 } from "#foundation/math/vec3.ts";
-import type { EdgeSignature, FaceSignature } from "#foundation/references/face-and-edge-refs.ts";
+import { vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
+import type { EdgeSignature, FaceSignature } from "#foundation/model/references/face-and-edge-refs.ts";
 
 import { edgeDisplayName, faceDisplayName } from "./readable-names.ts";
 import { EXACT_DECIMALS, roundDecimals, roundVec } from "./rounding.ts";

@@ -1,5 +1,5 @@
-import { isRecord, isString } from "#foundation/document/value-tests.ts";
-import { buildProvenance, isHttpUrl, type Provenance } from "#foundation/provenance/provenance.ts";
+import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import { buildProvenance, isHttpUrl, type Provenance } from "#foundation/model/provenance/provenance.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 

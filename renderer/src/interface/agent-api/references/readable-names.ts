@@ -1,6 +1,6 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { ResultEdge, ResultFace } from "#foundation/evaluation/result-body.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 
 import { roundDecimals, roundVec } from "./rounding.ts";
 

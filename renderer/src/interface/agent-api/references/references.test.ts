@@ -1,7 +1,7 @@
 import { expect, it, test } from "vitest";
 
-import { PLATE, plateEvaluation as evaluation, plateSteps as features } from "#test/machined-plate.ts";
-import { refusalOf } from "#test/refusal-of.ts";
+import { PLATE, plateEvaluation as evaluation, plateSteps as features } from "#test/support/kernel/machined-plate.ts";
+import { refusalOf } from "#test/support/program/refusal-of.ts";
 
 import { bodySummary, toEdgeDescription, toFaceDescription } from "./descriptions.ts";
 import { parseProvenanceParam } from "./provenance-param.ts";

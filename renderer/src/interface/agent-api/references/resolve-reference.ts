@@ -1,10 +1,16 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { isRecord, isString } from "#foundation/document/value-tests.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import { edgeRefAt, edgeSignature, faceRefAt, faceSignature, findBody } from "#foundation/evaluation/find-topology.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import type { EdgeRef, FaceRef } from "#foundation/references/face-and-edge-refs.ts";
-import { creatingFeatureOf } from "#foundation/references/topology-keys.ts";
+import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import {
+  edgeRefAt,
+  edgeSignature,
+  faceRefAt,
+  faceSignature,
+  findBody,
+} from "#foundation/model/evaluation/find-topology.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { creatingFeatureOf } from "#foundation/model/references/topology-keys.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 

@@ -1,4 +1,4 @@
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 /** Answers give numbers to so many decimals, which hides what computing in binary adds. */
 export const EXACT_DECIMALS = 9;

@@ -1,5 +1,5 @@
-import type { ResultBody, ResultEdge, ResultFace } from "#foundation/evaluation/result-body.ts";
-import { vecDot, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 

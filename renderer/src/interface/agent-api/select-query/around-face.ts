@@ -1,5 +1,5 @@
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import type { ResultEdge, ResultFace } from "#foundation/evaluation/result-body.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 

@@ -1,7 +1,7 @@
-import type { AssemblyComponent } from "#foundation/assembly/assembly-document.ts";
-import { bodiesByComponentRef } from "#foundation/assembly/component-bodies.ts";
-import { componentRefKey } from "#foundation/assembly/component-ref.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
+import type { AssemblyComponent } from "#foundation/model/assembly/assembly-document.ts";
+import { bodiesByComponentRef } from "#foundation/model/assembly/component-bodies.ts";
+import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 

@@ -1,7 +1,7 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { ResultBody, ResultEdge, ResultFace } from "#foundation/evaluation/result-body.ts";
-import { vecAdd, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
-import { creatingFeatureOf } from "#foundation/references/topology-keys.ts";
+import { vecAdd, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
+import { creatingFeatureOf } from "#foundation/model/references/topology-keys.ts";
 
 import { edgeDisplayName, faceDisplayName, stepNameOf } from "../references/readable-names.ts";
 import { roundDecimals, roundVec } from "../references/rounding.ts";

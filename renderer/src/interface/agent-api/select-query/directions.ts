@@ -1,6 +1,6 @@
-import { isString } from "#foundation/document/value-tests.ts";
-import { vecDot, vecLength, vecNormalize, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
-import { axisVector } from "#foundation/references/axis-refs.ts";
+import { vecDot, vecLength, vecNormalize, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { isString } from "#foundation/basics/values/value-tests.ts";
+import { axisVector } from "#foundation/model/references/axis-refs.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 

@@ -1,5 +1,5 @@
-import type { ResultBody, ResultFace } from "#foundation/evaluation/result-body.ts";
-import { vecCross, vecDot, vecLength, vecNormalize, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecCross, vecDot, vecLength, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { ResultBody, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 
 /** What a round face turns about, as far as its mesh and edges tell. */
 export interface FaceAxis {

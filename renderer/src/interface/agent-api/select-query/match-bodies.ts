@@ -1,8 +1,8 @@
 import { ApiError } from "../errors/api-error.ts";
 
 import { centreOf } from "./centre-of.ts";
-import type { Match } from "./match.ts";
 import { isAtPlace, isCalled, isInRange } from "./match-filters.ts";
+import type { Match } from "./match.ts";
 import type { Search } from "./prepare-search.ts";
 
 export function matchBodies(search: Search): readonly Match[] {

@@ -1,9 +1,9 @@
-import { visibleBodiesBounds } from "#foundation/evaluation/visible-bounds.ts";
+import { visibleBodiesBounds } from "#foundation/model/evaluation/visible-bounds.ts";
 
 import { centreOf } from "./centre-of.ts";
 import { componentBodies } from "./component-bodies.ts";
-import type { Match } from "./match.ts";
 import { isAtPlace, isCalled, isInRange } from "./match-filters.ts";
+import type { Match } from "./match.ts";
 import type { QueriedModel } from "./queried-model.ts";
 import type { QueryFilters } from "./query-spec.ts";
 

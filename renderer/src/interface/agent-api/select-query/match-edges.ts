@@ -1,12 +1,12 @@
-import type { ResultBody, ResultEdge } from "#foundation/evaluation/result-body.ts";
+import type { ResultBody, ResultEdge } from "#foundation/model/evaluation/result-body.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 import { edgeDisplayName } from "../references/readable-names.ts";
 
 import { edgesAround } from "./around-face.ts";
 import { isAcross, isAlong } from "./directions.ts";
-import type { Match } from "./match.ts";
 import { isAtPlace, isCalled, isInRange, isMadeBy } from "./match-filters.ts";
+import type { Match } from "./match.ts";
 import type { Search } from "./prepare-search.ts";
 import type { QueriedModel } from "./queried-model.ts";
 

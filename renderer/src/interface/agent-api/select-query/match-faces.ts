@@ -1,12 +1,12 @@
-import type { ResultBody, ResultFace } from "#foundation/evaluation/result-body.ts";
+import type { ResultBody, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 
 import { faceDisplayName } from "../references/readable-names.ts";
 
 import { facesAround } from "./around-face.ts";
 import { isAcross, isAlong } from "./directions.ts";
 import { cylinderFaceAxis } from "./face-axis.ts";
-import type { Match } from "./match.ts";
 import { isAtPlace, isCalled, isInRange, isMadeBy } from "./match-filters.ts";
+import type { Match } from "./match.ts";
 import type { Search } from "./prepare-search.ts";
 import type { QueriedModel } from "./queried-model.ts";
 

@@ -1,6 +1,6 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { vecLength, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
-import { creatingFeatureOf } from "#foundation/references/topology-keys.ts";
+import { vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { creatingFeatureOf } from "#foundation/model/references/topology-keys.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 

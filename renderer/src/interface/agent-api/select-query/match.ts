@@ -1,6 +1,6 @@
-import type { AssemblyComponent } from "#foundation/assembly/assembly-document.ts";
-import type { ResultBody, ResultEdge, ResultFace } from "#foundation/evaluation/result-body.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { AssemblyComponent } from "#foundation/model/assembly/assembly-document.ts";
+import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 
 /** Something that a query found; `position` is where it counts as being. */
 export type Match = { readonly position: Vec3 } & (

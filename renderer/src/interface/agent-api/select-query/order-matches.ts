@@ -1,4 +1,4 @@
-import { vecDot } from "#foundation/math/vec3.ts";
+import { vecDot } from "#foundation/basics/math/vec3.ts";
 
 import { parseDirection } from "./directions.ts";
 import { cylinderFaceAxis } from "./face-axis.ts";

@@ -1,5 +1,5 @@
-import type { AssemblyComponent } from "#foundation/assembly/assembly-document.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
+import type { AssemblyComponent } from "#foundation/model/assembly/assembly-document.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 

@@ -1,7 +1,7 @@
-import type { Assembly } from "#foundation/assembly/assembly-document.ts";
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import type { ItemsMeta } from "#foundation/items/items-meta.ts";
+import type { Assembly } from "#foundation/model/assembly/assembly-document.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { ItemsMeta } from "#foundation/model/items/items-meta.ts";
 
 /** What queries look through. */
 export interface QueriedModel {

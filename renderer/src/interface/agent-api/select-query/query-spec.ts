@@ -1,5 +1,4 @@
-import { validateSchema } from "#foundation/json-schema/validate-schema.ts";
-import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
 import {
   idListSchema,
   nonEmptyStringSchema,
@@ -7,9 +6,10 @@ import {
   objectSchema,
   positiveNumberSchema,
   readScopeSchema,
-} from "#foundation/json-schema/schema-pieces.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import { EDGE_CURVE_KINDS, SURFACE_KINDS } from "#foundation/references/face-and-edge-refs.ts";
+} from "#foundation/basics/json-schema/schema-pieces.ts";
+import { validateSchema } from "#foundation/basics/json-schema/validate-schema.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { EDGE_CURVE_KINDS, SURFACE_KINDS } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { ApiMethodSpec } from "#store/api/api-contribution.ts";
 
 import { ApiError } from "../errors/api-error.ts";

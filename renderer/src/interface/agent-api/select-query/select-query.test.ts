@@ -1,14 +1,14 @@
 import { expect, it, test } from "vitest";
 
-import { registerDocumentModel } from "#foundation/document-model.ts";
-import { EMPTY_ASSEMBLY } from "#foundation/assembly/assembly-document.ts";
-import { bodyItemKey } from "#foundation/items/item-keys.ts";
-import { EMPTY_ITEMS_META } from "#foundation/items/items-meta.ts";
+import { EMPTY_ASSEMBLY } from "#foundation/model/assembly/assembly-document.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import { bodyItemKey } from "#foundation/model/items/item-keys.ts";
+import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
 import { installModules } from "#store/modules/install-modules.ts";
-import { ApiClient, openDocument } from "#test/api-client.ts";
-import { PLATE, plateEvaluation, plateSteps } from "#test/machined-plate.ts";
-import { refusalOf } from "#test/refusal-of.ts";
-import { extrudeStep } from "#test/solid-steps.ts";
+import { PLATE, plateEvaluation, plateSteps } from "#test/support/kernel/machined-plate.ts";
+import { extrudeStep } from "#test/support/kernel/solid-steps.ts";
+import { ApiClient, openDocument } from "#test/support/program/api-client.ts";
+import { refusalOf } from "#test/support/program/refusal-of.ts";
 
 import { agentApiModule } from "../agent-api-module.ts";
 

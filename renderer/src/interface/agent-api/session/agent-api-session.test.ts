@@ -1,12 +1,12 @@
 import { afterEach, beforeAll, beforeEach, expect, it, test, vi } from "vitest";
 
-import { registerDocumentModel } from "#foundation/document-model.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { KernelTimeoutError } from "#kernel/client/kernel-timeout-error.ts";
 import { acquireLease, currentLease, editLeaseStore, requestLeaseStop } from "#store/edit-lease.ts";
 import { installModules } from "#store/modules/install-modules.ts";
-import { ApiClient, openDocument, OUTSIDE_AGENT, type TestDocument } from "#test/api-client.ts";
-import { everybodyReacted } from "#test/scripted-kernel.ts";
-import { extrudeStep, rectangle, sketchStep } from "#test/solid-steps.ts";
+import { everybodyReacted } from "#test/support/kernel/scripted-kernel.ts";
+import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { ApiClient, openDocument, OUTSIDE_AGENT, type TestDocument } from "#test/support/program/api-client.ts";
 
 import { agentApiModule } from "../agent-api-module.ts";
 

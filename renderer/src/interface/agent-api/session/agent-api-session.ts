@@ -1,7 +1,7 @@
-import { isRecord } from "#foundation/document/value-tests.ts";
-import { errorText } from "#foundation/error-text.ts";
-import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
-import { validateSchema } from "#foundation/json-schema/validate-schema.ts";
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
+import { validateSchema } from "#foundation/basics/json-schema/validate-schema.ts";
+import { errorText } from "#foundation/basics/text/error-text.ts";
+import { isRecord } from "#foundation/basics/values/value-tests.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import { isKernelTimeout } from "#kernel/client/kernel-timeout-error.ts";
 import { apiMethodSpecs, apiSchemaDefs, getApiHandler } from "#store/api/api-registry.ts";

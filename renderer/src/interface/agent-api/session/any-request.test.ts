@@ -1,14 +1,14 @@
 import fc, { type Arbitrary } from "fast-check";
 import { beforeAll, expect, it } from "vitest";
 
-import { registerDocumentModel } from "#foundation/document-model.ts";
-import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { apiSchemaDefs } from "#store/api/api-registry.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { setSketchSolverFactory } from "#store/sketch-solver.ts";
-import { ApiClient, openDocument } from "#test/api-client.ts";
-import { sketchSolver } from "#test/sketch-solver.ts";
-import { extrudeStep, rectangle, sketchStep } from "#test/solid-steps.ts";
+import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { ApiClient, openDocument } from "#test/support/program/api-client.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 
 import { agentApiModule } from "../agent-api-module.ts";
 

@@ -1,5 +1,5 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { expressionReferences } from "#foundation/parameters/usages.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { expressionReferences } from "#foundation/model/parameters/usages.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { parameterValues } from "#store/document/parameter-values.ts";
 

@@ -1,4 +1,4 @@
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { DocumentStore } from "#store/document/document-store.ts";
 
 import { ApiError } from "../errors/api-error.ts";

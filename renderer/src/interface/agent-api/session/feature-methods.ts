@@ -1,8 +1,8 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { isRecord, isString } from "#foundation/document/value-tests.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
-import { isSketchFeature } from "#foundation/sketch/is-sketch-feature.ts";
-import { sketchGeometry } from "#foundation/sketch/sketch.ts";
+import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
+import { sketchGeometry } from "#foundation/model/sketch/sketch.ts";
 import { apiFeatureKindSchemas } from "#store/api/api-registry.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
 import { parameterValues } from "#store/document/parameter-values.ts";

@@ -1,6 +1,6 @@
-import { base64ToBytes } from "#foundation/base64/base64.ts";
-import { isString } from "#foundation/document/value-tests.ts";
-import { errorText } from "#foundation/error-text.ts";
+import { base64ToBytes } from "#foundation/basics/bytes/base64.ts";
+import { errorText } from "#foundation/basics/text/error-text.ts";
+import { isString } from "#foundation/basics/values/value-tests.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 

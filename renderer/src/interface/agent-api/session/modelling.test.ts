@@ -1,11 +1,11 @@
 import { beforeAll, expect, it } from "vitest";
 
-import { registerDocumentModel } from "#foundation/document-model.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { setSketchSolverFactory } from "#store/sketch-solver.ts";
-import { ApiClient, openDocument } from "#test/api-client.ts";
-import { openModelKernel } from "#test/model-kernel.ts";
-import { sketchSolver } from "#test/sketch-solver.ts";
+import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
+import { ApiClient, openDocument } from "#test/support/program/api-client.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 
 import { agentApiModule } from "../agent-api-module.ts";
 

@@ -1,9 +1,9 @@
-import { parseProjectFile } from "#foundation/project-file/read-project.ts";
-import { loadReferenceMeshes } from "#foundation/reference-mesh/stored-meshes.ts";
-import type { DocumentStore } from "#store/document/document-store.ts";
-import { loadSavedState } from "#store/project-file/saver-registry.ts";
+import { parseProjectFile } from "#foundation/model/project-file/read-project.ts";
+import { loadReferenceMeshes } from "#foundation/model/reference-mesh/stored-meshes.ts";
 import { projectText } from "#interface/shell-ui/project-file/project-text.ts";
 import { storedMeshesOf } from "#interface/shell-ui/project-file/read-project-text.ts";
+import type { DocumentStore } from "#store/document/document-store.ts";
+import { loadSavedState } from "#store/project-file/saver-registry.ts";
 
 import type { ProjectAccess } from "./session-host.ts";
 

@@ -1,14 +1,14 @@
 import { beforeAll, beforeEach, expect, it, test } from "vitest";
 
-import { bytesToBase64 } from "#foundation/base64/base64.ts";
-import { registerDocumentModel } from "#foundation/document-model.ts";
+import { bytesToBase64 } from "#foundation/basics/bytes/base64.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { KernelTimeoutError } from "#kernel/client/kernel-timeout-error.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { commandsModule } from "#store/modules/commands-module.ts";
 import { installModules } from "#store/modules/install-modules.ts";
-import { ApiClient, openDocument, OUTSIDE_AGENT, type TestDocument } from "#test/api-client.ts";
-import { everybodyReacted, type ScriptedKernel } from "#test/scripted-kernel.ts";
-import { extrudeStep, rectangle, sketchStep } from "#test/solid-steps.ts";
+import { everybodyReacted, type ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
+import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { ApiClient, openDocument, OUTSIDE_AGENT, type TestDocument } from "#test/support/program/api-client.ts";
 
 import { agentApiModule } from "../agent-api-module.ts";
 

@@ -1,7 +1,7 @@
-import type { ProjectDocument } from "#foundation/document/project-document.ts";
-import { ProjectFileError } from "#foundation/document/validation-context.ts";
-import { isString } from "#foundation/document/value-tests.ts";
-import { parseProjectFile } from "#foundation/project-file/read-project.ts";
+import { isString } from "#foundation/basics/values/value-tests.ts";
+import type { ProjectDocument } from "#foundation/model/document/project-document.ts";
+import { ProjectFileError } from "#foundation/model/document/validation-context.ts";
+import { parseProjectFile } from "#foundation/model/project-file/read-project.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 

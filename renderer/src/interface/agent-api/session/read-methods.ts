@@ -1,7 +1,7 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { isString } from "#foundation/document/value-tests.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
+import { isString } from "#foundation/basics/values/value-tests.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { apiFeatureKindSchemas, apiMethodSpecs } from "#store/api/api-registry.ts";
 
 import { describeApi } from "../contract/describe-api.ts";

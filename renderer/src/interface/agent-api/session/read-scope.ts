@@ -1,5 +1,5 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { EMPTY_EVALUATION, type EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { EMPTY_EVALUATION, type EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { activeFeatures as featuresBeforeBar } from "#store/evaluation/active-features.ts";
 
 import { ApiError } from "../errors/api-error.ts";

@@ -1,5 +1,5 @@
-import { isRecord, isString } from "#foundation/document/value-tests.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 /** What names the item, by its kind; meshes and datums can't be selected through the API. */
 const NAMED_BY: ReadonlyMap<unknown, readonly string[]> = new Map([

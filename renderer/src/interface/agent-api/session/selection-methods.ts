@@ -1,4 +1,4 @@
-import { selectionItemsEqual, type SelectionItem } from "#foundation/selection/selection-item.ts";
+import { selectionItemsEqual, type SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 import { readSelectionItems } from "./selection-items.ts";
 import type { SessionMethods } from "./session-method.ts";

@@ -1,4 +1,4 @@
-import { isFiniteNumber } from "#foundation/document/value-tests.ts";
+import { isFiniteNumber } from "#foundation/basics/values/value-tests.ts";
 import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import type { DocumentStore } from "#store/document/document-store.ts";

@@ -1,6 +1,6 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 import type { BodySummary } from "../references/descriptions.ts";
 

@@ -1,15 +1,15 @@
 import { beforeAll, beforeEach, expect, it, vi } from "vitest";
 
-import { registerDocumentModel } from "#foundation/document-model.ts";
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
 import { acquireLease, releaseLease } from "#store/edit-lease.ts";
 import { installModules } from "#store/modules/install-modules.ts";
-import { ApiClient, openDocument, OUTSIDE_AGENT, type TestDocument } from "#test/api-client.ts";
-import { boxDraft, registerBoxTool } from "#test/box-tool.ts";
-import { everybodyReacted, scriptedResult } from "#test/scripted-kernel.ts";
-import { extrudeStep, rectangle, sketchStep } from "#test/solid-steps.ts";
+import { everybodyReacted, scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
+import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { ApiClient, openDocument, OUTSIDE_AGENT, type TestDocument } from "#test/support/program/api-client.ts";
+import { boxDraft, registerBoxTool } from "#test/support/program/box-tool.ts";
 
 import { agentApiModule } from "../agent-api-module.ts";
 

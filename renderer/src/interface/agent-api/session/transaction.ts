@@ -1,4 +1,4 @@
-import { isString } from "#foundation/document/value-tests.ts";
+import { isString } from "#foundation/basics/values/value-tests.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 

@@ -1,6 +1,6 @@
-import { viewDirection } from "#foundation/camera/camera-pose.ts";
-import { PROJECTION_MODES, type ProjectionMode } from "#foundation/camera/field-of-view.ts";
-import { isPlanarFaceAt } from "#foundation/evaluation/find-topology.ts";
+import { isPlanarFaceAt } from "#foundation/model/evaluation/find-topology.ts";
+import { viewDirection } from "#foundation/viewing/camera/camera-pose.ts";
+import { PROJECTION_MODES, type ProjectionMode } from "#foundation/viewing/camera/field-of-view.ts";
 import { currentCameraPose } from "#store/camera-channel.ts";
 import { selectionOfKind } from "#store/commands/command-availability.ts";
 import { ENABLED, type Command } from "#store/commands/command.ts";

@@ -1,8 +1,8 @@
 import { afterEach, beforeAll, beforeEach, expect, it, test } from "vitest";
 
-import type { ResultFace } from "#foundation/evaluation/result-body.ts";
-import { EMPTY_ITEMS_META } from "#foundation/items/items-meta.ts";
-import type { SelectionItem } from "#foundation/selection/selection-item.ts";
+import type { ResultFace } from "#foundation/model/evaluation/result-body.ts";
+import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { sendCameraCommand, setCameraPoseSource } from "#store/camera-channel.ts";
 import { findCommand } from "#store/commands/command-registry.ts";
 import type { ListedCommand } from "#store/commands/listed-command.ts";
@@ -11,7 +11,7 @@ import { itemsStore } from "#store/items-store.ts";
 import { commandsModule } from "#store/modules/commands-module.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
-import { ScriptedKernel, scriptedResult } from "#test/scripted-kernel.ts";
+import { ScriptedKernel, scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
 
 import { shellUiCoreModule } from "../core-module.ts";
 import { isSidebarToggleKey } from "../project-sidebar.ts";

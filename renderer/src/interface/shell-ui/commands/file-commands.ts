@@ -1,9 +1,9 @@
-import { canWriteMeshFile } from "#foundation/mesh-files/export-mesh-file.ts";
-import type { MeshFormat } from "#foundation/mesh-files/mesh-formats.ts";
+import { canWriteMeshFile } from "#foundation/formats/mesh-files/export-mesh-file.ts";
+import type { MeshFormat } from "#foundation/formats/mesh-files/mesh-formats.ts";
+import { exportBody, exportModel } from "#interface/model-export/export-model.ts";
 import { ENABLED, type Availability, type Command } from "#store/commands/command.ts";
 import { notify } from "#store/notices.ts";
 
-import { exportBody, exportModel } from "#interface/model-export/export-model.ts";
 import { projectFileStore } from "../project-file/project-file-store.ts";
 import { failureText } from "../project-file/read-project-text.ts";
 import { uiStore } from "../ui-store.ts";

@@ -1,4 +1,4 @@
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 /** The world axis, with its sign, that the vector comes closest to; the first of equals. */
 export function nearestAxisDirection(vector: Vec3): Vec3 {

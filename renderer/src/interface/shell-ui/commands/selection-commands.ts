@@ -1,4 +1,4 @@
-import { bodyItemKey } from "#foundation/items/item-keys.ts";
+import { bodyItemKey } from "#foundation/model/items/item-keys.ts";
 import { kernelUnavailable } from "#store/commands/command-availability.ts";
 import { ENABLED, type Command } from "#store/commands/command.ts";
 import type { DocumentState } from "#store/document/document-state.ts";

@@ -5,6 +5,7 @@ import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { describeKernelActivity } from "./describe-kernel-activity.ts";
+
 import "./kernel-activity-island.css";
 
 /** Work of the kernel that takes long, and what the kernel has to say by itself. */

@@ -1,8 +1,8 @@
-import { bytesToBase64 } from "#foundation/base64/base64.ts";
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { errorText } from "#foundation/error-text.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
+import { bytesToBase64 } from "#foundation/basics/bytes/base64.ts";
+import { errorText } from "#foundation/basics/text/error-text.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import type { StoreSliceContext } from "#store/document/store-slice.ts";
 

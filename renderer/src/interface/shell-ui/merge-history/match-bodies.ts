@@ -1,7 +1,7 @@
-import { faceSignature, findFace } from "#foundation/evaluation/find-topology.ts";
-import type { ResultBody, ResultFace } from "#foundation/evaluation/result-body.ts";
-import type { FaceAppearance } from "#foundation/feature-kinds/document/appearance.ts";
-import { vecAdd, vecDot, vecLength, vecScale, vecSub } from "#foundation/math/vec3.ts";
+import { vecAdd, vecDot, vecLength, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
+import { faceSignature, findFace } from "#foundation/model/evaluation/find-topology.ts";
+import type { ResultBody, ResultFace } from "#foundation/model/evaluation/result-body.ts";
+import type { FaceAppearance } from "#foundation/model/feature-kinds/document/appearance.ts";
 
 /** A body of the old History, and the same one as the merged History makes it. */
 export interface MergedBody {

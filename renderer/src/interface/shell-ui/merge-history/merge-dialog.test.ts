@@ -1,9 +1,9 @@
 import { beforeAll, expect, it } from "vitest";
 
-import { registerDocumentModel } from "#foundation/document-model.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { setNotifier } from "#store/notices.ts";
-import { ScriptedKernel } from "#test/scripted-kernel.ts";
+import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 
 import { MERGE_HISTORY_COMMAND } from "./merge-command.ts";
 import { mergeHistoryDialogStore } from "./merge-dialog.ts";

@@ -1,6 +1,6 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { bodyItemKey } from "#foundation/items/item-keys.ts";
-import { withItemNames } from "#foundation/items/items-meta.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { bodyItemKey } from "#foundation/model/items/item-keys.ts";
+import { withItemNames } from "#foundation/model/items/items-meta.ts";
 import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import type { StoreSliceContext } from "#store/document/store-slice.ts";

@@ -1,8 +1,8 @@
 import { beforeAll, expect, it, vi } from "vitest";
 
-import { registerDocumentModel } from "#foundation/document-model.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { createDocumentStore } from "#store/document/document-store.ts";
-import { ScriptedKernel } from "#test/scripted-kernel.ts";
+import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 
 import { historyMergeHandler } from "./merge-method.ts";
 import { mergeSlice } from "./merge-slice.ts";

@@ -1,5 +1,5 @@
-import { isFiniteNumber } from "#foundation/document/value-tests.ts";
-import { expectedRevisionSchema, objectSchema } from "#foundation/json-schema/schema-pieces.ts";
+import { expectedRevisionSchema, objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
+import { isFiniteNumber } from "#foundation/basics/values/value-tests.ts";
 import type { ApiContribution, ApiMethodSpec } from "#store/api/api-contribution.ts";
 import { API_ORDER } from "#store/api/api-order.ts";
 

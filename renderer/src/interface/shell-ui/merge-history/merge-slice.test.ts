@@ -1,17 +1,17 @@
 import { afterEach, beforeAll, beforeEach, expect, it } from "vitest";
 
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { registerDocumentModel } from "#foundation/document-model.ts";
-import { base64ToBytes } from "#foundation/base64/base64.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import { bodyItemKey } from "#foundation/items/item-keys.ts";
-import { EMPTY_ITEMS_META } from "#foundation/items/items-meta.ts";
-import type { Parameter } from "#foundation/parameters/parameter.ts";
+import { base64ToBytes } from "#foundation/basics/bytes/base64.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { bodyItemKey } from "#foundation/model/items/item-keys.ts";
+import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
+import type { Parameter } from "#foundation/model/parameters/parameter.ts";
 import { createDocumentStore, type DocumentStore } from "#store/document/document-store.ts";
 import { acquireLease, currentLease, releaseLease } from "#store/edit-lease.ts";
 import { itemsStore } from "#store/items-store.ts";
-import { everybodyReacted, ScriptedKernel, scriptedResult } from "#test/scripted-kernel.ts";
+import { everybodyReacted, ScriptedKernel, scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
 
 import { mergeSlice, type MergeResult } from "./merge-slice.ts";
 

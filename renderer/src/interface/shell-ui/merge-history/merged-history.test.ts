@@ -1,14 +1,19 @@
 import { expect, it } from "vitest";
 
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { EMPTY_EVALUATION, type EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import type { ResultBody, ResultFace } from "#foundation/evaluation/result-body.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
-import type { Parameter } from "#foundation/parameters/parameter.ts";
-import { frameFromNormal, principalPlaneFrame, type PlaneFrame } from "#foundation/references/plane-frame.ts";
-import type { PlaneRef } from "#foundation/references/plane-refs.ts";
-import { EMPTY_SKETCH, type Sketch, type SketchDimension, type SketchFeature } from "#foundation/sketch/sketch.ts";
-import { scriptedResult } from "#test/scripted-kernel.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { EMPTY_EVALUATION, type EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { ResultBody, ResultFace } from "#foundation/model/evaluation/result-body.ts";
+import type { Parameter } from "#foundation/model/parameters/parameter.ts";
+import { frameFromNormal, principalPlaneFrame, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
+import {
+  EMPTY_SKETCH,
+  type Sketch,
+  type SketchDimension,
+  type SketchFeature,
+} from "#foundation/model/sketch/sketch.ts";
+import { scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
 
 import { matchMergedBodies } from "./match-bodies.ts";
 import { buildMergedHistory, type MergeInput } from "./merged-history.ts";

@@ -1,14 +1,14 @@
-import { bodyMaterialIds, bodyOpacities } from "#foundation/appearance/body-appearance.ts";
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import { expressionRefs, hasReferences } from "#foundation/expressions/compile.ts";
-import { createImportStepFeature } from "#foundation/feature-kinds/document/create-import-step.ts";
-import type { Parameter } from "#foundation/parameters/parameter.ts";
-import { sketchNameIdentifier } from "#foundation/parameters/sketch-dimension-names.ts";
+import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import { bodyMaterialIds, bodyOpacities } from "#foundation/model/appearance/body-appearance.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { expressionRefs, hasReferences } from "#foundation/model/expressions/compile.ts";
+import { createImportStepFeature } from "#foundation/model/feature-kinds/document/create-import-step.ts";
+import type { Parameter } from "#foundation/model/parameters/parameter.ts";
+import { sketchNameIdentifier } from "#foundation/model/parameters/sketch-dimension-names.ts";
+import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
+import type { SketchDimension, SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { followProjectedSources } from "#foundation/sketch-edit/project/follow-source.ts";
-import { mapChanged } from "#foundation/sketch-solver/changed-records.ts";
-import { isSketchFeature } from "#foundation/sketch/is-sketch-feature.ts";
-import type { SketchDimension, SketchFeature } from "#foundation/sketch/sketch.ts";
 
 import { matchFaceStyles, type MergedBody } from "./match-bodies.ts";
 import { MergeRefusal } from "./merge-refusal.ts";

@@ -1,18 +1,18 @@
 import fc from "fast-check";
 import { expect, it } from "vitest";
 
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import { vecCross, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import {
   composePlacements,
   transformDirectionBy,
   transformPointBy,
   type PlacementStep,
 } from "#foundation/geometry/placement.ts";
-import { vecCross, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
-import { axisVector, type WorldAxis } from "#foundation/references/axis-refs.ts";
-import { frameFromNormal, principalPlaneFrame, type PlaneFrame } from "#foundation/references/plane-frame.ts";
-import type { PlaneRef } from "#foundation/references/plane-refs.ts";
-import { EMPTY_SKETCH, type SketchFeature } from "#foundation/sketch/sketch.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { axisVector, type WorldAxis } from "#foundation/model/references/axis-refs.ts";
+import { frameFromNormal, principalPlaneFrame, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
+import { EMPTY_SKETCH, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 
 import { sketchPlacer } from "./place-sketches.ts";
 

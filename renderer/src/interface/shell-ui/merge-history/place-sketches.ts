@@ -1,14 +1,22 @@
-import { roundStepValue, rotationAnglesOf } from "#foundation/assembly/pose-steps.ts";
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { vecCross, vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import {
+  vecCross,
+  vecDot,
+  vecLength,
+  vecNormalize,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
+import { roundStepValue, rotationAnglesOf } from "#foundation/model/assembly/pose-steps.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import {
   frameFromNormal,
   planePoint,
   principalPlaneFrame,
   type PlaneFrame,
-} from "#foundation/references/plane-frame.ts";
-import type { PlaneRef } from "#foundation/references/plane-refs.ts";
-import type { SketchFeature } from "#foundation/sketch/sketch.ts";
+} from "#foundation/model/references/plane-frame.ts";
+import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
+import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 
 const FRAME_TOLERANCE = 1e-6;
 

@@ -1,5 +1,5 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { ReferenceMesh } from "#foundation/reference-mesh/reference-mesh.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import type { DocumentStore } from "#store/document/document-store.ts";
 import { projectFileSavers } from "#store/project-file/saver-registry.ts";
 

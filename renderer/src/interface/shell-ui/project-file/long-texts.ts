@@ -1,4 +1,4 @@
-import { isString } from "#foundation/document/value-tests.ts";
+import { isString } from "#foundation/basics/values/value-tests.ts";
 
 /** Below this it is written as quickly with all the rest. */
 const LONG = 2 ** 16;

@@ -5,13 +5,7 @@ import { uiStore } from "../ui-store.ts";
 import type { ProjectFileRuntime } from "./project-file-runtime.ts";
 import type { ProjectFileState } from "./project-file-state.ts";
 import { failureText } from "./read-project-text.ts";
-
-/** Runs methods of the agent API on this window's document, until it is disposed of. */
-interface TemplateSession {
-  handle(method: string, params: Readonly<Record<string, unknown>>): Promise<unknown>;
-  dispose(): void;
-}
-export type OpenTemplateSession = () => TemplateSession;
+import type { OpenTemplateSession, TemplateSession } from "./template-session.ts";
 
 const BLANK_TEMPLATE = "blank";
 

@@ -1,6 +1,6 @@
-import type { ProjectDocument } from "#foundation/document/project-document.ts";
-import { parseProjectFile } from "#foundation/project-file/read-project.ts";
-import { loadReferenceMeshes } from "#foundation/reference-mesh/stored-meshes.ts";
+import type { ProjectDocument } from "#foundation/model/document/project-document.ts";
+import { parseProjectFile } from "#foundation/model/project-file/read-project.ts";
+import { loadReferenceMeshes } from "#foundation/model/reference-mesh/stored-meshes.ts";
 
 import { uiStore } from "../ui-store.ts";
 

@@ -1,6 +1,6 @@
 import { beforeAll, expect, it, test } from "vitest";
 
-import { registerDocumentModel } from "#foundation/document-model.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
 import { projectFileActions } from "./project-file-actions.ts";

@@ -2,7 +2,7 @@ import type { ProjectFileText } from "#store/project-file/project-file-actions.t
 
 import type { RecoveryCopy } from "../../host/desktop-bridge.ts";
 
-import type { OpenTemplateSession } from "./new-from-template.ts";
+import type { OpenTemplateSession } from "./template-session.ts";
 
 /** What waits until the user has said what becomes of unsaved changes. */
 export type PendingAction = "new" | "open" | "openFile" | "template" | "close";

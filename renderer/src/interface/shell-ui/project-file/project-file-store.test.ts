@@ -1,21 +1,21 @@
 import { afterEach, beforeAll, beforeEach, expect, it, test, vi } from "vitest";
 
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { registerDocumentModel } from "#foundation/document-model.ts";
-import { parseProjectFile } from "#foundation/project-file/read-project.ts";
-import type { ReferenceMesh } from "#foundation/reference-mesh/reference-mesh.ts";
-import { saveReferenceMeshes } from "#foundation/reference-mesh/stored-meshes.ts";
-import { documentStore } from "#store/document/document-store.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { parseProjectFile } from "#foundation/model/project-file/read-project.ts";
+import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
+import { saveReferenceMeshes } from "#foundation/model/reference-mesh/stored-meshes.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
+import { documentStore } from "#store/document/document-store.ts";
 import { acquireLease, releaseLease } from "#store/edit-lease.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { commandsModule } from "#store/modules/commands-module.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { registerProjectTemplates, type ProjectTemplate } from "#store/modules/project-templates.ts";
 import type { Store } from "#store/observable.ts";
-import { everybodyReacted, ScriptedKernel } from "#test/scripted-kernel.ts";
-import { ScriptedHost } from "#test/scripted-host.ts";
-import { extrudeStep, rectangle, sketchStep } from "#test/solid-steps.ts";
+import { everybodyReacted, ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
+import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { ScriptedHost } from "#test/support/program/scripted-host.ts";
 
 import { shellUiCoreModule } from "../core-module.ts";
 import { uiStore } from "../ui-store.ts";

@@ -1,5 +1,5 @@
-import { serializeProject } from "#foundation/project-file/write-project.ts";
-import { saveReferenceMeshes } from "#foundation/reference-mesh/stored-meshes.ts";
+import { serializeProject } from "#foundation/model/project-file/write-project.ts";
+import { saveReferenceMeshes } from "#foundation/model/reference-mesh/stored-meshes.ts";
 import type { DocumentFields } from "#store/document/document-state.ts";
 import { collectSavedState } from "#store/project-file/saver-registry.ts";
 

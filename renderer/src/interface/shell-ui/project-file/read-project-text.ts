@@ -1,10 +1,13 @@
-import type { ProjectDocument } from "#foundation/document/project-document.ts";
-import { ProjectFileError } from "#foundation/document/validation-context.ts";
-import { FIELD_CONTEXT } from "#foundation/document/validation-contexts.ts";
-import { errorText } from "#foundation/error-text.ts";
-import { parseProjectFile } from "#foundation/project-file/read-project.ts";
-import { MeshPayloadTooLargeError } from "#foundation/reference-mesh/mesh-payload.ts";
-import { REFERENCE_MESHES_FIELD, type StoredReferenceMesh } from "#foundation/reference-mesh/reference-mesh-field.ts";
+import { errorText } from "#foundation/basics/text/error-text.ts";
+import type { ProjectDocument } from "#foundation/model/document/project-document.ts";
+import { ProjectFileError } from "#foundation/model/document/validation-context.ts";
+import { FIELD_CONTEXT } from "#foundation/model/document/validation-contexts.ts";
+import { parseProjectFile } from "#foundation/model/project-file/read-project.ts";
+import { MeshPayloadTooLargeError } from "#foundation/model/reference-mesh/mesh-payload.ts";
+import {
+  REFERENCE_MESHES_FIELD,
+  type StoredReferenceMesh,
+} from "#foundation/model/reference-mesh/reference-mesh-field.ts";
 
 /** Empty when the project has none. */
 export const storedMeshesOf = ({ referenceMeshes = [] }: ProjectDocument): readonly StoredReferenceMesh[] =>

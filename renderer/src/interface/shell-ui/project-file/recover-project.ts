@@ -1,6 +1,6 @@
-import { PROJECT_FORMAT_ID, type ProjectDocument } from "#foundation/document/project-document.ts";
-import { isRecord } from "#foundation/document/value-tests.ts";
-import { parseProjectFile } from "#foundation/project-file/read-project.ts";
+import { isRecord } from "#foundation/basics/values/value-tests.ts";
+import { PROJECT_FORMAT_ID, type ProjectDocument } from "#foundation/model/document/project-document.ts";
+import { parseProjectFile } from "#foundation/model/project-file/read-project.ts";
 
 import { showProjectText } from "./open-project.ts";
 import type { ProjectFileRuntime } from "./project-file-runtime.ts";

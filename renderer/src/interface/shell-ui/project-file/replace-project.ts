@@ -1,4 +1,4 @@
-import type { FeatureRecord, ProjectDocument } from "#foundation/document/project-document.ts";
+import type { FeatureRecord, ProjectDocument } from "#foundation/model/document/project-document.ts";
 import type { LoadOptions } from "#store/document/document-state.ts";
 import { loadSavedState } from "#store/project-file/saver-registry.ts";
 

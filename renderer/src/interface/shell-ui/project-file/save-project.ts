@@ -1,4 +1,4 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 
 import { oneAtATime } from "./one-at-a-time.ts";
 import { withOpenSketch } from "./open-sketch.ts";

@@ -1,4 +1,4 @@
-import { bytesToBase64 } from "#foundation/base64/base64.ts";
+import { bytesToBase64 } from "#foundation/basics/bytes/base64.ts";
 import type { DocumentFields } from "#store/document/document-state.ts";
 
 interface ImageSize {

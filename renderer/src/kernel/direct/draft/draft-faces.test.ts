@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
 
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
-import { addBlock, answerOrMessage, emptyModel } from "#test/kernel-context.ts";
-import { solidMaker } from "#test/kernel-solids.ts";
+import { addBlock, answerOrMessage, emptyModel } from "#test/support/kernel/kernel-context.ts";
+import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
 import { draftFaces, type DraftMessages } from "./draft-faces.ts";
 

@@ -1,4 +1,4 @@
-import { vecAdd, vecDot, vecNormalize, vecScale, vecSub } from "#foundation/math/vec3.ts";
+import { vecAdd, vecDot, vecNormalize, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 import { faceMidNormal } from "#kernel/library/face-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";

@@ -1,4 +1,4 @@
-import { vecAdd, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { asPiece, gatherPieces, joinPieces } from "#kernel/features/join-pieces.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Face, TopoDS_Wire } from "#kernel/library/oc.ts";

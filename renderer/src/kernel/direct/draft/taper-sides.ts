@@ -1,4 +1,4 @@
-import { vecDot, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import type { FaceRecord } from "#kernel/naming/face-record.ts";

@@ -1,4 +1,4 @@
-import { vecDot, vecLength, vecSub } from "#foundation/math/vec3.ts";
+import { vecDot, vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
 
 import type { FaceGeometry, FaceIdentity } from "../../naming/face-record.ts";
 

@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
 
-import { addBlock, emptyModel } from "#test/kernel-context.ts";
-import { solidMaker } from "#test/kernel-solids.ts";
-import { rounded } from "#test/rounded.ts";
+import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
+import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
+import { rounded } from "#test/support/values/rounded.ts";
 
 import type { TopoDS_Shape } from "../../library/oc.ts";
 

@@ -1,4 +1,4 @@
-import { vecAdd, vecCross, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecAdd, vecCross, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { faceMidNormal } from "../../library/face-geometry.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";

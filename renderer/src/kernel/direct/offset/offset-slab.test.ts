@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 
-import { addBlock, emptyModel } from "#test/kernel-context.ts";
-import { solidMaker } from "#test/kernel-solids.ts";
+import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
+import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
 import { offsetSlab } from "./offset-slab.ts";
 

@@ -1,4 +1,4 @@
-import { vecCross, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecCross, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { toVec3 } from "../../library/edge-geometry.ts";
 import type { Oc, TopoDS_Face } from "../../library/oc.ts";

@@ -1,4 +1,4 @@
-import { vecCross, vecNormalize, vecSub } from "#foundation/math/vec3.ts";
+import { vecCross, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
 
 import { pointOnEdgeAt } from "../../library/edge-geometry.ts";
 import { faceNormalAt } from "../../library/face-normals.ts";

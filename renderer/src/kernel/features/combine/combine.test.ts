@@ -2,8 +2,8 @@ import { describe, expect, it } from "vitest";
 
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { CombineOperation } from "#kernel/model/kernel-context.ts";
-import { addBlock, answerOrMessage, emptyModel } from "#test/kernel-context.ts";
-import { solidMaker } from "#test/kernel-solids.ts";
+import { addBlock, answerOrMessage, emptyModel } from "#test/support/kernel/kernel-context.ts";
+import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
 import { combine } from "./combine.ts";
 import { fuzzyTolerances } from "./fuzzy-boolean.ts";

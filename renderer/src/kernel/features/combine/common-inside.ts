@@ -1,4 +1,4 @@
-import { vecAdd, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { withArena } from "#kernel/library/arena.ts";
 import { faceMidNormal } from "#kernel/library/face-geometry.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";

@@ -1,4 +1,4 @@
-import { vecCross, vecDot, vecLength, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecCross, vecDot, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { FaceRecord } from "#kernel/naming/face-record.ts";
 
 /** Up to here, in radians and millimetres, faces may lie so close that the library takes them for one, or not. */

@@ -1,10 +1,19 @@
 import { describe, expect, it } from "vitest";
 
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { ExtrudeFeature } from "#foundation/feature-kinds/document/extrude.ts";
-import { openKernelSession } from "#test/kernel-session.ts";
-import { rounded } from "#test/rounded.ts";
-import { circles, extrudeStep, faceRef, onXY, polygon, rectangle, sketchStep, together } from "#test/solid-steps.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { ExtrudeFeature } from "#foundation/model/feature-kinds/document/extrude.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import {
+  circles,
+  extrudeStep,
+  faceRef,
+  onXY,
+  polygon,
+  rectangle,
+  sketchStep,
+  together,
+} from "#test/support/kernel/solid-steps.ts";
+import { rounded } from "#test/support/values/rounded.ts";
 
 const session = await openKernelSession();
 const evaluate = (...steps: readonly FeatureRecord[]) => session.evaluate(steps);

@@ -1,7 +1,7 @@
-import { MAX_TAPER_DEG, MIN_FEATURE_SIZE } from "#foundation/document/project-document.ts";
-import type { ExtrudeFeature } from "#foundation/feature-kinds/document/extrude.ts";
-import type { FaceRef } from "#foundation/references/face-and-edge-refs.ts";
-import { stripDuplicateSuffix } from "#foundation/references/topology-keys.ts";
+import { MAX_TAPER_DEG, MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
+import type { ExtrudeFeature } from "#foundation/model/feature-kinds/document/extrude.ts";
+import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";

@@ -1,6 +1,6 @@
-import { MIN_FEATURE_SIZE } from "#foundation/document/project-document.ts";
-import type { ExtrudeExtent, ExtrudeFeature } from "#foundation/feature-kinds/document/extrude.ts";
-import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
+import type { ExtrudeExtent, ExtrudeFeature } from "#foundation/model/feature-kinds/document/extrude.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";

@@ -1,5 +1,5 @@
-import type { ExtrudeFeature } from "#foundation/feature-kinds/document/extrude.ts";
-import { vecScale, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { ExtrudeFeature } from "#foundation/model/feature-kinds/document/extrude.ts";
 import { extrudeTapered, type Stretch } from "#kernel/direct/draft/extrude-tapered.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { drainList } from "#kernel/library/shapes.ts";

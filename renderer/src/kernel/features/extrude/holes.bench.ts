@@ -2,10 +2,10 @@ import { expect, it } from "vitest";
 
 import { withArena } from "#kernel/library/arena.ts";
 import { evaluateFeature } from "#kernel/rebuild/evaluate-feature.ts";
-import { emptyModel } from "#test/kernel-context.ts";
-import { solidMaker } from "#test/kernel-solids.ts";
-import { compare } from "#test/measure.ts";
-import { circles, extrudeStep, rectangle, sketchStep } from "#test/solid-steps.ts";
+import { compare } from "#test/support/bench/measure.ts";
+import { emptyModel } from "#test/support/kernel/kernel-context.ts";
+import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
+import { circles, extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 const holes = Array.from(
   { length: 100 },

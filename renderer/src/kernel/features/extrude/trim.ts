@@ -1,5 +1,5 @@
-import { vecAdd, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
-import { stripDuplicateSuffix } from "#foundation/references/topology-keys.ts";
+import { vecAdd, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { solidsOf } from "#kernel/library/shapes.ts";

@@ -1,6 +1,6 @@
-import { MIN_FEATURE_SIZE } from "#foundation/document/project-document.ts";
-import type { ChamferFeature, FilletFeature } from "#foundation/feature-kinds/document/blends.ts";
-import { compareText, stripDuplicateSuffix } from "#foundation/references/topology-keys.ts";
+import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
+import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
+import { compareText, stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import type { TopoDS_Edge, TopoDS_Face } from "../../library/oc.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";

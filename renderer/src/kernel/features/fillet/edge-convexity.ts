@@ -1,4 +1,12 @@
-import { vecCross, vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import {
+  vecCross,
+  vecDot,
+  vecLength,
+  vecNormalize,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
 
 import { withArena } from "../../library/arena.ts";
 import { toVec3 } from "../../library/edge-geometry.ts";

@@ -1,4 +1,4 @@
-import type { EdgeRule } from "#foundation/feature-kinds/document/blends.ts";
+import type { EdgeRule } from "#foundation/model/feature-kinds/document/blends.ts";
 
 import type { BodyRecord } from "../../model/evaluation-state.ts";
 import type { KernelContext, Warn } from "../../model/kernel-context.ts";

@@ -1,8 +1,15 @@
 import { expect, it } from "vitest";
 
-import type { EdgeRef } from "#foundation/references/face-and-edge-refs.ts";
-import { blendBlock, box, edgeRefs, roundedOff, type BlendFields, type MakeSolid } from "#test/blend-block.ts";
-import { emptyModel } from "#test/kernel-context.ts";
+import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import {
+  blendBlock,
+  box,
+  edgeRefs,
+  roundedOff,
+  type BlendFields,
+  type MakeSolid,
+} from "#test/support/kernel/blend-block.ts";
+import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 
 import { evaluateFilletChamfer } from "./evaluate-fillet-chamfer.ts";
 

@@ -1,4 +1,4 @@
-import type { ChamferFeature, FilletFeature } from "#foundation/feature-kinds/document/blends.ts";
+import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
 
 import { FeatureError } from "../../library/kernel-errors.ts";
 import { isValidShape } from "../../library/shapes.ts";

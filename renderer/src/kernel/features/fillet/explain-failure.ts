@@ -1,4 +1,4 @@
-import type { ChamferFeature, FilletFeature } from "#foundation/feature-kinds/document/blends.ts";
+import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
 
 import { withArena } from "../../library/arena.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";

@@ -1,4 +1,4 @@
-import { stripDuplicateSuffix } from "#foundation/references/topology-keys.ts";
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import type { FeatureOrder } from "../../model/evaluation-state.ts";
 import type { FallbackKey, KernelContext, NamedShape } from "../../model/kernel-context.ts";

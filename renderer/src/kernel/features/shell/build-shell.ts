@@ -1,4 +1,4 @@
-import { stripDuplicateSuffix } from "#foundation/references/topology-keys.ts";
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import { adjustWallThicknesses } from "../../direct/offset/adjust-wall-thicknesses.ts";
 import { FeatureError } from "../../library/kernel-errors.ts";

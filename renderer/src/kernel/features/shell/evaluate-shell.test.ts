@@ -1,17 +1,17 @@
 import { describe, expect, it } from "vitest";
 
-import type { ShellFeature } from "#foundation/feature-kinds/document/shell.ts";
-import type { FaceRef } from "#foundation/references/face-and-edge-refs.ts";
-import { addBlock, answerOrMessage, emptyModel } from "#test/kernel-context.ts";
-import { openKernelSession } from "#test/kernel-session.ts";
-import { solidMaker } from "#test/kernel-solids.ts";
-import { extrudeStep, faceRef, rectangle, sketchStep } from "#test/solid-steps.ts";
+import type { ShellFeature } from "#foundation/model/feature-kinds/document/shell.ts";
+import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { addBlock, answerOrMessage, emptyModel } from "#test/support/kernel/kernel-context.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
+import { extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 import type { TopoDS_Shape } from "../../library/oc.ts";
+import type { BodyRecord } from "../../model/evaluation-state.ts";
 import { filletOrChamferWithHistory } from "../../operations/fillet-chamfer.ts";
 import type { EdgeGeometry } from "../../topology/edge-geometry.ts";
 
-import type { BodyRecord } from "../../model/evaluation-state.ts";
 import { evaluateShell } from "./evaluate-shell.ts";
 
 const model = emptyModel();

@@ -1,4 +1,4 @@
-import type { ShellFeature } from "#foundation/feature-kinds/document/shell.ts";
+import type { ShellFeature } from "#foundation/model/feature-kinds/document/shell.ts";
 
 import { FeatureError } from "../../library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";

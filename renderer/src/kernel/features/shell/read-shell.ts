@@ -1,6 +1,6 @@
-import { MIN_FEATURE_SIZE } from "#foundation/document/project-document.ts";
-import type { ShellFeature } from "#foundation/feature-kinds/document/shell.ts";
-import type { FaceRef } from "#foundation/references/face-and-edge-refs.ts";
+import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
+import type { ShellFeature } from "#foundation/model/feature-kinds/document/shell.ts";
+import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";

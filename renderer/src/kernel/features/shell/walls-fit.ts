@@ -1,6 +1,6 @@
 import type { Bnd_Box } from "replicad-opencascadejs";
 
-import { vecScale, vecSub } from "#foundation/math/vec3.ts";
+import { vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 
 import { faceMidNormal } from "../../library/face-geometry.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";

@@ -1,5 +1,5 @@
-import { dist2, normalize2, sub2 } from "#foundation/math/vec2.ts";
-import { vecAdd, vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { dist2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
+import { vecAdd, vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { toVec3 } from "#kernel/library/edge-geometry.ts";
 import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 import type { NamedShape } from "#kernel/model/kernel-context.ts";

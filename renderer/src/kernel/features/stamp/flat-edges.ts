@@ -1,5 +1,6 @@
-import { clamp01 } from "#foundation/curves/parameter-range.ts";
-import { add2, cross2, dist2, dot2, length2, rotate2, scale2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
+import { rotate2 } from "#foundation/basics/math/direction.ts";
+import { add2, cross2, dist2, dot2, length2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { clamp01 } from "#foundation/geometry/curves/parameter-range.ts";
 
 /** An edge of a planar face, seen from above. */
 export type FlatEdge =

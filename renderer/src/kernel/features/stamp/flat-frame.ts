@@ -1,6 +1,6 @@
-import { directionAt } from "#foundation/math/direction.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import { vecAdd, vecCross, vecDot, vecNormalize, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
+import { directionAt } from "#foundation/basics/math/direction.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { vecAdd, vecCross, vecDot, vecNormalize, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 /** Space seen along an axis: every point has a place in the plane across the axis, and a height. */
 export interface FlatFrame {

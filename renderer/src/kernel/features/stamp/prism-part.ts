@@ -1,4 +1,4 @@
-import { vecScale } from "#foundation/math/vec3.ts";
+import { vecScale } from "#foundation/basics/math/vec3.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { drainList, facesOf } from "#kernel/library/shapes.ts";
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";

@@ -1,5 +1,5 @@
-import { dist2, type Vec2 } from "#foundation/math/vec2.ts";
-import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { NamedShape } from "#kernel/model/kernel-context.ts";
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 

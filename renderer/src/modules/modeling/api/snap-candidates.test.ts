@@ -1,13 +1,13 @@
 import { beforeAll, expect, it } from "vitest";
 
-import { registerDocumentModel } from "#foundation/document-model.ts";
-import { EMPTY_EVALUATION } from "#foundation/evaluation/evaluation-result.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { installModules } from "#store/modules/install-modules.ts";
-import { ApiClient, openDocument } from "#test/api-client.ts";
-import { boxBody } from "#test/box-body.ts";
-import { cylinderBody } from "#test/display-bodies.ts";
-import { ScriptedKernel } from "#test/scripted-kernel.ts";
+import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
+import { ApiClient, openDocument } from "#test/support/program/api-client.ts";
+import { boxBody } from "#test/support/view/box-body.ts";
+import { cylinderBody } from "#test/support/view/display-bodies.ts";
 
 import { modelingModule } from "../modeling-module.ts";
 

@@ -1,14 +1,14 @@
-import { isFiniteNumber, isString, isVec3 } from "#foundation/document/value-tests.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import { findBody, findFace } from "#foundation/evaluation/find-topology.ts";
 import {
   defRef,
   nonEmptyStringSchema,
   numberSchema,
   objectSchema,
   readScopeSchema,
-} from "#foundation/json-schema/schema-pieces.ts";
-import { vecLength, vecNormalize, type Vec3 } from "#foundation/math/vec3.ts";
+} from "#foundation/basics/json-schema/schema-pieces.ts";
+import { vecLength, vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { isFiniteNumber, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { findBody, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { resolveOneFace } from "#interface/agent-api/references/resolve-reference.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";

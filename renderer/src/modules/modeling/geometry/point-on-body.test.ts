@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
 
-import { EMPTY_EVALUATION } from "#foundation/evaluation/evaluation-result.ts";
-import { boxBody } from "#test/box-body.ts";
-import { cylinderBody } from "#test/display-bodies.ts";
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import { boxBody } from "#test/support/view/box-body.ts";
+import { cylinderBody } from "#test/support/view/display-bodies.ts";
 
 import { pointOnBody, type BodyPointPick } from "./point-on-body.ts";
 

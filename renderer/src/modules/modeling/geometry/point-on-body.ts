@@ -1,10 +1,10 @@
-import type { Ray } from "#foundation/camera/screen-rays.ts";
-import { closestLineParameter } from "#foundation/camera/screen-rays.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import { findBody, findEdge, findFace } from "#foundation/evaluation/find-topology.ts";
-import type { ResultBody, ResultEdge, ResultFace } from "#foundation/evaluation/result-body.ts";
-import { vecAdd, vecCross, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
-import type { SelectionItemOf } from "#foundation/selection/selection-item.ts";
+import { vecAdd, vecCross, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
+import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
+import type { SelectionItemOf } from "#foundation/model/selection/selection-item.ts";
+import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
+import { closestLineParameter } from "#foundation/viewing/camera/screen-rays.ts";
 import { circleCentre } from "#view/snapping/circle-centre.ts";
 import { edgeEnds, edgePoint, edgePoints } from "#view/snapping/edge-points.ts";
 

@@ -1,7 +1,7 @@
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import { findBody, findFace } from "#foundation/evaluation/find-topology.ts";
-import type { ExtrudeProfile } from "#foundation/feature-kinds/profile-ref.ts";
-import { vecAdd, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { findBody, findFace } from "#foundation/model/evaluation/find-topology.ts";
+import type { ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
 import { edgePoints } from "#view/snapping/edge-points.ts";
 
 export interface ProfileOutline {

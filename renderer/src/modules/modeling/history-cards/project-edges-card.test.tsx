@@ -1,8 +1,8 @@
 import { cleanup, render } from "@testing-library/react";
 import { afterEach, expect, it } from "vitest";
 
-import type { ProjectEdgesFeature } from "#foundation/feature-kinds/modeling/project-edges.ts";
-import type { EdgeRef, FaceRef } from "#foundation/references/face-and-edge-refs.ts";
+import type { ProjectEdgesFeature } from "#foundation/model/feature-kinds/modeling/project-edges.ts";
+import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
 import { ProjectEdgesCard } from "./project-edges-card.tsx";

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-import type { ProjectEdgesFeature } from "#foundation/feature-kinds/modeling/project-edges.ts";
+import type { ProjectEdgesFeature } from "#foundation/model/feature-kinds/modeling/project-edges.ts";
 import type { HistoryCardProps } from "#interface/ui-modules/history-cards.ts";
 
 const count = (number: number, noun: string): string => `${number} ${noun}${number === 1 ? "" : "s"}`;

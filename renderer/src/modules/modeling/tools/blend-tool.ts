@@ -1,6 +1,6 @@
-import { edgeRefAt } from "#foundation/evaluation/find-topology.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import type { EdgeRef } from "#foundation/references/face-and-edge-refs.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { edgeRefAt } from "#foundation/model/evaluation/find-topology.ts";
+import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { ActiveTool, RegisteredTool } from "#store/tools/active-tool.ts";
 
 /** Rounds or bevels edges of one body. */

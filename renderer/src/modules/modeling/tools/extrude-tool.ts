@@ -1,6 +1,6 @@
-import { MAX_TAPER_DEG } from "#foundation/document/project-document.ts";
-import type { ExtrudeProfile } from "#foundation/feature-kinds/profile-ref.ts";
-import type { FaceRef } from "#foundation/references/face-and-edge-refs.ts";
+import { MAX_TAPER_DEG } from "#foundation/model/document/project-document.ts";
+import type { ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
+import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { ActiveTool, RegisteredTool } from "#store/tools/active-tool.ts";
 
 interface ExtrudeOptions {

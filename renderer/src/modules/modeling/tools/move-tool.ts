@@ -1,6 +1,6 @@
+import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { PlacementStep } from "#foundation/geometry/placement.ts";
-import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
-import type { PlaneFrame } from "#foundation/references/plane-frame.ts";
+import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { ActiveTool, RegisteredTool } from "#store/tools/active-tool.ts";
 
 export type MoveAxes = readonly [Vec3, Vec3, Vec3];

@@ -1,6 +1,6 @@
-import { faceRefAt } from "#foundation/evaluation/find-topology.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import type { FaceRef } from "#foundation/references/face-and-edge-refs.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
+import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { ActiveTool, RegisteredTool } from "#store/tools/active-tool.ts";
 
 /** Hollows a body out and opens it at some faces. */

@@ -1,5 +1,5 @@
 import { documentStore } from "#store/document/document-store.ts";
-import type { ToolClick, ToolViewContext, ViewportTool } from "#view/extensions/viewport-tools.ts";
+import type { ToolClick, ToolViewContext, ViewportTool } from "#view/extensions/viewport-tool.ts";
 import { emptyClickFinishes } from "#view/handles/empty-click.ts";
 import type { ToolView } from "#view/handles/tool-view.ts";
 

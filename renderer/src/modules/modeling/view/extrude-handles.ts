@@ -1,5 +1,5 @@
-import { vecAdd, vecCross, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
-import { frameFromNormal } from "#foundation/references/plane-frame.ts";
+import { vecAdd, vecCross, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { frameFromNormal } from "#foundation/model/references/plane-frame.ts";
 import { arcPoint } from "#view/handles/arc-point.ts";
 import { EMPTY_HANDLES, type AngleHandle, type AxisHandle, type ToolHandles } from "#view/handles/tool-view.ts";
 

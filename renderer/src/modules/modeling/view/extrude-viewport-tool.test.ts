@@ -1,11 +1,11 @@
 import { beforeEach, expect, it } from "vitest";
 
-import type { Ray } from "#foundation/camera/screen-rays.ts";
-import { EMPTY_EVALUATION } from "#foundation/evaluation/evaluation-result.ts";
-import { faceRefAt } from "#foundation/evaluation/find-topology.ts";
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
+import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import { documentStore } from "#store/document/document-store.ts";
-import { boxBody } from "#test/box-body.ts";
-import { dragPointer } from "#test/drag-pointer.ts";
+import { boxBody } from "#test/support/view/box-body.ts";
+import { dragPointer } from "#test/support/view/drag-pointer.ts";
 
 import { modelingSlice } from "../modeling-slice.ts";
 import type { ExtrudeTool } from "../tools/extrude-tool.ts";

@@ -1,7 +1,7 @@
-import { faceRefAt } from "#foundation/evaluation/find-topology.ts";
-import { vecAdd, vecScale } from "#foundation/math/vec3.ts";
+import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
+import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
-import type { ToolClick, ToolViewContext, ViewportTool } from "#view/extensions/viewport-tools.ts";
+import type { ToolClick, ToolViewContext, ViewportTool } from "#view/extensions/viewport-tool.ts";
 import { axisDragGrab } from "#view/handles/axis-drag.ts";
 import { chipLabel } from "#view/handles/chip-label.ts";
 import type { DragPointer, DragSession } from "#view/handles/drag-session.ts";

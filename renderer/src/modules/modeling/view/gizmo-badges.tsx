@@ -7,6 +7,7 @@ import { useSelected } from "#store/use-selected.ts";
 
 import { changeTool } from "../tools/change-tool.ts";
 import { isMoveTool, movedPivot, withCopy, withLinked } from "../tools/move-tool.ts";
+
 import "./gizmo-badges.css";
 
 const STATUS_MS = 1400;

@@ -1,7 +1,7 @@
-import { intersectRayPlane } from "#foundation/camera/screen-rays.ts";
-import { findBody } from "#foundation/evaluation/find-topology.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { findBody } from "#foundation/model/evaluation/find-topology.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { intersectRayPlane } from "#foundation/viewing/camera/screen-rays.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { axisDragGrab } from "#view/handles/axis-drag.ts";
 import type { DragPointer, DragSession } from "#view/handles/drag-session.ts";

@@ -1,6 +1,6 @@
-import type { ResultFace } from "#foundation/evaluation/result-body.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { composePlacements, transformDirectionBy, type RigidTransform } from "#foundation/geometry/placement.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import type { RotationSnap } from "#view/snapping/rotation-targets.ts";
 import { visibleBodies } from "#view/snapping/visible-bodies.ts";

@@ -1,12 +1,12 @@
 import { beforeEach, expect, it } from "vitest";
 
-import type { Ray } from "#foundation/camera/screen-rays.ts";
-import { EMPTY_EVALUATION } from "#foundation/evaluation/evaluation-result.ts";
-import { principalPlaneFrame } from "#foundation/references/plane-frame.ts";
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import { installUiModules } from "#interface/ui-modules/install-ui-modules.ts";
 import { documentStore } from "#store/document/document-store.ts";
-import { boxBody } from "#test/box-body.ts";
-import { dragPointer } from "#test/drag-pointer.ts";
+import { boxBody } from "#test/support/view/box-body.ts";
+import { dragPointer } from "#test/support/view/drag-pointer.ts";
 import type { PickTarget } from "#view/picking/pick-target.ts";
 import { documentSceneReader } from "#view/scene/inputs-from-state.ts";
 import { rotationTargets } from "#view/snapping/rotation-targets.ts";

@@ -1,5 +1,5 @@
-import { vecAdd, vecDot, vecScale } from "#foundation/math/vec3.ts";
-import type { ToolViewContext, ViewportTool } from "#view/extensions/viewport-tools.ts";
+import { vecAdd, vecDot, vecScale } from "#foundation/basics/math/vec3.ts";
+import type { ToolViewContext, ViewportTool } from "#view/extensions/viewport-tool.ts";
 import { chipLabel } from "#view/handles/chip-label.ts";
 import type { ToolView, ViewLabel } from "#view/handles/tool-view.ts";
 import type { AxisIndex } from "#view/picking/pick-target.ts";

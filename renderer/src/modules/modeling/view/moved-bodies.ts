@@ -1,6 +1,6 @@
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
+import type { Matrix4 } from "#foundation/basics/math/matrix4.ts";
 import { composePlacements, type RigidTransform } from "#foundation/geometry/placement.ts";
-import type { Matrix4 } from "#foundation/math/matrix4.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { BodyReplacement } from "#view/handles/tool-view.ts";
 import type { BodyTransforms } from "#view/scene/scene-inputs.ts";
 

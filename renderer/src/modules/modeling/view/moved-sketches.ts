@@ -1,5 +1,5 @@
-import type { EvaluatedProfile, EvaluatedSketch } from "#foundation/evaluation/evaluated-sketch.ts";
-import { vecAdd, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecAdd, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { EvaluatedProfile, EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 
 import { deltaOf, type MoveTool } from "../tools/move-tool.ts";
 

@@ -1,9 +1,9 @@
-import { closestLineParameter, intersectRayPlane, type Ray } from "#foundation/camera/screen-rays.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
-import { findBody } from "#foundation/evaluation/find-topology.ts";
-import { vecAdd, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
-import { axisVector } from "#foundation/references/axis-refs.ts";
+import { vecAdd, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { findBody } from "#foundation/model/evaluation/find-topology.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { axisVector } from "#foundation/model/references/axis-refs.ts";
+import { closestLineParameter, intersectRayPlane, type Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import type { DragPointer, DragSession } from "#view/handles/drag-session.ts";
 import { roundToStep } from "#view/handles/round-to-step.ts";

@@ -1,6 +1,6 @@
-import type { ResultBody, ResultEdge } from "#foundation/evaluation/result-body.ts";
-import { findBody, findEdge, findFace } from "#foundation/evaluation/find-topology.ts";
-import { vecAdd, vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecAdd, vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
+import type { ResultBody, ResultEdge } from "#foundation/model/evaluation/result-body.ts";
 import type { AxisHandle } from "#view/handles/tool-view.ts";
 import type { DragAxis } from "#view/snapping/snap-index.ts";
 

@@ -1,6 +1,6 @@
-import type { ResultBody, ResultEdge, ResultFace } from "#foundation/evaluation/result-body.ts";
-import { findEdge } from "#foundation/evaluation/find-topology.ts";
-import { vecCross, vecDot, vecNormalize, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecCross, vecDot, vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { findEdge } from "#foundation/model/evaluation/find-topology.ts";
+import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import { roundToStep } from "#view/handles/round-to-step.ts";
 import { edgePoint } from "#view/snapping/edge-points.ts";
 import type { DragAxis } from "#view/snapping/snap-index.ts";

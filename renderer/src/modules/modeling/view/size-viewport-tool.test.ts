@@ -1,12 +1,12 @@
 import { beforeEach, expect, it } from "vitest";
 
-import { EMPTY_EVALUATION } from "#foundation/evaluation/evaluation-result.ts";
-import { edgeRefAt, faceRefAt } from "#foundation/evaluation/find-topology.ts";
-import type { ResultBody } from "#foundation/evaluation/result-body.ts";
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import { edgeRefAt, faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import type { RegisteredTool } from "#store/tools/active-tool.ts";
-import { boxBody } from "#test/box-body.ts";
-import { cylinderBody } from "#test/display-bodies.ts";
+import { boxBody } from "#test/support/view/box-body.ts";
+import { cylinderBody } from "#test/support/view/display-bodies.ts";
 import type { PickTarget } from "#view/picking/pick-target.ts";
 import { buildSnapIndex } from "#view/snapping/snap-index.ts";
 

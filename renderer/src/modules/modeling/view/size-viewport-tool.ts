@@ -1,6 +1,6 @@
-import { vecAdd, vecScale } from "#foundation/math/vec3.ts";
+import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
 import { documentStore } from "#store/document/document-store.ts";
-import type { ToolClick, ToolViewContext, ViewportTool } from "#view/extensions/viewport-tools.ts";
+import type { ToolClick, ToolViewContext, ViewportTool } from "#view/extensions/viewport-tool.ts";
 import { emptyClickFinishes } from "#view/handles/empty-click.ts";
 import { PREVIEW_FACE_PREFIX } from "#view/handles/feature-tool.ts";
 import { roundToStep } from "#view/handles/round-to-step.ts";

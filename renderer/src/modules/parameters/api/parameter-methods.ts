@@ -1,5 +1,5 @@
-import { isFiniteNumber, isString } from "#foundation/document/value-tests.ts";
-import type { Parameter, ParameterUnit } from "#foundation/parameters/parameter.ts";
+import { isFiniteNumber, isString } from "#foundation/basics/values/value-tests.ts";
+import type { Parameter, ParameterUnit } from "#foundation/model/parameters/parameter.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";

@@ -1,11 +1,11 @@
-import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
 import {
   expectedRevisionSchema,
   nonEmptyStringSchema,
   numberSchema,
   objectSchema,
   positiveNumberSchema,
-} from "#foundation/json-schema/schema-pieces.ts";
+} from "#foundation/basics/json-schema/schema-pieces.ts";
 import type { ApiMethodSpec } from "#store/api/api-contribution.ts";
 
 const identifier: JsonSchema = { type: "string", pattern: "^[A-Za-z_][A-Za-z0-9_]*$" };

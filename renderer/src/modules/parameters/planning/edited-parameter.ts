@@ -1,7 +1,7 @@
-import { isString } from "#foundation/document/value-tests.ts";
-import { readPlainNumber } from "#foundation/expressions/plain-number.ts";
-import type { Parameter } from "#foundation/parameters/parameter.ts";
-import { RANGE_FIELDS } from "#foundation/parameters/ranges.ts";
+import { isString } from "#foundation/basics/values/value-tests.ts";
+import { readPlainNumber } from "#foundation/model/expressions/plain-number.ts";
+import type { Parameter } from "#foundation/model/parameters/parameter.ts";
+import { RANGE_FIELDS } from "#foundation/model/parameters/ranges.ts";
 
 import type { ParameterEdit, RangeInput } from "./parameter-change.ts";
 

@@ -1,12 +1,12 @@
-import { evaluateParameters } from "#foundation/parameters/evaluate.ts";
-import type { Parameter } from "#foundation/parameters/parameter.ts";
+import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import { evaluateParameters } from "#foundation/model/parameters/evaluate.ts";
+import type { Parameter } from "#foundation/model/parameters/parameter.ts";
 import {
   evaluateParameterRanges,
   parameterRangeProblem,
   RANGE_FIELDS,
   type ParameterRange,
-} from "#foundation/parameters/ranges.ts";
-import { mapChanged } from "#foundation/sketch-solver/changed-records.ts";
+} from "#foundation/model/parameters/ranges.ts";
 
 import { refusePlan, type PlanRefusal } from "./parameter-plan.ts";
 

@@ -1,16 +1,16 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { expressionRefs } from "#foundation/expressions/compile.ts";
-import { evaluateFeatureExpression } from "#foundation/parameters/expression-input.ts";
-import { featureExpressions } from "#foundation/parameters/feature-expressions.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { expressionRefs } from "#foundation/model/expressions/compile.ts";
+import { evaluateFeatureExpression } from "#foundation/model/parameters/expression-input.ts";
+import { featureExpressions } from "#foundation/model/parameters/feature-expressions.ts";
 import {
   readableDimensions,
   sketchDimensionsOf,
   sketchIdentifierMap,
-} from "#foundation/parameters/sketch-dimension-names.ts";
-import { rememberRegions } from "#foundation/profiles/region-memory.ts";
+} from "#foundation/model/parameters/sketch-dimension-names.ts";
+import { rememberRegions } from "#foundation/model/profiles/region-memory.ts";
+import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
+import { sketchGeometry, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import type { SketchSolver } from "#foundation/sketch-solver/solve-request.ts";
-import { isSketchFeature } from "#foundation/sketch/is-sketch-feature.ts";
-import { sketchGeometry, type SketchFeature } from "#foundation/sketch/sketch.ts";
 
 import { refusePlan, type PlanRefusal, type SketchConflict } from "./parameter-plan.ts";
 

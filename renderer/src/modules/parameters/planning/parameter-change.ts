@@ -1,4 +1,4 @@
-import type { ParameterUnit } from "#foundation/parameters/parameter.ts";
+import type { ParameterUnit } from "#foundation/model/parameters/parameter.ts";
 
 /** A number, or a text as it was typed: a formula or a plain number. Null removes it, as an empty text does. */
 export type RangeInput = number | string | null;

@@ -1,7 +1,7 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { Parameter } from "#foundation/parameters/parameter.ts";
-import type { ParameterRange } from "#foundation/parameters/ranges.ts";
-import type { ExpressionUsage } from "#foundation/parameters/usages.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { Parameter } from "#foundation/model/parameters/parameter.ts";
+import type { ParameterRange } from "#foundation/model/parameters/ranges.ts";
+import type { ExpressionUsage } from "#foundation/model/parameters/usages.ts";
 
 /** The part of the document that parameters act on. */
 export interface ParametricDocument {

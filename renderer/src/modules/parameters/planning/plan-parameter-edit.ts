@@ -1,12 +1,12 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { isIdentifier } from "#foundation/expressions/tokens.ts";
-import type { Parameter } from "#foundation/parameters/parameter.ts";
-import { sketchDimensionsOf } from "#foundation/parameters/sketch-dimension-names.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { isIdentifier } from "#foundation/model/expressions/tokens.ts";
+import type { Parameter } from "#foundation/model/parameters/parameter.ts";
+import { sketchDimensionsOf } from "#foundation/model/parameters/sketch-dimension-names.ts";
 import {
   expressionReferences,
   parameterExpressionReferences,
   type ExpressionUsage,
-} from "#foundation/parameters/usages.ts";
+} from "#foundation/model/parameters/usages.ts";
 import type { SketchSolver } from "#foundation/sketch-solver/solve-request.ts";
 
 import { editedSource, parseRangeFields } from "./edited-parameter.ts";

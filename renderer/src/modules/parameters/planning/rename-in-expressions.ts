@@ -1,10 +1,10 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { expressionRefs } from "#foundation/expressions/compile.ts";
-import { renameInExpression } from "#foundation/expressions/rename.ts";
-import { featureExpressions } from "#foundation/parameters/feature-expressions.ts";
-import type { Parameter } from "#foundation/parameters/parameter.ts";
-import { mapChanged } from "#foundation/sketch-solver/changed-records.ts";
-import { isSketchFeature } from "#foundation/sketch/is-sketch-feature.ts";
+import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { expressionRefs } from "#foundation/model/expressions/compile.ts";
+import { renameInExpression } from "#foundation/model/expressions/rename.ts";
+import { featureExpressions } from "#foundation/model/parameters/feature-expressions.ts";
+import type { Parameter } from "#foundation/model/parameters/parameter.ts";
+import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 
 import type { ParametricDocument } from "./parameter-plan.ts";
 

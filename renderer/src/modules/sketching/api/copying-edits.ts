@@ -1,7 +1,7 @@
-import { isFiniteNumber, isString } from "#foundation/document/value-tests.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
-import { isCurveEntity } from "#foundation/sketch/entities.ts";
-import { pointOf, type Sketch } from "#foundation/sketch/sketch.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { isFiniteNumber, isString } from "#foundation/basics/values/value-tests.ts";
+import { isCurveEntity } from "#foundation/model/sketch/entities.ts";
+import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchCurveChain } from "#foundation/sketch-edit/chain.ts";
 import { circularSketchPattern } from "#foundation/sketch-edit/copy/circular-pattern.ts";
 import { editSketchPattern } from "#foundation/sketch-edit/copy/edit-pattern.ts";

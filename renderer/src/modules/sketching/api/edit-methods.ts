@@ -1,4 +1,4 @@
-import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
 import {
   defRef,
   expectedRevisionSchema,
@@ -7,8 +7,8 @@ import {
   numberSchema,
   objectSchema,
   positiveNumberSchema,
-} from "#foundation/json-schema/schema-pieces.ts";
-import { MAX_PATTERN_COUNT } from "#foundation/sketch/sketch.ts";
+} from "#foundation/basics/json-schema/schema-pieces.ts";
+import { MAX_PATTERN_COUNT } from "#foundation/model/sketch/sketch.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
 
 import { DEFAULT_FONT_ID } from "../fonts/font-catalogue.ts";

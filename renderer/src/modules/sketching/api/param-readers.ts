@@ -1,5 +1,5 @@
-import { isFiniteNumber, isString } from "#foundation/document/value-tests.ts";
-import type { Vec2 } from "#foundation/math/vec2.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { isFiniteNumber, isString } from "#foundation/basics/values/value-tests.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 
 // The schema of the method has seen the parameters already: these give them their types, and check what it leaves open.

@@ -1,6 +1,6 @@
-import { findBody, findEdge, findFace } from "#foundation/evaluation/find-topology.ts";
-import type { ResultEdge } from "#foundation/evaluation/result-body.ts";
-import type { ProjectionSource } from "#foundation/sketch/sketch.ts";
+import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
+import type { ResultEdge } from "#foundation/model/evaluation/result-body.ts";
+import type { ProjectionSource } from "#foundation/model/sketch/sketch.ts";
 import { edgePolyline } from "#foundation/sketch-edit/project/edge-polyline.ts";
 import {
   addProjectedGeometry,

@@ -1,4 +1,4 @@
-import { nonEmptyStringSchema, objectSchema, readScopeSchema } from "#foundation/json-schema/schema-pieces.ts";
+import { nonEmptyStringSchema, objectSchema, readScopeSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
 
 import { listSketchFonts } from "../fonts/installed-fonts.ts";

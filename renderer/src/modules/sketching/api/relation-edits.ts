@@ -1,8 +1,13 @@
-import { isFiniteNumber, isString } from "#foundation/document/value-tests.ts";
-import { expressionRefs } from "#foundation/expressions/compile.ts";
-import { idAllocator, nextDimensionName } from "#foundation/sketch/ids.ts";
-import { addConstraints } from "#foundation/sketch/shapes.ts";
-import { CONSTRAINT_KINDS, DIMENSION_KINDS, type Sketch, type SketchDimension } from "#foundation/sketch/sketch.ts";
+import { isFiniteNumber, isString } from "#foundation/basics/values/value-tests.ts";
+import { expressionRefs } from "#foundation/model/expressions/compile.ts";
+import { idAllocator, nextDimensionName } from "#foundation/model/sketch/ids.ts";
+import { addConstraints } from "#foundation/model/sketch/shapes.ts";
+import {
+  CONSTRAINT_KINDS,
+  DIMENSION_KINDS,
+  type Sketch,
+  type SketchDimension,
+} from "#foundation/model/sketch/sketch.ts";
 import {
   findDimension,
   makeDrivingDimensions,

@@ -1,7 +1,7 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import { isSketchFeature } from "#foundation/sketch/is-sketch-feature.ts";
-import { sketchGeometry } from "#foundation/sketch/sketch.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
+import { sketchGeometry } from "#foundation/model/sketch/sketch.ts";
 import { followProjectedSources } from "#foundation/sketch-edit/project/follow-source.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { solveSketchFeatureParams } from "#interface/agent-api/features/solve-sketch-feature.ts";

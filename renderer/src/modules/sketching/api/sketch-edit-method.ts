@@ -1,6 +1,6 @@
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import type { EvaluationResult } from "#foundation/evaluation/evaluation-result.ts";
-import type { Sketch } from "#foundation/sketch/sketch.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import type { EditRefusal, SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiParams } from "#interface/agent-api/session/handler-context.ts";

@@ -1,4 +1,4 @@
-import type { Sketch } from "#foundation/sketch/sketch.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 
 /** Fails at the first id that names no entity, constraint or dimension. */

@@ -1,22 +1,21 @@
 import { readFile } from "node:fs/promises";
 import { createRequire } from "node:module";
-
 import { afterAll, beforeAll, expect, it } from "vitest";
 
-import type { FeatureRecord } from "#foundation/document/project-document.ts";
-import { registerDocumentModel } from "#foundation/document-model.ts";
-import { isSketchFeature } from "#foundation/sketch/is-sketch-feature.ts";
-import { entityMap } from "#foundation/sketch/sketch.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
+import { entityMap } from "#foundation/model/sketch/sketch.ts";
 import { measureSketchDimension } from "#foundation/sketch-edit/measure-dimension.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { setSketchSolverFactory } from "#store/sketch-solver.ts";
-import { ApiClient, openDocument } from "#test/api-client.ts";
-import { aslantSketch } from "#test/edited-sketch.ts";
-import { openModelKernel } from "#test/model-kernel.ts";
-import { scriptedResult } from "#test/scripted-kernel.ts";
-import { sketchSolver } from "#test/sketch-solver.ts";
-import { extrudeStep, rectangle, sketchStep } from "#test/solid-steps.ts";
+import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
+import { scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
+import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { ApiClient, openDocument } from "#test/support/program/api-client.ts";
+import { aslantSketch } from "#test/support/sketch/edited-sketch.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 
 import { setBundledFontLoader } from "../fonts/load-font.ts";
 import { sketchingModule } from "../sketching-module.ts";

@@ -1,8 +1,7 @@
+import * as fontkit from "fontkit";
 import { readFile } from "node:fs/promises";
 import { createRequire } from "node:module";
 import { inflateSync } from "node:zlib";
-
-import * as fontkit from "fontkit";
 import { beforeAll, expect, it } from "vitest";
 
 import { readFontCollection } from "./font-collection.ts";

@@ -1,6 +1,5 @@
 import { readFile } from "node:fs/promises";
 import { createRequire } from "node:module";
-
 import { afterEach, describe, expect, it, vi } from "vitest";
 
 import type { InstalledFont } from "./font-catalogue.ts";

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 
+import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
 import { SketchComposer } from "#foundation/sketch-edit/composer.ts";
-import { EMPTY_SKETCH } from "#foundation/sketch/sketch.ts";
 
 import { pointDistance } from "./corner-tool.ts";
 

@@ -1,7 +1,7 @@
-import { dist2, type Vec2 } from "#foundation/math/vec2.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import type { CornerMode } from "#foundation/sketch-edit/corner/round-corner.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
-import { pointOf, type Sketch } from "#foundation/sketch/sketch.ts";
 
 import type { SketchToolKind } from "./sketch-tool-kind.ts";
 

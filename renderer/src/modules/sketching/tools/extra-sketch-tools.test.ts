@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 
+import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
 import { offsetToolFromSelection } from "#foundation/sketch-edit/offset/offset-loops.ts";
-import { EMPTY_SKETCH } from "#foundation/sketch/sketch.ts";
 
 import {
   createExtraSketchTool,

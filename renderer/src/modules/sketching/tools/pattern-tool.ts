@@ -1,6 +1,6 @@
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import { linearSketchPattern, type PatternDirection } from "#foundation/sketch-edit/copy/linear-pattern.ts";
 import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
-import type { Sketch } from "#foundation/sketch/sketch.ts";
 
 import type { SketchToolKind } from "./sketch-tool-kind.ts";
 

@@ -1,4 +1,4 @@
-import type { Vec2 } from "#foundation/math/vec2.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { PlacedPoint } from "#foundation/sketch-edit/sketch-edit.ts";
 
 /** What lies under the pointer; of a text, the text itself. */

@@ -1,7 +1,7 @@
-import type { Vec2 } from "#foundation/math/vec2.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import { curvesAddedBy } from "#foundation/sketch-edit/shapes/added-curves.ts";
 import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
-import type { Sketch } from "#foundation/sketch/sketch.ts";
 
 /** A quantity at the pointer; typed digits go to the first one shown. */
 interface ValueChip {

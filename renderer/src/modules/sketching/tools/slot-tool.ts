@@ -1,4 +1,4 @@
-import type { Vec2 } from "#foundation/math/vec2.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { slotHalfWidthAt } from "#foundation/sketch-edit/shapes/slot.ts";
 import { MIN_SKETCH_SIZE } from "#foundation/sketch-edit/shapes/smallest-size.ts";
 import type { PlacedPoint } from "#foundation/sketch-edit/sketch-edit.ts";

@@ -1,5 +1,5 @@
+import type { SplineEntity } from "#foundation/model/sketch/sketch.ts";
 import type { PlacedPoint } from "#foundation/sketch-edit/sketch-edit.ts";
-import type { SplineEntity } from "#foundation/sketch/sketch.ts";
 
 import type { SketchToolKind } from "./sketch-tool-kind.ts";
 

@@ -1,4 +1,5 @@
 import { isStatic } from "../frame.ts";
+
 import { UploadCache, type MemoryBudget } from "./upload-cache.ts";
 
 export const MAX_IDLE_FRAMES = 120;

@@ -1,4 +1,5 @@
 import { isStatic } from "../frame.ts";
+
 import { MAX_IDLE_FRAMES } from "./buffers.ts";
 import { UploadCache, type MemoryBudget } from "./upload-cache.ts";
 

@@ -8,6 +8,7 @@ import { PICK_MESH } from "../shaders/pick-mesh.ts";
 import { PICK_PLAIN } from "../shaders/pick-plain.ts";
 import { SOLID } from "../shaders/solid.ts";
 import { LINE, SILHOUETTE } from "../shaders/wide-line.ts";
+
 import { startProgram, type ShaderProgram, type ShaderSource } from "./shader-program.ts";
 
 export interface Programs {

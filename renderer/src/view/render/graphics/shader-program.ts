@@ -1,5 +1,5 @@
-import type { Matrix4 } from "#foundation/math/matrix4.ts";
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Matrix4 } from "#foundation/basics/math/matrix4.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { Rgba } from "../frame.ts";
 

@@ -1,4 +1,4 @@
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { RenderFrame } from "../frame.ts";
 import { OPAQUE } from "../graphics/draw-state.ts";
@@ -8,6 +8,7 @@ import { bindTarget } from "../graphics/render-target.ts";
 import { startProgram, type ShaderProgram } from "../graphics/shader-program.ts";
 import { setClipPlane } from "../shaders/clip-plane.ts";
 import { DISTANCE } from "../shaders/distance.ts";
+
 import type { ImageSize } from "./offscreen-image.ts";
 
 const LEAST_ALPHA = 0.01;

@@ -1,6 +1,6 @@
 import { afterAll, afterEach, expect, test, vi } from "vitest";
 
-import { BLACK, frameFromAbove, litRectangle, ViewCanvas } from "#test/view-canvas.ts";
+import { BLACK, frameFromAbove, litRectangle, ViewCanvas } from "#test/support/view/view-canvas.ts";
 
 import type { RenderFrame } from "../frame.ts";
 

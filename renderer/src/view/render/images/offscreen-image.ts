@@ -1,6 +1,7 @@
 import { PixelTransfer } from "../graphics/pixel-transfer.ts";
 import { readPixels } from "../graphics/read-pixels.ts";
 import type { RenderTarget } from "../graphics/render-target.ts";
+
 import { topDownPixels } from "./top-down-pixels.ts";
 
 /** Red, green, blue and alpha for each pixel, the top row first. */

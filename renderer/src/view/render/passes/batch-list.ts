@@ -3,6 +3,7 @@ import type { DrawState } from "../graphics/draw-state.ts";
 import { ON_SURFACES, OVER_EVERYTHING } from "../graphics/draw-state.ts";
 import type { Graphics } from "../graphics/graphics.ts";
 import { INPUT } from "../graphics/vertex-feed.ts";
+
 import { drawImage } from "./images.ts";
 import { drawLines } from "./lines.ts";
 import { isClipped } from "./view.ts";

@@ -1,6 +1,7 @@
 import type { CappedBody, RenderFrame, SectionCaps } from "../frame.ts";
 import { OPAQUE, OVER_EVERYTHING } from "../graphics/draw-state.ts";
 import type { Graphics } from "../graphics/graphics.ts";
+
 import { twoTriangles } from "./images.ts";
 
 /**

@@ -1,4 +1,4 @@
-import type { Matrix4 } from "#foundation/math/matrix4.ts";
+import type { Matrix4 } from "#foundation/basics/math/matrix4.ts";
 
 import type { ContactShadow, RenderFrame } from "../frame.ts";
 import { ON_SURFACES, OPAQUE, REPLACE } from "../graphics/draw-state.ts";

@@ -2,6 +2,7 @@ import { DEFAULT_LINE_BIAS, type LineBatch, type RenderFrame } from "../frame.ts
 import { ON_SURFACES, OVER_EVERYTHING, type DrawState } from "../graphics/draw-state.ts";
 import type { Graphics } from "../graphics/graphics.ts";
 import { IDENTITY } from "../graphics/vertex-feed.ts";
+
 import { isClipped } from "./view.ts";
 
 const BEHIND_SURFACES: DrawState = { ...ON_SURFACES, depth: "behind" };

@@ -1,4 +1,4 @@
-import { vecCross } from "#foundation/math/vec3.ts";
+import { vecCross } from "#foundation/basics/math/vec3.ts";
 
 import { DEFAULT_LIGHTING, DEFAULT_MATERIAL, type LitBatch, type RenderFrame, type Rgb } from "../frame.ts";
 import type { Graphics } from "../graphics/graphics.ts";

@@ -1,4 +1,4 @@
-import { vecCross, vecNormalize } from "#foundation/math/vec3.ts";
+import { vecCross, vecNormalize } from "#foundation/basics/math/vec3.ts";
 
 import type { RenderFrame } from "../frame.ts";
 import type { Graphics } from "../graphics/graphics.ts";

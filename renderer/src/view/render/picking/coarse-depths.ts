@@ -3,6 +3,7 @@ import type { Graphics } from "../graphics/graphics.ts";
 import { bindTarget } from "../graphics/render-target.ts";
 import { createTextureTarget, deleteTextureTarget, type TextureTarget } from "../graphics/texture-target.ts";
 import { MAX_DEPTH_BLOCK } from "../shaders/nearest-depth.ts";
+
 import type { BoundDepths } from "./depth-read.ts";
 import type { IdBuffer } from "./id-buffer.ts";
 import type { CoarseDepthMap } from "./pick-depths.ts";

@@ -1,5 +1,6 @@
 import { PixelTransfer } from "../graphics/pixel-transfer.ts";
 import { readPixels } from "../graphics/read-pixels.ts";
+
 import { decodeDepths } from "./pick-depths.ts";
 
 interface Size {

@@ -1,22 +1,11 @@
-import type { Matrix4 } from "#foundation/math/matrix4.ts";
-
-import type { ClipPlane, LinePickBatch, MeshPickBatch, PickBatch, PlainPickBatch } from "../frame.ts";
+import type { LinePickBatch, MeshPickBatch, PickBatch, PlainPickBatch } from "../frame.ts";
 import { OPAQUE, type DrawState } from "../graphics/draw-state.ts";
 import type { Graphics } from "../graphics/graphics.ts";
 import { bindTarget } from "../graphics/render-target.ts";
 import { IDENTITY, INPUT } from "../graphics/vertex-feed.ts";
 import { setClipPlane } from "../shaders/clip-plane.ts";
-import { samePickView } from "./same-pick-view.ts";
 
-/** What the pointer can hit, as seen in one frame. */
-export interface PickView {
-  readonly viewProj: Matrix4;
-  readonly batches: readonly PickBatch[];
-  readonly clip: ClipPlane;
-  /** As in the frame. */
-  readonly pxScale: number;
-  readonly lineBias: number;
-}
+import { samePickView, type PickView } from "./pick-view.ts";
 
 interface IdTarget {
   readonly framebuffer: WebGLFramebuffer;

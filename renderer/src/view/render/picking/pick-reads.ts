@@ -1,6 +1,7 @@
-import type { Vec2 } from "#foundation/math/vec2.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import { readPixels } from "../graphics/read-pixels.ts";
+
 import type { IdBuffer } from "./id-buffer.ts";
 
 /** The pick id at a place on the canvas, in device pixels from its top left corner; 0 is nothing. */

@@ -1,6 +1,6 @@
 import { afterAll, afterEach, expect, test, vi } from "vitest";
 
-import { frameFromAbove, rectangleMesh, ViewCanvas } from "#test/view-canvas.ts";
+import { frameFromAbove, rectangleMesh, ViewCanvas } from "#test/support/view/view-canvas.ts";
 
 import { markStatic, type ClipPlane, type PickBatch, type PlainPickBatch } from "../frame.ts";
 

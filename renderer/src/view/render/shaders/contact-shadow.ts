@@ -1,5 +1,6 @@
 import type { ShaderSource } from "../graphics/shader-program.ts";
 import { INPUT } from "../graphics/vertex-feed.ts";
+
 import { HEADER } from "./header.ts";
 import { WHOLE_TARGET } from "./whole-target.ts";
 

@@ -1,4 +1,5 @@
 import type { ShaderSource } from "../graphics/shader-program.ts";
+
 import { CLIP_FRAGMENT, CLIP_VERTEX } from "./clip-plane.ts";
 import { HEADER } from "./header.ts";
 import { MODEL_VERTEX } from "./model.ts";

@@ -1,5 +1,6 @@
 import type { ShaderSource } from "../graphics/shader-program.ts";
 import { INPUT } from "../graphics/vertex-feed.ts";
+
 import { CLIP_FRAGMENT, CLIP_VERTEX } from "./clip-plane.ts";
 import { HEADER } from "./header.ts";
 

@@ -1,4 +1,5 @@
 import type { ShaderSource } from "../graphics/shader-program.ts";
+
 import { HEADER } from "./header.ts";
 import { WHOLE_TARGET } from "./whole-target.ts";
 

@@ -1,4 +1,5 @@
 import type { ShaderSource } from "../graphics/shader-program.ts";
+
 import { CLIP_FRAGMENT } from "./clip-plane.ts";
 import { HEADER } from "./header.ts";
 import { PICK_CODE } from "./pick-code.ts";

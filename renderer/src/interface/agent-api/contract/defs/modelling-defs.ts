@@ -1,11 +1,11 @@
-import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
 import {
   defRef,
   idListSchema,
   nonEmptyStringSchema,
   numberSchema,
   objectSchema,
-} from "#foundation/json-schema/schema-pieces.ts";
+} from "#foundation/basics/json-schema/schema-pieces.ts";
 
 import { variantSchema } from "../variant-schema.ts";
 

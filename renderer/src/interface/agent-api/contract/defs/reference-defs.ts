@@ -1,6 +1,11 @@
-import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
-import { defRef, nonEmptyStringSchema, numberSchema, objectSchema } from "#foundation/json-schema/schema-pieces.ts";
-import { EDGE_CURVE_KINDS, SURFACE_KINDS } from "#foundation/references/face-and-edge-refs.ts";
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
+import {
+  defRef,
+  nonEmptyStringSchema,
+  numberSchema,
+  objectSchema,
+} from "#foundation/basics/json-schema/schema-pieces.ts";
+import { EDGE_CURVE_KINDS, SURFACE_KINDS } from "#foundation/model/references/face-and-edge-refs.ts";
 
 const vec3OrNull: JsonSchema = { oneOf: [defRef("Vec3"), { type: "null" }] };
 

@@ -1,4 +1,4 @@
-import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
 import {
   defRef,
   idListSchema,
@@ -6,8 +6,8 @@ import {
   numberSchema,
   objectSchema,
   positiveNumberSchema,
-} from "#foundation/json-schema/schema-pieces.ts";
-import { CONSTRAINT_KINDS, DIMENSION_KINDS } from "#foundation/sketch/sketch.ts";
+} from "#foundation/basics/json-schema/schema-pieces.ts";
+import { CONSTRAINT_KINDS, DIMENSION_KINDS } from "#foundation/model/sketch/sketch.ts";
 
 import { variantSchema } from "../variant-schema.ts";
 

@@ -1,4 +1,4 @@
-import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
 import {
   defRef,
   idListSchema,
@@ -6,7 +6,7 @@ import {
   numberSchema,
   objectSchema,
   positiveNumberSchema,
-} from "#foundation/json-schema/schema-pieces.ts";
+} from "#foundation/basics/json-schema/schema-pieces.ts";
 import type { ApiFeatureKindSpec } from "#store/api/api-contribution.ts";
 
 import { numberOrFormula } from "./number-or-formula.ts";

@@ -1,12 +1,12 @@
-import { MAX_TAPER_DEG } from "#foundation/document/project-document.ts";
-import { BODY_OPERATIONS } from "#foundation/feature-kinds/document/extrude.ts";
 import {
   defRef,
   idListSchema,
   nonEmptyStringSchema,
   numberSchema,
   objectSchema,
-} from "#foundation/json-schema/schema-pieces.ts";
+} from "#foundation/basics/json-schema/schema-pieces.ts";
+import { MAX_TAPER_DEG } from "#foundation/model/document/project-document.ts";
+import { BODY_OPERATIONS } from "#foundation/model/feature-kinds/document/extrude.ts";
 import type { ApiFeatureKindSpec } from "#store/api/api-contribution.ts";
 
 import { numberOrFormula } from "./number-or-formula.ts";

@@ -1,4 +1,4 @@
-import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
 
 /** A number that may be given as a formula instead, which the step then keeps. */
 export const numberOrFormula = (field: string, number: JsonSchema): Readonly<Record<string, JsonSchema>> => ({

@@ -1,5 +1,5 @@
-import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
-import { defRef, objectSchema } from "#foundation/json-schema/schema-pieces.ts";
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
+import { defRef, objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
 import type { ApiFeatureKindSpec } from "#store/api/api-contribution.ts";
 
 const recordList = (description: string): JsonSchema => ({ type: "array", items: { type: "object" }, description });

@@ -1,11 +1,11 @@
-import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
 import {
   idListSchema,
   nonEmptyStringSchema,
   numberSchema,
   objectSchema,
   readScopeSchema,
-} from "#foundation/json-schema/schema-pieces.ts";
+} from "#foundation/basics/json-schema/schema-pieces.ts";
 import type { ApiMethodSpec } from "#store/api/api-contribution.ts";
 
 type Members = Readonly<Record<string, JsonSchema>>;

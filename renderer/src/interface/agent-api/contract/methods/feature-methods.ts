@@ -1,5 +1,9 @@
-import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
-import { expectedRevisionSchema, nonEmptyStringSchema, objectSchema } from "#foundation/json-schema/schema-pieces.ts";
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
+import {
+  expectedRevisionSchema,
+  nonEmptyStringSchema,
+  objectSchema,
+} from "#foundation/basics/json-schema/schema-pieces.ts";
 import type { ApiMethodSpec } from "#store/api/api-contribution.ts";
 
 const write = (

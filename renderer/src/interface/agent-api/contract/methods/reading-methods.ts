@@ -1,5 +1,10 @@
-import type { JsonSchema } from "#foundation/json-schema/json-schema.ts";
-import { defRef, nonEmptyStringSchema, objectSchema, readScopeSchema } from "#foundation/json-schema/schema-pieces.ts";
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
+import {
+  defRef,
+  nonEmptyStringSchema,
+  objectSchema,
+  readScopeSchema,
+} from "#foundation/basics/json-schema/schema-pieces.ts";
 import type { ApiMethodSpec } from "#store/api/api-contribution.ts";
 
 const query = (summary: string, params: JsonSchema, result: string): ApiMethodSpec => ({

@@ -1,4 +1,4 @@
-import { expectedRevisionSchema, objectSchema } from "#foundation/json-schema/schema-pieces.ts";
+import { expectedRevisionSchema, objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
 import type { ApiMethodSpec } from "#store/api/api-contribution.ts";
 
 const HISTORY_RESULT = "{revision, canUndo, canRedo}";

@@ -1,4 +1,4 @@
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { toVec3 } from "../../../library/edge-geometry.ts";
 import type { Oc, TopoDS_Edge } from "../../../library/oc.ts";

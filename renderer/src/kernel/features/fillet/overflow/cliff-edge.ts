@@ -1,5 +1,5 @@
-import { dist2, sub2, type Vec2 } from "#foundation/math/vec2.ts";
-import { vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { DraftItem } from "../../../direct/draft/draft-faces.ts";
 

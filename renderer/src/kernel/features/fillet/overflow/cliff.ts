@@ -1,4 +1,4 @@
-import { vecCross, vecDot, vecLength, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecCross, vecDot, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { draftFaces, type DraftMessages } from "../../../direct/draft/draft-faces.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";

@@ -1,4 +1,4 @@
-import { vecDot, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { sampleEdges } from "../../../library/edge-geometry.ts";
 import type { Oc } from "../../../library/oc.ts";

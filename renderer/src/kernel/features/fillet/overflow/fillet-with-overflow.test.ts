@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import { blendBlock, box, roundedOff, type BlendFields, type MakeSolid } from "#test/blend-block.ts";
+import { blendBlock, box, roundedOff, type BlendFields, type MakeSolid } from "#test/support/kernel/blend-block.ts";
 
 const plate: MakeSolid = (make) => make.box([20, 30, 1]);
 const disc: MakeSolid = (make) => make.cylinder(10, 1);

@@ -1,4 +1,4 @@
-import { vecLength, vecSub } from "#foundation/math/vec3.ts";
+import { vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
 
 import { offsetFacesWithHistory } from "../../../direct/offset/offset-faces-with-history.ts";
 import { pointOnEdgeAt } from "../../../library/edge-geometry.ts";
@@ -8,7 +8,6 @@ import type { KernelContext } from "../../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
 import { adjacentFaceIndices } from "../../../topology/adjacent-faces.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
-
 import { rawEdges } from "../blend-options.ts";
 
 import { misfit } from "./fillet-overflow-error.ts";

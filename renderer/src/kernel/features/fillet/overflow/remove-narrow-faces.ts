@@ -1,11 +1,10 @@
-import { vecAdd, vecCross, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecAdd, vecCross, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { pointOnEdgeAt } from "../../../library/edge-geometry.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { FaceRecord } from "../../../naming/face-record.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
-
 import { closeSolid, sewShell } from "../refine/join-faces.ts";
 
 import { farEdgeOf, type EdgeSide, type FilletedBody } from "./edge-sides.ts";

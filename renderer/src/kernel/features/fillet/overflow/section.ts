@@ -1,8 +1,8 @@
-import type { Curve2D, LineCurve } from "#foundation/curves/curve.ts";
-import { FULL_TURN } from "#foundation/curves/curve.ts";
-import { intersectCurves } from "#foundation/curves/intersect-curves.ts";
-import { add2, normalize2, scale2, type Vec2 } from "#foundation/math/vec2.ts";
-import { vecAdd, vecCross, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { add2, normalize2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { vecAdd, vecCross, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { Curve2D, LineCurve } from "#foundation/geometry/curves/curve.ts";
+import { FULL_TURN } from "#foundation/geometry/curves/curve.ts";
+import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
 
 import type { FaceGeometry } from "../../../naming/face-record.ts";
 

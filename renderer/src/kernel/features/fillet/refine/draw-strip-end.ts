@@ -1,6 +1,6 @@
 import type { Geom_Surface } from "replicad-opencascadejs";
 
-import { vecDot, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { TopoDS_Edge, TopoDS_Vertex } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";

@@ -1,6 +1,6 @@
 import type { Geom_BSplineCurve } from "replicad-opencascadejs";
 
-import { vecLength, vecScale, vecSub, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { toVec3 } from "../../../library/edge-geometry.ts";
 import type { Oc } from "../../../library/oc.ts";

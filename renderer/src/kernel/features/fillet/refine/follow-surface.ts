@@ -9,7 +9,7 @@ import {
   vecScale,
   vecSub,
   type Vec3,
-} from "#foundation/math/vec3.ts";
+} from "#foundation/basics/math/vec3.ts";
 
 import { toVec3 } from "../../../library/edge-geometry.ts";
 import { nearestParameters } from "../../../library/face-normals.ts";

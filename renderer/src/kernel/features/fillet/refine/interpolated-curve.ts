@@ -1,6 +1,6 @@
 import type { Geom_BSplineCurve } from "replicad-opencascadejs";
 
-import type { Vec3 } from "#foundation/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { Oc } from "../../../library/oc.ts";
 

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 
-import { blendBlock, box, type BlendFields, type MakeSolid } from "#test/blend-block.ts";
-import { emptyModel } from "#test/kernel-context.ts";
+import { blendBlock, box, type BlendFields, type MakeSolid } from "#test/support/kernel/blend-block.ts";
+import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 
 import { sampleEdges } from "../../../library/edge-geometry.ts";
 import { pointToShapeDistance } from "../../../library/shape-distance.ts";

@@ -1,9 +1,8 @@
-import type { FilletFeature } from "#foundation/feature-kinds/document/blends.ts";
+import type { FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
 
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { numberFaceNames } from "../../../naming/name-faces.ts";
 import type { OperationHistory } from "../../../topology/operation-history.ts";
-
 import { rawEdges, SMALLEST_BLEND } from "../blend-options.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 import { tangentChains } from "../tangent-chains.ts";

@@ -1,4 +1,4 @@
-import { vecLength, vecSub } from "#foundation/math/vec3.ts";
+import { vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
 
 import type { TopoDS_Edge, TopoDS_Face } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";

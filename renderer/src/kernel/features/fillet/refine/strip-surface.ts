@@ -1,6 +1,6 @@
 import type { Geom_Surface } from "replicad-opencascadejs";
 
-import { vecNormalize, vecScale, type Vec3 } from "#foundation/math/vec3.ts";
+import { vecNormalize, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { toVec3 } from "../../../library/edge-geometry.ts";
 import type { Oc } from "../../../library/oc.ts";

@@ -1,0 +1,39 @@
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+
+import type { PlaneFrame } from "../references/plane-frame.ts";
+import type { SketchEntity, SketchEntityKind } from "../sketch/sketch.ts";
+
+export interface EvaluatedProfile {
+  /** The key of the region. */
+  readonly key: string;
+  readonly outline: readonly Vec3[];
+  readonly holes: readonly (readonly Vec3[])[];
+  /** x y z for each corner, nine numbers a triangle. */
+  readonly triangles: readonly number[];
+  /** A point inside the region. */
+  readonly center: Vec3;
+  readonly area: number;
+}
+
+export interface EvaluatedCurve {
+  readonly entityId: string;
+  readonly kind: SketchEntityKind;
+  readonly construction: boolean;
+  readonly points: readonly Vec3[];
+}
+
+export interface ProjectionStatus {
+  readonly id: string;
+  readonly status: "ok" | "changed" | "frozen";
+  readonly message?: string;
+}
+
+export interface EvaluatedSketch {
+  readonly featureId: string;
+  readonly frame: PlaneFrame;
+  readonly profiles: readonly EvaluatedProfile[];
+  readonly curves: readonly EvaluatedCurve[];
+  readonly projections?: readonly ProjectionStatus[];
+  /** The entities of the projections, when a refresh moved some. */
+  readonly projectedEntities?: readonly SketchEntity[];
+}

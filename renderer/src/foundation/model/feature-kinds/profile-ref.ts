@@ -1,0 +1,45 @@
+import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+
+import type { SketchProfileUse } from "../document/feature-kinds.ts";
+import type { ValidationContext } from "../document/validation-context.ts";
+import type { FaceRef } from "../references/face-and-edge-refs.ts";
+
+import { isStringList } from "./field-checks.ts";
+
+/** The closed outlines that a step works on: regions of a sketch, or a planar face. */
+export type ExtrudeProfile =
+  | {
+      readonly kind: "sketch";
+      readonly featureId: string;
+      /** Region keys; without them every region of the sketch counts. */
+      readonly regions?: readonly string[];
+    }
+  | { readonly kind: "face"; readonly face: FaceRef };
+
+export function validateExtrudeProfileRef(value: unknown, path: string, context: ValidationContext): ExtrudeProfile {
+  checkProfile(value, path, context);
+  return value;
+}
+
+function checkProfile(value: unknown, path: string, context: ValidationContext): asserts value is ExtrudeProfile {
+  if (!isRecord(value)) context.fail(path, "expected an object");
+  switch (value.kind) {
+    case "sketch":
+      if (!isString(value.featureId)) context.fail(`${path}.featureId`, "expected a string");
+      if (value.regions !== undefined && !isStringList(value.regions)) {
+        context.fail(`${path}.regions`, "expected an array of region keys");
+      }
+      return;
+    case "face":
+      context.faceRef(value.face, `${path}.face`);
+      return;
+    default:
+      context.fail(`${path}.kind`, 'expected "sketch" or "face"');
+  }
+}
+
+/** The sketch profiles among those that a step works on; none for a face. */
+export const profileUses = (profile: ExtrudeProfile): readonly SketchProfileUse[] =>
+  profile.kind === "face"
+    ? []
+    : [{ featureId: profile.featureId, ...(profile.regions === undefined ? {} : { regions: profile.regions }) }];

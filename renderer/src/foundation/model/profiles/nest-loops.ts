@@ -1,0 +1,69 @@
+import { curveAreaTerm } from "#foundation/geometry/curves/curve-measures.ts";
+import { curvePoint } from "#foundation/geometry/curves/curve.ts";
+import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
+import { reverseCurve } from "#foundation/geometry/curves/sub-curve.ts";
+
+import type { BoundaryCurve } from "./boundary-curves.ts";
+import { interiorSample } from "./interior-sample.ts";
+import { polygonBox, polygonRoughness, regionPolygon, shareReversedPolygon } from "./loop-polygon.ts";
+import type { ProfileLoop, SketchProfile } from "./sketch-profile.ts";
+import type { WalkedLoop } from "./walk-faces.ts";
+
+/** A region that has no name yet. */
+export type Region = Omit<SketchProfile, "key">;
+
+/** A closed curve that meets nothing is the edge of its inside and, travelled the other way, of its outside. */
+export function lonelyLoops(boundary: BoundaryCurve): readonly [inside: WalkedLoop, outside: WalkedLoop] {
+  const { id, curve } = boundary;
+  const area = curveAreaTerm(curve);
+  const along = [{ entityId: id, curve }];
+  const against = [{ entityId: id, curve: reverseCurve(curve) }];
+  shareReversedPolygon(along, against);
+  return [
+    { pieces: along, area, group: boundary },
+    { pieces: against, area: -area, group: boundary },
+  ];
+}
+
+/** Counter-clockwise loops bound regions; a clockwise one is a hole in the smallest region of another group around it. */
+export function nestLoops(loops: readonly WalkedLoop[], smallestArea: number): Region[] {
+  const outers = loops.filter(({ area }) => area > smallestArea);
+  const outsides = loops.filter(({ area }) => area < -smallestArea);
+  const holesOf = new Map<WalkedLoop, ProfileLoop[]>(outers.map((outer) => [outer, []]));
+  const around = regionsAround(outsides, outers);
+  for (const hole of outsides) {
+    const outer = around.get(hole);
+    if (outer) holesOf.get(outer)?.push(withoutGroup(hole));
+  }
+  return [...holesOf].map(([outer, holes]) => ({
+    outer: withoutGroup(outer),
+    holes,
+    area: holes.reduce((area, hole) => area + hole.area, outer.area),
+    sample: interiorSample(regionPolygon(outer), holes.map(regionPolygon), polygonRoughness([outer, ...holes])),
+  }));
+}
+
+const withoutGroup = ({ pieces, area }: WalkedLoop): ProfileLoop => ({ pieces, area });
+
+/** The smallest outer loop around each of the outsides, found in one sweep from left to right. */
+function regionsAround(outsides: readonly WalkedLoop[], outers: readonly WalkedLoop[]): Map<WalkedLoop, WalkedLoop> {
+  const waiting = outers
+    .map((loop) => ({ loop, polygon: regionPolygon(loop), box: polygonBox(regionPolygon(loop)) }))
+    .toSorted((a, b) => b.box[0] - a.box[0]);
+  const places = outsides
+    .flatMap((loop) => loop.pieces.slice(0, 1).map(({ curve }) => ({ loop, point: curvePoint(curve, 0) })))
+    .toSorted((a, b) => a.point[0] - b.point[0]);
+  let open: typeof waiting = [];
+  const around = new Map<WalkedLoop, WalkedLoop>();
+  for (const { loop, point } of places) {
+    const [x, y] = point;
+    open = open.filter(({ box }) => box[2] >= x);
+    for (let next = waiting.at(-1); next && next.box[0] <= x; next = waiting.at(-1)) open.push(...waiting.splice(-1));
+    for (const { loop: outer, polygon, box } of open) {
+      const smallest = around.get(loop);
+      if (outer.group === loop.group || y < box[1] || y > box[3] || (smallest && smallest.area <= outer.area)) continue;
+      if (pointInPolygon(point, polygon)) around.set(loop, outer);
+    }
+  }
+  return around;
+}

@@ -1,0 +1,85 @@
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { isFiniteNumber, isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
+
+export const SURFACE_KINDS = ["plane", "cylinder", "cone", "sphere", "torus", "other"] as const;
+export type SurfaceKind = (typeof SURFACE_KINDS)[number];
+
+export const EDGE_CURVE_KINDS = ["line", "circle", "ellipse", "other"] as const;
+export type EdgeCurveKind = (typeof EDGE_CURVE_KINDS)[number];
+
+/** What a face looked like when it was referred to; finds it again when its key is gone. */
+export interface FaceSignature {
+  readonly surface: SurfaceKind;
+  /** Only planes have one. */
+  readonly normal: Vec3 | null;
+  readonly centroid: Vec3;
+  readonly area: number;
+  readonly adjacentFaces: number;
+}
+
+export interface FaceRef {
+  readonly bodyId: string;
+  /** The kernel's name of the face; opaque text outside the kernel. */
+  readonly key: string;
+  readonly signature: FaceSignature;
+}
+
+export interface EdgeSignature {
+  readonly curve: EdgeCurveKind;
+  readonly midpoint: Vec3;
+  readonly length: number;
+  /** Only lines have one. */
+  readonly direction: Vec3 | null;
+}
+
+export interface EdgeRef {
+  readonly bodyId: string;
+  readonly key: string;
+  readonly signature: EdgeSignature;
+}
+
+type Fail = (path: string, message: string) => never;
+
+const surfaceKinds: ReadonlySet<unknown> = new Set(SURFACE_KINDS);
+const edgeCurveKinds: ReadonlySet<unknown> = new Set(EDGE_CURVE_KINDS);
+
+export function validateFaceRef(value: unknown, path: string, fail: Fail): FaceRef {
+  checkFaceRef(value, path, fail);
+  return value;
+}
+
+export function validateEdgeRef(value: unknown, path: string, fail: Fail): EdgeRef {
+  checkEdgeRef(value, path, fail);
+  return value;
+}
+
+// Files hold references by the thousand, so texts of deeper paths are only put together for a refusal.
+
+function checkFaceRef(value: unknown, path: string, fail: Fail): asserts value is FaceRef {
+  const signature = signatureOf(value, path, fail);
+  if (!surfaceKinds.has(signature.surface)) fail(`${path}.signature.surface`, "unknown surface kind");
+  if (!isVec3OrNull(signature.normal)) fail(`${path}.signature.normal`, "expected a Vec3 or null");
+  if (!isVec3(signature.centroid)) fail(`${path}.signature.centroid`, "expected a Vec3");
+  if (!isFiniteNumber(signature.area)) fail(`${path}.signature.area`, "expected a number");
+  if (!isFiniteNumber(signature.adjacentFaces)) fail(`${path}.signature.adjacentFaces`, "expected a number");
+}
+
+function checkEdgeRef(value: unknown, path: string, fail: Fail): asserts value is EdgeRef {
+  const signature = signatureOf(value, path, fail);
+  if (!edgeCurveKinds.has(signature.curve)) fail(`${path}.signature.curve`, "unknown curve kind");
+  if (!isVec3(signature.midpoint)) fail(`${path}.signature.midpoint`, "expected a Vec3");
+  if (!isFiniteNumber(signature.length)) fail(`${path}.signature.length`, "expected a number");
+  if (!isVec3OrNull(signature.direction)) fail(`${path}.signature.direction`, "expected a Vec3 or null");
+}
+
+/** Checks what both references share. */
+function signatureOf(value: unknown, path: string, fail: Fail): Readonly<Record<string, unknown>> {
+  if (!isRecord(value)) fail(path, "expected an object");
+  if (!isString(value.bodyId)) fail(`${path}.bodyId`, "expected a string");
+  if (!isString(value.key)) fail(`${path}.key`, "expected a string");
+  const { signature } = value;
+  if (!isRecord(signature)) fail(`${path}.signature`, "expected an object");
+  return signature;
+}
+
+const isVec3OrNull = (value: unknown): value is Vec3 | null => value === null || isVec3(value);

@@ -1,3 +1,0 @@
-import { geometryReport } from "./same-in-every-thread.report.ts";
-
-self.postMessage(geometryReport());

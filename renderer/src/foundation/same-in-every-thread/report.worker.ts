@@ -1,0 +1,3 @@
+import { geometryReport } from "./report.ts";
+
+self.postMessage(geometryReport());
