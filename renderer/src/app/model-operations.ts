@@ -1,4 +1,4 @@
-import { writeStep } from "#kernel/exchange/write-step.ts";
+import { writeStep } from "#kernel/exchange/step/write-step.ts";
 import type { ModelOperations } from "#kernel/session/model-operations.ts";
 
 /** What the kernel can do with a model besides showing it, in every thread that runs one. */

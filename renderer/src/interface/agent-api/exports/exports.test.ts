@@ -9,7 +9,7 @@ import { readStepProductStructure, type StepProductNode } from "#foundation/form
 import { bodyItemKey } from "#foundation/model/items/item-keys.ts";
 import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
 import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
-import { writeStep } from "#kernel/exchange/write-step.ts";
+import { writeStep } from "#kernel/exchange/step/write-step.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { lacksJudge } from "#test/support/judges/judges.mjs";

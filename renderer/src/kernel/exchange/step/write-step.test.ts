@@ -8,9 +8,9 @@ import { plateSteps } from "#test/support/kernel/machined-plate.ts";
 import { extrudeStep, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { solidsInStep } from "#test/support/kernel/step-solids.ts";
 
-import { withArena } from "../library/arena.ts";
-import type { StepExportOptions } from "../protocol/export-options.ts";
-import type { StepExportBody } from "../session/exports.ts";
+import { withArena } from "../../library/arena.ts";
+import type { StepExportOptions } from "../../protocol/export-options.ts";
+import type { StepExportBody } from "../../session/exports.ts";
 
 import { writeStep } from "./write-step.ts";
 
@@ -41,6 +41,14 @@ it.each<[StepExportOptions, schema: string, unit: string]>([
   expect(text).toContain(schema);
   expect(text).toContain(unit);
   expect(solidsInStep(file)).toEqual(bodies.map(({ volume, min, max }) => closeTo([volume, ...min, ...max])));
+});
+
+it("leaves nothing of one file in the next", () => {
+  const files = [solid.cylinder(7, 3), solid.box([2, 3, 4]), solid.box([1, 1, 9])].map((shape) =>
+    new TextDecoder().decode(withArena(() => writeStep(model, [{ id: "a", name: "Part", color: "", shape }], {}))),
+  );
+  expect(files.map((text) => text.match(/MANIFOLD_SOLID_BREP/gu)?.length)).toEqual([1, 1, 1]);
+  expect(files.map((text) => text.includes("CYLINDRICAL_SURFACE"))).toEqual([true, false, false]);
 });
 
 it("keeps names and colours", async () => {

@@ -1,12 +1,9 @@
-import type { STEPCAFControl_Writer } from "replicad-opencascadejs";
-
 import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
 
-import { pinShape } from "../library/arena.ts";
-import type { Oc } from "../library/oc.ts";
-import type { StepExportOptions } from "../protocol/export-options.ts";
-import type { StepExportBody } from "../session/exports.ts";
-import type { ModelOperations } from "../session/model-operations.ts";
+import type { Oc } from "../../library/oc.ts";
+import type { StepExportOptions } from "../../protocol/export-options.ts";
+import type { StepExportBody } from "../../session/exports.ts";
+import type { ModelOperations } from "../../session/model-operations.ts";
 
 import { arrangeBodies } from "./arrange-bodies.ts";
 import { stepDocument } from "./step-document.ts";
@@ -23,7 +20,11 @@ function writeStepFile(oc: Oc, bodies: readonly StepExportBody[], options: StepE
   const { names = {}, assembly, unit = "mm", schema = "AP242" } = options;
   const named = bodies.map((body) => ({ ...body, name: names[body.id]?.trim() || body.name }));
   const document = stepDocument(oc, arrangeBodies(named, options));
-  const writer = writerOf(oc);
+  // A new one for each file: a writer remembers all that it has written, and puts it into its next file too.
+  const writer = new oc.STEPCAFControl_Writer(new oc.XSControl_WorkSession(), false);
+  writer.SetColorMode(true);
+  writer.SetNameMode(true);
+  writer.SetLayerMode(true);
   // The library ignores these until it has made a writer.
   const { Interface_Static: settings } = oc;
   settings.SetCVal("xstep.cascade.unit", "MM");
@@ -32,30 +33,10 @@ function writeStepFile(oc: Oc, bodies: readonly StepExportBody[], options: StepE
   settings.SetIVal("write.precision.mode", 0);
   settings.SetIVal("write.step.assembly", assembly || bodies.some(({ occurrence }) => occurrence) ? 1 : 2);
   settings.SetIVal("write.step.schema", SCHEMAS[schema]);
-  try {
-    if (!writer.Perform(document, FILE, new oc.Message_ProgressRange())) {
-      throw new Error("OCCT could not write the STEP file");
-    }
-    const bytes = oc.FS.readFile(`/${FILE}`);
-    oc.FS.unlink(`/${FILE}`);
-    return bytes;
-  } finally {
-    // Lets go of what was written, which is larger than the file.
-    writer.Init(new oc.XSControl_WorkSession(), true);
+  if (!writer.Perform(document, FILE, new oc.Message_ProgressRange())) {
+    throw new Error("OCCT could not write the STEP file");
   }
-}
-
-/** One for all files, since the library never frees all that a writer holds. */
-const writers = new WeakMap<Oc, STEPCAFControl_Writer>();
-
-function writerOf(oc: Oc): STEPCAFControl_Writer {
-  const known = writers.get(oc);
-  if (known) return known;
-  const writer = new oc.STEPCAFControl_Writer(new oc.XSControl_WorkSession(), false);
-  writer.SetColorMode(true);
-  writer.SetNameMode(true);
-  writer.SetLayerMode(true);
-  pinShape(writer);
-  writers.set(oc, writer);
-  return writer;
+  const bytes = oc.FS.readFile(`/${FILE}`);
+  oc.FS.unlink(`/${FILE}`);
+  return bytes;
 }

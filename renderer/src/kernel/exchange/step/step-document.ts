@@ -7,8 +7,8 @@ import type {
   XCAFDoc_ShapeTool,
 } from "replicad-opencascadejs";
 
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import type { PartOccurrence, StepExportBody } from "../session/exports.ts";
+import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
+import type { PartOccurrence, StepExportBody } from "../../session/exports.ts";
 
 import type { StepItem } from "./arrange-bodies.ts";
 import { stepText } from "./step-text.ts";
