@@ -1,10 +1,11 @@
 import { once } from "node:events";
 import { createServer } from "node:http";
 import { join } from "node:path";
-import { expect, test } from "vitest";
+import { test } from "vitest";
 
 import { startBrowser } from "#desktop/shell/chromium/browser-process.ts";
 import { findBrowser } from "#desktop/shell/chromium/find-browser.ts";
+import { report } from "#test/support/bench/report.ts";
 import { type AppHome, createAppHome } from "#test/support/program/start-app.ts";
 
 const RUNS = 5;
@@ -54,8 +55,6 @@ test("start to first paint", async () => {
     times.empty.push(await timeEmptyPage(profile));
     times.program.push(await timeProgram(home));
   }
-  console.log(times);
   const [empty, program] = [Math.min(...times.empty), Math.min(...times.program)];
-  console.log(`first paint after ${Math.round(program)} ms, of an empty page after ${Math.round(empty)} ms`);
-  expect(program).toBeLessThan(1.5 * empty);
+  report({ what: "start to first paint", ours: program, reference: empty, referenceIs: "an empty page", limit: 1.5 });
 });

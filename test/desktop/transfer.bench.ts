@@ -1,5 +1,6 @@
-import { expect, test } from "vitest";
+import { test } from "vitest";
 
+import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
 import { createAppHome } from "#test/support/program/start-app.ts";
 
 const SIZE = 50 * 1024 ** 2;
@@ -39,7 +40,10 @@ test("50 MB from the page to the program", async () => {
     return [await timeTransfer(), await timeTransfer(), await timeTransfer()];
   }, SIZE);
 
-  console.log(runs);
-  expect(Math.min(...runs.map(({ total }) => total))).toBeLessThan(2000);
-  expect(Math.min(...runs.map((run) => Math.max(run.page, run.program)))).toBeLessThan(300);
+  reportAgainstYardstick("50 MB from the page to the program", Math.min(...runs.map(({ total }) => total)), 2000);
+  reportAgainstYardstick(
+    "the longest stall meanwhile",
+    Math.min(...runs.map((run) => Math.max(run.page, run.program))),
+    300,
+  );
 });

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, it } from "vitest";
 
 import { BRACKET } from "#test/headless/parts/bracket.ts";
 import { modelPart } from "#test/headless/parts/part.ts";
+import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
 import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
 
 let build: HeadlessBuild;
@@ -41,8 +42,8 @@ it("greets and makes a first solid soon after its start", async () => {
     await client.end();
     return ms;
   });
-  expect(greeting).toBeLessThan(300);
-  expect(firstSolid).toBeLessThan(1500);
+  reportAgainstYardstick("headless: start to greeting", greeting, 300);
+  reportAgainstYardstick("headless: start to first solid", firstSolid, 1500);
 });
 
 it("changes a parameter of a bracket while one looks on", async () => {
@@ -56,5 +57,5 @@ it("changes a parameter of a bracket while one looks on", async () => {
     return ms;
   });
   await client.end();
-  expect(change).toBeLessThan(150);
+  reportAgainstYardstick("headless: a parameter of a bracket changed", change, 150);
 });

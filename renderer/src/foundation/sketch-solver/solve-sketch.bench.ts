@@ -4,6 +4,7 @@ import { directionAt } from "#foundation/basics/math/direction.ts";
 import { add2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { addCircle, addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
@@ -73,22 +74,27 @@ test("a plate with holes", async () => {
   ] as const) {
     ({ sketch } = addCircle(sketch, center, 3, { position: true, size: true }));
   }
-  expect(await timeOf(resized(sketch))).toBeLessThan(2);
+  reportAgainstYardstick("solving a plate with holes", await timeOf(resized(sketch)), 2);
 });
 
-test("300 rectangles", async () => expect(await timeOf(resized(rectangles(300)))).toBeLessThan(200));
+test("300 rectangles", async () =>
+  reportAgainstYardstick("solving 300 rectangles", await timeOf(resized(rectangles(300))), 200));
 
 test("20 × 20 holes in a pattern", async () => {
   const { sketch, circleId } = addCircle(EMPTY_SKETCH, [5, 6], 2, { position: true, size: true });
   const along = { direction: [3, 1], spacing: 7, count: 20 } as const;
   const pattern = linearSketchPattern(sketch, [circleId], along, { ...along, direction: [-1, 3] });
-  expect(await timeOf(resized(pattern?.sketch ?? EMPTY_SKETCH))).toBeLessThan(20);
+  reportAgainstYardstick("solving 400 holes in a pattern", await timeOf(resized(pattern?.sketch ?? EMPTY_SKETCH)), 20);
 });
 
 test("a drag step among 500 curves that stand apart", async () => {
-  expect(await timeOf(dragged(rectangles(125), "p6", [30, 10]))).toBeLessThan(16);
+  reportAgainstYardstick("a drag step among 500 curves", await timeOf(dragged(rectangles(125), "p6", [30, 10])), 16);
 });
 
 test("a drag step in an outline of 500 curves", async () => {
-  expect(await timeOf(dragged(roundedPolygon(250), "e3", [260, 30]))).toBeLessThan(130);
+  reportAgainstYardstick(
+    "a drag step in an outline of 500 curves",
+    await timeOf(dragged(roundedPolygon(250), "e3", [260, 30])),
+    130,
+  );
 });

@@ -1,6 +1,7 @@
-import { expect, it } from "vitest";
+import { it } from "vitest";
 
 import { measure } from "#test/support/bench/measure.ts";
+import { report } from "#test/support/bench/report.ts";
 import { openBodyWorkshop } from "#test/support/kernel/kernel-bodies.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
@@ -22,7 +23,12 @@ it("meshes a plate with 225 holes in 0.7 s, far sooner than the library by itsel
     () => withArena(() => oc.ReplicadMeshExtractor.extract(plate.shape, tolerance.linear, tolerance.angular, false)),
     1,
   );
-  console.info("225 holes:", ours, "the library by itself:", bare);
-  expect(ours.median).toBeLessThan(700);
-  expect(ours.median).toBeLessThan(bare.median / 3);
+  report({
+    what: "225 holes meshed",
+    ours: ours.median,
+    reference: bare.median,
+    referenceIs: "the library's mesher",
+    limit: 0.33,
+    aim: 700,
+  });
 });

@@ -3,6 +3,7 @@ import { expect, it } from "vitest";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { withArena } from "#kernel/library/arena.ts";
+import { report } from "#test/support/bench/report.ts";
 import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
@@ -43,8 +44,7 @@ it("changes the last of 100 steps in a twentieth of the time of all", async () =
     expect([all.errors, last.errors, last.stats.evaluatedFeatures]).toEqual([{}, {}, 1]);
   }
   const [all, last] = [medianOf(times.map((time) => time.all)), medianOf(times.map((time) => time.last))];
-  console.info(`100 steps: ${all.toFixed(0)} ms, the last one changed: ${last.toFixed(1)} ms`);
-  expect(last).toBeLessThan(all / 20);
+  report({ what: "the last of 100 steps changed", ours: last, reference: all, referenceIs: "all steps", limit: 0.05 });
 });
 
 it("turns a plate with 100 holes into meshes sooner than the bare library", async () => {
@@ -85,7 +85,18 @@ it("turns a plate with 100 holes into meshes sooner than the bare library", asyn
   }
   const median = (time: keyof (typeof times)[number]) => medianOf(times.map((entry) => entry[time]));
   const [all, meshing, bare, bareMeshing] = [median("all"), median("meshing"), median("bare"), median("bareMeshing")];
-  console.info(`100 holes: ${all} ms, ${meshing} of it meshing; the library: ${bare} and ${bareMeshing} ms`);
-  expect(all).toBeLessThan(1.2 * (bare + meshing));
-  expect(all).toBeLessThan(bare + bareMeshing);
+  report({
+    what: "100 holes, steps to mesh",
+    ours: all,
+    reference: bare + meshing,
+    referenceIs: "the library's boolean and our meshing",
+    limit: 1.2,
+  });
+  report({
+    what: "100 holes, steps to mesh",
+    ours: all,
+    reference: bare + bareMeshing,
+    referenceIs: "the library alone",
+    limit: 1,
+  });
 });

@@ -4,6 +4,7 @@ import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
+import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
 import { ScriptedKernel, scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
 
 import { createDocumentStore } from "./document-store.ts";
@@ -57,6 +58,5 @@ test("one edit among 500 steps and 200 bodies", async () => {
   };
   // Whatever else the computer does only adds to it.
   const best = Math.min(...(await timeEdit(40)));
-  console.log(`${best.toFixed(2)} ms outside the kernel`);
-  expect(best).toBeLessThan(3);
+  reportAgainstYardstick("an edit among 500 steps, outside the kernel", best, 3);
 });

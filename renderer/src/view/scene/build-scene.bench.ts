@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 
 import { DEFAULT_CAMERA } from "#foundation/viewing/camera/camera-pose.ts";
 import { measure } from "#test/support/bench/measure.ts";
+import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
 import { cylinderBody } from "#test/support/view/display-bodies.ts";
 import { testColours } from "#test/support/view/scene-colours.ts";
 
@@ -38,10 +39,8 @@ it("composes a frame of 200 bodies with 2 million triangles", () => {
     return compose({ ...inputs, hover: { kind: "face", bodyId, faceKey: "wall" } });
   }, 101);
   const edit = measure(() => compose({ ...inputs, bodies: [...bodies] }), 31);
-  console.log(
-    `${Math.round(triangles / 1e5) / 10} million triangles: ${orbit.median.toFixed(2)} ms a frame while the camera ` +
-      `moves, ${hover.median.toFixed(2)} ms for a hover, ` +
-      `${edit.median.toFixed(2)} ms after an edit`,
-  );
-  expect(Math.max(orbit.median, hover.median, edit.best)).toBeLessThan(4);
+  expect(triangles).toBeGreaterThan(1.9e6);
+  reportAgainstYardstick("200 bodies: a frame while the camera moves", orbit.median, 4);
+  reportAgainstYardstick("200 bodies: a frame for a hover", hover.median, 4);
+  reportAgainstYardstick("200 bodies: a frame after an edit", edit.best, 4);
 });

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 
-import { measure } from "#test/support/bench/measure.ts";
+import { compare } from "#test/support/bench/measure.ts";
+import { report } from "#test/support/bench/report.ts";
 
 import type { JsonSchema } from "./json-schema.ts";
 import { objectSchema } from "./schema-pieces.ts";
@@ -20,6 +21,21 @@ test("20,000 records of six kinds, right and wrong", () => {
   expect(validateSchema(points, schema)).toEqual([]);
   expect(validateSchema(wrong, schema)).toHaveLength(20_000);
 
-  expect(measure(() => validateSchema(points, schema)).best).toBeLessThan(100);
-  expect(measure(() => validateSchema(wrong, schema)).best).toBeLessThan(250);
+  for (const [what, records, limit, aim] of [
+    ["right", points, 8, 100],
+    ["wrong", wrong, 20, 250],
+  ] as const) {
+    const [ours, json] = compare(
+      () => validateSchema(records, schema),
+      () => JSON.parse(JSON.stringify(records)),
+    );
+    report({
+      what: `20,000 ${what} records checked`,
+      ours: ours.best,
+      reference: json.best,
+      referenceIs: "to JSON and back",
+      limit,
+      aim,
+    });
+  }
 });

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 
-import { measure } from "#test/support/bench/measure.ts";
+import { compare } from "#test/support/bench/measure.ts";
+import { report } from "#test/support/bench/report.ts";
 
 import { evaluateParameters } from "./evaluate.ts";
 import type { Parameter } from "./parameter.ts";
@@ -14,6 +15,22 @@ test("1,000 parameters that depend on one another", () => {
   expect(evaluateParameters(reversed)).toMatchObject({ ok: true });
 
   // Copies, since the result is remembered with the list.
-  expect(measure(() => evaluateParameters([...parameters]), 51).median).toBeLessThan(5);
-  expect(measure(() => evaluateParameters([...reversed]), 51).median).toBeLessThan(5);
+  for (const [order, list] of [
+    ["in order", parameters],
+    ["reversed", reversed],
+  ] as const) {
+    const [ours, json] = compare(
+      () => evaluateParameters([...list]),
+      () => JSON.parse(JSON.stringify(list)),
+      51,
+    );
+    report({
+      what: `1,000 parameters, ${order}`,
+      ours: ours.median,
+      reference: json.median,
+      referenceIs: "to JSON and back",
+      limit: 8,
+      aim: 5,
+    });
+  }
 });

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 
 import { measure } from "#test/support/bench/measure.ts";
+import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
 
 import type { Sketch, SketchEntity } from "../sketch/sketch.ts";
 
@@ -41,6 +42,10 @@ test("the regions of a sketch with 500 curves", () => {
   expect(sketchProfiles(sketch)).toHaveLength(1 + 62 * 4 + 62 + 61);
 
   // Copies, since the result is remembered with the list.
-  expect(measure(() => sketchProfiles({ entities: [...sketch.entities] })).median).toBeLessThan(60);
-  expect(measure(() => sketchProfiles(sketch)).median).toBeLessThan(1);
+  reportAgainstYardstick(
+    "regions of 500 curves",
+    measure(() => sketchProfiles({ entities: [...sketch.entities] })).median,
+    60,
+  );
+  reportAgainstYardstick("the same regions again", measure(() => sketchProfiles(sketch)).median, 1);
 });

@@ -5,6 +5,8 @@ import { join } from "node:path";
 import { build } from "vite";
 import { expect, it, onTestFinished } from "vitest";
 
+import { report } from "#test/support/bench/report.ts";
+
 import { registerDocumentModel } from "../document-model.ts";
 import type { FeatureRecord } from "../document/project-document.ts";
 import { addCircle, addRectangle } from "../sketch/shapes.ts";
@@ -47,7 +49,7 @@ console.log(JSON.stringify(times.map(({ all }) => all.toSorted((a, b) => a - b)[
 it("reads a project of sketches in at most twice the time of parsing its JSON", async () => {
   const folder = mkdtempSync(join(tmpdir(), "korvath-bench-"));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  const sources = "renderer/src/foundation";
+  const sources = "renderer/src/foundation/model";
   const input = [`${sources}/document-model.ts`, `${sources}/project-file/read-project.ts`];
   const rolldownOptions = { input, output: { entryFileNames: "[name].js" } };
   await build({ configFile: false, logLevel: "error", build: { ssr: true, outDir: folder, rolldownOptions } });
@@ -66,6 +68,5 @@ it("reads a project of sketches in at most twice the time of parsing its JSON", 
   const [json = 0, project = 0]: number[] = JSON.parse(
     execFileSync(process.execPath, ["timing.mjs"], { cwd: folder, encoding: "utf8" }),
   );
-  console.info(`${(text.length / 1e6).toFixed(1)} MB: JSON alone ${json} ms, the whole project ${project} ms`);
-  expect(project).toBeLessThan(2 * json);
+  report({ what: "reading a project of 20 MB", ours: project, reference: json, referenceIs: "JSON.parse", limit: 2 });
 });

@@ -3,6 +3,7 @@ import { expect, it } from "vitest";
 import { withArena } from "#kernel/library/arena.ts";
 import { evaluateFeature } from "#kernel/rebuild/evaluate-feature.ts";
 import { compare } from "#test/support/bench/measure.ts";
+import { report } from "#test/support/bench/report.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { circles, extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
@@ -34,7 +35,12 @@ it("cuts 100 holes into a plate in at most 1.2 times the time of the library's o
     () => withArena(() => cut(box([110, 110, 5]), ...holes.map(([x, y, radius]) => cylinder(radius, 5, [x, y, 0])))),
     7,
   );
-  console.info("100 holes:", ours, "the library's boolean:", bare);
   expect(state.bodies.get("body:plate")?.faces).toHaveLength(106);
-  expect(ours.median).toBeLessThan(1.2 * bare.median);
+  report({
+    what: "100 holes cut",
+    ours: ours.median,
+    reference: bare.median,
+    referenceIs: "the library's boolean",
+    limit: 1.2,
+  });
 });
