@@ -1,4 +1,4 @@
-import type { BodyOperation } from "#foundation/model/feature-kinds/document/extrude.ts";
+import type { BodyOperation } from "#foundation/model/feature-kinds/body-operation.ts";
 
 import { FeatureError } from "../library/kernel-errors.ts";
 import { holdsVolume } from "../measures/solid-validity.ts";

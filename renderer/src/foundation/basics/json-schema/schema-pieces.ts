@@ -21,7 +21,17 @@ export const defRef = (name: string): JsonSchema => ({ $ref: `#/$defs/${name}` }
 export const nonEmptyStringSchema: JsonSchema = { type: "string", minLength: 1 };
 export const numberSchema: JsonSchema = { type: "number" };
 export const positiveNumberSchema: JsonSchema = { type: "number", exclusiveMinimum: 0 };
-export const idListSchema: JsonSchema = { type: "array", items: nonEmptyStringSchema, minItems: 1 };
+
+export const listSchema = (items: JsonSchema, minItems?: number): JsonSchema => ({
+  type: "array",
+  items,
+  ...(minItems !== undefined && { minItems }),
+});
+
+export const idListSchema: JsonSchema = listSchema(nonEmptyStringSchema, 1);
+
+/** Off unless it is asked for. */
+export const flagSchema: JsonSchema = { type: "boolean", default: false };
 
 export const expectedRevisionSchema: JsonSchema = {
   type: "integer",

@@ -8,6 +8,7 @@ import { extrudeKind } from "./document/extrude.ts";
 import { importStepKind, meshSolidKind } from "./document/imports.ts";
 import { shellKind } from "./document/shell.ts";
 import { sketchKind } from "./document/sketch.ts";
+import { primitiveKind } from "./modeling/primitive.ts";
 
 /** Every kind of History step, module by module; a new kind is a new file and one line here. */
 export const ALL_FEATURE_KINDS: readonly FeatureKindDefinition[] = [
@@ -21,5 +22,22 @@ export const ALL_FEATURE_KINDS: readonly FeatureKindDefinition[] = [
   importStepKind,
   meshSolidKind,
   sketchKind,
+
+  // modeling: shapes from profiles
+
+  // modeling: whole bodies
+
+  // modeling: details
+
+  // modeling: sizes and places
+  primitiveKind,
+
+  // construction
+
+  // direct-edit
+
+  // maker
+
+  // assembly
   componentInstanceKind,
 ];

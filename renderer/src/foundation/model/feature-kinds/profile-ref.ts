@@ -43,3 +43,6 @@ export const profileUses = (profile: ExtrudeProfile): readonly SketchProfileUse[
   profile.kind === "face"
     ? []
     : [{ featureId: profile.featureId, ...(profile.regions === undefined ? {} : { regions: profile.regions }) }];
+
+export const profileSketchIds = (profile: ExtrudeProfile): readonly string[] =>
+  profile.kind === "sketch" ? [profile.featureId] : [];

@@ -4,11 +4,9 @@ import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
 import { MAX_TAPER_DEG, type FeatureRecord } from "../../document/project-document.ts";
 import type { ValidationContext } from "../../document/validation-context.ts";
 import type { FaceRef } from "../../references/face-and-edge-refs.ts";
+import { checkOperation, type BodyOperation } from "../body-operation.ts";
 import { fieldChecks, isStringList } from "../field-checks.ts";
-import { profileUses, validateExtrudeProfileRef, type ExtrudeProfile } from "../profile-ref.ts";
-
-export const BODY_OPERATIONS = ["new", "join", "cut", "intersect"] as const;
-export type BodyOperation = (typeof BODY_OPERATIONS)[number];
+import { profileSketchIds, profileUses, validateExtrudeProfileRef, type ExtrudeProfile } from "../profile-ref.ts";
 
 export type ExtrudeExtent =
   | { readonly kind: "distance" }
@@ -48,7 +46,7 @@ export const extrudeKind: FeatureKindDefinition<ExtrudeFeature> = {
   label: "Extrude",
   expressionFields: ["distance"],
   signedExpressionFields: ["distance"],
-  sketchIdsUsedBy: ({ profile }) => profileUses(profile).map((use) => use.featureId),
+  sketchIdsUsedBy: ({ profile }) => profileSketchIds(profile),
   sketchProfilesUsedBy: ({ profile }) => profileUses(profile),
   booleanResult: ({ profile }) => profile.kind === "face",
   formatCapabilities: [
@@ -65,16 +63,14 @@ export const extrudeKind: FeatureKindDefinition<ExtrudeFeature> = {
     check.num("distance");
     check.optionalStr("distanceExpression");
     check.bool("symmetric");
-    check.oneOf("operation", BODY_OPERATIONS, 'expected "new", "join", "cut" or "intersect"');
+    checkOperation(check);
     check.optionalStr("targetBodyId");
-    const { targetBodyIds, distance2, taper } = feature;
+    const { targetBodyIds, taper } = feature;
     if (targetBodyIds !== undefined && !(isStringList(targetBodyIds) && targetBodyIds.length > 0)) {
       context.fail(`${path}.targetBodyIds`, "expected a non-empty array of body ids");
     }
     if (feature.extent !== undefined) validateExtent(feature.extent, `${path}.extent`, context);
-    if (distance2 !== undefined && !(isFiniteNumber(distance2) && distance2 >= 0)) {
-      context.fail(`${path}.distance2`, "expected a number ≥ 0");
-    }
+    check.optionalSize("distance2");
     check.optionalNum("startOffset");
     if (taper !== undefined && !(isFiniteNumber(taper) && Math.abs(taper) <= MAX_TAPER_DEG)) {
       context.fail(`${path}.taper`, `expected a number of degrees between -${MAX_TAPER_DEG} and ${MAX_TAPER_DEG}`);

@@ -6,8 +6,7 @@ import {
   objectSchema,
   positiveNumberSchema,
 } from "#foundation/basics/json-schema/schema-pieces.ts";
-
-import { variantSchema } from "../variant-schema.ts";
+import { variantSchema } from "#foundation/basics/json-schema/variant-schema.ts";
 
 const face = { face: defRef("FaceInput") };
 const bodyId = { bodyId: nonEmptyStringSchema };
@@ -15,24 +14,21 @@ const bodyId = { bodyId: nonEmptyStringSchema };
 /** What single kinds of steps are described with. */
 export const FEATURE_DEFS: Readonly<Record<string, JsonSchema>> = {
   EdgeRule: {
-    description: "Edges by a rule, which is applied anew on every rebuild.",
-    oneOf: [
-      variantSchema("faceEdges", face, "Every edge of a face."),
-      variantSchema("concave", bodyId, "Every sharp inside edge of a body."),
-      variantSchema("convex", bodyId, "Every sharp outside edge of a body."),
-    ],
+    description:
+      "Edges picked by rule, re-evaluated on every replay: every edge of a face, or every sharp concave (inside) / convex (outside) edge of a body.",
+    oneOf: [variantSchema("faceEdges", face), variantSchema("concave", bodyId), variantSchema("convex", bodyId)],
   },
   HolePlacement: {
     oneOf: [
       variantSchema(
         "point",
         { u: numberSchema, v: numberSchema },
-        "In the frame of the face's plane. Faces along the world's planes keep its axes: XY u = X, v = Y; XZ u = X, v = Z; YZ u = Y, v = Z.",
+        "A point in the face plane frame (for axis-aligned faces the world axes of the parallel construction plane: XY u=X v=Y, XZ u=X v=Z, YZ u=Y v=Z).",
       ),
       variantSchema(
         "sketchPoint",
         { featureId: nonEmptyStringSchema, entityId: nonEmptyStringSchema },
-        "A point of a sketch, or the centre of a circle or arc, projected onto the face.",
+        "A sketch point entity, or a circle/arc (its centre), projected onto the face.",
       ),
     ],
   },
@@ -51,6 +47,6 @@ export const FEATURE_DEFS: Readonly<Record<string, JsonSchema>> = {
   ShellFaceThickness: objectSchema(
     { ...face, thickness: positiveNumberSchema },
     ["face", "thickness"],
-    "The wall that grows from this face gets a thickness of its own.",
+    "The wall growing from `face` gets its own thickness.",
   ),
 };

@@ -6,8 +6,7 @@ import {
   numberSchema,
   objectSchema,
 } from "#foundation/basics/json-schema/schema-pieces.ts";
-
-import { variantSchema } from "../variant-schema.ts";
+import { variantSchema } from "#foundation/basics/json-schema/variant-schema.ts";
 
 const edge = { edge: defRef("EdgeInput") };
 const face = { face: defRef("FaceInput") };

@@ -7,9 +7,8 @@ import {
   objectSchema,
   positiveNumberSchema,
 } from "#foundation/basics/json-schema/schema-pieces.ts";
+import { variantSchema } from "#foundation/basics/json-schema/variant-schema.ts";
 import { CONSTRAINT_KINDS, DIMENSION_KINDS } from "#foundation/model/sketch/sketch.ts";
-
-import { variantSchema } from "../variant-schema.ts";
 
 const pointId: JsonSchema = { type: "string", minLength: 1, description: "The id of a point of this sketch." };
 

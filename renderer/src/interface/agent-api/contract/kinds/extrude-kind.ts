@@ -6,7 +6,7 @@ import {
   objectSchema,
 } from "#foundation/basics/json-schema/schema-pieces.ts";
 import { MAX_TAPER_DEG } from "#foundation/model/document/project-document.ts";
-import { BODY_OPERATIONS } from "#foundation/model/feature-kinds/document/extrude.ts";
+import { BODY_OPERATIONS } from "#foundation/model/feature-kinds/body-operation.ts";
 import type { ApiFeatureKindSpec } from "#store/api/api-contribution.ts";
 
 import { numberOrFormula } from "./number-or-formula.ts";

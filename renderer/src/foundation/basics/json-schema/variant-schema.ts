@@ -1,5 +1,5 @@
-import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
-import { objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
+import type { JsonSchema } from "./json-schema.ts";
+import { objectSchema } from "./schema-pieces.ts";
 
 type Members = Readonly<Record<string, JsonSchema>>;
 
