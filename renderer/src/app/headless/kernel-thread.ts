@@ -5,6 +5,7 @@ import { parentPort, workerData } from "node:worker_threads";
 import libraryWasm from "replicad-opencascadejs/wasm?url";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import { registerKernelModules } from "#kernel/features/kernel-modules.ts";
 import { bootKernel } from "#kernel/session/boot-kernel.ts";
 import { serveKernel } from "#kernel/session/serve-kernel.ts";
 
@@ -14,6 +15,7 @@ import { isLogLevel, logToStandardError } from "./log.ts";
 
 logToStandardError(isLogLevel(workerData) ? workerData : "warn");
 registerDocumentModel();
+registerKernelModules();
 
 const files = { libraryWasm: readFileSync(new URL(libraryWasm)), manifoldWasm: fileURLToPath(manifoldWasm) };
 const receive = serveKernel(

@@ -1,3 +1,4 @@
+import { featureBodyId } from "#foundation/model/document/project-document.ts";
 import type { BodyOperation } from "#foundation/model/feature-kinds/body-operation.ts";
 
 import { FeatureError } from "../library/kernel-errors.ts";
@@ -17,25 +18,38 @@ export interface OperationFeature {
   readonly targetBodyIds?: readonly string[];
 }
 
-export interface OperationTexts {
+export interface OperationOptions {
   /** For a new body. */
   readonly bodyName: string;
+  /** For a new body; without it, the next in turn. */
+  readonly color?: string | undefined;
   /** The failure when the piece and the target have nothing in common. */
   readonly missed: (targetName: string) => string;
 }
 
-/** Makes a body of the piece, or joins it to the target, cuts it away or leaves only what both have in common. */
+/** The wording for a kind of step with that label; its new body is called like the step. */
+export const labelled = (
+  { name, resultBodyName }: { readonly name: string; readonly resultBodyName?: string },
+  label: string,
+): OperationOptions => ({
+  bodyName: resultBodyName ?? (name.trim() || label),
+  missed: (target) => `Intersect: the ${label.toLowerCase()} does not overlap "${target}"`,
+});
+
+/**
+ * Makes a body of the piece, or joins it to the target, cuts it away or leaves only what both have in common. Answers
+ * the new body or the target.
+ */
 export function applyOperationMode(
   context: KernelContext,
   state: EvaluationState,
   { id, operation = "new", targetBodyId, targetBodyIds = [] }: OperationFeature,
   { shape, faces }: NamedShape,
-  { bodyName, missed }: OperationTexts,
-): void {
+  { bodyName, color, missed }: OperationOptions,
+): BodyRecord {
   const target = operation === "new" ? null : targetBodyOrLast(state, targetBodyId);
   if (operation === "new" || (operation === "join" && !target)) {
-    context.addBody(state, { id: `body:${id}`, name: bodyName, createdBy: id, shape, faces });
-    return;
+    return context.addBody(state, { id: featureBodyId(id), name: bodyName, createdBy: id, shape, faces }, color);
   }
   if (!target) throw new FeatureError(`Nothing to ${operation}: the document has no body`);
 
@@ -49,4 +63,5 @@ export function applyOperationMode(
     }
     state.touch(body.id);
   }
+  return target;
 }

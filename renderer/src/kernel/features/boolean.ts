@@ -6,7 +6,7 @@ import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { CombineOperation, KernelContext } from "../model/kernel-context.ts";
 import { requireBody } from "../references/require-body.ts";
 
-import { gatherPieces } from "./join-pieces.ts";
+import { gatherPieces } from "./pieces/join-pieces.ts";
 
 const OPERATIONS: Readonly<Record<BooleanOperation, CombineOperation>> = {
   union: "join",

@@ -1,4 +1,12 @@
-import { vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import {
+  vecCross,
+  vecDot,
+  vecLength,
+  vecNormalize,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
 
 import type { FaceIdentity } from "./face-record.ts";
 
@@ -32,4 +40,14 @@ export function sameFaceIdentity(a: FaceIdentity, b: FaceIdentity, tolerance = 1
     );
   }
   return false;
+}
+
+/** Whether the point is on the plane or cylinder, be it beyond the face; other surfaces are not known well enough. */
+export function liesOnFaceSurface(id: FaceIdentity, point: Vec3): boolean {
+  if (id.type === "other") return false;
+  const gap =
+    id.type === "plane"
+      ? vecDot(id.normal, point) - id.offset
+      : vecLength(vecCross(id.axis, vecSub(point, id.point))) - id.radius;
+  return Math.abs(gap) < 1e-4;
 }

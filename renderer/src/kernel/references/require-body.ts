@@ -8,6 +8,13 @@ export function requireBody({ bodies }: Pick<EvaluationState, "bodies">, bodyId:
   return body;
 }
 
+/** The bodies of a step's list, in its order. */
+export function requireBodies(state: Pick<EvaluationState, "bodies">, ids: readonly string[]): readonly BodyRecord[] {
+  if (ids.length === 0) throw new FeatureError("Select at least one body");
+  if (new Set(ids).size < ids.length) throw new FeatureError("A body is listed twice");
+  return ids.map((id) => requireBody(state, id));
+}
+
 /** The body with that id, or without an id the one touched last; null when there is none at all. */
 export function targetBodyOrLast(
   state: Pick<EvaluationState, "bodies" | "order">,

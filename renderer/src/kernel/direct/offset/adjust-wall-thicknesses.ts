@@ -1,6 +1,6 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
-import { gatherPieces } from "../../features/join-pieces.ts";
+import { gatherPieces } from "../../features/pieces/join-pieces.ts";
 import { FeatureError } from "../../library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState, FeatureOrder } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape, ResolvedFace } from "../../model/kernel-context.ts";

@@ -8,8 +8,8 @@ import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts"
 import type { FaceName } from "#kernel/naming/face-record.ts";
 
 import { compoundOf } from "../../library/shapes.ts";
-import { joinPieces } from "../join-pieces.ts";
-import { nameMarkedFaces, sharedName, type MarkedFace } from "../name-marked-faces.ts";
+import { joinPieces } from "../pieces/join-pieces.ts";
+import { nameMarkedFaces, sharedName, type MarkedFace } from "../pieces/name-marked-faces.ts";
 
 import { directionOf, type Span } from "./extent.ts";
 import type { ExtrudeBase, ExtrudeBases } from "./unite-profiles.ts";

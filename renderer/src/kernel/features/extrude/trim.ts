@@ -1,15 +1,14 @@
-import { vecAdd, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
-import { solidsOf } from "#kernel/library/shapes.ts";
+import { compoundOf, solidsOf } from "#kernel/library/shapes.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape, NamingSource } from "#kernel/model/kernel-context.ts";
 import { numberFaceNames } from "#kernel/naming/name-faces.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
-import { compoundOf } from "../../library/shapes.ts";
+import { halfSpaceBlock } from "../solids/half-space-block.ts";
 
 import type { Trim } from "./extent.ts";
 
@@ -51,20 +50,4 @@ export function trimToObject(
   // Counters told the faces apart from those that are gone.
   const names = left.map(({ key, aliases }) => ({ key: stripDuplicateSuffix(key), aliases }));
   return { shape: rest, faces: withKeys(left, numberFaceNames(names, left)) };
-}
-
-/** A block on the plane that holds everything of the shape on the side to which the normal points. */
-function halfSpaceBlock(
-  { oc, boundsOf }: Pick<KernelContext, "oc" | "boundsOf">,
-  shape: TopoDS_Shape,
-  point: Vec3,
-  normal: Vec3,
-): TopoDS_Shape {
-  const [min, max] = boundsOf(shape);
-  const centre = vecScale(vecAdd(min, max), 0.5);
-  const size = 2 * (vecLength(vecSub(max, min)) + vecLength(vecSub(centre, point))) + 10;
-  const foot = vecSub(centre, vecScale(normal, vecDot(vecSub(centre, point), normal)));
-  const plane = new oc.gp_Pln(new oc.gp_Pnt(...foot), new oc.gp_Dir(...normal));
-  const square = new oc.BRepBuilderAPI_MakeFace(plane, -size, size, -size, size).Face();
-  return new oc.BRepPrimAPI_MakePrism(square, new oc.gp_Vec(...vecScale(normal, size)), false, true).Shape();
 }

@@ -1,11 +1,13 @@
 import { vecAdd, vecCross, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { pointOnEdgeAt } from "../../../library/edge-geometry.ts";
-import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
+import type { TopoDS_Shape } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { FaceRecord } from "../../../naming/face-record.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
-import { closeSolid, sewShell } from "../refine/join-faces.ts";
+import { polygonFace } from "../../solids/prisms-and-turns.ts";
+import { closeSolid, sewShell } from "../../solids/sew-faces.ts";
+import { NO_SOLID, NOT_CLOSED } from "../refine/join-faces.ts";
 
 import { farEdgeOf, type EdgeSide, type FilletedBody } from "./edge-sides.ts";
 import { toSection } from "./section.ts";
@@ -25,11 +27,12 @@ export function removeNarrowFaces(
     const corner = missingCorner(body, side);
     if (!corner) return null;
     const shell = sewShell(
-      context,
+      context.oc,
       corner.map((outline) => polygonFace(context.oc, outline)),
       1e-5,
+      NOT_CLOSED,
     );
-    const solid = closeSolid(context, [shell.shape]);
+    const solid = closeSolid(context.oc, [shell.shape], NO_SOLID);
     const joined = booleanWithHistory(context.oc, "fuse", filled, solid);
     joined.history.free();
     filled = joined.shape;
@@ -81,13 +84,4 @@ function meetingPoint(faces: readonly (FaceRecord | undefined)[]): Vec3 | null {
     vecAdd(vecScale(vecCross(c.normal, a.normal), b.offset), vecScale(vecCross(a.normal, b.normal), c.offset)),
   );
   return vecScale(sum, 1 / determinant);
-}
-
-function polygonFace(oc: Oc, outline: readonly Vec3[]): TopoDS_Face {
-  const wire = new oc.BRepBuilderAPI_MakeWire();
-  for (const [index, point] of outline.entries()) {
-    const next = outline[(index + 1) % outline.length] ?? point;
-    wire.Add(new oc.BRepBuilderAPI_MakeEdge(new oc.gp_Pnt(...point), new oc.gp_Pnt(...next)).Edge());
-  }
-  return new oc.BRepBuilderAPI_MakeFace(wire.Wire(), true).Face();
 }

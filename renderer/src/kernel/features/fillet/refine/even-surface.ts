@@ -4,9 +4,9 @@ import { vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/
 
 import { toVec3 } from "../../../library/edge-geometry.ts";
 import type { Oc } from "../../../library/oc.ts";
+import { interpolatedCurve } from "../../solids/interpolated-curve.ts";
 
 import { evenlyBentPoles } from "./cross-section.ts";
-import { interpolatedCurve } from "./interpolated-curve.ts";
 import type { RoundedStrip } from "./rounded-strips.ts";
 import { StripSurface } from "./strip-surface.ts";
 

@@ -2,10 +2,11 @@ import type { TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../../../library/oc
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { OperationHistory } from "../../../topology/operation-history.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
+import type { JoinedFaces } from "../../solids/sew-faces.ts";
 
 import { patchCorner, type PatchBorder } from "./corner-patch.ts";
 import { makeStripsEven } from "./even-strips.ts";
-import { joinFaces, type JoinedFaces } from "./join-faces.ts";
+import { joinFaces } from "./join-faces.ts";
 import { faceWithEdges } from "./replace-edges.ts";
 import { faceBeyond, findRoundedFaces } from "./rounded-strips.ts";
 import { setStripsBack } from "./setback.ts";

@@ -1,0 +1,20 @@
+import { vecAdd, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { squareFace } from "#kernel/direct/offset/square-face.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+
+import { prismOf } from "./prisms-and-turns.ts";
+
+/** A block on the plane that holds everything of the shape on the side to which the normal points. */
+export function halfSpaceBlock(
+  { oc, boundsOf }: Pick<KernelContext, "oc" | "boundsOf">,
+  shape: TopoDS_Shape,
+  point: Vec3,
+  normal: Vec3,
+): TopoDS_Shape {
+  const [min, max] = boundsOf(shape);
+  const centre = vecScale(vecAdd(min, max), 0.5);
+  const size = 2 * (vecLength(vecSub(max, min)) + vecLength(vecSub(centre, point))) + 10;
+  const foot = vecSub(centre, vecScale(normal, vecDot(vecSub(centre, point), normal)));
+  return prismOf(oc, squareFace(oc, foot, normal, 2 * size), vecScale(normal, size));
+}
