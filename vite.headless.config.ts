@@ -1,6 +1,6 @@
 import { defineConfig } from "vite";
 
-/** The program without a window, and the thread in which its kernel runs. */
+/** The program without a window, and the threads in which its kernel runs. */
 export default defineConfig({
   ssr: {
     // An installed program has no package folder.
@@ -23,6 +23,7 @@ export default defineConfig({
       input: {
         "korvath-headless": "renderer/src/app/headless/main.ts",
         "kernel-thread": "renderer/src/app/headless/kernel-thread.ts",
+        "full-library-thread": "renderer/src/app/headless/full-library-thread.ts",
       },
       // All in one folder, from which they find the assets.
       output: { entryFileNames: "[name].js", chunkFileNames: "[name]-[hash].js" },

@@ -46,7 +46,7 @@ export default defineConfig({
       {
         extends: true,
         // They find their WebAssembly files beside them, so they are served as they are.
-        optimizeDeps: { exclude: ["manifold-3d", "replicad-opencascadejs"] },
+        optimizeDeps: { exclude: ["manifold-3d", "opencascade.js", "replicad-opencascadejs"] },
         test: {
           name: "browser",
           include: ["renderer/src/**/*.browser.test.{ts,tsx}"],

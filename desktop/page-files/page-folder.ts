@@ -7,7 +7,7 @@ import { DOCUMENT_POLICY, WORKER_POLICY } from "./content-policy.ts";
 import { mediaTypeOf } from "./media-types.ts";
 
 /** The libraries of the kernel and of the sketch solver are built into these. */
-const WORKER_SCRIPT = /^(kernel|solver)\.worker-/;
+const WORKER_SCRIPT = /^(kernel|full-library|solver)\.worker-/;
 
 /** Build tools put a hash of a file's content into its name here, so it never changes. */
 const UNCHANGING_FILES = "/assets/";

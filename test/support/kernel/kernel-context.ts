@@ -11,6 +11,7 @@ import { restoreCheckpoint } from "#kernel/rebuild/checkpoint.ts";
 import { makeContext, topologyMemo } from "#kernel/session/make-context.ts";
 import { ShapeInfos } from "#kernel/topology/shape-info.ts";
 
+import { sharedFullLibrary } from "./full-library-thread.ts";
 import { loadKernelLibrary } from "./kernel-library.ts";
 
 export interface EmptyModel {
@@ -33,6 +34,7 @@ export function emptyModel(): EmptyModel {
   const warn = (message: string): void => void warnings.push(message);
   const context = makeContext({
     oc,
+    fullLibrary: sharedFullLibrary,
     triangulate: manifold.triangulate,
     shapes,
     topologyOf,

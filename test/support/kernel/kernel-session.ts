@@ -3,6 +3,7 @@ import { loadTriangulate } from "#kernel/meshes/load-triangulate.ts";
 import type { Triangulate } from "#kernel/meshes/planar-face-mesh.ts";
 import { KernelSession, type KernelSessionOptions } from "#kernel/session/kernel-session.ts";
 
+import { sharedFullLibrary } from "./full-library-thread.ts";
 import { loadKernelLibrary } from "./kernel-library.ts";
 
 let triangulate: Promise<Triangulate> | undefined;
@@ -11,5 +12,8 @@ let triangulate: Promise<Triangulate> | undefined;
 export async function openKernelSession(options?: KernelSessionOptions): Promise<KernelSession> {
   registerKernelModules();
   triangulate ??= loadTriangulate();
-  return new KernelSession(await loadKernelLibrary(), await triangulate, options);
+  return new KernelSession(await loadKernelLibrary(), await triangulate, {
+    fullLibrary: sharedFullLibrary,
+    ...options,
+  });
 }

@@ -1,5 +1,4 @@
 import { recordInArena } from "./arena.ts";
-import type { Oc } from "./oc.ts";
 
 type AnyConstructor = new (...args: unknown[]) => object;
 type AnyFunction = (this: unknown, ...args: unknown[]) => unknown;
@@ -14,7 +13,7 @@ const constructTracked = (constructor: AnyConstructor, args: unknown[]): object 
  * Wraps the library so that the open arena scope learns of every object that it makes. Only a few classes are ever
  * collected by themselves; a list, a point or a sub-shape that code forgets would stay until the worker ends.
  */
-export function trackLibraryObjects(library: Oc): Oc {
+export function trackLibraryObjects<Library extends object>(library: Library): Library {
   const wrapped = new WeakSet<object>();
   const track = (owner: object): void => {
     for (const [name, { value, writable }] of Object.entries(Object.getOwnPropertyDescriptors(owner))) {

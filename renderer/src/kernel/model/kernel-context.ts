@@ -3,6 +3,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { ErrorRefs } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 
+import type { FullLibrary } from "../full-library/client.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
 import type { Triangulate } from "../meshes/planar-face-mesh.ts";
 import type { FaceGeometry, FaceName, FaceRecord } from "../naming/face-record.ts";
@@ -51,6 +52,8 @@ export interface ResolvedEdges {
 /** The services through which every feature evaluator reaches the library, the naming and the references. */
 export interface KernelContext {
   readonly oc: Oc;
+  /** For what `oc` lacks; see `full-library/shape-operations.ts`. */
+  readonly fullLibrary: FullLibrary;
   /** Splits outlines in a plane into triangles. */
   readonly triangulate: Triangulate;
   /** Raises the failure of the step. */

@@ -17,6 +17,8 @@ export interface RebuildServices {
   readonly oc: Oc;
   readonly cache: CheckpointCache;
   readonly shapes: ShapeInfos;
+  /** Hears of the steps that are about to be applied. */
+  readonly prepareFor?: (features: readonly FeatureRecord[]) => void;
   readonly evaluateFeature: (feature: FeatureRecord, state: EvaluationState) => void | Promise<void>;
 }
 
@@ -47,6 +49,7 @@ export async function rebuildHistory(
   let rebuild = restoreCheckpoint(checkpoint, new Map(features.map(({ id }, index) => [id, index])));
 
   const rest = features.slice(reused);
+  services.prepareFor?.(rest);
   for (const [done, feature] of rest.entries()) {
     onProgress?.({ phase: "model", done, total: rest.length, featureId: feature.id, featureName: feature.name });
     // oxlint-disable-next-line no-await-in-loop -- each step builds on the one before

@@ -3,6 +3,8 @@ import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-r
 
 import type { EvaluationQuality } from "../client/kernel-client.ts";
 import type { KernelCapabilities, KernelProgress } from "../client/kernel-status.ts";
+import { FullLibrary } from "../full-library/client.ts";
+import { needsFullLibrary } from "../full-library/needs-full-library.ts";
 import { isDeleted, unpinShape, withArena } from "../library/arena.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import { formatCapabilitiesOf } from "../library/optional-classes.ts";
@@ -46,6 +48,7 @@ export interface KernelSessionOptions {
   /** For the shapes of earlier states of the model. */
   readonly cacheBudgetBytes?: number;
   readonly operations?: ModelOperations;
+  readonly fullLibrary?: FullLibrary;
 }
 
 export interface EvaluateOptions {
@@ -79,7 +82,8 @@ export class KernelSession {
     const metrics = new FaceMetricsCache(oc);
     const measures = new ShapeMeasures(shapes, metrics, topologyOf, timePhase);
     const warn = (message: string) => this.current?.warn(message);
-    const context = makeContext({ oc, triangulate, shapes, topologyOf, measures, warn });
+    const { fullLibrary = new FullLibrary() } = options;
+    const context = makeContext({ oc, fullLibrary, triangulate, shapes, topologyOf, measures, warn });
     const { edgeKeysOf } = context;
     const tessellation = { oc, triangulate, topologyOf, edgeKeysOf, measures, timed: timePhase };
 
@@ -93,6 +97,9 @@ export class KernelSession {
       measures,
       results: new BodyResults(tessellation, metrics, options.meshes),
       cache: new CheckpointCache((shape) => this.freeShape(shape), options.cacheBudgetBytes),
+      prepareFor(features) {
+        if (features.some(needsFullLibrary)) fullLibrary.prepare();
+      },
       evaluateFeature: (feature, state) => {
         this.current = state;
         return evaluateFeature(feature, state, context);
@@ -173,7 +180,7 @@ export class KernelSession {
   }
 
   formatCapabilities(): KernelCapabilities {
-    return formatCapabilitiesOf(this.oc);
+    return formatCapabilitiesOf(this.oc, this.context.fullLibrary.isAvailable);
   }
 
   cacheInfo(): KernelCacheInfo {

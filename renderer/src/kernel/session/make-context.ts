@@ -1,4 +1,5 @@
 import { combine } from "../features/combine/combine.ts";
+import type { FullLibrary } from "../full-library/client.ts";
 import { describeKernelError, isFatalKernelError } from "../library/describe-error.ts";
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
@@ -19,6 +20,7 @@ import type { ShapeInfos } from "../topology/shape-info.ts";
 
 export interface ContextServices {
   readonly oc: Oc;
+  readonly fullLibrary: FullLibrary;
   readonly triangulate: Triangulate;
   readonly shapes: ShapeInfos;
   readonly topologyOf: KernelContext["topologyOf"];
@@ -28,9 +30,11 @@ export interface ContextServices {
 }
 
 /** Gathers the services of all folders of the kernel for the evaluators. */
-export function makeContext({ oc, triangulate, shapes, topologyOf, measures, warn }: ContextServices): KernelContext {
+export function makeContext(services: ContextServices): KernelContext {
+  const { oc, fullLibrary, triangulate, shapes, topologyOf, measures, warn } = services;
   const context: KernelContext = {
     oc,
+    fullLibrary,
     triangulate,
     warn,
     topologyOf,

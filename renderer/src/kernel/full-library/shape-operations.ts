@@ -1,0 +1,84 @@
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+
+import { DistinctShapes } from "../library/distinct-shapes.ts";
+import type { Oc, TopoDS_Shape } from "../library/oc.ts";
+import { facesOf, require3dShape } from "../library/shapes.ts";
+import type { KernelContext } from "../model/kernel-context.ts";
+import type { OperationHistory, OperationResult } from "../topology/operation-history.ts";
+
+import { shapeFromBytes, shapeToBytes } from "./shape-bytes.ts";
+import type { ShapeWithImages } from "./worker/face-images.ts";
+
+// The operations of the complete library on the kernel's own shapes. What comes back is all new objects, and unchecked.
+// Each rejects with an ordinary error when the library throws, crashes or runs out of time.
+
+type Libraries = Pick<KernelContext, "oc" | "fullLibrary">;
+
+/** Extends the neighbours of the faces until they close the gap; null when the library finds no way. */
+export async function removeFaces(
+  { oc, fullLibrary }: Libraries,
+  shape: TopoDS_Shape,
+  faces: readonly TopoDS_Shape[],
+): Promise<OperationResult | null> {
+  const all = numbered(oc, facesOf(oc, shape));
+  const numbers = faces.map((face) => all.indexOf(face));
+  if (numbers.length === 0 || numbers.includes(-1)) return null;
+  const answer = await fullLibrary.run("removeFaces", [shapeToBytes(oc, shape), numbers]);
+  return answer && withHistory(oc, answer, [shape], "Removing faces");
+}
+
+/** A split that can be stopped, for free-form tools. The history knows the tools' faces too; null for errors. */
+export async function splitWithTimeLimit(
+  { oc, fullLibrary }: Libraries,
+  shapes: readonly TopoDS_Shape[],
+  tools: readonly TopoDS_Shape[],
+): Promise<OperationResult | null> {
+  const toBytes = (shape: TopoDS_Shape) => shapeToBytes(oc, shape);
+  const answer = await fullLibrary.run("split", [shapes.map(toBytes), tools.map(toBytes)]);
+  return answer && withHistory(oc, answer, [...shapes, ...tools], "The split");
+}
+
+/** The faces keep their order, but all become free-form. */
+export async function scaleUnequally(
+  { oc, fullLibrary }: Libraries,
+  shape: TopoDS_Shape,
+  centre: Vec3,
+  factors: Vec3,
+): Promise<TopoDS_Shape> {
+  return shapeFromBytes(oc, await fullLibrary.run("scale", [shapeToBytes(oc, shape), centre, factors]));
+}
+
+export async function healShape({ oc, fullLibrary }: Libraries, shape: TopoDS_Shape): Promise<TopoDS_Shape | null> {
+  const healed = await fullLibrary.run("heal", [shapeToBytes(oc, shape)]);
+  return healed && shapeFromBytes(oc, healed);
+}
+
+function numbered(oc: Oc, faces: readonly TopoDS_Shape[]): DistinctShapes<TopoDS_Shape> {
+  const distinct = new DistinctShapes<TopoDS_Shape>(oc);
+  for (const face of faces) distinct.add(face, () => face);
+  return distinct;
+}
+
+/** Every face that is still there counts as modified. The history knows nothing of edges and vertices. */
+function withHistory(
+  oc: Oc,
+  answer: ShapeWithImages,
+  sources: readonly TopoDS_Shape[],
+  label: string,
+): OperationResult {
+  const result = shapeFromBytes(oc, answer.shape);
+  const resultFaces = facesOf(oc, result);
+  const sourceFaces = new DistinctShapes<TopoDS_Shape>(oc);
+  const images: TopoDS_Shape[][] = [];
+  for (const [position, face] of sources.flatMap((source) => facesOf(oc, source)).entries()) {
+    const faces = (answer.images[position] ?? []).flatMap((number) => resultFaces[number] ?? []);
+    (images[sourceFaces.add(face, () => face)] ??= []).push(...faces);
+  }
+  const history: OperationHistory = {
+    modified: (source) => images[sourceFaces.indexOf(source)] ?? [],
+    generated: () => [],
+    isDeleted: (source) => images[sourceFaces.indexOf(source)]?.length === 0,
+    free() {},
+  };
+  return { shape: require3dShape(oc, result, label), history };
+}

@@ -1,0 +1,15 @@
+import type { FullOc } from "./full-oc.ts";
+import { pack, unpack, type ShapeBytes } from "./shapes.ts";
+
+const PRECISION = 1e-7;
+const LARGEST_TOLERANCE = 0.01;
+
+/** Closes gaps, mends tolerances and turns shells the right way round, as far as the library can. */
+export function heal(oc: FullOc, bytes: ShapeBytes): ShapeBytes | null {
+  const fix = new oc.ShapeFix_Shape_2(unpack(oc, bytes));
+  fix.SetPrecision(PRECISION);
+  fix.SetMaxTolerance(LARGEST_TOLERANCE);
+  fix.Perform(new oc.Message_ProgressRange_1());
+  const healed = fix.Shape();
+  return healed.IsNull() ? null : pack(oc, healed);
+}

@@ -1,0 +1,44 @@
+import { writtenFile } from "../../library/memory-files.ts";
+import type { IgesExportOptions } from "../../protocol/export-options.ts";
+
+import type { FullOc, Shape } from "./full-oc.ts";
+import { facesOf, unpack, type ShapeBytes } from "./shapes.ts";
+
+export function writeIges(oc: FullOc, shapes: readonly ShapeBytes[], options: IgesExportOptions): Uint8Array {
+  const { unit = "mm", mode } = options;
+  const asSolids = mode === "brep";
+  const given = shapes.map((bytes) => unpack(oc, bytes));
+  const written = asSolids ? given : given.map((shape) => splitClosedFaces(oc, shape) ?? shape);
+  const isAnySplit = written.some((shape, index) => shape !== given[index]);
+
+  oc.IGESControl_Controller.Init();
+  oc.Interface_Static.SetCVal("xstep.cascade.unit", "MM");
+  oc.Interface_Static.SetIVal("write.surfacecurve.mode", isAnySplit ? 0 : 1);
+  const writer = new oc.IGESControl_Writer_2(unit.toUpperCase(), asSolids ? 1 : 0);
+  if (!written.every((shape) => writer.AddShape(shape, new oc.Message_ProgressRange_1()))) {
+    throw new Error("OCCT could not convert a body to IGES");
+  }
+  writer.ComputeModel();
+  const file = writtenFile(oc.FS, (path) => writer.Write_2(path, false));
+  if (!file) throw new Error("OCCT could not write the IGES file");
+  return file;
+}
+
+/** As a trimmed surface, a face that is closed in both directions would lose its boundary. */
+function splitClosedFaces(oc: FullOc, shape: Shape): Shape | null {
+  const isDoublyClosed = (face: Shape): boolean => {
+    const surface = new oc.BRepAdaptor_Surface_2(oc.TopoDS.Face_1(face), true);
+    return surface.IsUClosed() && surface.IsVClosed();
+  };
+  try {
+    if (!facesOf(oc, shape).some(isDoublyClosed)) return null;
+    const divider = new oc.ShapeUpgrade_ShapeDivideClosed(shape);
+    divider.SetNbSplitPoints(1);
+    divider.Perform(true);
+    const result = divider.Result();
+    return result.IsNull() ? null : result;
+  } catch (error) {
+    if (typeof error === "number") return null;
+    throw error;
+  }
+}
