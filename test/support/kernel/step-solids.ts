@@ -1,17 +1,24 @@
-/** The solids in a STEP file as the library's own reader finds them: volume, then the lowest and the highest corner. */
+/** STEP files as the library's own reader finds them. */
+import { readStepShape } from "#kernel/exchange/step/read-step-shape.ts";
 import { withArena } from "#kernel/library/arena.ts";
-import { solidsOf } from "#kernel/library/shapes.ts";
+import { contains, isValidShape, solidsOf } from "#kernel/library/shapes.ts";
 
 import { emptyModel } from "./kernel-context.ts";
 
 const { oc, volumeOf, boundsOf } = emptyModel().context;
 
+/** Of each solid the volume, then the lowest and the highest corner. */
 export const solidsInStep = (file: Uint8Array): readonly (readonly number[])[] =>
+  withArena(() => solidsOf(oc, readStepShape(oc, file)).map((solid) => [volumeOf(solid), boundsOf(solid)].flat(2)));
+
+/** A file with a face outside its solids is not valid. */
+export const judgeStep = (file: Uint8Array) =>
   withArena(() => {
-    oc.FS.writeFile("/read.step", file);
-    const reader = new oc.STEPControl_Reader();
-    const status = reader.ReadFile("read.step");
-    if (status !== "IFSelect_RetDone") throw new Error(`The library can't read the file: ${status}`);
-    reader.TransferRoots(new oc.Message_ProgressRange());
-    return solidsOf(oc, reader.OneShape()).map((solid) => [volumeOf(solid), boundsOf(solid)].flat(2));
+    const shape = readStepShape(oc, file);
+    const solids = solidsOf(oc, shape);
+    return {
+      valid: isValidShape(oc, shape) && !contains(oc, shape, "TopAbs_FACE", "TopAbs_SOLID"),
+      solids: solids.length,
+      volume: solids.reduce((sum, solid) => sum + volumeOf(solid), 0),
+    };
   });

@@ -29,12 +29,30 @@ export function extractMesh(oc: Oc, faces: readonly TopoDS_Face[], tolerance: Me
     const indices = corners.slice(start, start + count);
     const first = indices.reduce((least, index) => Math.min(least, index), Infinity);
     const end = 1 + indices.reduce((largest, index) => Math.max(largest, index), -1);
-    return turnOutward({
+    const mesh = {
       positions: zeroNoise(positions.slice(3 * first, 3 * end)),
       normals: normals.slice(3 * first, 3 * end),
       indices: indices.map((index) => index - first),
-    });
+    };
+    return turnOutward(withoutCollapsed(mesh));
   });
+}
+
+/** The pole of a sphere is an edge to the library, and the triangles along it have two corners in one point. */
+function withoutCollapsed(mesh: Triangles): Triangles {
+  const { positions, indices } = mesh;
+  const isOnePoint = (a: number, b: number): boolean =>
+    positions[3 * a] === positions[3 * b] &&
+    positions[3 * a + 1] === positions[3 * b + 1] &&
+    positions[3 * a + 2] === positions[3 * b + 2];
+  let kept = 0;
+  for (let at = 0; at < indices.length; at += 3) {
+    const [a, b, c] = vectorAt(indices, at);
+    if (isOnePoint(a, b) || isOnePoint(b, c) || isOnePoint(c, a)) continue;
+    indices.copyWithin(kept, at, at + 3);
+    kept += 3;
+  }
+  return kept === indices.length ? mesh : { ...mesh, indices: indices.slice(0, kept) };
 }
 
 /** At the pole of a mirrored sphere the library's normal may point inward. */

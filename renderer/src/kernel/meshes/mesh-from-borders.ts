@@ -21,6 +21,8 @@ export function borderMesherOf(
   const [first, second] = arcs.map((edge) => edges[edge]);
   const areAlike =
     arcs.length === 2 &&
+    // A vertex on a straight side is a corner of the neighbours' triangles, and would be none of these.
+    edges.length <= 4 &&
     first?.curve === "circle" &&
     second?.curve === "circle" &&
     Math.abs(first.length - second.length) < 1e-6;

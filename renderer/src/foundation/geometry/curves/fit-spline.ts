@@ -115,3 +115,25 @@ export function fitSplineHandles(points: readonly Vec2[]): readonly [start: Vec2
   // A straight piece has no inner control points.
   return arriving ? [leaving, arriving] : [mixPoints(first, last, 1 / 3), mixPoints(first, last, 2 / 3)];
 }
+
+/**
+ * The handles with which a spline whose last point is its first runs through that point as smoothly as through the
+ * others. Nothing for fewer than three different points, which enclose nothing.
+ */
+export function periodicSplineHandles(points: readonly Vec2[]): readonly [start: Vec2, end: Vec2] | undefined {
+  const spans = spansBetween(withoutRepeats(points));
+  const [first, last] = [spans[0], spans.at(-1)];
+  const [seam] = first && last ? innerRows([last, first]) : [];
+  if (!first || !last || !seam || spans.length < 3) return undefined;
+  /** What the seam's equation lacks when both ends have this tangent. */
+  const lackWith = (tangent: Vec2): Vec2 => {
+    const end = { before: 0, own: 1, after: 0, right: tangent };
+    const tangents = solveTangents([end, ...innerRows(spans), end]) ?? [];
+    const beside = add2(scale2(tangents.at(-2) ?? NOTHING, seam.before), scale2(tangents[1] ?? NOTHING, seam.after));
+    return sub2(seam.right, add2(beside, scale2(tangent, seam.own)));
+  };
+  // The lack falls evenly with the tangent, and alike along both axes.
+  const lack = lackWith(NOTHING);
+  const tangent = scale2(lack, 1 / (lack[0] - lackWith([1, 0])[0]));
+  return [add2(first.from, scale2(tangent, first.length / 3)), sub2(last.to, scale2(tangent, last.length / 3))];
+}

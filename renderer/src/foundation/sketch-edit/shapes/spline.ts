@@ -1,4 +1,4 @@
-import { fitSplineHandles } from "#foundation/geometry/curves/fit-spline.ts";
+import { fitSplineHandles, periodicSplineHandles } from "#foundation/geometry/curves/fit-spline.ts";
 import type { Sketch, SplineEntity } from "#foundation/model/sketch/sketch.ts";
 
 import { SketchComposer } from "../composer.ts";
@@ -14,7 +14,9 @@ export function addSplineToComposer(
   construction = false,
 ): string {
   const points = places.map((place) => composer.pointFor(place));
-  const ends = mode === "fit" ? fitSplineHandles(places.map(({ pos }) => pos)) : undefined;
+  const positions = places.map(({ pos }) => pos);
+  const periodic = mode === "fit" && points[0] === points.at(-1) ? periodicSplineHandles(positions) : undefined;
+  const ends = mode === "fit" ? (periodic ?? fitSplineHandles(positions)) : undefined;
   return composer.add({
     id: composer.id("s"),
     kind: "spline",
