@@ -1,5 +1,6 @@
+import { writeIges } from "#kernel/exchange/iges/write-iges.ts";
 import { writeStep } from "#kernel/exchange/step/write-step.ts";
 import type { ModelOperations } from "#kernel/session/model-operations.ts";
 
 /** What the kernel can do with a model besides showing it, in every thread that runs one. */
-export const MODEL_OPERATIONS: ModelOperations = { writeStep };
+export const MODEL_OPERATIONS: ModelOperations = { writeStep, writeIges };

@@ -1,5 +1,6 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 
+import { evaluateImportStep } from "../exchange/evaluate-import-step.ts";
 import { evaluateBoolean } from "../features/boolean.ts";
 import { evaluateExtrude } from "../features/extrude/evaluate-extrude.ts";
 import { evaluateFilletChamfer } from "../features/fillet/evaluate-fillet-chamfer.ts";
@@ -27,7 +28,7 @@ const CORE_EVALUATORS: ReadonlyMap<string, FeatureEvaluator> = new Map<string, F
   ["shell", evaluateShell],
   ["move", evaluateMove],
   ["setAppearance", evaluateSetAppearance],
-  ["importStep", notAvailable("Importing STEP and IGES files")],
+  ["importStep", evaluateImportStep],
   ["meshSolid", notAvailable("Turning meshes into solids")],
 ]);
 

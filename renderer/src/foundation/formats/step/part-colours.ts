@@ -1,3 +1,5 @@
+import { hexColour } from "../hex-colour.ts";
+
 import { HOLDER_TYPES } from "./shape-owners.ts";
 import { allRefsOf, numberOf, recordsOfType, refOf, refsOf, textOf, type StepRecord } from "./step-record.ts";
 
@@ -85,8 +87,3 @@ function colourOf({ parts }: StepRecord): string | undefined {
   const [red, green, blue] = components;
   return red === undefined || green === undefined || blue === undefined ? undefined : hexColour([red, green, blue]);
 }
-
-const hexColour = (components: readonly number[]): string =>
-  `#${components.map((component) => hexByte(Math.round(Math.min(1, Math.max(0, component)) * 255))).join("")}`;
-
-const hexByte = (byte: number): string => byte.toString(16).padStart(2, "0").toUpperCase();

@@ -1,6 +1,6 @@
 import { COLOUR_TYPES, partColours } from "./part-colours.ts";
 import { scanStepFile } from "./scan-step-file.ts";
-import { OWNER_TYPES, shapeOwners } from "./shape-owners.ts";
+import { OWNER_TYPES, productsOfRepresentations, shapeOwners } from "./shape-owners.ts";
 import { recordsOfType, refOf, textOf, type StepParameters, type StepRecord } from "./step-record.ts";
 
 /** A part or an assembly of a STEP file; what is used several times is there as often. */
@@ -11,6 +11,8 @@ export interface StepProductNode {
   readonly pdIndex: number;
   /** Empty when the file gives none. */
   readonly name: string;
+  /** Materials and documents are products without one. */
+  readonly hasShape: boolean;
   /** "#RRGGBB". */
   readonly color?: string;
   readonly children: readonly StepUsage[];
@@ -59,10 +61,9 @@ export function readStepProductStructure(text: string): StepStructure {
   const records = [...byId.values()];
   const names = productNames(records);
   const usages = usagesByAssembly(records, names);
-  const colours = partColours(
-    byId,
-    shapeOwners(records, (definition) => names.has(definition)),
-  );
+  const represented = productsOfRepresentations(records, (definition) => names.has(definition));
+  const withShape = new Set(represented.values());
+  const colours = partColours(byId, shapeOwners(records, represented));
 
   const nodeOf = (pd: number, path: ReadonlySet<number>): StepProductNode => {
     const color = colours.get(pd);
@@ -72,6 +73,7 @@ export function readStepProductStructure(text: string): StepStructure {
       pd,
       pdIndex: byId.get(pd)?.index ?? 0,
       name: names.get(pd) ?? "",
+      hasShape: withShape.has(pd),
       ...(color !== undefined && { color }),
       children: parts.map(({ record, part, instanceName }) => ({
         nauo: record.id,

@@ -50,9 +50,8 @@ const link = (links: Links, from: number, to: number): void => {
 /** Answers to which product a face, a shell, a solid or a representation belongs. */
 export function shapeOwners(
   records: readonly StepRecord[],
-  isProduct: (definition: number) => boolean,
+  products: ReadonlyMap<number, number>,
 ): (item: number) => number | undefined {
-  const products = productsOfRepresentations(records, isProduct);
   const holders: Links = new Map();
   for (const { id, values } of recordsOfType(records, REPRESENTATION_TYPES)) {
     for (const item of refsOf(values[1])) link(holders, item, id);
@@ -76,7 +75,7 @@ export function shapeOwners(
 }
 
 /** A product has one representation, which may name others for the same shape. */
-function productsOfRepresentations(
+export function productsOfRepresentations(
   records: readonly StepRecord[],
   isProduct: (definition: number) => boolean,
 ): ReadonlyMap<number, number> {

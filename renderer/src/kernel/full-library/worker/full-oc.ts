@@ -120,3 +120,6 @@ export interface FullOc {
     SurfaceProperties_1(shape: Shape, into: Properties, skipsShared: boolean, usesTriangles: boolean): void;
   };
 }
+
+/** Exceptions of the library arrive as their addresses. */
+export const isLibraryException = (error: unknown): error is number => typeof error === "number";

@@ -1,4 +1,4 @@
-import type { FullOc } from "./full-oc.ts";
+import { isLibraryException, type FullOc } from "./full-oc.ts";
 import { pack, unpack, type ShapeBytes } from "./shapes.ts";
 
 const PRECISION = 1e-7;
@@ -9,7 +9,12 @@ export function heal(oc: FullOc, bytes: ShapeBytes): ShapeBytes | null {
   const fix = new oc.ShapeFix_Shape_2(unpack(oc, bytes));
   fix.SetPrecision(PRECISION);
   fix.SetMaxTolerance(LARGEST_TOLERANCE);
-  fix.Perform(new oc.Message_ProgressRange_1());
+  try {
+    fix.Perform(new oc.Message_ProgressRange_1());
+  } catch (error) {
+    if (isLibraryException(error)) return null;
+    throw error;
+  }
   const healed = fix.Shape();
   return healed.IsNull() ? null : pack(oc, healed);
 }

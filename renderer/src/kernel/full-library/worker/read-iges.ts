@@ -3,7 +3,7 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { pinShape } from "../../library/arena.ts";
 import { readAsFile } from "../../library/memory-files.ts";
 
-import type { FullOc, IgesReader, Shape } from "./full-oc.ts";
+import { isLibraryException, type FullOc, type IgesReader, type Shape } from "./full-oc.ts";
 import { facesOf, pack, type ShapeBytes } from "./shapes.ts";
 
 /** By these a face is known again after sewing. */
@@ -47,7 +47,7 @@ function facesOfEntries(oc: FullOc, reader: IgesReader, entries: readonly number
       return facesOf(oc, reader.OneShape()).map((face) => printOf(oc, face));
     } catch (error) {
       // An exception of the library costs only this entry its name and colour.
-      if (typeof error === "number") return [];
+      if (isLibraryException(error)) return [];
       throw error;
     }
   });

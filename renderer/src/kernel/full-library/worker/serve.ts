@@ -3,7 +3,7 @@ import { errorText } from "#foundation/basics/text/error-text.ts";
 import { withArena } from "../../library/arena.ts";
 import type { AnswerOf, FullLibraryRequest, FullLibraryResponse, InputOf, OperationName } from "../messages.ts";
 
-import type { FullOc } from "./full-oc.ts";
+import { isLibraryException, type FullOc } from "./full-oc.ts";
 import { OPERATIONS } from "./operations.ts";
 
 /** Runs the complete library in a worker of any kind, which passes on its messages to the function that this answers. */
@@ -37,9 +37,9 @@ function describeError(oc: FullOc, error: unknown): string {
   const sentence = "the kernel could not build this geometry";
   if (error instanceof Error && error.name === "Error") return error.message;
   try {
-    // Exceptions of the library arrive as their addresses.
-    const text =
-      typeof error === "number" ? oc.OCJS.getStandard_FailureData(error).GetMessageString() : errorText(error);
+    const text = isLibraryException(error)
+      ? oc.OCJS.getStandard_FailureData(error).GetMessageString()
+      : errorText(error);
     return text ? `${sentence} (OCCT ${text})` : sentence;
   } catch {
     return sentence;

@@ -1,7 +1,7 @@
 import { writtenFile } from "../../library/memory-files.ts";
 import type { IgesExportOptions } from "../../protocol/export-options.ts";
 
-import type { FullOc, Shape } from "./full-oc.ts";
+import { isLibraryException, type FullOc, type Shape } from "./full-oc.ts";
 import { facesOf, unpack, type ShapeBytes } from "./shapes.ts";
 
 export function writeIges(oc: FullOc, shapes: readonly ShapeBytes[], options: IgesExportOptions): Uint8Array {
@@ -38,7 +38,7 @@ function splitClosedFaces(oc: FullOc, shape: Shape): Shape | null {
     const result = divider.Result();
     return result.IsNull() ? null : result;
   } catch (error) {
-    if (typeof error === "number") return null;
+    if (isLibraryException(error)) return null;
     throw error;
   }
 }

@@ -1,0 +1,73 @@
+import { base64ToBytes } from "#foundation/basics/bytes/base64.ts";
+import type { ImportStepFeature } from "#foundation/model/feature-kinds/document/imports.ts";
+
+import { hasFaces, require3dShape } from "../library/shapes.ts";
+import type { EvaluationState } from "../model/evaluation-state.ts";
+import type { FeatureEvaluator, KernelContext } from "../model/kernel-context.ts";
+
+import { addImportedBody } from "./add-imported-body.ts";
+import { importIges } from "./iges/import-iges.ts";
+import type { ImportedPart, ImportResult } from "./imported-part.ts";
+import { isValidSolid, repairImportedParts, repairReportLines } from "./repair-parts.ts";
+import { importStepParts } from "./step/import-step-parts.ts";
+import { StepReader } from "./step/step-reader.ts";
+
+const READ_FROM_3D_CURVES =
+  "Read the trimming curves of the IGES surfaces from their 3D form: the file's 2D (parameter-space) curves did not fit their surfaces";
+
+/** Makes bodies of the STEP or IGES file that the step holds. */
+export const evaluateImportStep: FeatureEvaluator<ImportStepFeature> = async (feature, state, context) => {
+  const read = await readParts(feature, state, context).catch((error: unknown) => {
+    if (context.isFailure(error)) throw error;
+    return context.fail(
+      `${feature.format === "iges" ? "IGES" : "STEP"} import failed: ${context.describeError(error)}`,
+    );
+  });
+  for (const warning of read.warnings) state.warn(warning);
+  const parts = feature.repair ? await repair(read.parts, state, context) : read.parts;
+  for (const [position, part] of parts.entries()) addImportedBody(context, state, feature.id, part, position);
+};
+
+async function readParts(feature: ImportStepFeature, state: EvaluationState, context: KernelContext) {
+  const file = base64ToBytes(feature.data);
+  if (feature.format === "iges") return readIges(feature, file, context);
+  if (feature.structure === "assembly") return importStepParts(context.oc, file, feature.fileName);
+  const name = feature.fileName.replace(/\.(?:step|stp)$/iu, "") || `Import ${state.createdCount + 1}`;
+  return readAsOneBody(file, name, context);
+}
+
+function readAsOneBody(file: Uint8Array, name: string, { oc, fail }: KernelContext): ImportResult {
+  const reader = StepReader.open(oc, file);
+  if (!reader) throw new Error("Failed to load STEP file");
+  const whole = reader.transferAll();
+  if (!whole || !hasFaces(oc, whole)) return fail("STEP file has no solid geometry");
+  return { parts: [{ shape: require3dShape(oc, whole, "The file"), name }], warnings: [] };
+}
+
+/** Some programs write trimming curves that don't fit their surfaces; the file holds each a second time, in space. */
+async function readIges(feature: ImportStepFeature, file: Uint8Array, context: KernelContext): Promise<ImportResult> {
+  const countInvalid = ({ parts }: ImportResult) => parts.filter(({ shape }) => !isValidSolid(context, shape)).length;
+  const first = await importIges(context, file, feature.fileName);
+  const invalid = feature.repair ? countInvalid(first) : 0;
+  if (invalid === 0) return first;
+  try {
+    const second = await importIges(context, file, feature.fileName, { curves3d: true });
+    return countInvalid(second) < invalid ? { ...second, warnings: [...second.warnings, READ_FROM_3D_CURVES] } : first;
+  } catch (error) {
+    if (context.isFailure(error)) throw error;
+    return first;
+  }
+}
+
+/** Never fails the import: what can't be healed comes in as it is. */
+async function repair(asRead: readonly ImportedPart[], state: EvaluationState, context: KernelContext) {
+  try {
+    const { parts, report } = await repairImportedParts(context, asRead);
+    for (const line of repairReportLines(report)) state.warn(line);
+    return parts;
+  } catch (error) {
+    if (context.isFailure(error)) throw error;
+    state.warn(`The ShapeFix pass failed: ${context.describeError(error)}; parts are kept as read`);
+    return asRead;
+  }
+}

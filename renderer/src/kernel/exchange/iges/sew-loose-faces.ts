@@ -1,0 +1,85 @@
+import type { TopoDS_Shell } from "replicad-opencascadejs";
+
+import type { TopoDS_Shape } from "../../library/oc.ts";
+import { explore } from "../../library/shapes.ts";
+import type { KernelContext } from "../../model/kernel-context.ts";
+
+import { nestSolidsIntoCavities } from "./cavities.ts";
+import { facePrintOf } from "./face-print.ts";
+
+const SEWING_TOLERANCE = 0.001;
+const SMALLEST_AREA = 1e-6;
+const ADVICE = "export such parts as IGES solids (MSBO) or STEP";
+const LOST_BOUNDARY = `(faces closed in both directions, such as revolved circles, lose their boundary in IGES); ${ADVICE}`;
+const NOT_CLOSED = "the IGES surfaces do not close into a solid";
+const SEWN_TOGETHER = `not valid (inside out): surfaces of touching or overlapping bodies were sewn together; ${ADVICE}`;
+
+/** Makes solids of loose surfaces where they close, and surface bodies of the rest. */
+export function sewLooseFaces(
+  context: KernelContext,
+  faces: readonly TopoDS_Shape[],
+): { readonly shapes: readonly TopoDS_Shape[]; readonly warnings: readonly string[] } {
+  if (faces.length === 0) return { shapes: [], warnings: [] };
+  const { oc } = context;
+  const sewing = new oc.BRepBuilderAPI_Sewing(SEWING_TOLERANCE, true, true, true, false);
+  for (const face of faces) sewing.Add(face);
+  sewing.Perform(new oc.Message_ProgressRange());
+  const sewn = sewing.SewedShape();
+  const singles = [...explore(oc, sewn, "TopAbs_FACE", "TopAbs_SHELL")].map((face) => shellOfOneFace(context, face));
+  const withExtent = singles.filter((shell) => facePrintOf(oc, shell).area > SMALLEST_AREA);
+
+  const unsound: TopoDS_Shape[] = [];
+  const solids: TopoDS_Shape[] = [];
+  let open = 0;
+  for (const shell of [...explore(oc, sewn, "TopAbs_SHELL"), ...withExtent]) {
+    const solid = oc.BRep_Tool.IsClosed(shell) ? solidInside(context, oc.TopoDS.Shell(shell)) : null;
+    if (!solid) open += 1;
+    if (solid && context.volumeOf(solid) > 0) solids.push(solid);
+    else unsound.push(solid ?? shell);
+  }
+  const { shapes, failed } = nestSolidsIntoCavities(context, solids);
+  const warnings = [
+    ...counted(
+      failed,
+      "inner surface could not be made a cavity; imported as separate body",
+      "inner surfaces could not be made a cavity; imported as separate bodies",
+    ),
+    ...counted(
+      singles.length - withExtent.length,
+      `surface has no extent in the IGES file and was skipped ${LOST_BOUNDARY}`,
+      `surfaces have no extent in the IGES file and were skipped ${LOST_BOUNDARY}`,
+    ),
+    ...counted(open, `open surface body: ${NOT_CLOSED}`, `open surface bodies: ${NOT_CLOSED}`),
+    ...counted(unsound.length - open, `imported solid is ${SEWN_TOGETHER}`, `imported solids are ${SEWN_TOGETHER}`),
+  ];
+  return { shapes: [...unsound, ...shapes], warnings };
+}
+
+const counted = (count: number, one: string, several: string): readonly string[] =>
+  count === 0 ? [] : [`${count} ${count === 1 ? one : several}`];
+
+function shellOfOneFace({ oc, isFailure }: KernelContext, asRead: TopoDS_Shape): TopoDS_Shell {
+  let face = asRead;
+  try {
+    const fix = new oc.ShapeFix_Face(oc.TopoDS.Face(asRead));
+    fix.Perform(new oc.Message_ProgressRange());
+    face = fix.Face();
+  } catch (error) {
+    if (isFailure(error)) throw error;
+  }
+  const shell = new oc.TopoDS_Shell();
+  const builder = new oc.TopoDS_Builder();
+  builder.MakeShell(shell);
+  builder.Add(shell, face);
+  return shell;
+}
+
+function solidInside({ oc, isFailure }: KernelContext, shell: TopoDS_Shell): TopoDS_Shape | null {
+  try {
+    const solid = new oc.ShapeFix_Solid().SolidFromShell(shell);
+    return solid.IsNull() ? null : solid;
+  } catch (error) {
+    if (isFailure(error)) throw error;
+    return null;
+  }
+}

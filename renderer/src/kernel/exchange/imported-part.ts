@@ -1,0 +1,26 @@
+import type { TopoDS_Shape } from "../library/oc.ts";
+
+export interface ImportedPart {
+  /** A solid, or a shell or compound of faces. */
+  readonly shape: TopoDS_Shape;
+  readonly name: string;
+  readonly color?: string | undefined;
+  /** The names of the assemblies above it, the outermost first. */
+  readonly path?: readonly string[];
+}
+
+export interface ImportResult {
+  /** Never empty. */
+  readonly parts: readonly ImportedPart[];
+  readonly warnings: readonly string[];
+}
+
+/** Gives each name back as it is the first time, and then as "Bolt (2)", "Bolt (3)". */
+export function uniqueNames(): (name: string) => string {
+  const counts = new Map<string, number>();
+  return (name) => {
+    const count = (counts.get(name) ?? 0) + 1;
+    counts.set(name, count);
+    return count === 1 ? name : `${name} (${count})`;
+  };
+}

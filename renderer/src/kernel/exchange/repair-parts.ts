@@ -1,0 +1,80 @@
+import { healShape } from "../full-library/shape-operations.ts";
+import type { TopoDS_Shape } from "../library/oc.ts";
+import { contains, hasFaces, isValidShape, require3dShape } from "../library/shapes.ts";
+import type { KernelContext } from "../model/kernel-context.ts";
+
+import type { ImportedPart } from "./imported-part.ts";
+
+export interface RepairReport {
+  /** Names of parts. */
+  readonly repaired: readonly string[];
+  readonly invalid: readonly string[];
+  /** Nothing could be tried. */
+  readonly unavailable: boolean;
+}
+
+const NAMES_SHOWN = 4;
+
+/** Unlike the context's test of solids, this lets a sound surface body pass, and a solid that touches itself. */
+export function isValidSolid(context: KernelContext, shape: TopoDS_Shape): boolean {
+  const { oc } = context;
+  try {
+    if (!contains(oc, shape, "TopAbs_SOLID")) return isValidShape(oc, shape);
+    return context.isSolidValid(shape) || (isValidShape(oc, shape) && context.volumeOf(shape) > 0);
+  } catch (error) {
+    if (context.isFailure(error)) throw error;
+    return false;
+  }
+}
+
+/** Heals what is invalid and can be healed; valid parts are never touched. */
+export async function repairImportedParts(
+  context: KernelContext,
+  asRead: readonly ImportedPart[],
+): Promise<{ readonly parts: readonly ImportedPart[]; readonly report: RepairReport }> {
+  const unavailable = !context.fullLibrary.isAvailable;
+  const parts = [...asRead];
+  const repaired: string[] = [];
+  const invalid: string[] = [];
+  for (const [index, part] of asRead.entries()) {
+    if (isValidSolid(context, part.shape)) continue;
+    // oxlint-disable-next-line no-await-in-loop -- the library heals one after the other
+    const shape = unavailable ? null : await healedIfValid(context, part.shape);
+    if (shape) parts[index] = { ...part, shape };
+    (shape ? repaired : invalid).push(part.name);
+  }
+  return { parts, report: { repaired, invalid, unavailable } };
+}
+
+async function healedIfValid(context: KernelContext, shape: TopoDS_Shape): Promise<TopoDS_Shape | null> {
+  const { oc } = context;
+  const healed = await healShape(context, shape);
+  if (!healed || healed.ShapeType() === "TopAbs_FACE" || !hasFaces(oc, healed)) return null;
+  const candidate = require3dShape(oc, healed, "The repair");
+  return isValidSolid(context, candidate) ? candidate : null;
+}
+
+export function repairReportLines({ repaired, invalid, unavailable }: RepairReport): readonly string[] {
+  const lines: string[] = [];
+  if (repaired.length > 0) {
+    const [parts, were] = repaired.length === 1 ? ["part", "it was"] : ["parts", "they were"];
+    const names = quotedNameList(repaired);
+    lines.push(
+      `Repaired ${repaired.length} imported ${parts} with ShapeFix (${names}): ${were} not a valid B-rep as read`,
+    );
+  }
+  if (invalid.length > 0) {
+    const [partsAre, they, them] = invalid.length === 1 ? ["part is", "it", "it"] : ["parts are", "they", "them"];
+    const names = quotedNameList(invalid);
+    const state = unavailable
+      ? `not a valid B-rep (${names}); this CAD kernel build has no ShapeFix to repair ${them}`
+      : `still not a valid B-rep after ShapeFix (${names}); ${they} may not boolean, export or print correctly`;
+    lines.push(`${invalid.length} imported ${partsAre} ${state}`);
+  }
+  return lines;
+}
+
+function quotedNameList(names: readonly string[]): string {
+  const shown = names.slice(0, NAMES_SHOWN).map((name) => `"${name}"`);
+  return shown.join(", ") + (names.length > NAMES_SHOWN ? ` and ${names.length - NAMES_SHOWN} more` : "");
+}

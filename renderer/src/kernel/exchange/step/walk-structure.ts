@@ -1,0 +1,60 @@
+import type { TopLoc_Location } from "replicad-opencascadejs";
+
+import type { StepProductNode } from "#foundation/formats/step/product-structure.ts";
+
+import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
+import { uniqueNames, type ImportedPart, type ImportResult } from "../imported-part.ts";
+
+import { solidsOrSheet } from "./solids-or-sheet.ts";
+import type { StepReader } from "./step-reader.ts";
+
+/** The parts of the file's assemblies, each in its place; or why the walk had to stop. There may be no parts. */
+export function walkStructure(
+  oc: Oc,
+  reader: StepReader,
+  roots: readonly StepProductNode[],
+  stem: string,
+): ImportResult | string {
+  const parts: ImportedPart[] = [];
+  const warnings: string[] = [];
+
+  function addLeaf(shape: TopoDS_Shape | null, { color }: StepProductNode, name: string, path: readonly string[]) {
+    const shapes = shape ? solidsOrSheet(oc, shape) : [];
+    if (shapes.length === 0) warnings.push(`"${name}" has no solid or surface geometry`);
+    for (const [index, part] of shapes.entries()) {
+      parts.push({ shape: part, name: shapes.length > 1 ? `${name} (${index + 1})` : name, color, path });
+    }
+  }
+
+  function walk(assembly: StepProductNode, path: readonly string[], place: TopLoc_Location): string | null {
+    const [folderName, partName] = [uniqueNames(), uniqueNames()];
+    for (const { nauo, nauoIndex, instanceName, node } of assembly.children) {
+      const isAssembly = node.children.length > 0;
+      const name = (isAssembly ? folderName : partName)(node.name || instanceName || "Part");
+      const shape = reader.transfer(nauo, nauoIndex);
+      if (!shape && (isAssembly || node.hasShape)) return `Component "${name}" could not be transferred`;
+      if (shape && isAssembly) {
+        const stop = walk(node, [...path, name], place.Multiplied(shape.Location()));
+        if (stop !== null) return stop;
+      } else {
+        addLeaf(shape?.Moved(place, false) ?? null, node, name, path);
+      }
+    }
+    return null;
+  }
+
+  const rootName = uniqueNames();
+  // Files list materials and documents as products too.
+  for (const root of roots.filter(({ hasShape, children }) => hasShape || children.length > 0)) {
+    const name = rootName(root.name || stem);
+    if (root.children.length > 0) {
+      const stop = walk(root, [name], new oc.TopLoc_Location());
+      if (stop !== null) return stop;
+    } else {
+      const shape = reader.transfer(root.pd, root.pdIndex);
+      if (!shape) return `Part "${name}" could not be transferred`;
+      addLeaf(shape, root, name, []);
+    }
+  }
+  return { parts, warnings };
+}
