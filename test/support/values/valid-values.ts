@@ -26,6 +26,7 @@ const TAUGHT: readonly (readonly [refusal: RegExp, values: readonly Json[]])[] =
   [/edge or face reference/, [{ kind: "edge", ref: { bodyId: "b", key: "k", signature: {} } }]],
   [/\{ key, sample, area, box \}/, [{ key: "r", sample: [1, 2], area: 3, box: [0, 0, 2, 4] }]],
   [/clamped knot vector/, [[0, 0, 1, 1]]],
+  [/point lists/, [[[direction, [1, 2, 3]]]]],
   [/\[point id \| null, point id \| null\]/, [[null, null]]],
   [/with two lines/, [2, undefined]],
 ];

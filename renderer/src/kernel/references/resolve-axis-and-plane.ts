@@ -13,6 +13,7 @@ import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 
 import { requireBody } from "./require-body.ts";
+import { requireSketch } from "./require-sketch.ts";
 
 export interface ResolvedAxis {
   readonly point: Vec3;
@@ -80,19 +81,16 @@ function edgeAxis(
 }
 
 function sketchLineAxis(
-  { sketches, sketchFeatures }: EvaluationState,
+  state: EvaluationState,
   { featureId, entityId }: Extract<AxisRef, { kind: "sketchLine" }>,
 ): ResolvedAxis {
-  const feature = sketchFeatures.get(featureId);
-  const sketch = sketches.get(featureId);
-  if (!feature || !sketch) throw new FeatureError(`Missing reference: sketch "${featureId}"`);
-  // A projected line stands where its source is now.
-  const entities = entityMap({ entities: [...feature.entities, ...(sketch.projectedEntities ?? [])] });
+  const sketch = requireSketch(state, featureId);
+  const entities = entityMap(sketch);
   const line = entities.get(entityId);
   if (line && line.kind !== "line") throw new FeatureError("An axis must be a straight sketch line");
   const start = line && pointOf(entities, line.a);
   const end = line && pointOf(entities, line.b);
-  if (!start || !end) throw new FeatureError(`Missing reference: line "${entityId}" of "${feature.name}"`);
+  if (!start || !end) throw new FeatureError(`Missing reference: line "${entityId}" of "${sketch.name}"`);
   const point = planePoint(sketch.frame, ...start);
   const along = vecSub(planePoint(sketch.frame, ...end), point);
   if (vecLength(along) < MIN_FEATURE_SIZE) throw new FeatureError("The axis line is too short");

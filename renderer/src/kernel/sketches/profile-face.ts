@@ -3,6 +3,7 @@ import type { ProfileLoop, ProfilePiece, SketchProfile } from "#foundation/model
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Wire } from "../library/oc.ts";
+import { connectEdges, wireOf } from "../library/wires.ts";
 
 import { pieceEdges } from "./piece-edges.ts";
 import { withoutBridges } from "./without-bridges.ts";
@@ -44,23 +45,12 @@ export function buildProfileFace(
 const loopEdges = (oc: Oc, frame: PlaneFrame, { pieces }: ProfileLoop): readonly ProfileEdge[] =>
   pieces.flatMap((piece) => pieceEdges(oc, frame, piece).map((edge) => ({ edge, piece })));
 
-/** Closes the edges to a wire. Neighbours get one vertex in common, wide enough where their ends don't quite meet. */
+/** Closes the edges to a wire. */
 function joinEdges(oc: Oc, edges: readonly ProfileEdge[], reversed: boolean): TopoDS_Wire {
   if (edges.length === 0) throw new Error("Failed to build the wire, empty wire");
-  if (edges.length > 1) {
-    const joints = new oc.ShapeFix_EdgeConnect();
-    let previous = edges.at(-1);
-    for (const next of edges) {
-      if (previous) joints.Add(previous.edge, next.edge);
-      previous = next;
-    }
-    joints.Build();
-  }
-  const wire = new oc.TopoDS_Wire();
-  const builder = new oc.TopoDS_Builder();
-  builder.MakeWire(wire);
-  for (const { edge } of edges) builder.Add(wire, edge);
-  wire.Closed(true);
+  const loop = edges.map(({ edge }) => edge);
+  connectEdges(oc, loop, true);
+  const wire = wireOf(oc, loop, true);
   if (reversed) wire.Reverse();
   return wire;
 }

@@ -17,3 +17,16 @@ export function vecNormalize(a: Vec3): Vec3 {
   const length = vecLength(a) || 1;
   return [a[0] / length, a[1] / length, a[2] / length];
 }
+
+export const vecNegate = (a: Vec3): Vec3 => [-a[0], -a[1], -a[2]];
+export const vecDistance = (a: Vec3, b: Vec3): number => Math.hypot(a[0] - b[0], a[1] - b[1], a[2] - b[2]);
+
+/** The point at a share of the way from the first to the second. */
+export const vecMix = (a: Vec3, b: Vec3, share: number): Vec3 => vecAdd(a, vecScale(vecSub(b, a), share));
+
+/** What is left of the vector without its part along a direction of length 1. */
+export const vecAcross = (a: Vec3, direction: Vec3): Vec3 => vecSub(a, vecScale(direction, vecDot(a, direction)));
+
+/** Of length 1, for a direction of length 1. */
+export const anyPerpendicular = (direction: Vec3): Vec3 =>
+  vecNormalize(vecCross(direction, Math.abs(direction[0]) < 0.9 ? [1, 0, 0] : [0, 1, 0]));

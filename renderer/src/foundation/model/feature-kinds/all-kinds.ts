@@ -8,7 +8,10 @@ import { extrudeKind } from "./document/extrude.ts";
 import { importStepKind, meshSolidKind } from "./document/imports.ts";
 import { shellKind } from "./document/shell.ts";
 import { sketchKind } from "./document/sketch.ts";
+import { loftKind } from "./modeling/loft.ts";
 import { primitiveKind } from "./modeling/primitive.ts";
+import { revolveKind } from "./modeling/revolve.ts";
+import { sweepKind } from "./modeling/sweep.ts";
 
 /** Every kind of History step, module by module; a new kind is a new file and one line here. */
 export const ALL_FEATURE_KINDS: readonly FeatureKindDefinition[] = [
@@ -24,6 +27,9 @@ export const ALL_FEATURE_KINDS: readonly FeatureKindDefinition[] = [
   sketchKind,
 
   // modeling: shapes from profiles
+  revolveKind,
+  sweepKind,
+  loftKind,
 
   // modeling: whole bodies
 
