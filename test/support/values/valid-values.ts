@@ -27,6 +27,7 @@ const TAUGHT: readonly (readonly [refusal: RegExp, values: readonly Json[]])[] =
   [/\{ key, sample, area, box \}/, [{ key: "r", sample: [1, 2], area: 3, box: [0, 0, 2, 4] }]],
   [/clamped knot vector/, [[0, 0, 1, 1]]],
   [/point lists/, [[[direction, [1, 2, 3]]]]],
+  [/\{ continuity/, [{ continuity: "g1" }, { continuity: "g2" }]],
   [/\[point id \| null, point id \| null\]/, [[null, null]]],
   [/with two lines/, [2, undefined]],
 ];
