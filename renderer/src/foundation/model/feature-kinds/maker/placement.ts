@@ -1,0 +1,43 @@
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { isVec3 } from "#foundation/basics/values/value-tests.ts";
+
+import type { FeatureRecord } from "../../document/project-document.ts";
+import type { ValidationContext } from "../../document/validation-context.ts";
+import { validatePlaneRef, type PlaneRef } from "../../references/plane-refs.ts";
+import { BODY_OPERATIONS, type BodyOperation } from "../document/extrude.ts";
+import { fieldChecks, type FieldChecks } from "../field-checks.ts";
+
+/** Where a generated part stands. */
+export interface GeneratorPlacement {
+  readonly plane: PlaneRef;
+  /** The part's origin is this point, dropped onto the plane. */
+  readonly center: Vec3;
+  /** In degrees about the plane's normal. */
+  readonly rotation: number;
+  /** Builds to the other side of the plane. */
+  readonly flip?: boolean;
+}
+
+/** A step that makes one solid, as a body of its own or to be combined with another. */
+export interface GeneratorFeature extends FeatureRecord, GeneratorPlacement {
+  readonly operation: BodyOperation;
+  readonly targetBodyId?: string;
+}
+
+/** Checks where the part stands, and answers with the checks for the kind's own fields. */
+export function checkPlacement(feature: FeatureRecord, path: string, context: ValidationContext): FieldChecks {
+  const check = fieldChecks(feature, path, context);
+  validatePlaneRef(feature.plane, `${path}.plane`, context);
+  if (!isVec3(feature.center)) context.fail(`${path}.center`, "expected a Vec3");
+  check.num("rotation");
+  check.optionalBool("flip");
+  return check;
+}
+
+/** Likewise, with the operation. */
+export function checkGenerator(feature: FeatureRecord, path: string, context: ValidationContext): FieldChecks {
+  const check = checkPlacement(feature, path, context);
+  check.oneOf("operation", BODY_OPERATIONS);
+  check.optionalStr("targetBodyId");
+  return check;
+}
