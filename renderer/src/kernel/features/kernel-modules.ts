@@ -1,8 +1,12 @@
 import { registerKernelModule, type KernelModule } from "../rebuild/evaluator-registry.ts";
 
+import { evaluateHole } from "./hole/evaluate-hole.ts";
+
 const modeling: KernelModule = {
   id: "modeling",
-  featureEvaluators: {},
+  featureEvaluators: {
+    hole: evaluateHole,
+  },
 };
 
 const construction: KernelModule = {

@@ -8,10 +8,15 @@ import { extrudeKind } from "./document/extrude.ts";
 import { importStepKind, meshSolidKind } from "./document/imports.ts";
 import { shellKind } from "./document/shell.ts";
 import { sketchKind } from "./document/sketch.ts";
+import { MAKER_KINDS } from "./maker/maker-kinds.ts";
+import { embossKind } from "./modeling/emboss.ts";
+import { holeKind } from "./modeling/hole.ts";
 import { loftKind } from "./modeling/loft.ts";
 import { primitiveKind } from "./modeling/primitive.ts";
 import { revolveKind } from "./modeling/revolve.ts";
+import { ribKind } from "./modeling/rib.ts";
 import { sweepKind } from "./modeling/sweep.ts";
+import { thickenKind } from "./modeling/thicken.ts";
 
 /** Every kind of History step, module by module; a new kind is a new file and one line here. */
 export const ALL_FEATURE_KINDS: readonly FeatureKindDefinition[] = [
@@ -34,6 +39,10 @@ export const ALL_FEATURE_KINDS: readonly FeatureKindDefinition[] = [
   // modeling: whole bodies
 
   // modeling: details
+  holeKind,
+  embossKind,
+  ribKind,
+  thickenKind,
 
   // modeling: sizes and places
   primitiveKind,
@@ -43,6 +52,7 @@ export const ALL_FEATURE_KINDS: readonly FeatureKindDefinition[] = [
   // direct-edit
 
   // maker
+  ...MAKER_KINDS,
 
   // assembly
   componentInstanceKind,

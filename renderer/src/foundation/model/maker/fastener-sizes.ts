@@ -53,19 +53,19 @@ export const WASHER_SIZES = [
 
 /** ISO 273: the diameter of the hole that a screw passes through. */
 export const CLEARANCE_HOLES: Readonly<Record<string, number>> = {
-  "M2": 2.4,
+  M2: 2.4,
   "M2.5": 2.9,
-  "M3": 3.4,
-  "M4": 4.5,
-  "M5": 5.5,
-  "M6": 6.6,
-  "M8": 9,
-  "M10": 11,
-  "M12": 13.5,
-  "M16": 17.5,
-  "M20": 22,
-  "M24": 26,
-  "M30": 33,
+  M3: 3.4,
+  M4: 4.5,
+  M5: 5.5,
+  M6: 6.6,
+  M8: 9,
+  M10: 11,
+  M12: 13.5,
+  M16: 17.5,
+  M20: 22,
+  M24: 26,
+  M30: 33,
 };
 
 export const HEAT_SET_INSERT_SIZES = [

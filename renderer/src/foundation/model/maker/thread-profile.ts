@@ -22,7 +22,9 @@ export const fastenerThreadFit = (pitch: number): ThreadFitId =>
 
 export const fineThreadNote = (pitch: number, modelled: boolean): readonly string[] =>
   modelled && pitch < MIN_PRINTABLE_PITCH
-    ? [`Pitch ${pitch} mm is finer than FDM prints reliably: consider a cosmetic thread with a heat-set insert or tapping`]
+    ? [
+        `Pitch ${pitch} mm is finer than FDM prints reliably: consider a cosmetic thread with a heat-set insert or tapping`,
+      ]
     : [];
 
 export interface ThreadDiameters {

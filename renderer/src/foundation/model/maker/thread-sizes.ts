@@ -57,7 +57,19 @@ const fineMetricThread = (d: number, pitch: number): ThreadSize => ({
 function pipeThread(size: string, d: number, threadsPerInch: number): ThreadSize {
   const pitch = roundTo4(25.4 / threadsPerInch);
   const [d2, minor] = [roundTo4(d - 0.640327 * pitch), roundTo4(d - 1.280654 * pitch)];
-  return { family: "pipe", size, label: size, pitch, beta: 27.5, d, d2, d3: minor, D1: minor, D: d, standard: "ISO 228-1" };
+  return {
+    family: "pipe",
+    size,
+    label: size,
+    pitch,
+    beta: 27.5,
+    d,
+    d2,
+    d3: minor,
+    D1: minor,
+    D: d,
+    standard: "ISO 228-1",
+  };
 }
 
 function trapezoidalThread(d: number, pitch: number): ThreadSize {

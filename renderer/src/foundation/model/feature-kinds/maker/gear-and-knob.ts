@@ -20,7 +20,8 @@ export const gearKind = makerKind<GearFeature>({
   expressionFields: ["module", "faceWidth", "bore"],
   validate(feature, path, context) {
     const check = checkGenerator(feature, path, context);
-    for (const name of ["module", "teeth", "pressureAngle", "profileShift", "faceWidth", "backlash", "bore"]) check.num(name);
+    for (const name of ["module", "teeth", "pressureAngle", "profileShift", "faceWidth", "backlash", "bore"])
+      check.num(name);
     check.optionalNum("hubDiameter");
     check.optionalNum("hubLength");
   },

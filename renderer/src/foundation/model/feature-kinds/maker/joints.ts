@@ -24,7 +24,16 @@ export const pinHingeKind = makerKind<PinHingeFeature>({
   expressionFields: ["length", "leafWidth", "clearance"],
   validate(feature, path, context) {
     const check = checkPlacement(feature, path, context);
-    for (const name of ["length", "leafWidth", "leafThickness", "knuckleDiameter", "pinDiameter", "knuckles", "clearance"]) check.num(name);
+    for (const name of [
+      "length",
+      "leafWidth",
+      "leafThickness",
+      "knuckleDiameter",
+      "pinDiameter",
+      "knuckles",
+      "clearance",
+    ])
+      check.num(name);
   },
 });
 
@@ -72,7 +81,8 @@ export const snapFitKind = makerKind<SnapFitFeature>({
   expressionFields: ["length", "thickness", "width", "undercut"],
   validate(feature, path, context) {
     const check = checkGenerator(feature, path, context);
-    for (const name of ["length", "thickness", "width", "undercut", "insertionAngle", "retentionAngle"]) check.num(name);
+    for (const name of ["length", "thickness", "width", "undercut", "insertionAngle", "retentionAngle"])
+      check.num(name);
     check.oneOf("material", MAKER_MATERIAL_IDS);
   },
 });
@@ -97,7 +107,16 @@ export const grommetKind = makerKind<GrommetFeature>({
   expressionFields: ["cableDiameter", "holeDiameter", "panelThickness"],
   validate(feature, path, context) {
     const check = checkGenerator(feature, path, context);
-    for (const name of ["cableDiameter", "holeDiameter", "panelThickness", "flangeDiameter", "flangeThickness", "reliefLength", "clearance"]) check.num(name);
+    for (const name of [
+      "cableDiameter",
+      "holeDiameter",
+      "panelThickness",
+      "flangeDiameter",
+      "flangeThickness",
+      "reliefLength",
+      "clearance",
+    ])
+      check.num(name);
     check.bool("slit");
   },
 });

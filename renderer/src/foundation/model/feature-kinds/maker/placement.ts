@@ -1,10 +1,9 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { isVec3 } from "#foundation/basics/values/value-tests.ts";
 
 import type { FeatureRecord } from "../../document/project-document.ts";
 import type { ValidationContext } from "../../document/validation-context.ts";
 import { validatePlaneRef, type PlaneRef } from "../../references/plane-refs.ts";
-import { BODY_OPERATIONS, type BodyOperation } from "../document/extrude.ts";
+import { BODY_OPERATIONS, type BodyOperation } from "../body-operation.ts";
 import { fieldChecks, type FieldChecks } from "../field-checks.ts";
 
 /** Where a generated part stands. */
@@ -27,8 +26,8 @@ export interface GeneratorFeature extends FeatureRecord, GeneratorPlacement {
 /** Checks where the part stands, and answers with the checks for the kind's own fields. */
 export function checkPlacement(feature: FeatureRecord, path: string, context: ValidationContext): FieldChecks {
   const check = fieldChecks(feature, path, context);
-  validatePlaneRef(feature.plane, `${path}.plane`, context);
-  if (!isVec3(feature.center)) context.fail(`${path}.center`, "expected a Vec3");
+  check.value("plane", validatePlaneRef);
+  check.vec3("center");
   check.num("rotation");
   check.optionalBool("flip");
   return check;

@@ -55,7 +55,10 @@ export const partPocketKind = makerKind<PartPocketFeature>({
     const check = checkPlacement(feature, path, context);
     check.oneOf("pocketType", POCKET_TYPES);
     check.str("size");
-    check.oneOf("fit", POCKET_FITS.map(({ id }) => id));
+    check.oneOf(
+      "fit",
+      POCKET_FITS.map(({ id }) => id),
+    );
     check.optionalNum("depth");
     check.optionalNum("screwLength");
     check.str("targetBodyId");

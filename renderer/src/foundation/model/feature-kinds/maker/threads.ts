@@ -1,5 +1,3 @@
-import { isRecord } from "#foundation/basics/values/value-tests.ts";
-
 import type { FeatureRecord } from "../../document/project-document.ts";
 import { THREAD_FITS, type ThreadFitId } from "../../maker/print-fits.ts";
 import { THREAD_FAMILIES, type ThreadDesignation } from "../../maker/thread-sizes.ts";
@@ -32,20 +30,23 @@ export const threadKind = makerKind<ThreadFeature>({
   booleanResult: ({ modelled }) => modelled,
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
-    context.faceRef(feature.face, `${path}.face`);
-    check.oneOf("family", THREAD_FAMILIES.map(({ id }) => id));
+    check.face("face");
+    check.oneOf(
+      "family",
+      THREAD_FAMILIES.map(({ id }) => id),
+    );
     check.str("size");
     check.optionalNum("diameter");
     check.optionalNum("pitch");
-    const { length } = feature;
-    if (!isRecord(length)) return context.fail(`${path}.length`, "expected an object");
-    const checkLength = fieldChecks(length, `${path}.length`, context);
-    checkLength.oneOf("kind", ["full", "length"], 'expected "full" or "length"');
-    if (length.kind === "length") checkLength.num("length");
+    const length = check.object("length");
+    if (length.oneOf("kind", ["full", "length"], 'expected "full" or "length"') === "length") length.num("length");
     check.optionalBool("flip");
     check.optionalBool("leftHanded");
     check.optionalNum("starts");
-    check.oneOf("fit", THREAD_FITS.map(({ id }) => id));
+    check.oneOf(
+      "fit",
+      THREAD_FITS.map(({ id }) => id),
+    );
     check.optionalNum("allowance");
     check.optionalBool("chamfer");
     check.bool("modelled");
@@ -73,8 +74,8 @@ export const screwOnKind = makerKind<ScrewOnFeature>({
   expressionFields: ["advance"],
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
-    context.faceRef(feature.face, `${path}.face`);
-    context.faceRef(feature.target, `${path}.target`);
+    check.face("face");
+    check.face("target");
     check.num("advance");
     check.optionalBool("flip");
     check.optionalBool("otherEnd");

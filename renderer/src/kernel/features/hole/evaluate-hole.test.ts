@@ -1,0 +1,103 @@
+import { describe, expect, it } from "vitest";
+
+import type { HoleFeature } from "#foundation/model/feature-kinds/modeling/hole.ts";
+import {
+  GrowingModel,
+  LEVEL,
+  pointAbove,
+  stepOf,
+  TEST_PLANES,
+  type TestPlane,
+} from "#test/support/kernel/growing-model.ts";
+import { circles, extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+
+const plate = ({ ref }: TestPlane) =>
+  new GrowingModel(sketchStep("outline", rectangle([100, 50], 40, 30), ref), extrudeStep("plate", "outline"));
+const PLATE = 40 * 30 * 10;
+const at = (...places: readonly (readonly [number, number])[]) =>
+  places.map(([u, v]) => ({ kind: "point", u, v }) as const);
+const holeStep = (model: GrowingModel, fields: Partial<HoleFeature>) =>
+  stepOf("hole", "h", {
+    face: model.face("plate", "plate:end"),
+    placements: at([110, 60]),
+    holeType: "simple",
+    diameter: 4,
+    extent: { kind: "through" },
+    ...fields,
+  });
+const drilled = (fields: Partial<HoleFeature>, plane = LEVEL) => {
+  const model = plate(plane);
+  return model.add(holeStep(model, fields));
+};
+const blind = (depth: number) => ({ extent: { kind: "blind", depth } }) as const;
+const counterbore = { holeType: "counterbore", counterboreDiameter: 8, counterboreDepth: 3 } as const;
+const countersink = { holeType: "countersink", countersinkDiameter: 8 } as const;
+
+describe.each(TEST_PLANES)("on $name", (plane) => {
+  it.each([
+    ["through", {}, 4 * 10, ["wall"]],
+    ["blind", blind(6), 4 * 6, ["floor", "wall"]],
+    ["counterbored", counterbore, 16 * 3 + 4 * 7, ["cbfloor", "cbore", "wall"]],
+    ["countersunk", { ...countersink, ...blind(6) }, (2 * 28) / 3 + 4 * 4, ["csink", "floor", "wall"]],
+    ["steep", { ...countersink, countersinkAngle: 60 }, 2 * Math.sqrt(3) * (28 / 3 - 4) + 4 * 10, ["csink", "wall"]],
+    ["counterbored deeper than the body", { ...counterbore, counterboreDepth: 500 }, 16 * 10, ["cbore"]],
+  ])("drills two holes, %s", (_, fields, volumeOverPi, roles) => {
+    const model = drilled({ ...fields, placements: at([110, 60], [128, 71]) }, plane);
+    expect(model.volume("plate")).toBeCloseTo(PLATE - 2 * Math.PI * volumeOverPi, 4);
+    expect(model.keys("plate", "h:")).toEqual(roles.flatMap((role) => [`${role}:0`, `${role}:1`]));
+    expect(model.distance("plate", pointAbove(plane, 128, 71, 9.9))).toBeGreaterThan(1.99);
+  });
+});
+
+it("joins holes that overlap, and keeps their numbers", () => {
+  const model = drilled({ placements: at([110, 60], [112, 60], [130, 60]) });
+  const lens = 4 * ((2 * Math.PI) / 3 - Math.sqrt(3) / 2);
+  expect(model.volume("plate")).toBeCloseTo(PLATE - 10 * (3 * 4 * Math.PI - lens), 4);
+  expect(new Set(model.keys("plate", "h:").map((key) => key.split("#")[0]))).toEqual(
+    new Set(["wall:0", "wall:1", "wall:2"]),
+  );
+});
+
+const drill = (x: number, diameter: number) => {
+  const model = plate(LEVEL).add(
+    sketchStep("marks", circles([120, 55, 1], [x, 70, 1]), { kind: "plane", plane: "XY", offset: 25 }),
+  );
+  const placements = ["circle0", "circle1"].map(
+    (entityId) => ({ kind: "sketchPoint", featureId: "marks", entityId }) as const,
+  );
+  return model.add(holeStep(model, { placements, diameter }));
+};
+
+it("drills at the centre of a circle sketched above the face, and a fillet follows the hole", () => {
+  const fillet = drill(110, 4).filletAt("plate", [112, 70, 10], 1);
+  const changed = drill(130, 6).add(fillet);
+  expect(changed.offCentre("plate", "round:", [130, 70, 9.6])).toBeLessThan(0.1);
+  expect(changed.warnings).toEqual([]);
+});
+
+it("warns of holes beside the face, and cuts them all the same", () => {
+  const model = drilled({ placements: at([110, 60], [99, 60], [0, 0]) });
+  expect(model.warnings).toEqual(["Hole 2, 3 lie outside the face"]);
+  expect(model.distance("plate", [100.5, 60, 5])).toBeCloseTo(0.5, 6);
+});
+
+it.each<[Partial<HoleFeature>, string]>([
+  [{ placements: at([110, 60], [120, 60], [110, 60]) }, "Holes 1 and 3 are at the same position"],
+  [
+    { placements: at(...Array.from({ length: 201 }, (_, u) => [u, 60] as const)) },
+    "At most 200 holes per Hole feature",
+  ],
+  [{ placements: at([0, 0]) }, "The hole lies outside the face"],
+  [
+    { placements: [{ kind: "sketchPoint", featureId: "outline", entityId: "line0" }] },
+    'Missing reference: point "line0" of "Sketch outline"',
+  ],
+  [{ diameter: 0.05 }, "Hole diameter must be at least 0.1 mm"],
+  [{ diameter: 500 }, "Cut: nothing of"],
+  [{ ...counterbore, counterboreDiameter: 4 }, "Counterbore diameter (4 mm) must be larger than the hole (4 mm)"],
+  [{ ...counterbore, ...blind(3) }, "Counterbore depth (3 mm) must be less than the hole depth (3 mm)"],
+  [{ ...countersink, ...blind(2) }, "The countersink (2 mm deep) must end above the hole bottom (2 mm)"],
+  [{ ...countersink, countersinkAngle: 29 }, "Countersink angle must be between 30° and 150°"],
+])("refuses case %#", (fields, message) => {
+  expect(() => drilled(fields)).toThrow(message);
+});

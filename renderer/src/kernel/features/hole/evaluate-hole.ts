@@ -1,0 +1,95 @@
+import { vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { MAX_HOLES, type HoleFeature, type HolePlacement } from "#foundation/model/feature-kinds/modeling/hole.ts";
+import type { MakerFrame } from "#foundation/model/maker/generator-frame.ts";
+import { frameFromNormal, planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
+import { pointToShapeDistance } from "#kernel/library/shape-distance.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { FeatureEvaluator, KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { requireBody } from "#kernel/references/require-body.ts";
+import { requireSketch } from "#kernel/references/require-sketch.ts";
+
+import { failingAs } from "../failing-as.ts";
+import { joinPieces } from "../pieces/join-pieces.ts";
+import { keyNewShape } from "../pieces/key-new-shape.ts";
+import { frameSolids } from "../solids/frame-solids.ts";
+
+import { holeFaceRole, holeSection, type HoleSection } from "./section.ts";
+
+const SAME_POSITION = 1e-6;
+
+export const evaluateHole: FeatureEvaluator<HoleFeature> = (feature, state, context) => {
+  const { id, placements } = feature;
+  if (placements.length === 0) throw new FeatureError("Place at least one hole");
+  if (placements.length > MAX_HOLES) throw new FeatureError(`At most ${MAX_HOLES} holes per Hole feature`);
+  const body = requireBody(state, feature.face.bodyId);
+  const { face, geom } = context.resolveFace(body, feature.face, context.warn);
+  if (!geom.normal) throw new FeatureError("A hole needs a planar face (pick a flat face of the body)");
+
+  const plane = frameFromNormal(geom.normal, geom.centroid);
+  const diagonal = context.diagonalOf(body.shape);
+  const section = holeSection(feature, 1.2 * diagonal + 1, Math.max(0.05, Math.min(1, 0.001 * diagonal)));
+  const points = placements.map((placement) => holePoint(state, placement, plane));
+  requireDistinct(points);
+  checkOnFace(context.oc, state, points, face, Math.max(0.001, 0.0005 * feature.diameter));
+
+  const n = vecScale(plane.normal, -1);
+  const axes = { u: plane.u, v: vecCross(n, plane.u), n };
+  const holes = points.map((origin, index) => holeSolid(context, id, index, { ...axes, origin }, section));
+  failingAs(context, "Hole", () =>
+    context.combine(body, joinPieces(context, state, id, holes), "cut", id, state.featureOrder),
+  );
+  state.touch(body.id);
+};
+
+function holePoint(state: EvaluationState, placement: HolePlacement, plane: PlaneFrame): Vec3 {
+  if (placement.kind === "point") return planePoint(plane, placement.u, placement.v);
+  const sketch = requireSketch(state, placement.featureId);
+  const entities = entityMap(sketch);
+  const entity = entities.get(placement.entityId);
+  const place = pointOf(
+    entities,
+    entity?.kind === "circle" || entity?.kind === "arc" ? entity.center : placement.entityId,
+  );
+  if (!place) throw new FeatureError(`Missing reference: point "${placement.entityId}" of "${sketch.name}"`);
+  const point = planePoint(sketch.frame, ...place);
+  return vecSub(point, vecScale(plane.normal, vecDot(vecSub(point, plane.origin), plane.normal)));
+}
+
+function requireDistinct(points: readonly Vec3[]): void {
+  for (const [index, point] of points.entries()) {
+    const first = points.findIndex((other) => vecLength(vecSub(other, point)) < SAME_POSITION);
+    if (first < index) throw new FeatureError(`Holes ${first + 1} and ${index + 1} are at the same position`);
+  }
+}
+
+/** Holes beside the face are cut where they stand, as long as one is on it. */
+function checkOnFace(oc: Oc, state: EvaluationState, points: readonly Vec3[], face: TopoDS_Face, reach: number): void {
+  const outside = points.flatMap((point, index) => (pointToShapeDistance(oc, point, face) > reach ? index + 1 : []));
+  const isOne = outside.length === 1;
+  if (outside.length === points.length) {
+    throw new FeatureError(
+      isOne ? "The hole lies outside the face" : `All ${points.length} holes lie outside the face`,
+    );
+  }
+  if (outside.length > 0) state.warn(`Hole ${outside.join(", ")} ${isOne ? "lies" : "lie"} outside the face`);
+}
+
+function holeSolid(
+  context: KernelContext,
+  featureId: string,
+  index: number,
+  frame: MakerFrame,
+  section: HoleSection,
+): NamedShape {
+  try {
+    return keyNewShape(context, featureId, index, frameSolids(context.oc, frame).turned(section.points), (face) =>
+      holeFaceRole(face, vecDot(vecSub(face.centroid, frame.origin), frame.n), section),
+    );
+  } catch (error) {
+    if (context.isFailure(error)) throw error;
+    throw new FeatureError(`Hole ${index + 1} could not be built: ${context.describeError(error)}`);
+  }
+}
