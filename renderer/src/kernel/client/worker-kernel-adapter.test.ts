@@ -328,6 +328,28 @@ describe("a worker that has grown too large", () => {
       expect(workers).toHaveLength(count);
     }
   });
+
+  it.each([false, true])("is replaced only once for an agent's large model (a query comes first: %s)", async (asks) => {
+    const { kernel, worker, workers } = open();
+    const features = [step("large")];
+    worker().report("ready");
+    kernel.evaluate(request("document", 1, { features: [] }));
+    worker().finish(stats(0.1 * GIB));
+    await settle();
+    kernel.evaluate(request("preview", 2, { features }));
+    worker().finish(stats(1.2 * GIB));
+    await settle();
+    if (asks) void kernel.brepIndex(features, []);
+    worker().report("ready");
+    expect(worker().requests.filter(({ type }) => type === "evaluate")).toMatchObject([{ features }]);
+    if (asks) worker().say({ type: "queryResult", jobId: 3, value: null, heapBytes: 1.2 * GIB });
+    worker().finish(stats(1.2 * GIB), asks ? 4 : 3);
+    await settle();
+    kernel.evaluate(request("preview", 3, { features }));
+    worker().finish(stats(1.3 * GIB));
+    await settle();
+    expect(workers).toHaveLength(2);
+  });
 });
 
 it("a closed kernel ends everything", async () => {

@@ -96,12 +96,12 @@ export class WorkerKernelAdapter extends KernelAdapter implements KernelClient {
     request: EvaluationRequest,
     onProgress: (progress: KernelProgress) => void,
   ): Promise<EvaluationResult> {
-    const { channel, revision, features, quality, commitCheck } = request;
-    if (channel === "document") this.lastDocument = request;
+    const { channel, features, quality, commitCheck } = request;
+    // Edits that are tried first, as all of an agent's are, become the document without another evaluation.
+    if (channel !== "background" && quality !== "preview") this.lastDocument = request;
     const details = { ...(quality && { quality }), ...(commitCheck && { commitCheck }) };
     const message = (jobId: number) => ({ type: "evaluate", jobId, features, ...details }) as const;
-    const options = { onProgress, setsBaseline: revision === WARM_UP_REVISION };
-    return (await this.supervisor.ask(message, "evaluating the document", "result", options)).result;
+    return (await this.supervisor.ask(message, "evaluating the document", "result", { onProgress })).result;
   }
 
   protected override abortRunning(): void {

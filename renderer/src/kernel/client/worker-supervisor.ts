@@ -1,3 +1,4 @@
+import type { CrashedStep } from "../library/kernel-errors.ts";
 import type { KernelRequest } from "../protocol/messages.ts";
 
 import { loadingStatus, type KernelProgress, type KernelStatus } from "./kernel-status.ts";
@@ -19,8 +20,6 @@ interface SupervisorListeners {
 
 interface JobOptions {
   readonly onProgress?: (progress: KernelProgress) => void;
-  /** The memory that the library needs after this job is what the document needs. */
-  readonly setsBaseline?: boolean;
 }
 
 const RECYCLE_HEAP_BYTES = 1024 ** 3;
@@ -59,8 +58,11 @@ export class WorkerSupervisor {
   private crashTimes: readonly number[] = [];
   /** Why the worker was restarted; told again when the new one is ready. */
   private notice: string | undefined;
-  private baselineHeapBytes = 0;
+  private crashedSteps: readonly CrashedStep[] = [];
+  /** What the document needs: the library's memory after the present worker built it for the first time. */
+  private baselineHeapBytes: number | undefined;
   private isOversized = false;
+  /** The present worker took over from an oversized one. */
   private isFresh = false;
 
   constructor(createWorker: () => KernelWorker, listeners: SupervisorListeners, options: SupervisorOptions) {
@@ -103,8 +105,8 @@ export class WorkerSupervisor {
   /** Replaces a worker that has grown too large, unless somebody waits for it. */
   recycleIfIdle(): void {
     if (!this.isOversized || !this.isReady || this.jobs.size > 0) return;
-    this.isFresh = true;
     this.restart("Refreshing CAD kernel memory…");
+    this.isFresh = true;
   }
 
   dispose(): void {
@@ -125,6 +127,8 @@ export class WorkerSupervisor {
     this.connection = null;
     this.isReady = false;
     this.isOversized = false;
+    this.isFresh = false;
+    this.baselineHeapBytes = undefined;
   }
 
   private restart(message = "Restarting CAD kernel…"): void {
@@ -135,7 +139,8 @@ export class WorkerSupervisor {
 
   private send(job: Job, connection: WorkerConnection): void {
     job.sentTo = connection;
-    connection.send(job.request);
+    const { crashedSteps } = this;
+    connection.send(crashedSteps.length > 0 ? { ...job.request, crashedSteps } : job.request);
     this.startTimer(job);
   }
 
@@ -147,7 +152,11 @@ export class WorkerSupervisor {
 
   private receive(response: ReceivedResponse): void {
     if (response.type === "status") return this.receiveStatus(response.status);
-    if (response.type === "fatal") return this.crash(response.message, response.jobId);
+    if (response.type === "fatal") {
+      const { message, jobId, step } = response;
+      const isNews = step && !this.crashedSteps.some(({ hash }) => hash === step.hash);
+      return isNews ? this.crashInStep(message, step) : this.crash(message, jobId);
+    }
     const job = this.jobs.get(response.jobId);
     if (response.type === "progress") {
       if (job) this.startTimer(job);
@@ -171,7 +180,6 @@ export class WorkerSupervisor {
     if (status.status === "loading") return this.listeners.onStatus(status);
     const { notice, isFresh } = this;
     this.notice = undefined;
-    this.isFresh = false;
     this.isReady = true;
     this.listeners.onStatus(notice === undefined ? status : { ...status, notice });
     this.askAgain();
@@ -188,8 +196,16 @@ export class WorkerSupervisor {
   }
 
   private noteHeap(bytes: number, job: Job | undefined): void {
-    if (job?.setsBaseline) this.baselineHeapBytes = bytes;
-    else if (bytes > Math.max(this.recycleHeapBytes, 2 * this.baselineHeapBytes)) this.isOversized = true;
+    // Another worker would need as much for it, whoever asks.
+    const hasBuiltDocument = bytes > 0 && job && (isEvaluation(job) || (this.isFresh && "features" in job.request));
+    if (hasBuiltDocument) this.baselineHeapBytes ??= bytes;
+    if (bytes > Math.max(this.recycleHeapBytes, 2 * (this.baselineHeapBytes ?? 0))) this.isOversized = true;
+  }
+
+  /** The step is to blame, not the job or the kernel: the next worker leaves it out, and so gets further. */
+  private crashInStep(message: string, step: CrashedStep): void {
+    this.crashedSteps = [...this.crashedSteps, step];
+    this.restartAfterCrash(message);
   }
 
   /** The job during which it happened, if known; others merely waited behind it. */
@@ -214,6 +230,10 @@ export class WorkerSupervisor {
       const words = isEvaluation(job) ? "crashed while evaluating this document" : `stopped during ${job.what}`;
       this.close(job).reject(new Error(`The CAD kernel ${words}: ${message}`));
     }
+    this.restartAfterCrash(message);
+  }
+
+  private restartAfterCrash(message: string): void {
     this.notice = `The CAD kernel stopped unexpectedly (${message}) and was restarted. Your document is unchanged.`;
     this.restart();
   }

@@ -11,8 +11,21 @@ export class FeatureError extends Error {
   }
 }
 
+/** A step that crashed the library. */
+export interface CrashedStep {
+  /** Names the step together with all before it; the same in every worker. */
+  readonly hash: string;
+  readonly reason: string;
+}
+
 /** The library is beyond use: the worker has to be replaced. */
 export class KernelFailure extends Error {
   override readonly name = "KernelFailure";
   readonly fatal = true;
+  readonly step: CrashedStep | undefined;
+
+  constructor(message: string, step?: CrashedStep) {
+    super(message);
+    this.step = step;
+  }
 }

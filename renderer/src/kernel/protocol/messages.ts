@@ -2,6 +2,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 
 import type { EvaluationQuality } from "../client/kernel-client.ts";
 import type { KernelProgress, KernelStatus } from "../client/kernel-status.ts";
+import type { CrashedStep } from "../library/kernel-errors.ts";
 
 import type { ExportedMesh, IgesExportOptions, MeshExportOptions, StepExportOptions } from "./export-options.ts";
 import type {
@@ -65,17 +66,24 @@ export interface NamedQueryRequest extends Job<"query"> {
   readonly params: unknown;
 }
 
+interface EarlierCrashes {
+  /** These fail without being tried again. */
+  readonly crashedSteps?: readonly CrashedStep[];
+}
+
 /** From the window to the worker. */
-export type KernelRequest<Features = readonly FeatureRecord[]> =
-  | EvaluateRequest<Features>
-  | StepExportRequest<Features>
-  | IgesExportRequest<Features>
-  | MeshExportRequest<Features>
-  | DistanceRequest<Features>
-  | ClearanceJob<Features>
-  | BrepIndexRequest<Features>
-  | ComparisonJob<Features>
-  | NamedQueryRequest;
+export type KernelRequest<Features = readonly FeatureRecord[]> = EarlierCrashes &
+  (
+    | EvaluateRequest<Features>
+    | StepExportRequest<Features>
+    | IgesExportRequest<Features>
+    | MeshExportRequest<Features>
+    | DistanceRequest<Features>
+    | ClearanceJob<Features>
+    | BrepIndexRequest<Features>
+    | ComparisonJob<Features>
+    | NamedQueryRequest
+  );
 
 /** Tells the window when the worker has grown too large. */
 interface HeapSize {
@@ -89,7 +97,8 @@ export type KernelResponse =
   | { readonly type: "status"; readonly status: KernelStatus }
   | (Job<"progress"> & { readonly progress: KernelProgress })
   | (Job<"result"> & { readonly result: SentResult })
-  | (Job<"failed" | "fatal"> & { readonly message: string })
+  | (Job<"failed"> & { readonly message: string })
+  | (Job<"fatal"> & { readonly message: string; readonly step?: CrashedStep })
   | (Job<"exportResult"> & HeapSize & { readonly bytes: ArrayBuffer })
   | (Job<"meshResult"> & HeapSize & { readonly bodies: readonly ExportedMesh[] })
   | (Job<"measureResult"> & HeapSize & { readonly result: DistanceResult })

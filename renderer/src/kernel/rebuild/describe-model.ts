@@ -2,6 +2,7 @@ import { isBooleanResult } from "#foundation/model/document/feature-kinds.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult, EvaluationStats } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 
 import type { EvaluationQuality } from "../client/kernel-client.ts";
@@ -16,6 +17,7 @@ import type { CheckpointCache } from "./checkpoint-cache.ts";
 import { addWarning } from "./checkpoint.ts";
 import { featureDigest } from "./prefix-hashes.ts";
 import type { RebuildResult } from "./rebuild-history.ts";
+import { withPresentTexts } from "./step-names.ts";
 
 export interface DescribingServices {
   readonly oc: Oc;
@@ -137,8 +139,8 @@ const editedSketches = (
 ): readonly (readonly [string, SketchFeature])[] =>
   features.flatMap((feature) => {
     const sketch = current.get(feature.id);
-    return sketch && sketch !== feature && featureDigest(sketch) !== featureDigest(feature)
-      ? [[feature.id, sketch]]
+    return sketch && isSketchFeature(feature) && featureDigest(sketch) !== featureDigest(feature)
+      ? [[feature.id, withPresentTexts(sketch, feature)]]
       : [];
   });
 

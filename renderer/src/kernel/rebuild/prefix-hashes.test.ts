@@ -18,7 +18,9 @@ describe("names of model states", () => {
   it("hashes as published", () => expect(hashString("abc")).toBe("110670909284e7104fc2708ae947"));
 
   it.each([
-    ["a new name", { name: "renamed" }, 1],
+    ["a new name", { name: "renamed" }, 4],
+    ["a blank name, which bodies don't take over", { name: " " }, 1],
+    ["another formula for the same size", { sizeExpression: "wall" }, 4],
     ["a suppressed step", { suppressed: true }, 1],
     ["a changed size", { size: [1, { x: 3 }] }, 1],
     ["where a part came from", { provenance: { origin: "file" } }, 4],

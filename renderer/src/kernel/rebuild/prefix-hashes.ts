@@ -1,9 +1,20 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 
 import { canonicalJson } from "./canonical-json.ts";
+import { withNameMark } from "./step-names.ts";
 
 /** Fields of a step that say nothing about the model. */
 const VOLATILE_FEATURE_FIELDS = new Set(["provenance", "repairNote"]);
+
+/** The number that a formula gave stands beside it. */
+const isVolatile = (field: string): boolean => VOLATILE_FEATURE_FIELDS.has(field) || field.endsWith("Expression");
+
+function lastingFields(feature: FeatureRecord): object {
+  const fields = Object.fromEntries(Object.entries(withNameMark(feature)).filter(([field]) => !isVolatile(field)));
+  if (!isSketchFeature(feature)) return fields;
+  return { ...fields, dimensions: feature.dimensions.map(({ name: _name, expression: _formula, ...rest }) => rest) };
+}
 
 /** By record: they are never changed in place, and an imported part makes 20 MB of text. */
 const digests = new WeakMap<FeatureRecord, string>();
@@ -12,8 +23,7 @@ const digests = new WeakMap<FeatureRecord, string>();
 export function featureDigest(feature: FeatureRecord): string {
   let digest = digests.get(feature);
   if (digest === undefined) {
-    const lasting = Object.entries(feature).filter(([field]) => !VOLATILE_FEATURE_FIELDS.has(field));
-    digest = hashString(canonicalJson(Object.fromEntries(lasting)));
+    digest = hashString(canonicalJson(lastingFields(feature)));
     digests.set(feature, digest);
   }
   return digest;

@@ -3,7 +3,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { KernelProgress } from "../client/kernel-status.ts";
 import { closeArenaScope, openArenaScope, pinShape } from "../library/arena.ts";
 import { describeKernelError, isFatalKernelError } from "../library/describe-error.ts";
-import { FeatureError } from "../library/kernel-errors.ts";
+import { FeatureError, KernelFailure } from "../library/kernel-errors.ts";
 import type { Oc } from "../library/oc.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import { timePhase } from "../model/phase-times.ts";
@@ -12,6 +12,7 @@ import type { ShapeInfos } from "../topology/shape-info.ts";
 import type { CheckpointCache } from "./checkpoint-cache.ts";
 import { captureCheckpoint, restoreCheckpoint, type Checkpoint, type RebuildState } from "./checkpoint.ts";
 import { featurePrefixHashes } from "./prefix-hashes.ts";
+import { fillInNames, withNameMark } from "./step-names.ts";
 
 export interface RebuildServices {
   readonly oc: Oc;
@@ -19,6 +20,8 @@ export interface RebuildServices {
   readonly shapes: ShapeInfos;
   /** Hears of the steps that are about to be applied. */
   readonly prepareFor?: (features: readonly FeatureRecord[]) => void;
+  /** What went wrong when steps crashed earlier workers, by the hashes of the models that they were to make. */
+  readonly crashedSteps: ReadonlyMap<string, string>;
   readonly evaluateFeature: (feature: FeatureRecord, state: EvaluationState) => void | Promise<void>;
 }
 
@@ -52,13 +55,37 @@ export async function rebuildHistory(
   services.prepareFor?.(rest);
   for (const [done, feature] of rest.entries()) {
     onProgress?.({ phase: "model", done, total: rest.length, featureId: feature.id, featureName: feature.name });
-    // oxlint-disable-next-line no-await-in-loop -- each step builds on the one before
-    if (!feature.suppressed) rebuild = await applyStep(feature, rebuild, checkpoint, services);
     const [hash = "", before] = [hashes[reused + done], checkpoint];
+    // oxlint-disable-next-line no-await-in-loop -- each step builds on the one before
+    if (!feature.suppressed) rebuild = await applyUnlessCrashing(feature, hash, rebuild, before, services);
     checkpoint = timePhase("checkpoint", () => captureCheckpoint(hash, rebuild, before));
     if (cacheTail || done < rest.length - 1) cache.put(checkpoint);
   }
+  fillInNames(rebuild, features);
   return { ...rebuild, reused, evaluated: rest.length, hashes };
+}
+
+/** A step that crashes the library is named in the failure, so that the next worker can build the rest without it. */
+async function applyUnlessCrashing(
+  feature: FeatureRecord,
+  hash: string,
+  rebuild: RebuildState,
+  before: Checkpoint | undefined,
+  services: RebuildServices,
+): Promise<RebuildState> {
+  const { oc, crashedSteps } = services;
+  const earlier = crashedSteps.get(hash);
+  if (earlier !== undefined) {
+    rebuild.errors.set(feature.id, `The CAD kernel crashed in this step (${earlier}); try other values or references`);
+    return rebuild;
+  }
+  try {
+    return await applyStep(withNameMark(feature), rebuild, before, services);
+  } catch (error) {
+    if (!isFatalKernelError(oc, error) || error instanceof KernelFailure) throw error;
+    const reason = describeKernelError(oc, error);
+    throw new KernelFailure(`CAD kernel failure: ${reason}`, { hash, reason });
+  }
 }
 
 /** Answers the model after the step; an ordinary failure of the step is one of the findings. */

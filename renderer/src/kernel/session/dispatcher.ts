@@ -89,6 +89,7 @@ export function createKernelDispatcher(
     let session: KernelSession | undefined;
     try {
       session = await booting;
+      for (const step of request.crashedSteps ?? []) session.avoidStep(step);
       const response = await answer(session, request);
       post(response, buffersOf(response));
     } catch (error) {
@@ -99,7 +100,7 @@ export function createKernelDispatcher(
 
 function failure({ type, jobId }: KernelRequest, error: unknown, session: KernelSession | undefined): KernelResponse {
   const message = errorText(error);
-  if (error instanceof KernelFailure) return { type: "fatal", jobId, message };
+  if (error instanceof KernelFailure) return { type: "fatal", jobId, message, ...(error.step && { step: error.step }) };
   const failed = FAILURE_TYPES[type];
   return failed === "failed"
     ? { type: failed, jobId, message }

@@ -6,6 +6,7 @@ import type { KernelCapabilities, KernelProgress } from "../client/kernel-status
 import { FullLibrary } from "../full-library/client.ts";
 import { needsFullLibrary } from "../full-library/needs-full-library.ts";
 import { isDeleted, unpinShape, withArena } from "../library/arena.ts";
+import type { CrashedStep } from "../library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import { formatCapabilitiesOf } from "../library/optional-classes.ts";
 import { FaceMetricsCache } from "../measures/face-metrics-cache.ts";
@@ -73,6 +74,7 @@ export class KernelSession {
   private readonly calls: CallChain;
   private readonly context: KernelContext;
   private readonly services: RebuildServices & DescribingServices;
+  private readonly crashedSteps = new Map<string, string>();
   /** What the evaluators are changing at the moment. */
   private current: EvaluationState | null = null;
 
@@ -100,6 +102,7 @@ export class KernelSession {
       prepareFor(features) {
         if (features.some(needsFullLibrary)) fullLibrary.prepare();
       },
+      crashedSteps: this.crashedSteps,
       evaluateFeature: (feature, state) => {
         this.current = state;
         return evaluateFeature(feature, state, context);
@@ -177,6 +180,11 @@ export class KernelSession {
 
   compareBodies(features: Features, request: ComparisonRequest): Promise<unknown> {
     return this.ask("compareBodies", features, (compare, model) => compare(model, request));
+  }
+
+  /** From now on the step fails without being tried, as long as it and the steps before it stay as they are. */
+  avoidStep({ hash, reason }: CrashedStep): void {
+    this.crashedSteps.set(hash, reason);
   }
 
   formatCapabilities(): KernelCapabilities {

@@ -1,0 +1,67 @@
+import { expect, it } from "vitest";
+
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { boxStep, editStep } from "#test/support/kernel/plain-steps.ts";
+
+import { serveKernel } from "../session/serve-kernel.ts";
+
+import { WorkerKernelAdapter } from "./worker-kernel-adapter.ts";
+
+/** All of a worker but its thread. */
+class WorkerNearby extends EventTarget {
+  readonly postMessage = serveKernel(
+    async (report) => {
+      const session = await openKernelSession();
+      report({ status: "ready", message: "CAD kernel ready", progress: 1, loadMs: 0 });
+      return session;
+    },
+    (data) => queueMicrotask(() => this.dispatchEvent(new MessageEvent("message", { data }))),
+  );
+
+  terminate(): void {}
+}
+
+function open() {
+  const workers: WorkerNearby[] = [];
+  const kernel = new WorkerKernelAdapter(() => {
+    const worker = new WorkerNearby();
+    workers.push(worker);
+    return worker;
+  });
+  const evaluate = async (features: readonly FeatureRecord[]) => {
+    const outcome = await kernel.evaluate({ channel: "document", revision: 1, features }).outcome;
+    if (outcome.kind !== "done") return outcome;
+    const { bodies, errors } = outcome.result;
+    return { heights: bodies.map(({ max }) => max[2]), errors, workers: workers.length };
+  };
+  return { kernel, evaluate };
+}
+
+const CRASHED = "The CAD kernel crashed in this step (unreachable); try other values or references";
+
+it("fails only the step that crashes the library, and tries it again when what it builds on has changed", async () => {
+  const { evaluate } = open();
+  const [base, trap] = [boxStep("a", 7), editStep("x", "a", "trap")];
+  const errors = { x: CRASHED };
+  expect(await evaluate([base, trap, boxStep("b", 12)])).toEqual({ heights: [7, 12], errors, workers: 2 });
+  expect(await evaluate([base, trap, boxStep("b", 13)])).toEqual({ heights: [7, 13], errors, workers: 2 });
+  expect(await evaluate([boxStep("a", 8), trap])).toEqual({ heights: [8], errors, workers: 3 });
+  expect(await evaluate([base, { ...trap, name: "Renamed" }])).toEqual({ heights: [7], errors, workers: 3 });
+  expect(await evaluate([base, editStep("x", "a", "taller")])).toEqual({ heights: [99], errors: {}, workers: 3 });
+});
+
+it("does not give the kernel up over many such steps", async () => {
+  const ids = ["v", "w", "x", "y", "z"];
+  expect(await open().evaluate([boxStep("a", 4), ...ids.map((id) => editStep(id, "a", "trap"))])).toEqual({
+    heights: [4],
+    errors: Object.fromEntries(ids.map((id) => [id, CRASHED])),
+    workers: 6,
+  });
+});
+
+it("names the step to an export that meets it first", async () => {
+  const steps = [boxStep("a"), editStep("x", "a", "trap")];
+  const meshes = open().kernel.exportMesh(steps, { tolerance: 0.1, angularTolerance: 0.3 });
+  await expect(meshes).rejects.toThrow(`Cannot export: "Edit x" fails: ${CRASHED}`);
+});
