@@ -1,6 +1,7 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 
 import { evaluateImportStep } from "../exchange/evaluate-import-step.ts";
+import { evaluateMeshSolid } from "../exchange/mesh-solid/evaluate-mesh-solid.ts";
 import { evaluateBoolean } from "../features/boolean.ts";
 import { evaluateExtrude } from "../features/extrude/evaluate-extrude.ts";
 import { evaluateFilletChamfer } from "../features/fillet/evaluate-fillet-chamfer.ts";
@@ -13,11 +14,6 @@ import { evaluateSketchFeature } from "../sketches/evaluate-sketch.ts";
 
 import { evaluateByKind } from "./evaluator-registry.ts";
 
-const notAvailable =
-  (what: string): FeatureEvaluator =>
-  (_feature, _state, { fail }) =>
-    fail(`${what} is not available in this version`);
-
 /** The kinds that the kernel evaluates itself; modules register theirs. */
 const CORE_EVALUATORS: ReadonlyMap<string, FeatureEvaluator> = new Map<string, FeatureEvaluator>([
   ["sketch", evaluateSketchFeature],
@@ -29,7 +25,7 @@ const CORE_EVALUATORS: ReadonlyMap<string, FeatureEvaluator> = new Map<string, F
   ["move", evaluateMove],
   ["setAppearance", evaluateSetAppearance],
   ["importStep", evaluateImportStep],
-  ["meshSolid", notAvailable("Turning meshes into solids")],
+  ["meshSolid", evaluateMeshSolid],
 ]);
 
 export function evaluateFeature(

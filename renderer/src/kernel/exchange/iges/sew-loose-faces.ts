@@ -1,7 +1,7 @@
 import type { TopoDS_Shell } from "replicad-opencascadejs";
 
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import { explore } from "../../library/shapes.ts";
+import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
+import { compoundOf, contains, explore } from "../../library/shapes.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 
 import { nestSolidsIntoCavities } from "./cavities.ts";
@@ -17,14 +17,10 @@ const SEWN_TOGETHER = `not valid (inside out): surfaces of touching or overlappi
 /** Makes solids of loose surfaces where they close, and surface bodies of the rest. */
 export function sewLooseFaces(
   context: KernelContext,
-  faces: readonly TopoDS_Shape[],
+  groups: readonly (readonly TopoDS_Shape[])[],
 ): { readonly shapes: readonly TopoDS_Shape[]; readonly warnings: readonly string[] } {
-  if (faces.length === 0) return { shapes: [], warnings: [] };
   const { oc } = context;
-  const sewing = new oc.BRepBuilderAPI_Sewing(SEWING_TOLERANCE, true, true, true, false);
-  for (const face of faces) sewing.Add(face);
-  sewing.Perform(new oc.Message_ProgressRange());
-  const sewn = sewing.SewedShape();
+  const sewn = sewGroups(oc, groups);
   const singles = [...explore(oc, sewn, "TopAbs_FACE", "TopAbs_SHELL")].map((face) => shellOfOneFace(context, face));
   const withExtent = singles.filter((shell) => facePrintOf(oc, shell).area > SMALLEST_AREA);
 
@@ -53,6 +49,29 @@ export function sewLooseFaces(
     ...counted(unsound.length - open, `imported solid is ${SEWN_TOGETHER}`, `imported solids are ${SEWN_TOGETHER}`),
   ];
   return { shapes: [...unsound, ...shapes], warnings };
+}
+
+/** A group that closes by itself is a body; sewn with the rest, it would grow together with the bodies that it touches. */
+function sewGroups(oc: Oc, groups: readonly (readonly TopoDS_Shape[])[]): TopoDS_Shape {
+  const isClosed = (sewn: TopoDS_Shape): boolean =>
+    !contains(oc, sewn, "TopAbs_FACE", "TopAbs_SHELL") &&
+    [...explore(oc, sewn, "TopAbs_SHELL")].every((shell) => oc.BRep_Tool.IsClosed(shell));
+  const bodies: TopoDS_Shape[] = [];
+  const rest: (readonly TopoDS_Shape[])[] = [];
+  for (const faces of groups) {
+    const sewn = groups.length > 1 && faces.length > 1 ? sew(oc, faces) : null;
+    if (sewn && isClosed(sewn)) bodies.push(sewn);
+    else rest.push(faces);
+  }
+  return compoundOf(oc, [...bodies, sew(oc, rest.flat())]);
+}
+
+function sew(oc: Oc, faces: readonly TopoDS_Shape[]): TopoDS_Shape {
+  const sewing = new oc.BRepBuilderAPI_Sewing(SEWING_TOLERANCE, true, true, true, false);
+  for (const face of faces) sewing.Add(face);
+  sewing.Perform(new oc.Message_ProgressRange());
+  const sewn = sewing.SewedShape();
+  return sewn.IsNull() ? compoundOf(oc, faces) : sewn;
 }
 
 const counted = (count: number, one: string, several: string): readonly string[] =>

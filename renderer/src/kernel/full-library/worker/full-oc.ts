@@ -64,6 +64,8 @@ export interface IgesReader extends LibraryObject {
   TransferRoots(progress: Progress): number;
   TransferEntity(entity: LibraryObject, progress: Progress): boolean;
   ClearShapes(): void;
+  NbShapes(): number;
+  Shape(number: number): Shape;
   OneShape(): Shape;
   Model(): { get(): LibraryObject & { NbEntities(): number; Value(number: number): LibraryObject } };
 }

@@ -4,7 +4,7 @@ import { pinShape } from "../../library/arena.ts";
 import { readAsFile } from "../../library/memory-files.ts";
 
 import { isLibraryException, type FullOc, type IgesReader, type Shape } from "./full-oc.ts";
-import { facesOf, pack, type ShapeBytes } from "./shapes.ts";
+import { faceMapOf, facesOf, pack, type ShapeBytes } from "./shapes.ts";
 
 /** By these a face is known again after sewing. */
 export interface FacePrint {
@@ -14,6 +14,8 @@ export interface FacePrint {
 
 export interface IgesReading {
   readonly shape: ShapeBytes;
+  /** The numbers of the faces that the file holds together, for each of its topmost entities. */
+  readonly groups: readonly (readonly number[])[];
   /** For each entry that was asked about. */
   readonly facesOfEntries: readonly (readonly FacePrint[])[];
 }
@@ -32,7 +34,11 @@ export function readIges(oc: FullOc, file: Uint8Array, entries: readonly number[
   }
   const shape = reader.OneShape();
   if (shape.IsNull()) throw new Error("The IGES file has no geometry");
-  return { shape: pack(oc, shape), facesOfEntries: facesOfEntries(oc, reader, entries) };
+  const faces = faceMapOf(oc, shape);
+  const groups = Array.from({ length: reader.NbShapes() }, (_, index) =>
+    facesOf(oc, reader.Shape(index + 1)).map((face) => faces.FindIndex(face) - 1),
+  );
+  return { shape: pack(oc, shape), groups, facesOfEntries: facesOfEntries(oc, reader, entries) };
 }
 
 function facesOfEntries(oc: FullOc, reader: IgesReader, entries: readonly number[]): readonly (readonly FacePrint[])[] {

@@ -1,0 +1,51 @@
+import { vecAdd, vecScale } from "../../basics/math/vec3.ts";
+
+import { findBoundaryLoops } from "./boundary-loops.ts";
+import { pointOf, sidesOf, triangleCount, type IndexedMesh } from "./indexed-mesh.ts";
+import { triangulateHoleLoop } from "./triangulate-loop.ts";
+
+export const maxHoleEdges = 4000;
+
+export interface HoleCounts {
+  readonly holesFilled: number;
+  /** Those that touch another, or are too long. */
+  readonly holesLeft: number;
+  /** In edges. */
+  readonly largestHole: number;
+  readonly addedTriangles: number;
+  readonly addedVertices: number;
+}
+
+/** Closes the holes of an oriented mesh. What is added comes last; no vertex moves. */
+export function fillHoles(mesh: IndexedMesh): { readonly mesh: IndexedMesh; readonly counts: HoleCounts } {
+  const { loops, pinched } = findBoundaryLoops(mesh, [...Array.from({ length: triangleCount(mesh) }).keys()]);
+  const fillable = loops.filter((loop) => loop.length <= maxHoleEdges);
+  const centres: number[] = [];
+  const added = fillable.flatMap((boundary) => {
+    // Against the boundary, to agree with the triangles around.
+    const loop = boundary.toReversed();
+    const flat = triangulateHoleLoop(mesh, loop);
+    if (flat) return flat;
+    const centre = (mesh.positions.length + centres.length) / 3;
+    centres.push(
+      ...vecScale(
+        loop.map((vertex) => pointOf(mesh, vertex)).reduce((a, b) => vecAdd(a, b)),
+        1 / loop.length,
+      ),
+    );
+    return sidesOf(loop).flatMap(([from, to]) => [from, to, centre]);
+  });
+  return {
+    mesh: {
+      positions: Float32Array.from([...mesh.positions, ...centres]),
+      indices: Uint32Array.from([...mesh.indices, ...added]),
+    },
+    counts: {
+      holesFilled: fillable.length,
+      holesLeft: pinched + loops.length - fillable.length,
+      largestHole: fillable.reduce((largest, loop) => Math.max(largest, loop.length), 0),
+      addedTriangles: added.length / 3,
+      addedVertices: centres.length / 3,
+    },
+  };
+}

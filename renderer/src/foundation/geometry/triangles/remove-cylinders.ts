@@ -1,0 +1,57 @@
+import { vecDot } from "../../basics/math/vec3.ts";
+
+import { fillHoles } from "./fill-holes.ts";
+import { findCylinders, trianglesAtEnds, type DetectedCylinder } from "./find-cylinders.ts";
+import { cornersOf, type IndexedMesh } from "./indexed-mesh.ts";
+import { MeshEdges } from "./mesh-edges.ts";
+import { autoPlanarTolerance, regionsOfTriangles, type PlanarRegion } from "./planar-regions.ts";
+
+export interface WithoutCylinders {
+  /** The part as if they had never been made. */
+  readonly mesh: IndexedMesh;
+  /** Those that were taken out. */
+  readonly cylinders: readonly DetectedCylinder[];
+}
+
+const COS_OF_SQUARE_CAP = 0.999;
+
+export const extractCylinders = (mesh: IndexedMesh, regions: readonly PlanarRegion[]): WithoutCylinders =>
+  removeCylinders(mesh, regions, findCylinders(mesh, regions, autoPlanarTolerance(mesh)));
+
+/** Takes out rings with their caps and closes the openings; nothing at all unless the mesh is closed afterwards. */
+export function removeCylinders(
+  mesh: IndexedMesh,
+  regions: readonly PlanarRegion[],
+  candidates: readonly DetectedCylinder[],
+): WithoutCylinders {
+  const unchanged = { mesh, cylinders: [] };
+  if (candidates.length === 0) return unchanged;
+  const edges = new MeshEdges(mesh);
+  const regionOf = regionsOfTriangles(mesh, regions);
+
+  /** Null unless it is one flat disc that ends at the ring. */
+  function capOf({ axis, triangles }: DetectedCylinder, neighbours: readonly number[]): readonly number[] | null {
+    const [number, second] = new Set(neighbours.map((triangle) => regionOf[triangle]));
+    const region = number === undefined || second !== undefined ? undefined : regions[number];
+    if (region?.loops?.length !== 1 || Math.abs(vecDot(region.normal, axis)) <= COS_OF_SQUARE_CAP) return null;
+    const ring = new Set(triangles.flatMap((triangle) => cornersOf(mesh, triangle)));
+    return region.loops.flat().every((vertex) => ring.has(vertex)) ? region.triangles : null;
+  }
+
+  const claimed = new Set<number>();
+  const cylinders: DetectedCylinder[] = [];
+  for (const cylinder of candidates) {
+    const caps = trianglesAtEnds(mesh, edges, cylinder).map((neighbours, end) =>
+      cylinder.ends[end] === "cap" ? capOf(cylinder, neighbours) : [],
+    );
+    const triangles = [...cylinder.triangles, ...caps.flatMap((cap) => cap ?? [])];
+    if (caps.includes(null) || triangles.some((triangle) => claimed.has(triangle))) continue;
+    for (const triangle of triangles) claimed.add(triangle);
+    cylinders.push(cylinder);
+  }
+  if (cylinders.length === 0) return unchanged;
+
+  const indices = mesh.indices.filter((_, at) => !claimed.has(Math.floor(at / 3)));
+  const filled = fillHoles({ positions: mesh.positions, indices }).mesh;
+  return new MeshEdges(filled).isClosedManifold() ? { mesh: filled, cylinders } : unchanged;
+}

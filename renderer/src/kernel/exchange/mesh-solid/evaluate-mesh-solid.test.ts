@@ -1,0 +1,101 @@
+import loadManifold, { type Manifold as Solid } from "manifold-3d";
+import { describe, expect, it } from "vitest";
+
+import { bytesToBase64 } from "#foundation/basics/bytes/base64.ts";
+import { encodeMeshSolidPayload } from "#foundation/formats/mesh-solid/payload.ts";
+import type { MeshSolidFeature } from "#foundation/model/feature-kinds/document/imports.ts";
+import { emptyModel } from "#test/support/kernel/kernel-context.ts";
+
+import { evaluateMeshSolid } from "./evaluate-mesh-solid.ts";
+
+const manifold = await loadManifold();
+manifold.setup();
+const { Manifold } = manifold;
+
+function payloadOf(solid: Solid): Uint8Array {
+  const { vertProperties, triVerts } = solid.getMesh();
+  return encodeMeshSolidPayload({ positions: vertProperties, indices: triVerts });
+}
+
+async function convert(payload: Uint8Array, options: Partial<MeshSolidFeature> = {}) {
+  const { state, context, warnings } = emptyModel();
+  const step = { id: "m", name: "Mesh", suppressed: false, fileName: "", triangles: 0, data: bytesToBase64(payload) };
+  await evaluateMeshSolid({ ...step, kind: "meshSolid", ...options }, state, context);
+  const body = state.bodies.get("body:m");
+  if (!body) throw new Error("no body");
+  return { body, context, warnings, volume: context.volumeOf(body.shape) };
+}
+
+const plate = (height = 10) => Manifold.cube([60, 40, height]);
+const rod = (radius: number, x: number, from: number, to: number, sides = 32) =>
+  Manifold.cylinder(to - from, radius, radius, sides).translate([x, 20, from]);
+const askew = (solid: Solid) => solid.rotate([31, 17, 73]).translate([100, -50, 20]);
+const { PI } = Math;
+
+it("makes a named body of a cube, and marks it as descending from a mesh", async () => {
+  const { body, context, volume } = await convert(payloadOf(Manifold.cube([2, 3, 4])));
+  expect([body.name, volume]).toEqual(["Solid 1", expect.closeTo(24, 9)]);
+  expect(body.faces.map(({ key }) => key)).toEqual([0, 1, 2, 3, 4, 5].map((index) => `m:face:${index}`));
+  expect(context.meshDerivedShapes.has(body.shape)).toBe(true);
+});
+
+describe.each<[string, (solid: Solid) => Solid, Partial<MeshSolidFeature>]>([
+  ["upright, exact planes", (solid) => solid, {}],
+  ["askew, tolerant planes", askew, { merge: "tolerant" }],
+])("%s", (_name, place, options) => {
+  it("leaves a hole faceted unless it is asked to make it round", async () => {
+    const solid = place(plate().subtract(rod(5, 15, -1, 11)));
+    const { body, volume } = await convert(payloadOf(solid), options);
+    expect([body.faces.length, volume]).toEqual([38, expect.closeTo(solid.volume(), 1)]);
+  });
+
+  it.each<[string, () => Solid, faces: number, volume: number]>([
+    ["a through hole", () => plate().subtract(rod(5, 15, -1, 11)), 7, 24_000 - 250 * PI],
+    ["a blind hole over a thin floor", () => plate().subtract(rod(5, 15, 0.2, 11)), 8, 24_000 - 245 * PI],
+    [
+      "a hole and a boss",
+      () =>
+        plate()
+          .subtract(rod(3, 15, -1, 11, 9))
+          .add(rod(4, 40, 5, 16)),
+      9,
+      24_000 + 6 * PI,
+    ],
+    ["a wide boss on a thin plate", () => plate(0.8).add(rod(10, 30, 0.4, 20.8)), 8, 1920 + 2000 * PI],
+    ["a pin", () => rod(2, 0, 0, 30), 3, 120 * PI],
+    ["a hexagonal hole, which is none", () => plate().subtract(rod(4, 15, -1, 11, 6)), 12, 24_000 - 240 * Math.sqrt(3)],
+  ])("makes exact cylinders of %s", async (_part, make, faces, expected) => {
+    const { body, volume, warnings } = await convert(payloadOf(place(make())), { ...options, cylinders: true });
+    expect([body.faces.length, volume, warnings]).toEqual([faces, expect.closeTo(expected, 1), []]);
+  });
+});
+
+it("keeps the facets of a slanted hole, whose volume is not a cylinder's, and still makes the other one exact", async () => {
+  const slanted = Manifold.cylinder(40, 4, 4, 16, true).rotate([0, 20, 0]).translate([40, 20, 5]);
+  const withSlanted = plate().subtract(slanted);
+  const { body, volume, warnings } = await convert(payloadOf(withSlanted.subtract(rod(5, 15, -1, 11))), {
+    merge: "tolerant",
+    cylinders: true,
+  });
+  expect([body.faces.length, volume]).toEqual([6 + 16 + 1, expect.closeTo(withSlanted.volume() - 250 * PI, 1)]);
+  expect(warnings).toEqual([expect.stringMatching(/^1 cylinder stays faceted: /)]);
+});
+
+const cube = payloadOf(Manifold.cube([1, 1, 1]));
+
+it.each<[Uint8Array, string]>([
+  [cube.subarray(0, 11), "Mesh payload is truncated"],
+  [cube.with(3, 0), "Unknown mesh payload"],
+  [Uint8Array.of(...cube, 0), "Mesh payload has the wrong size"],
+  [cube.with(cube.length - 4, 8), "Mesh payload has an invalid vertex index"],
+  [cube.with(8, 11).subarray(0, -12), "OCCT could not build a valid solid from this mesh (BRepCheck failed)"],
+])("refuses damaged payload %#", async (payload, message) => {
+  await expect(convert(payload)).rejects.toThrow(`Mesh to solid failed: ${message}`);
+});
+
+it("writes the stored layout", () => {
+  const bytes = encodeMeshSolidPayload({ positions: Float32Array.of(1, 0, -2), indices: Uint32Array.of(0, 0, 258) });
+  expect(Buffer.from(bytes).toString("hex")).toBe(
+    ["4f4d5331", "0100000001000000", "0000803f00000000000000c0", "000000000000000002010000"].join(""),
+  );
+});

@@ -1,0 +1,29 @@
+import { base64ToBytes } from "#foundation/basics/bytes/base64.ts";
+import { decodeMeshSolidPayload } from "#foundation/formats/mesh-solid/payload.ts";
+import type { MeshSolidFeature } from "#foundation/model/feature-kinds/document/imports.ts";
+
+import type { FeatureEvaluator, KernelContext } from "../../model/kernel-context.ts";
+import { addImportedBody } from "../add-imported-body.ts";
+
+import { meshToSolid, type MeshSolid } from "./mesh-to-solid.ts";
+
+/** Makes a body of the closed mesh that the step holds. */
+export const evaluateMeshSolid: FeatureEvaluator<MeshSolidFeature> = (feature, state, context) => {
+  const { shape, kept } = solidOf(feature, context);
+  if (kept > 0) {
+    const which = kept === 1 ? "1 cylinder stays" : `${kept} cylinders stay`;
+    state.warn(`${which} faceted: the exact replacement did not give a valid solid of the expected volume`);
+  }
+  context.meshDerivedShapes.add(shape);
+  addImportedBody(context, state, feature.id, { shape, name: feature.fileName || `Solid ${state.createdCount + 1}` });
+};
+
+function solidOf({ data, merge, cylinders }: MeshSolidFeature, context: KernelContext): MeshSolid {
+  try {
+    const mesh = decodeMeshSolidPayload(base64ToBytes(data));
+    return meshToSolid(context, mesh, { tolerant: merge === "tolerant", cylinders: cylinders === true });
+  } catch (error) {
+    if (context.isFailure(error)) throw error;
+    return context.fail(`Mesh to solid failed: ${context.describeError(error)}`);
+  }
+}

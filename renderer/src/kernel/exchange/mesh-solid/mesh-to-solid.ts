@@ -1,0 +1,43 @@
+import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
+import { planarFaceRegions } from "#foundation/geometry/triangles/planar-regions.ts";
+import { extractCylinders, removeCylinders } from "#foundation/geometry/triangles/remove-cylinders.ts";
+
+import type { TopoDS_Shape } from "../../library/oc.ts";
+import type { KernelContext } from "../../model/kernel-context.ts";
+
+import { applyExactCylinders, cylinderSolid } from "./exact-cylinders.ts";
+import { solidFromMesh } from "./solid-from-mesh.ts";
+
+const MOST_PASSES = 3;
+
+export interface MeshSolid {
+  readonly shape: TopoDS_Shape;
+  /** How many of the cylinders that were found stay faceted. */
+  readonly kept: number;
+}
+
+/** Round holes and bosses are taken out of the mesh and made anew; those that fail stay in it on the next pass. */
+export function meshToSolid(
+  context: KernelContext,
+  mesh: IndexedMesh,
+  options: { readonly tolerant: boolean; readonly cylinders: boolean },
+): MeshSolid {
+  const regions = planarFaceRegions(mesh, options.tolerant);
+  let plain = options.cylinders ? extractCylinders(mesh, regions) : { mesh, cylinders: [] };
+  const found = plain.cylinders.length;
+
+  const [pin] = plain.cylinders;
+  if (pin && found === 1 && plain.mesh.indices.length === 0) return { shape: cylinderSolid(context.oc, pin), kept: 0 };
+
+  for (let pass = 0; pass < MOST_PASSES && plain.cylinders.length > 0; pass++) {
+    const base = solidFromMesh(context, plain.mesh, planarFaceRegions(plain.mesh, options.tolerant));
+    if (!base) break;
+    const { solid, failed } = applyExactCylinders(context, base, plain.cylinders);
+    if (failed.length === 0) return { shape: solid, kept: found - plain.cylinders.length };
+    const others = plain.cylinders.filter((cylinder) => !failed.includes(cylinder));
+    plain = removeCylinders(mesh, regions, others);
+  }
+  const shape = solidFromMesh(context, mesh, regions);
+  if (!shape) throw new Error("OCCT could not build a valid solid from this mesh (BRepCheck failed)");
+  return { shape, kept: found };
+}
