@@ -1,73 +1,89 @@
-import { useEffect, useState, type ReactNode } from "react";
+import { useLayoutEffect, type ReactNode } from "react";
 
-import { getHost } from "#interface/host/get-host.ts";
+import { installEscapeRouting } from "#interface/kit/escape-chain.ts";
+import { ModulePanels } from "#interface/shell-ui/frame/module-panels.tsx";
+import { useChrome } from "#interface/shell-ui/frame/use-chrome.ts";
+import { Zone } from "#interface/shell-ui/frame/zone.tsx";
 import { KernelActivityIsland } from "#interface/shell-ui/kernel-activity/kernel-activity-island.tsx";
-import { projectFileStore } from "#interface/shell-ui/project-file/project-file-store.ts";
 import { RecoveryDialog } from "#interface/shell-ui/recovery-dialog.tsx";
+import { uiStore } from "#interface/shell-ui/ui-store.ts";
 import { UnsavedChangesDialog } from "#interface/shell-ui/unsaved-changes-dialog.tsx";
+import { useLeaveReplacedWorkspaceModes } from "#interface/ui-modules/workspace-modes.ts";
 import { ModelViewport } from "#interface/viewport/model-viewport.tsx";
+import type { ViewMenuRequest } from "#interface/viewport/view-session.ts";
+import { regionVisible } from "#store/commands/chrome-regions.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
+import { useFirstPaint } from "./first-paint.ts";
+import { ProjectStatus } from "./project-status.tsx";
+import { useWindowRequests } from "./window-requests.ts";
+
 import "./app-root.css";
 
-/** The window below its title bar. */
+const openSelectionMenu = ({ clientX: x, clientY: y }: ViewMenuRequest): void =>
+  uiStore.getState().setSelectionMenu({ x, y });
+
+/** The window below its title bar. Each part finds its place by its `data-chrome`, in the style sheet beside this. */
 export function AppRoot(): ReactNode {
+  useLayoutEffect(() => installEscapeRouting(window), []);
   useWindowRequests();
   const isShown = useFirstPaint();
-  const projectName = useSelected(documentStore, (state) => state.projectName);
+  const chrome = useChrome();
+  const { ui, mode, labels } = chrome;
+  useLeaveReplacedWorkspaceModes(chrome.toolActive);
   const kernelStatus = useSelected(documentStore, (state) => state.kernelStatus);
-  const kernelMessage = useSelected(documentStore, (state) => state.kernelMessage);
-  const hasFailed = useSelected(documentStore, (state) => state.evaluationError !== null);
-  const isChanged = useSelected(projectFileStore, (state) => state.dirty);
-  const loadError = useSelected(projectFileStore, (state) => state.loadError);
   return (
-    <main className="kor-app">
-      {isShown && <ModelViewport />}
-      <h1 data-project-name="">
-        {projectName}
-        {isChanged && " •"}
-      </h1>
-      {loadError !== null && <p role="alert">{loadError}</p>}
-      <output className={kernelStatus === "ready" && !hasFailed ? "kor-at-rest" : ""} data-kernel-status={kernelStatus}>
-        {kernelMessage}
-      </output>
-      <KernelActivityIsland />
+    <main
+      className="kor-app"
+      data-chrome-state={ui.state}
+      data-kor-labels={labels ? "on" : "off"}
+      data-kernel-status={kernelStatus}
+    >
+      <div data-viewport-layer="">{isShown && <ModelViewport onContextMenu={openSelectionMenu} />}</div>
+
+      {/* Top bar */}
+      <ProjectStatus />
+
+      {/* View controls */}
+      {chrome.phone === null && <Zone region="view" ui={ui}></Zone>}
+
+      {/* Project sidebar */}
+      <Zone region="project" ui={ui}></Zone>
+
+      {/* Tools column */}
+      <Zone region="tools" ui={ui}></Zone>
+
+      {mode?.aside && regionVisible("aside", ui) && (
+        <div data-chrome="aside-column" data-tooltip-side="left">
+          <mode.aside labels={labels} />
+        </div>
+      )}
+
+      {/* It stays under Home, so that its panels keep their state. */}
+      {(regionVisible("dock", ui) || ui.state === "home") && (
+        <div data-chrome="dock" data-doc-locked={ui.lock ?? undefined} inert={ui.state === "home"}>
+          <ModulePanels slot="rightStack" />
+        </div>
+      )}
+
+      {/* Tool card */}
+      <Zone region="card" ui={ui}></Zone>
+
+      <ModulePanels slot="overlay" />
+
+      {/* Bottom row */}
+
+      {/* Messages, stacked above the bottom row */}
+      <div data-chrome="notices">
+        <KernelActivityIsland />
+      </div>
+
+      {/* Home */}
+
+      {/* Dialogs, menus and the keypad */}
       <UnsavedChangesDialog />
       <RecoveryDialog />
     </main>
   );
-}
-
-/** Answers the system's wishes to close the window and to open files, and looks for unsaved work. */
-function useWindowRequests(): void {
-  useEffect(() => {
-    const file = projectFileStore.getState();
-    const { window } = getHost();
-    void file.checkRecovery();
-    const stops = [
-      window.onCloseRequested(() => void file.requestCloseWindow()),
-      window.onOpenRequested((project) => void file.requestOpenFile(async () => project)),
-    ];
-    return () => {
-      for (const stop of stops) stop();
-    };
-  }, []);
-}
-
-/** Preparing the 3D view takes time, which the user need not spend in front of an empty window. */
-function useFirstPaint(): boolean {
-  const [isPast, setIsPast] = useState(false);
-  useEffect(() => {
-    let timer: ReturnType<typeof setTimeout>;
-    // The browser paints right after this.
-    const frame = requestAnimationFrame(() => {
-      timer = setTimeout(() => setIsPast(true));
-    });
-    return () => {
-      cancelAnimationFrame(frame);
-      clearTimeout(timer);
-    };
-  }, []);
-  return isPast;
 }

@@ -1,25 +1,35 @@
-import type { ReactNode } from "react";
+import { useRef, type ReactNode } from "react";
 
 import { useSelected } from "#store/use-selected.ts";
 
+import { Button } from "../kit/button.tsx";
+import { ModalDialog } from "../kit/modal-dialog.tsx";
+
 import { projectFileStore } from "./project-file/project-file-store.ts";
-import { QuestionDialog } from "./question-dialog.tsx";
 
 /** Offers unsaved work of an earlier run that did not end as it should. */
 export function RecoveryDialog(): ReactNode {
   const offer = useSelected(projectFileStore, (state) => state.recoveryOffer);
+  const recover = useRef<HTMLButtonElement>(null);
   if (!offer) return null;
   const { dismissRecovery, postponeRecovery, restoreRecovery } = projectFileStore.getState();
   const when = new Date(offer.when).toLocaleString();
   return (
-    <QuestionDialog
+    <ModalDialog
+      open
       title="Recover unsaved changes?"
-      text={`An autosaved copy from ${when} was found. Recover it, or discard it and keep the current document?`}
-      answers={[
-        { label: "Discard", choose: () => void dismissRecovery() },
-        { label: "Recover", choose: () => void restoreRecovery() },
-      ]}
-      onDismiss={postponeRecovery}
-    />
+      initialFocusRef={recover}
+      onClose={postponeRecovery}
+      actions={
+        <>
+          <Button onClick={() => void dismissRecovery()}>Discard</Button>
+          <Button ref={recover} variant="primary" onClick={() => void restoreRecovery()}>
+            Recover
+          </Button>
+        </>
+      }
+    >
+      <p>An autosaved copy from {when} was found. Recover it, or discard it and keep the current document?</p>
+    </ModalDialog>
   );
 }

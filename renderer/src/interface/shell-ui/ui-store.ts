@@ -33,6 +33,10 @@ interface UiState {
   readonly shortcutOverlay: boolean;
   readonly homeOpen: boolean;
   readonly settingsOpen: boolean;
+  /** Where the menu of the selection is open, in pixels of the window. */
+  readonly selectionMenu: { readonly x: number; readonly y: number } | null;
+  /** While the command search is open: what it starts with. */
+  readonly commandSearch: { readonly query: string } | null;
   readonly notice: Notice | null;
 
   readonly setSelectThrough: (on: boolean) => void;
@@ -48,6 +52,8 @@ interface UiState {
   readonly setShortcutOverlay: (open: boolean) => void;
   readonly setHomeOpen: (open: boolean) => void;
   readonly setSettingsOpen: (open: boolean) => void;
+  readonly setSelectionMenu: (at: UiState["selectionMenu"]) => void;
+  readonly setCommandSearch: (search: UiState["commandSearch"]) => void;
   readonly notify: (text: string, tone?: NoticeTone) => void;
   readonly clearNotice: () => void;
 }
@@ -64,6 +70,8 @@ export const uiStore = createStore<UiState>((set, get) => ({
   shortcutOverlay: false,
   homeOpen: preferencesStore.getState().showHomeOnStartup,
   settingsOpen: false,
+  selectionMenu: null,
+  commandSearch: null,
   notice: null,
 
   setSelectThrough: (selectThrough) => set({ selectThrough }),
@@ -101,6 +109,8 @@ export const uiStore = createStore<UiState>((set, get) => ({
   setShortcutOverlay: (shortcutOverlay) => set({ shortcutOverlay }),
   setHomeOpen: (homeOpen) => set({ homeOpen }),
   setSettingsOpen: (settingsOpen) => set({ settingsOpen }),
+  setSelectionMenu: (selectionMenu) => set({ selectionMenu }),
+  setCommandSearch: (commandSearch) => set({ commandSearch }),
   notify: (text, tone = "info") => set({ notice: { text, tone, nonce: nextNonce(get().notice) } }),
   clearNotice: () => set({ notice: null }),
 }));

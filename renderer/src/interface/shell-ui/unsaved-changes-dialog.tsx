@@ -1,11 +1,13 @@
-import type { ReactNode } from "react";
+import { useRef, type ReactNode } from "react";
 
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
+import { Button } from "../kit/button.tsx";
+import { ModalDialog } from "../kit/modal-dialog.tsx";
+
 import type { PendingAction } from "./project-file/project-file-state.ts";
 import { projectFileStore } from "./project-file/project-file-store.ts";
-import { QuestionDialog } from "./question-dialog.tsx";
 
 const ACTIONS: Readonly<Record<PendingAction, string>> = {
   new: "starting a new project",
@@ -19,18 +21,26 @@ const ACTIONS: Readonly<Record<PendingAction, string>> = {
 export function UnsavedChangesDialog(): ReactNode {
   const action = useSelected(projectFileStore, (state) => state.pendingAction);
   const projectName = useSelected(documentStore, (state) => state.projectName);
+  const save = useRef<HTMLButtonElement>(null);
   if (!action) return null;
   const { confirmDiscard, cancelPending, saveThenProceed } = projectFileStore.getState();
   return (
-    <QuestionDialog
+    <ModalDialog
+      open
       title="Unsaved changes"
-      text={`${projectName} has unsaved changes. Save before ${ACTIONS[action]}?`}
-      answers={[
-        { label: "Don’t save", choose: () => void confirmDiscard() },
-        { label: "Cancel", choose: cancelPending },
-        { label: "Save", choose: () => void saveThenProceed() },
-      ]}
-      onDismiss={cancelPending}
-    />
+      initialFocusRef={save}
+      onClose={cancelPending}
+      actions={
+        <>
+          <Button onClick={() => void confirmDiscard()}>Don’t save</Button>
+          <Button onClick={cancelPending}>Cancel</Button>
+          <Button ref={save} variant="primary" onClick={() => void saveThenProceed()}>
+            Save
+          </Button>
+        </>
+      }
+    >
+      <p>{`${projectName} has unsaved changes. Save before ${ACTIONS[action]}?`}</p>
+    </ModalDialog>
   );
 }

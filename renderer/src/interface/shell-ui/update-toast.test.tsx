@@ -24,7 +24,7 @@ it("speaks of what the user asked for, and otherwise only of what is ready", () 
   const requested = true;
   expect(show({ phase: "checking", requested })).toBe("Looking for updates…");
   expect(show({ phase: "downloading", version: "2", percent: 40, requested })).toBe("Downloading Korvath 2");
-  expect(screen.getByRole("progressbar")).toHaveProperty("value", 40);
+  expect(screen.getByRole("progressbar").getAttribute("aria-valuenow")).toBe("40");
   expect(show({ phase: "installing" })).toBe("Installing The new version…");
   expect(screen.queryByRole("button")).toBeNull();
   expect(show({ phase: "unsupported", requested })).toBe("This build does not update itself.");

@@ -1,8 +1,12 @@
-import { useEffect, type ReactNode } from "react";
+import type { ReactNode } from "react";
 
 import { useSelected } from "#store/use-selected.ts";
 
+import { automationEndpointStore } from "../agent-api/endpoint/endpoint-store.ts";
 import type { UpdateStatus } from "../host/desktop-bridge.ts";
+import { Button } from "../kit/button.tsx";
+import { ProgressBar } from "../kit/progress-bar.tsx";
+import { Toast } from "../kit/toast.tsx";
 
 import { updateNoteKey, updateStore } from "./update-store.ts";
 
@@ -70,25 +74,25 @@ interface NoticeBoxProps {
 
 function NoticeBox({ notice, onDismiss }: NoticeBoxProps): ReactNode {
   const { text, tone = "info", closesAfterMs, percent, canRestart, staysOpen } = notice;
-  useEffect(() => {
-    if (closesAfterMs === undefined) return undefined;
-    const timer = setTimeout(onDismiss, closesAfterMs);
-    return () => clearTimeout(timer);
-  }, [closesAfterMs, onDismiss]);
+  // Above the chip that says so.
+  const isAccessOn = useSelected(automationEndpointStore, (state) => state.enabled);
+  const restart = (
+    <Button variant="primary" onClick={() => void updateStore.getState().installNow()}>
+      Restart now
+    </Button>
+  );
+  const progress = percent !== undefined && <ProgressBar value={percent / 100} ariaLabel={text} />;
   return (
-    <output className="kor-update-toast" data-update-toast="" data-tone={tone}>
-      <span>{text}</span>
-      {percent !== undefined && <progress value={percent} max={100} aria-label={text} />}
-      {canRestart && (
-        <button type="button" onClick={() => void updateStore.getState().installNow()}>
-          Restart now
-        </button>
-      )}
-      {!staysOpen && (
-        <button type="button" aria-label="Dismiss" onClick={onDismiss}>
-          ×
-        </button>
-      )}
-    </output>
+    <Toast
+      className="kor-update-toast"
+      data-update-toast=""
+      data-raised={isAccessOn ? "" : undefined}
+      tone={tone}
+      action={canRestart ? restart : progress}
+      autoDismiss={closesAfterMs ?? false}
+      onDismiss={staysOpen ? undefined : onDismiss}
+    >
+      {text}
+    </Toast>
   );
 }

@@ -1,10 +1,18 @@
+import { registerDatumProvider } from "#view/extensions/datum-providers.ts";
+import { registerViewportClick } from "#view/extensions/viewport-clicks.ts";
+import { registerViewportMode } from "#view/extensions/viewport-modes.ts";
+import { registerViewportOverlay } from "#view/extensions/viewport-overlays.ts";
 import { registerViewportTool } from "#view/extensions/viewport-tools.ts";
 
 import { registerViewportDomOverlay } from "../viewport/page-overlays.ts";
 
+import { registerFolderBadge } from "./folder-badges.ts";
 import { registerHistoryCard } from "./history-cards.ts";
 import { registerCommandIcons, registerFeatureIcons } from "./icons.ts";
+import { registerModeButton } from "./mode-buttons.ts";
+import { registerPanel } from "./panels.ts";
 import type { UiModule } from "./ui-module.ts";
+import { registerWorkspaceMode } from "./workspace-modes.ts";
 
 const installed = new Set<string>();
 
@@ -18,9 +26,18 @@ export function installUiModules(modules: readonly UiModule[]): void {
 }
 
 function install(module: UiModule): void {
+  for (const panel of module.panels ?? []) registerPanel(panel);
+  for (const button of module.modeButtons ?? []) registerModeButton(button);
+  for (const mode of module.workspaceModes ?? []) registerWorkspaceMode(mode);
   for (const card of module.historyCards ?? []) registerHistoryCard(card);
+  for (const overlay of module.viewportOverlays ?? []) registerViewportOverlay(overlay);
   for (const tool of module.viewportTools ?? []) registerViewportTool(tool);
   for (const overlay of module.viewportDomOverlays ?? []) registerViewportDomOverlay(overlay);
+  for (const mode of module.viewportModes ?? []) registerViewportMode(mode);
+  for (const click of module.viewportClicks ?? []) registerViewportClick(click);
+  for (const provider of module.viewportDatums ?? []) registerDatumProvider(provider);
   registerFeatureIcons(module.featureIcons ?? {});
   registerCommandIcons(module.commandIcons ?? {});
+  for (const badge of module.itemsFolderBadges ?? []) registerFolderBadge(badge);
+  module.install?.();
 }

@@ -2,25 +2,37 @@ import { documentStore } from "#store/document/document-store.ts";
 import { viewportModeOwnsKeyboard } from "#view/extensions/viewport-modes.ts";
 import { chooseFilter, filterForKey } from "#view/input/box-selection.ts";
 
+import { installEscapeRouting, registerEscapeHandler } from "../kit/escape-chain.ts";
+
 import type { ViewSession } from "./view-session.ts";
 
 /** The keys that the view takes wherever the focus is. Answers the function that ends this. */
 export function listenToKeys(session: ViewSession): () => void {
   const listening = new AbortController();
   const { signal } = listening;
-  // Before everybody else, since Escape and Tab mean something else without a box.
+  // Before everybody else, since Tab means something else without a box.
   window.addEventListener("keydown", (event) => takeBoxKey(session, event), { capture: true, signal });
   window.addEventListener("keydown", (event) => takeSpace(session, event), { signal });
+  signal.addEventListener("abort", installEscapeRouting(window));
+  signal.addEventListener(
+    "abort",
+    registerEscapeHandler("drag", (event) => cancelBox(session, event)),
+  );
   return () => listening.abort();
+}
+
+function cancelBox(session: ViewSession, { timeStamp }: KeyboardEvent): boolean {
+  if (!session.marks.getState().box) return false;
+  session.input.cancelAll(timeStamp);
+  return true;
 }
 
 function takeBoxKey(session: ViewSession, event: KeyboardEvent): void {
   const { key, shiftKey, ctrlKey, metaKey, altKey } = event;
   if (!session.marks.getState().box || ctrlKey || metaKey || altKey) return;
   const filter = filterForKey(session, key, shiftKey);
-  if (key === "Escape") session.input.cancelAll(event.timeStamp);
-  else if (filter) chooseFilter(session, filter);
-  else return;
+  if (!filter) return;
+  chooseFilter(session, filter);
   event.preventDefault();
   event.stopImmediatePropagation();
 }

@@ -3,7 +3,8 @@ import { useEffect, useEffectEvent, type ReactNode } from "react";
 import type { CandidateRow } from "#view/picking/candidates.ts";
 import { selectionKey } from "#view/picking/selection-key.ts";
 
-import { FloatingMenu } from "./floating-menu.tsx";
+import { MenuItem } from "../kit/menu-item.tsx";
+import { ContextMenu, MenuHeading } from "../kit/menu.tsx";
 
 import "./overlap-chooser.css";
 
@@ -19,7 +20,6 @@ interface OverlapChooserProps {
 }
 
 const OFFSET_PX = 12;
-const WIDTH_PX = 260;
 
 const ICONS: Readonly<Record<CandidateRow["kind"], string>> = {
   face: "M2 5l6-3 6 3v6l-6 3-6-3z M2 5l6 3 6-3 M8 8v6",
@@ -32,26 +32,31 @@ export function OverlapChooser({ x, y, candidates, onChoose, onHover, onClose }:
   const endHover = useEffectEvent(() => onHover(null));
   useEffect(() => () => endHover(), []);
   return (
-    <FloatingMenu x={x + OFFSET_PX} y={y + OFFSET_PX} width={WIDTH_PX} label="Overlapping items" onClose={onClose}>
-      <h2>Select from overlapping items</h2>
+    <ContextMenu
+      x={x + OFFSET_PX}
+      y={y + OFFSET_PX}
+      className="kor-candidates"
+      ariaLabel="Overlapping items"
+      onClose={onClose}
+    >
+      <MenuHeading>Select from overlapping items</MenuHeading>
       {candidates.map((candidate) => (
-        <button
+        <MenuItem
           key={selectionKey(candidate.item)}
-          type="button"
-          role="menuitem"
-          className="kor-candidate"
-          onPointerEnter={({ currentTarget }) => currentTarget.focus()}
+          icon={
+            <svg width="16" height="16" fill="none" stroke="currentColor" aria-hidden>
+              <path d={ICONS[candidate.kind]} />
+            </svg>
+          }
+          onPointerEnter={() => onHover(candidate)}
           onPointerLeave={() => onHover(null)}
           onFocus={() => onHover(candidate)}
-          onClick={() => onChoose(candidate)}
+          onSelect={() => onChoose(candidate)}
         >
-          <svg width="16" height="16" fill="none" stroke="currentColor" aria-hidden>
-            <path d={ICONS[candidate.kind]} />
-          </svg>
           {candidate.label}
-          <small>{candidate.occluded ? `${candidate.owner} · behind` : candidate.owner}</small>
-        </button>
+          <small className="ov-truncate">{candidate.occluded ? `${candidate.owner} · behind` : candidate.owner}</small>
+        </MenuItem>
       ))}
-    </FloatingMenu>
+    </ContextMenu>
   );
 }

@@ -1,9 +1,15 @@
-import { useLayoutEffect, useRef, useState, type KeyboardEvent, type ReactNode, type SyntheticEvent } from "react";
+import { useLayoutEffect, useEffectEvent, useRef, type ReactNode } from "react";
 
 import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
 import type { ViewLabel } from "#view/handles/tool-view.ts";
 
-import { spokenValue, typedValue, valueText } from "./value-text.ts";
+import { PLAIN_INPUT } from "../kit/field.tsx";
+import { typedValue } from "../kit/number-text.ts";
+import { keepToItself } from "../kit/overlay-layer.tsx";
+import { useTextEntry } from "../kit/text-entry.ts";
+import { NO_NUMBER } from "../kit/unit-value-field.tsx";
+
+import { spokenValue, valueText } from "./value-text.ts";
 
 import "./value-chip.css";
 
@@ -14,9 +20,6 @@ interface ValueChipProps {
   readonly y: number;
   readonly lengthUnit: DisplayUnit;
 }
-
-/** What happens on a value is no business of the view below it. */
-const stop = (event: SyntheticEvent): void => event.stopPropagation();
 
 /** A value in the view; a click opens it for typing. */
 export function ValueChip({
@@ -35,8 +38,8 @@ export function ValueChip({
       style={{ left: x, top: y }}
       aria-label={`${label.label}: ${spokenValue(value, unit, lengthUnit)}, click to edit`}
       data-invalid={invalid || undefined}
-      onPointerDown={stop}
-      onPointerUp={stop}
+      onPointerDown={keepToItself}
+      onPointerUp={keepToItself}
       onClick={onEdit}
     >
       {prefix === undefined ? text : `${prefix} ${text}`}
@@ -59,41 +62,50 @@ function keypadUnits({ unit }: ViewLabel, lengthUnit: DisplayUnit): string {
 /** The open field of a value: Enter and leaving it apply what was typed, Escape doesn't. */
 export function ValueField({ label, x, y, lengthUnit, typed, onClose }: ValueFieldProps): ReactNode {
   const field = useRef<HTMLInputElement>(null);
-  const [startText] = useState(typed ?? valueText(label.value, label.unit, lengthUnit));
-  const isReverted = useRef(false);
+  const { input, problem, type } = useTextEntry({
+    text: valueText(label.value, label.unit, lengthUnit),
+    selectOnFocus: typed === null,
+    commit(text) {
+      const value = typedValue(text, label.unit, lengthUnit);
+      if (value === undefined) return NO_NUMBER;
+      label.commit(value);
+      return undefined;
+    },
+    onRevert: () => field.current?.blur(),
+  });
+  const begin = useEffectEvent(type);
   useLayoutEffect(() => {
     field.current?.focus({ preventScroll: true });
-    if (typed === null) field.current?.select();
+    if (typed !== null) begin(typed);
   }, [typed]);
-
-  const takeKey = (event: KeyboardEvent<HTMLInputElement>): void => {
-    event.stopPropagation();
-    if (event.key !== "Enter" && event.key !== "Escape") return;
-    isReverted.current = event.key === "Escape";
-    event.currentTarget.blur();
-  };
-  const close = (text: string): void => {
-    const isUntouched = typed === null && text === startText;
-    const value = isReverted.current || isUntouched ? undefined : typedValue(text, label.unit, lengthUnit);
-    if (value !== undefined) label.commit(value);
-    onClose();
-  };
   return (
-    <input
-      ref={field}
-      className="kor-value"
-      style={{ left: x, top: y }}
-      defaultValue={startText}
-      aria-label={label.label}
-      inputMode="decimal"
-      autoComplete="off"
-      spellCheck={false}
-      data-ov-keypad="expression"
-      data-ov-keypad-units={keypadUnits(label, lengthUnit)}
-      onKeyDown={takeKey}
-      onBlur={(event) => close(event.currentTarget.value)}
-      onPointerDown={stop}
-      onPointerUp={stop}
-    />
+    <>
+      <input
+        ref={field}
+        className="kor-value"
+        style={{ left: x, top: y }}
+        aria-label={label.label}
+        inputMode="decimal"
+        data-ov-keypad="expression"
+        data-ov-keypad-units={keypadUnits(label, lengthUnit)}
+        {...PLAIN_INPUT}
+        {...input}
+        onKeyDown={(event) => {
+          event.stopPropagation();
+          input.onKeyDown(event);
+        }}
+        onBlur={(event) => {
+          input.onBlur(event);
+          onClose();
+        }}
+        onPointerDown={keepToItself}
+        onPointerUp={keepToItself}
+      />
+      {problem !== undefined && (
+        <span className="ov-surface ov-error-text kor-value-problem" role="alert" style={{ left: x, top: y }}>
+          {problem}
+        </span>
+      )}
+    </>
   );
 }

@@ -6,6 +6,9 @@ import { PROJECTION_MODES, type ProjectionMode } from "#foundation/viewing/camer
 import { rollPlanView } from "#foundation/viewing/camera/level-camera.ts";
 import type { StandardView } from "#foundation/viewing/camera/standard-views.ts";
 
+import { MenuItem } from "../kit/menu-item.tsx";
+import { ContextMenu, MenuSeparator } from "../kit/menu.tsx";
+
 import {
   cellDirection,
   cellLabel,
@@ -16,7 +19,6 @@ import {
   placeFaces,
   type CubeFace,
 } from "./cube-faces.ts";
-import { FloatingMenu } from "./floating-menu.tsx";
 
 import "./view-cube.css";
 
@@ -198,35 +200,18 @@ interface CubeMenuProps extends ViewCubeProps {
 }
 
 function CubeMenu({ x, y, projection, onHome, onFit, onProjection, onSaveView, onClose }: CubeMenuProps): ReactNode {
-  const closing = (choose: () => void) => (): void => {
-    choose();
-    onClose();
-  };
   return (
-    <FloatingMenu x={x} y={y} label="View cube" onClose={onClose}>
-      <button type="button" role="menuitem" onClick={closing(onHome)}>
-        Home view
-      </button>
-      <button type="button" role="menuitem" onClick={closing(onFit)}>
-        Zoom to fit
-      </button>
-      <hr />
+    <ContextMenu x={x} y={y} ariaLabel="View cube" onClose={onClose}>
+      <MenuItem onSelect={onHome}>Home view</MenuItem>
+      <MenuItem onSelect={onFit}>Zoom to fit</MenuItem>
+      <MenuSeparator />
       {PROJECTION_MODES.map(({ id, label, hint }) => (
-        <button
-          key={id}
-          type="button"
-          role="menuitemradio"
-          aria-checked={id === projection}
-          title={hint}
-          onClick={closing(() => onProjection(id))}
-        >
+        <MenuItem key={id} radio checked={id === projection} title={hint} onSelect={() => onProjection(id)}>
           {label}
-        </button>
+        </MenuItem>
       ))}
-      <hr />
-      <button type="button" role="menuitem" onClick={closing(onSaveView)}>
-        Save view
-      </button>
-    </FloatingMenu>
+      <MenuSeparator />
+      <MenuItem onSelect={onSaveView}>Save view</MenuItem>
+    </ContextMenu>
   );
 }

@@ -22,7 +22,7 @@ it.each<[text: string, percent: string | null, progress: KernelProgress | null]>
   documentStore.setState({ kernelActivity: { jobId: 1, channel: "document", revision: 1, startedAt: 0, progress } });
   render(<KernelActivityIsland />);
   expect(screen.getByRole("status").textContent).toBe(text);
-  expect(screen.getByRole("progressbar").getAttribute("value")).toBe(percent);
+  expect(screen.getByRole("progressbar").getAttribute("aria-valuenow")).toBe(percent);
 });
 
 it("shows what the kernel says until it is dismissed", () => {

@@ -4,6 +4,11 @@ import type { KernelActivity } from "#kernel/client/kernel-client.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
+import { Button } from "../../kit/button.tsx";
+import { ProgressBar } from "../../kit/progress-bar.tsx";
+import { Toast } from "../../kit/toast.tsx";
+import { Tooltip } from "../../kit/tooltip.tsx";
+
 import { describeKernelActivity } from "./describe-kernel-activity.ts";
 
 import "./kernel-activity-island.css";
@@ -12,46 +17,37 @@ import "./kernel-activity-island.css";
 export function KernelActivityIsland(): ReactNode {
   const activity = useSelected(documentStore, (state) => state.kernelActivity);
   const notice = useSelected(documentStore, (state) => state.kernelNotice);
-  if (!activity && notice === null) return null;
   return (
-    <div className="kor-kernel-islands">
+    <>
       {activity && <ActivityIsland activity={activity} />}
       {notice !== null && (
-        <div role="alert" className="kor-kernel-island">
+        <Toast
+          role="alert"
+          tone="warning"
+          autoDismiss={false}
+          dismissLabel="Dismiss notice"
+          onDismiss={() => documentStore.getState().dismissKernelNotice()}
+        >
           {notice}
-          <button
-            type="button"
-            title="Dismiss"
-            aria-label="Dismiss notice"
-            onClick={() => documentStore.getState().dismissKernelNotice()}
-          >
-            ×
-          </button>
-        </div>
+        </Toast>
       )}
-    </div>
+    </>
   );
 }
 
 function ActivityIsland({ activity }: { readonly activity: KernelActivity }): ReactNode {
   const { title, detail, fraction } = describeKernelActivity(activity);
   return (
-    <div className="kor-kernel-island">
-      <output>
+    <div className="ov-surface kor-kernel-island">
+      <output className="ov-truncate">
         {title} <span>{detail}</span>
       </output>
-      <button
-        type="button"
-        title="Stop and restore the last computed state"
-        onClick={() => documentStore.getState().cancelKernelWork()}
-      >
-        Cancel
-      </button>
-      <progress
-        aria-label="Kernel computation"
-        max={100}
-        value={fraction === null ? undefined : Math.round(100 * fraction)}
-      />
+      <Tooltip content="Stop and restore the last computed state" side="top" contents>
+        <Button size="small" onClick={() => documentStore.getState().cancelKernelWork()}>
+          Cancel
+        </Button>
+      </Tooltip>
+      <ProgressBar bare ariaLabel="Kernel computation" value={fraction ?? 0} indeterminate={fraction === null} />
     </div>
   );
 }

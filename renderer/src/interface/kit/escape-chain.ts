@@ -1,0 +1,93 @@
+import { useEffectEvent, useLayoutEffect } from "react";
+
+/** Escape undoes the innermost thing, and only that: earlier layers are asked first. */
+export const ESCAPE_LAYERS = [
+  "fieldRevert",
+  "drag",
+  "menu",
+  "tool",
+  "modal",
+  "detachedFunction",
+  "functionTab",
+  "selection",
+] as const;
+export type EscapeLayer = (typeof ESCAPE_LAYERS)[number];
+
+/** Answers whether it took the key. */
+type EscapeHandler = (event: KeyboardEvent) => boolean;
+
+interface Entry {
+  readonly layer: EscapeLayer;
+  readonly handler: EscapeHandler;
+  readonly order: number;
+}
+
+const FREE_TEXT = '[data-escape-free-text], textarea, [contenteditable="true"]';
+const TEXT_TYPES = new Set(["text", "search", "email", "url", "tel", "password"]);
+
+/** In the order in which they are asked within their layers. */
+let entries: readonly Entry[] = [];
+const installs = new Map<Window, number>();
+
+/** Within a layer a higher order comes first, then the later registration. Answers the remover. */
+export function registerEscapeHandler(
+  layer: EscapeLayer,
+  handler: EscapeHandler,
+  { order = 0 }: { readonly order?: number } = {},
+): () => void {
+  const entry = { layer, handler, order };
+  entries = [entry, ...entries].toSorted((a, b) => b.order - a.order);
+  return () => {
+    entries = entries.filter((other) => other !== entry);
+  };
+}
+
+/** Answers whether the key was taken; nobody else gets it then. */
+export function dispatchEscape(event: KeyboardEvent): boolean {
+  if (event.key !== "Escape" || event.isComposing || !isTaken(event)) return false;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  return true;
+}
+
+function isTaken(event: KeyboardEvent): boolean {
+  const { target } = event;
+  if (target instanceof Element && target.closest(FREE_TEXT)) return true;
+  const isInText = target instanceof HTMLInputElement && TEXT_TYPES.has(target.type);
+  // A text field ends the route after the first layer.
+  return ESCAPE_LAYERS.some(
+    (layer) => entries.some((entry) => entry.layer === layer && entry.handler(event)) || isInText,
+  );
+}
+
+/** The listener stays until every install has been removed. */
+export function installEscapeRouting(target: Window): () => void {
+  installs.set(target, (installs.get(target) ?? 0) + 1);
+  target.addEventListener("keydown", dispatchEscape, true);
+  let isRemoved = false;
+  return () => {
+    if (isRemoved) return;
+    isRemoved = true;
+    const left = (installs.get(target) ?? 1) - 1;
+    installs.set(target, left);
+    if (left === 0) target.removeEventListener("keydown", dispatchEscape, true);
+  };
+}
+
+/** Keeps a handler on a layer while `active`; one that answers nothing has taken the key. */
+export function useEscapeHandler(
+  layer: EscapeLayer,
+  handler: (event: KeyboardEvent) => boolean | void,
+  { active = true, order = 0 }: { readonly active?: boolean; readonly order?: number } = {},
+): void {
+  const handle = useEffectEvent(handler);
+  useLayoutEffect(() => {
+    if (!active) return;
+    const uninstall = installEscapeRouting(window);
+    const remove = registerEscapeHandler(layer, (event) => handle(event) !== false, { order });
+    return () => {
+      remove();
+      uninstall();
+    };
+  }, [layer, active, order]);
+}

@@ -1,0 +1,74 @@
+import { cleanup, render, screen } from "@testing-library/react";
+import { userEvent } from "@testing-library/user-event";
+import { afterEach, expect, it, vi } from "vitest";
+
+import { preferencesStore } from "#store/preferences/preferences-store.ts";
+
+import { ToolNumberInput } from "../tool-card/tool-number-input.tsx";
+
+import { registerEscapeHandler } from "./escape-chain.ts";
+import { ExpressionField } from "./expression-field.tsx";
+import { ModalDialog } from "./modal-dialog.tsx";
+import { NumberField } from "./number-field.tsx";
+
+afterEach(cleanup);
+
+const FIELDS = {
+  expression: (tell: (value: unknown) => void) => (
+    <ExpressionField
+      label="Depth"
+      unit="mm"
+      value={10}
+      parameters={[{ name: "width", value: 8, unit: "mm" }]}
+      paramValues={new Map([["width", 8]])}
+      sketchDimensions={[]}
+      nameProblem={(name) => `no ${name}`}
+      onCommitValue={tell}
+      onCommitExpression={tell}
+    />
+  ),
+  count: (tell: (value: unknown) => void) => <ToolNumberInput unit="" value={10 / 3} integer min={1} onCommit={tell} />,
+  number: (tell: (value: unknown) => void) => <NumberField value={10 / 3} precision={2} max={10} onCommit={tell} />,
+};
+
+it.each<[keyof typeof FIELDS, "mm" | "in", keys: string, told: unknown[], alert?: string]>([
+  ["expression", "in", "{Enter}", []],
+  ["expression", "in", "2{Enter}", [50.8]],
+  ["expression", "mm", "2*3{Tab}", ["2*3"]],
+  ["expression", "mm", "wi{Enter}/2{Enter}", ["width/2"]],
+  ["expression", "mm", "wi{Escape}{Enter}", [], "Cannot read it: no wi."],
+  ["expression", "mm", "wi{Escape}{Escape}{Tab}", []],
+  ["count", "in", "{Tab}", []],
+  ["count", "in", "0.4{Enter}", [1]],
+  ["count", "mm", "x{Enter}{Escape}7{Escape}{Tab}", []],
+  ["number", "mm", "{Enter}{Tab}", []],
+  ["number", "mm", "1,256{Enter}{Tab}", [1.26]],
+  ["number", "mm", "12{Enter}", [], "Enter a valid number."],
+  ["number", "mm", "12{ArrowUp}{Enter}", [4.33]],
+])("%s field in %s: %s", async (field, units, keys, told, alert) => {
+  preferencesStore.getState().setPreference("units", units);
+  const tell = vi.fn();
+  render(FIELDS[field](tell));
+  await userEvent.tab();
+  await userEvent.keyboard(keys);
+  expect(tell.mock.calls.flat()).toEqual(told);
+  expect(screen.queryByRole("alert")?.textContent).toBe(alert);
+});
+
+it("gives Escape to the innermost thing only, and keeps a dialog's keys and focus inside it", async () => {
+  const told: string[] = [];
+  render(
+    <ModalDialog open title="Size" onClose={() => told.push("dialog")}>
+      <input />
+    </ModalDialog>,
+  );
+  const remove = registerEscapeHandler("tool", () => told.push("tool") > 0);
+  window.addEventListener("keydown", () => told.push("command"), { once: true });
+  await userEvent.keyboard("{Tab}{Escape}{Delete}");
+  expect(told).toEqual([]);
+  await userEvent.keyboard("{Tab}{Escape}");
+  remove();
+  await userEvent.keyboard("{Escape}");
+  expect(told).toEqual(["tool", "dialog"]);
+  expect(document.activeElement).toBe(screen.getByRole("button", { name: "Close dialog" }));
+});

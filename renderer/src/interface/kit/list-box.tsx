@@ -1,0 +1,42 @@
+import { useLayoutEffect, useRef, type ReactNode, type RefObject } from "react";
+
+import { anchorRect, useFollowAnchor } from "./follow-anchor.ts";
+import { OverlayLayer } from "./overlay-layer.tsx";
+
+import "./menu.css";
+
+interface ListBoxProps {
+  /** Its options have this id, "-" and their index. */
+  readonly id: string;
+  readonly label: string | undefined;
+  readonly anchor: RefObject<HTMLElement | null>;
+  readonly activeIndex: number;
+  readonly gap?: number;
+  readonly listRef?: RefObject<HTMLDivElement | null>;
+  readonly children: ReactNode;
+}
+
+/** The list under a select box or a field, which keeps the focus. */
+export function ListBox({ id, label, anchor, activeIndex, gap = 4, listRef, children }: ListBoxProps): ReactNode {
+  const own = useRef<HTMLDivElement>(null);
+  const list = listRef ?? own;
+  useFollowAnchor(list, { anchor: () => anchorRect(anchor.current), gap, matchWidth: true });
+  useLayoutEffect(() => {
+    document.getElementById(`${id}-${activeIndex}`)?.scrollIntoView({ block: "nearest" });
+  }, [id, activeIndex]);
+  return (
+    <OverlayLayer>
+      <div
+        ref={list}
+        id={id}
+        className="ov-surface ov-popup ov-menu ov-list-box"
+        role="listbox"
+        aria-label={label}
+        tabIndex={-1}
+        onMouseDown={(event) => event.preventDefault()}
+      >
+        {children}
+      </div>
+    </OverlayLayer>
+  );
+}

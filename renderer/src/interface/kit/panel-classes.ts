@@ -1,0 +1,33 @@
+import "./field.css";
+import "./panel-classes.css";
+
+/** The look that all panels of the dock share. */
+export const rightStackClasses = {
+  root: "ov-surface kor-panel",
+  header: "kor-panel-header",
+  headerSpacer: "ov-spacer",
+  /** Scrolls. */
+  body: "kor-panel-body",
+  /** Stays in place above or below the body: a filter field, a line of buttons. */
+  bar: "kor-panel-bar",
+  /** The small heading of a group of rows. */
+  section: "kor-panel-section",
+  /** Follows `aria-selected` or `data-selected`, `data-dimmed`, `data-drop` (before, after, into) and `--depth`. */
+  row: "kor-row",
+  rowName: "kor-row-name ov-truncate",
+  rowDetail: "kor-row-detail",
+  /** A button that shows only while its row is pointed at, selected or has the focus. */
+  rowAction: "kor-row-action",
+  empty: "kor-panel-empty",
+} as const;
+
+/** The look of what an opened step of the History shows. */
+export const historyCardClasses = {
+  /** Around all rows. */
+  params: "kor-card-params",
+  /** Two children: the label, then the control. Value fields are such rows by themselves. */
+  param: "ov-labelled",
+  /** A row across both columns. */
+  paramFull: "kor-card-full",
+  paramNote: "ov-hint",
+} as const;

@@ -1,0 +1,47 @@
+import { useLayoutEffect, useRef, type ReactNode } from "react";
+
+import { TextField } from "./field.tsx";
+import { keepToItself } from "./overlay-layer.tsx";
+import { useTextEntry } from "./text-entry.ts";
+
+interface RenameFieldProps {
+  readonly name: string;
+  readonly ariaLabel: string;
+  /** Gets a trimmed name that is neither empty nor the old one. */
+  readonly onRename: (name: string) => void;
+  /** After Enter or Escape, and when the field is left. */
+  readonly onClose: () => void;
+}
+
+/** Takes the place of a name while it is edited, with the name selected. */
+export function RenameField({ name, ariaLabel, onRename, onClose }: RenameFieldProps): ReactNode {
+  const field = useRef<HTMLInputElement>(null);
+  useLayoutEffect(() => field.current?.focus(), []);
+  const { input } = useTextEntry({
+    text: name,
+    selectOnFocus: true,
+    commit(typed) {
+      const given = typed.trim();
+      if (given !== "" && given !== name) onRename(given);
+      return undefined;
+    },
+    onRevert: () => field.current?.blur(),
+  });
+  return (
+    <TextField
+      ref={field}
+      aria-label={ariaLabel}
+      {...input}
+      onBlur={(event) => {
+        input.onBlur(event);
+        onClose();
+      }}
+      onKeyDown={(event) => {
+        event.stopPropagation();
+        input.onKeyDown(event);
+      }}
+      onClick={keepToItself}
+      onDoubleClick={keepToItself}
+    />
+  );
+}

@@ -1,0 +1,38 @@
+import { useId, type ReactNode } from "react";
+
+import { LabelledField, TextField } from "./field.tsx";
+import { fieldText, fieldUnit, typedValue } from "./number-text.ts";
+import { useTextEntry } from "./text-entry.ts";
+import { useLengthUnit } from "./use-length-unit.ts";
+
+export const NO_NUMBER = "Enter a number or a +-*/ expression.";
+
+interface UnitValueFieldProps {
+  readonly label: string;
+  readonly value: number;
+  /** Millimetres are shown and typed in the user's unit. */
+  readonly unit: string;
+  readonly onCommit: (value: number) => void;
+  readonly precision?: number;
+}
+
+/** A labelled row for a number that may be typed as arithmetic. */
+export function UnitValueField({ label, value, unit, onCommit, precision = 3 }: UnitValueFieldProps): ReactNode {
+  const id = useId();
+  const lengthUnit = useLengthUnit();
+  const { input, problem } = useTextEntry({
+    text: fieldText(value, unit, lengthUnit, precision),
+    selectOnFocus: true,
+    commit(typed) {
+      const number = typedValue(typed, unit, lengthUnit);
+      if (number === undefined) return NO_NUMBER;
+      if (number !== value) onCommit(number);
+      return undefined;
+    },
+  });
+  return (
+    <LabelledField label={label} inputId={id}>
+      <TextField id={id} unit={fieldUnit(unit, lengthUnit)} problem={problem} data-ov-keypad="expression" {...input} />
+    </LabelledField>
+  );
+}

@@ -1,0 +1,22 @@
+import type { ComponentType } from "react";
+
+import type { DocumentState } from "#store/document/document-state.ts";
+import { extensionRegistry } from "#view/extensions/extension-registry.ts";
+
+export interface PanelSpec {
+  readonly id: string;
+  /** In the dock, or anywhere over the view. */
+  readonly slot: "rightStack" | "overlay";
+  readonly order: number;
+  /** Always, without it. */
+  readonly isOpen?: (state: DocumentState) => boolean;
+  /** Subscribes to what it shows: handing it the whole state would render it with every move of the pointer. */
+  readonly component: ComponentType;
+}
+
+const panels = extensionRegistry<PanelSpec>("Panel");
+
+export const registerPanel = panels.register;
+
+export const panelsInSlot = (slot: PanelSpec["slot"]): readonly PanelSpec[] =>
+  panels.all().filter((panel) => panel.slot === slot);
