@@ -2,8 +2,7 @@ import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { FaceMetricsCache } from "#kernel/measures/face-metrics-cache.ts";
 import { ShapeMeasures } from "#kernel/measures/shape-measures.ts";
 import { BodyResults, type BodyResultOptions } from "#kernel/meshes/body-results.ts";
-import { loadTriangulate } from "#kernel/meshes/load-triangulate.ts";
-import type { Triangulate } from "#kernel/meshes/planar-face-mesh.ts";
+import { loadMeshLibrary, type MeshLibrary } from "#kernel/meshes/mesh-library.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import { describeFace } from "#kernel/naming/describe-face.ts";
 import { edgeKeysFromFaces } from "#kernel/naming/edge-keys.ts";
@@ -13,7 +12,7 @@ import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { loadKernelLibrary } from "./kernel-library.ts";
 
-let triangulate: Promise<Triangulate> | undefined;
+let meshLibrary: Promise<MeshLibrary> | undefined;
 
 /** What a kernel session needs to measure and mesh bodies, without the history around it. */
 export interface BodyWorkshop {
@@ -28,7 +27,7 @@ export interface BodyWorkshop {
 
 export async function openBodyWorkshop(options?: BodyResultOptions): Promise<BodyWorkshop> {
   const oc = await loadKernelLibrary();
-  triangulate ??= loadTriangulate();
+  meshLibrary ??= loadMeshLibrary();
   const infos = new ShapeInfos();
   const topologyOf = (shape: TopoDS_Shape): TopologyIndex =>
     (infos.of(shape).topology ??= buildTopologyIndex(oc, shape));
@@ -36,7 +35,7 @@ export async function openBodyWorkshop(options?: BodyResultOptions): Promise<Bod
   const measures = new ShapeMeasures(infos, metrics, topologyOf);
   const services = {
     oc,
-    triangulate: await triangulate,
+    triangulate: (await meshLibrary).triangulate,
     topologyOf,
     edgeKeysOf: (body: BodyRecord) => edgeKeysFromFaces(topologyOf(body.shape), body.faces),
     measures,

@@ -1,10 +1,9 @@
-import Manifold from "manifold-3d";
-
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { disambiguateKeys } from "#foundation/model/references/topology-keys.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { FaceMetricsCache } from "#kernel/measures/face-metrics-cache.ts";
 import { ShapeMeasures } from "#kernel/measures/shape-measures.ts";
+import { loadMeshLibrary } from "#kernel/meshes/mesh-library.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { restoreCheckpoint } from "#kernel/rebuild/checkpoint.ts";
@@ -23,8 +22,7 @@ export interface EmptyModel {
 
 // Loaded with the module, so that no test's time limit covers it.
 const oc = await loadKernelLibrary();
-const manifold = await Manifold();
-manifold.setup();
+const meshLibrary = await loadMeshLibrary();
 
 /** All that an evaluator needs, and a model without any steps. */
 export function emptyModel(): EmptyModel {
@@ -35,7 +33,7 @@ export function emptyModel(): EmptyModel {
   const context = makeContext({
     oc,
     fullLibrary: sharedFullLibrary,
-    triangulate: manifold.triangulate,
+    meshLibrary,
     shapes,
     topologyOf,
     measures: new ShapeMeasures(shapes, new FaceMetricsCache(oc), topologyOf),

@@ -5,7 +5,7 @@ import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edg
 
 import type { FullLibrary } from "../full-library/client.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
-import type { Triangulate } from "../meshes/planar-face-mesh.ts";
+import type { MeshLibrary } from "../meshes/mesh-library.ts";
 import type { FaceGeometry, FaceName, FaceRecord } from "../naming/face-record.ts";
 import type { OperationHistory } from "../topology/operation-history.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
@@ -50,12 +50,10 @@ export interface ResolvedEdges {
 }
 
 /** The services through which every feature evaluator reaches the library, the naming and the references. */
-export interface KernelContext {
+export interface KernelContext extends MeshLibrary {
   readonly oc: Oc;
   /** For what `oc` lacks; see `full-library/shape-operations.ts`. */
   readonly fullLibrary: FullLibrary;
-  /** Splits outlines in a plane into triangles. */
-  readonly triangulate: Triangulate;
   /** Raises the failure of the step. */
   readonly fail: (message: string, refs?: ErrorRefs) => never;
   /** True for a step's failure and for a fatal error: pass those on, and put anything else into words. */

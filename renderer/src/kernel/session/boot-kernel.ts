@@ -2,7 +2,7 @@ import { errorText } from "#foundation/basics/text/error-text.ts";
 
 import type { KernelStatus } from "../client/kernel-status.ts";
 import { loadLibrary } from "../library/load-library.ts";
-import { loadTriangulate } from "../meshes/load-triangulate.ts";
+import { loadMeshLibrary } from "../meshes/mesh-library.ts";
 
 import { KernelSession, type KernelSessionOptions } from "./kernel-session.ts";
 
@@ -21,8 +21,8 @@ export async function bootKernel(
 ): Promise<KernelSession> {
   const start = performance.now();
   try {
-    const [library, triangulate] = await Promise.all([loadLibrary(libraryWasm, report), loadTriangulate(manifoldWasm)]);
-    const session = new KernelSession(library, triangulate, options);
+    const [library, meshLibrary] = await Promise.all([loadLibrary(libraryWasm, report), loadMeshLibrary(manifoldWasm)]);
+    const session = new KernelSession(library, meshLibrary, options);
     const loadMs = performance.now() - start;
     const capabilities = session.formatCapabilities();
     report({ status: "ready", message: "CAD kernel ready", progress: 1, loadMs, capabilities });

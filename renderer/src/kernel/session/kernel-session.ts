@@ -12,7 +12,7 @@ import { formatCapabilitiesOf } from "../library/optional-classes.ts";
 import { FaceMetricsCache } from "../measures/face-metrics-cache.ts";
 import { ShapeMeasures } from "../measures/shape-measures.ts";
 import { BodyResults, type BodyResultOptions, type BodyResultStats } from "../meshes/body-results.ts";
-import type { Triangulate } from "../meshes/planar-face-mesh.ts";
+import type { MeshLibrary } from "../meshes/mesh-library.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 import { endPhaseTimes, startPhaseTimes, timePhase } from "../model/phase-times.ts";
@@ -78,15 +78,15 @@ export class KernelSession {
   /** What the evaluators are changing at the moment. */
   private current: EvaluationState | null = null;
 
-  constructor(oc: Oc, triangulate: Triangulate, options: KernelSessionOptions = {}) {
+  constructor(oc: Oc, meshLibrary: MeshLibrary, options: KernelSessionOptions = {}) {
     const shapes = new ShapeInfos();
     const topologyOf = topologyMemo(oc, shapes);
     const metrics = new FaceMetricsCache(oc);
     const measures = new ShapeMeasures(shapes, metrics, topologyOf, timePhase);
     const warn = (message: string) => this.current?.warn(message);
     const { fullLibrary = new FullLibrary() } = options;
-    const context = makeContext({ oc, fullLibrary, triangulate, shapes, topologyOf, measures, warn });
-    const { edgeKeysOf } = context;
+    const context = makeContext({ oc, fullLibrary, meshLibrary, shapes, topologyOf, measures, warn });
+    const { edgeKeysOf, triangulate } = context;
     const tessellation = { oc, triangulate, topologyOf, edgeKeysOf, measures, timed: timePhase };
 
     this.oc = oc;

@@ -5,7 +5,7 @@ import { FeatureError } from "../library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import { edgesOf, facesOf } from "../library/shapes.ts";
 import type { ShapeMeasures } from "../measures/shape-measures.ts";
-import type { Triangulate } from "../meshes/planar-face-mesh.ts";
+import type { MeshLibrary } from "../meshes/mesh-library.ts";
 import { addBody } from "../model/add-body.ts";
 import type { KernelContext, Warn } from "../model/kernel-context.ts";
 import { timePhase } from "../model/phase-times.ts";
@@ -21,7 +21,7 @@ import type { ShapeInfos } from "../topology/shape-info.ts";
 export interface ContextServices {
   readonly oc: Oc;
   readonly fullLibrary: FullLibrary;
-  readonly triangulate: Triangulate;
+  readonly meshLibrary: MeshLibrary;
   readonly shapes: ShapeInfos;
   readonly topologyOf: KernelContext["topologyOf"];
   readonly measures: ShapeMeasures;
@@ -31,11 +31,11 @@ export interface ContextServices {
 
 /** Gathers the services of all folders of the kernel for the evaluators. */
 export function makeContext(services: ContextServices): KernelContext {
-  const { oc, fullLibrary, triangulate, shapes, topologyOf, measures, warn } = services;
+  const { oc, fullLibrary, meshLibrary, shapes, topologyOf, measures, warn } = services;
   const context: KernelContext = {
     oc,
     fullLibrary,
-    triangulate,
+    ...meshLibrary,
     warn,
     topologyOf,
     withKeys,

@@ -1,5 +1,6 @@
 import { describe, expect, it } from "vitest";
 
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { CombineOperation } from "#kernel/model/kernel-context.ts";
 import { addBlock, answerOrMessage, emptyModel } from "#test/support/kernel/kernel-context.ts";
@@ -64,6 +65,26 @@ describe("shapes that lie almost on each other", () => {
     expect(result).toMatchObject({ isValid: true, warnings: [warning] });
     expect(result.volume / volume).toBeCloseTo(1, 3);
   });
+});
+
+const shifted = (shape: TopoDS_Shape, [x, y, z]: Vec3) => {
+  const shift = new oc.gp_Trsf();
+  shift.SetTranslation(new oc.gp_Vec(x, y, z));
+  return new oc.BRepBuilderAPI_Transform(shape, shift, true, false).Shape();
+};
+
+it.each<[what: string, CombineOperation, () => TopoDS_Shape, () => TopoDS_Shape, volume: number]>([
+  [
+    "the end of a shaft",
+    "join",
+    () => cylinder(12, 10),
+    () => shifted(cylinder(12, 6, [0, 0, 5]), [1.9924e-7, 6.2159e-6, -3.2479e-6]),
+    Math.PI * 144 * 11,
+  ],
+])("finds out that a sound result with %s is wrong", (_what, operation, target, tool, volume) => {
+  const result = combined(operation, target(), tool());
+  expect(result.volume / volume).toBeCloseTo(1, 3);
+  expect(result).toMatchObject({ isValid: true, warnings: [expect.stringContaining("used a fuzzy tolerance")] });
 });
 
 const corner = () =>

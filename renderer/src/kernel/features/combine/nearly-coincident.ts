@@ -1,4 +1,10 @@
 import { vecCross, vecDot, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { withArena } from "#kernel/library/arena.ts";
+import { toVec3 } from "#kernel/library/edge-geometry.ts";
+import { faceMidNormal } from "#kernel/library/face-geometry.ts";
+import { faceNormalAt, nearestParameters } from "#kernel/library/face-normals.ts";
+import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import type { FaceRecord } from "#kernel/naming/face-record.ts";
 
 /** Up to here, in radians and millimetres, faces may lie so close that the library takes them for one, or not. */
@@ -12,8 +18,56 @@ const SAME_DISTANCE = 1e-8;
  * Whether faces of two shapes lie almost, but not quite, on each other. Booleans of such shapes often go wrong without a
  * word.
  */
-export function haveNearlyCoincidentFaces(a: readonly FaceRecord[], b: readonly FaceRecord[]): boolean {
-  return a.some((first) => b.some((second) => areNearlyCoincident(first, second)));
+export function haveNearlyCoincidentFaces(
+  { oc, topologyOf }: Pick<KernelContext, "oc" | "topologyOf">,
+  a: NamedShape,
+  b: NamedShape,
+): boolean {
+  if (a.faces.some((first) => b.faces.some((second) => areNearlyCoincident(first, second)))) return true;
+  const roundFaces = ({ shape, faces }: NamedShape): readonly RoundFace[] =>
+    faces.flatMap((record, index) => {
+      const raw = ROUND_SURFACES.has(record.surface) && topologyOf(shape).faces[index];
+      return raw ? { record, raw } : [];
+    });
+  const [inA, inB] = [roundFaces(a), roundFaces(b)];
+  return withArena(
+    () =>
+      inA.some((face) => isBallInCylinder(oc, face, b.faces)) ||
+      inB.some((face) => isBallInCylinder(oc, face, a.faces)) ||
+      inA.some((first) => inB.some((second) => liesAlmostOn(oc, first, second))),
+  );
+}
+
+/** A face whose record doesn't tell where its surface lies. */
+interface RoundFace {
+  readonly record: FaceRecord;
+  readonly raw: TopoDS_Face;
+}
+
+const ROUND_SURFACES: ReadonlySet<FaceRecord["surface"]> = new Set(["sphere", "cone", "torus"]);
+
+/** A ball touches a cylinder of its own radius all round, which is delicate even when it is exact. */
+function isBallInCylinder(oc: Oc, { record, raw }: RoundFace, others: readonly FaceRecord[]): boolean {
+  if (record.surface !== "sphere") return false;
+  const ball = new oc.BRepAdaptor_Surface(raw, false).Sphere();
+  const [centre, radius] = [toVec3(ball.Location()), ball.Radius()];
+  return others.some(
+    ({ id }) =>
+      id.type === "cylinder" &&
+      Math.abs(id.radius - radius) + vecLength(vecCross(id.axis, vecSub(centre, id.point))) <= NEAR_DISTANCE,
+  );
+}
+
+/** Goes by the middle of the first face. */
+function liesAlmostOn(oc: Oc, { record: a, raw }: RoundFace, { record: b, raw: other }: RoundFace): boolean {
+  const areFarApart = vecLength(vecSub(a.centroid, b.centroid)) > Math.sqrt(a.area) + Math.sqrt(b.area);
+  if (a.surface !== b.surface || areFarApart) return false;
+  const { point, normal } = faceMidNormal(oc, raw);
+  const surface = oc.BRep_Tool.Surface(other);
+  const nearest = nearestParameters(oc, surface, point);
+  const otherNormal = faceNormalAt(oc, other, point);
+  if (!nearest || !otherNormal) return false;
+  return isAlmost(normal, otherNormal, vecLength(vecSub(toVec3(surface.Value(...nearest)), point)));
 }
 
 function areNearlyCoincident({ id: a, centroid }: FaceRecord, { id: b }: FaceRecord): boolean {

@@ -3,9 +3,10 @@ import { hasFaces } from "#kernel/library/shapes.ts";
 import type { CombineOperation, KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
 import { haveCommonInside, liesInside } from "./common-inside.ts";
+import type { CommonEstimate } from "./estimate-common.ts";
 
-/** An idle operation took no notice of the tool. */
-export type ResultProblem = "invalid" | "idle";
+/** An idle operation took no notice of the tool; a wrong one gave a sound solid, but with parts missing or left over. */
+export type ResultProblem = "invalid" | "idle" | "wrong";
 
 /** Of the volumes. */
 const TOLERANCE = 1e-4;
@@ -17,8 +18,15 @@ export function problemWith(
   tool: NamedShape,
   operation: CombineOperation,
   shape: TopoDS_Shape,
+  expected: CommonEstimate | undefined,
 ): ResultProblem | undefined {
   const { oc, isSolidValid, volumeOf } = context;
+  const isUnexpected = (common: number) => expected && Math.abs(common - expected.volume) > expected.error;
+  /** What the target and the tool share, if the result is right. */
+  const commonIf = (result: number) => {
+    const [a, b] = [volumeOf(target.shape), volumeOf(tool.shape)];
+    return { join: a + b - result, cut: a - result, intersect: result }[operation];
+  };
   if (!hasFaces(oc, shape)) {
     // Shapes that are apart have nothing in common, and a large tool leaves nothing.
     const mayBeEmpty = {
@@ -26,16 +34,13 @@ export function problemWith(
       cut: () => liesInside(context, target, tool),
       intersect: () => !haveCommonInside(context, target, tool),
     }[operation]();
-    return mayBeEmpty ? undefined : "invalid";
+    return mayBeEmpty && !isUnexpected(commonIf(0)) ? undefined : "invalid";
   }
   if (!isSolidValid(shape)) return "invalid";
-  const [result, a, b] = [volumeOf(shape), volumeOf(target.shape), volumeOf(tool.shape)];
-  /** What the target and the tool share, if the result is right. */
-  const common = { join: a + b - result, cut: a - result, intersect: result }[operation];
+  const [common, a, b] = [commonIf(volumeOf(shape)), volumeOf(target.shape), volumeOf(tool.shape)];
   const smaller = Math.min(a, b);
   const slack = TOLERANCE * (a + b);
   if (common < -slack || common > smaller + slack) return "invalid";
-  return common < TOLERANCE * smaller && operation !== "intersect" && haveCommonInside(context, target, tool)
-    ? "idle"
-    : undefined;
+  if (common < TOLERANCE * smaller && operation !== "intersect" && haveCommonInside(context, target, tool)) return "idle";
+  return isUnexpected(common) ? "wrong" : undefined;
 }

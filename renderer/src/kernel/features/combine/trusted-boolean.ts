@@ -1,9 +1,11 @@
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { hasFaces } from "#kernel/library/shapes.ts";
 import type { CombineOperation, KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { booleanWithHistory, type BooleanKind } from "#kernel/operations/boolean.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
+import { estimateCommon } from "./estimate-common.ts";
 import { combineWithFuzzyRetry, type FuzzyResult } from "./fuzzy-boolean.ts";
 import { haveNearlyCoincidentFaces } from "./nearly-coincident.ts";
 import { problemWith, type ResultProblem } from "./result-problem.ts";
@@ -30,15 +32,18 @@ export function trustedBoolean(
     if (isFailure(error)) throw error;
     failure = error;
   }
+  const isDelicate = haveNearlyCoincidentFaces(context, target, tool);
+  const expected = isDelicate ? estimateCommon(context, target, tool) : undefined;
+  const problemOf = (shape: TopoDS_Shape) => problemWith(context, target, tool, operation, shape, expected);
   const problem =
-    exact && (alwaysCheck || isDoubtful(context, target, tool, operation, exact))
-      ? problemWith(context, target, tool, operation, exact.shape)
+    exact && (alwaysCheck || isDelicate || isDoubtful(context, target, operation, exact))
+      ? problemOf(exact.shape)
       : undefined;
   if (exact && !problem) return exact;
 
   const better = combineWithFuzzyRetry(context, kind, target.shape, tool.shape, {
     startExact: problem === "invalid",
-    accepts: (shape) => problemWith(context, target, tool, operation, shape) === undefined,
+    accepts: (shape) => problemOf(shape) === undefined,
   });
   if (better) {
     warn(`The ${WORD[operation]} ${describeRetry(better, problem)}`);
@@ -46,6 +51,10 @@ export function trustedBoolean(
     return better.built;
   }
   if (!exact) throw new FeatureError(`Boolean failed: ${describeError(failure)}`);
+  // A body that is no solid is reported as such.
+  if (expected && (!hasFaces(oc, exact.shape) || context.isSolidValid(exact.shape))) {
+    warn(`The ${WORD[operation]} may be wrong: faces lie almost on each other. Align them, or move them further apart`);
+  }
   return exact;
 }
 
@@ -53,11 +62,10 @@ export function trustedBoolean(
 function isDoubtful(
   { oc, volumeOf }: KernelContext,
   target: NamedShape,
-  tool: NamedShape,
   operation: CombineOperation,
   { shape, warnings }: OperationResult,
 ): boolean {
-  if (warnings || !hasFaces(oc, shape) || haveNearlyCoincidentFaces(target.faces, tool.faces)) return true;
+  if (warnings || !hasFaces(oc, shape)) return true;
   const volume = volumeOf(target.shape);
   return operation === "cut" && Math.abs(volumeOf(shape) - volume) <= 1e-9 * Math.max(1, volume);
 }
@@ -67,5 +75,6 @@ function describeRetry({ fuzzy, simplify }: FuzzyResult, problem: ResultProblem 
   if (fuzzy === undefined) return `${separate} (merging them gave an invalid solid)`;
   const used = `used a fuzzy tolerance of ${Number(fuzzy.toPrecision(2))} mm${simplify ? "" : ` and ${separate}`}`;
   if (problem === "idle") return `${used} (the exact one removed nothing from faces lying on each other)`;
-  return `${used} (the exact boolean ${problem ? "gave an invalid solid" : "failed"} on nearly coincident geometry)`;
+  const outcome = problem ? `gave ${problem === "wrong" ? "a wrong" : "an invalid"} solid` : "failed";
+  return `${used} (the exact boolean ${outcome} on nearly coincident geometry)`;
 }
