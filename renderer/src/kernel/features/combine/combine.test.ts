@@ -81,10 +81,24 @@ it.each<[what: string, CombineOperation, () => TopoDS_Shape, () => TopoDS_Shape,
     () => shifted(cylinder(12, 6, [0, 0, 5]), [1.9924e-7, 6.2159e-6, -3.2479e-6]),
     Math.PI * 144 * 11,
   ],
+  [
+    "a plug",
+    "cut",
+    () => cylinder(8, 10),
+    () => shifted(cylinder(8, 6, [0, 0, 5]), [-3.672e-7, -3.424e-6, -1.651e-6]),
+    Math.PI * 64 * 5,
+  ],
+  [
+    "a ball on a cylinder of its radius",
+    "join",
+    () => cylinder(12, 20),
+    () => shifted(solids.ball(12, [0, 0, 20]), [7.619e-7, 6.88e-7, -1.798e-7]),
+    Math.PI * 144 * (20 + 8),
+  ],
 ])("finds out that a sound result with %s is wrong", (_what, operation, target, tool, volume) => {
   const result = combined(operation, target(), tool());
   expect(result.volume / volume).toBeCloseTo(1, 3);
-  expect(result).toMatchObject({ isValid: true, warnings: [expect.stringContaining("used a fuzzy tolerance")] });
+  expect(result).toMatchObject({ isValid: true, warnings: [expect.stringContaining("gave a wrong solid")] });
 });
 
 const corner = () =>

@@ -41,6 +41,7 @@ export function problemWith(
   const smaller = Math.min(a, b);
   const slack = TOLERANCE * (a + b);
   if (common < -slack || common > smaller + slack) return "invalid";
-  if (common < TOLERANCE * smaller && operation !== "intersect" && haveCommonInside(context, target, tool)) return "idle";
+  if (common < TOLERANCE * smaller && operation !== "intersect" && haveCommonInside(context, target, tool))
+    return "idle";
   return isUnexpected(common) ? "wrong" : undefined;
 }

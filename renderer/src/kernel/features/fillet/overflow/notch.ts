@@ -2,7 +2,7 @@ import { vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
 
 import { offsetFacesWithHistory } from "../../../direct/offset/offset-faces-with-history.ts";
 import { pointOnEdgeAt } from "../../../library/edge-geometry.ts";
-import type { TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
+import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
@@ -26,7 +26,12 @@ export function notchFillet(
   if (beyond.length === 0) misfit("no face beyond the fillet to cut it off");
   const roomy = pushOut(context, shape, beyond, 4 * radius + 1) ?? pushOut(context, shape, beyond, 2 * radius + 0.5);
   if (!roomy) return misfit("the faces beyond could not be pushed out");
-  const found = edges.map((edge) => findSameEdge(topology, edge, topologyOf(roomy)));
+  const after = topologyOf(roomy);
+  const found = edges.map(
+    (edge) =>
+      after.edges[sameEdgeIn(topology, edge, after)] ??
+      misfit("a filleted edge changed when the faces beyond were pushed out"),
+  );
   const { shape: rounded, roundings } = roundSolid(
     context,
     roomy,
@@ -40,7 +45,7 @@ export function notchFillet(
 }
 
 /** The neighbours of the faces beside the edges, but for those at the ends of the edges. */
-function facesBeyond(
+export function facesBeyond(
   { oc, diagonalOf }: Pick<KernelContext, "oc" | "diagonalOf">,
   shape: TopoDS_Shape,
   topology: TopologyIndex,
@@ -69,13 +74,13 @@ function pushOut(
   return pushed?.shape ?? null;
 }
 
-function findSameEdge(before: TopologyIndex, edge: number, after: TopologyIndex): TopoDS_Edge {
+/** The number of an edge on a changed body that has left it where it was; else −1. */
+export function sameEdgeIn(before: TopologyIndex, edge: number, after: TopologyIndex): number {
   const wanted = before.edgeGeoms[edge];
-  const found = after.edgeGeoms.findIndex(
+  return after.edgeGeoms.findIndex(
     ({ curve, midpoint, length }) =>
       wanted?.curve === curve &&
       Math.max(vecLength(vecSub(midpoint, wanted.midpoint)), Math.abs(length - wanted.length)) <=
         1e-5 * Math.max(1, wanted.length),
   );
-  return after.edges[found] ?? misfit("a filleted edge changed when the faces beyond were pushed out");
 }

@@ -1,0 +1,64 @@
+import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
+
+import { isValidShape } from "../../library/shapes.ts";
+import type { FeatureOrder } from "../../model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import { filletOrChamferWithHistory } from "../../operations/fillet-chamfer.ts";
+import type { OperationResult } from "../../topology/operation-history.ts";
+
+import { chamferOptions, filletOptions, rawEdges } from "./blend-options.ts";
+import { nameBlendedFaces } from "./name-blended-faces.ts";
+import { refineFillet } from "./refine/refine-fillet.ts";
+import type { SelectedEdges } from "./select-edges.ts";
+
+export type BlendFeature = FilletFeature | ChamferFeature;
+
+export const sizeOf = (feature: BlendFeature): number =>
+  feature.kind === "fillet" ? feature.radius : feature.distance;
+
+/** Checks the step's sizes, and answers how to have the library round or bevel some of its edges. */
+export function libraryBlend(
+  feature: BlendFeature,
+  context: KernelContext,
+  selected: SelectedEdges,
+): (edges: readonly number[]) => OperationResult {
+  const { body, topology } = selected;
+  const optionsFor =
+    feature.kind === "fillet" ? filletOptions(feature, context, selected) : chamferOptions(feature, context, selected);
+  return (edges) =>
+    filletOrChamferWithHistory(
+      context.oc,
+      feature.kind,
+      body.shape,
+      rawEdges(topology, edges),
+      sizeOf(feature),
+      optionsFor(edges),
+    );
+}
+
+/** The body as one operation of the library leaves it; else whether that gave up or made no sound solid. */
+export function plainBlend(
+  feature: BlendFeature,
+  featureOrder: FeatureOrder,
+  context: KernelContext,
+  selected: SelectedEdges,
+): NamedShape | "failed" | "unsound" {
+  let result: OperationResult;
+  try {
+    result = libraryBlend(feature, context, selected)(selected.edges);
+  } catch (error) {
+    if (context.isFailure(error)) throw error;
+    return "failed";
+  }
+  if (!isSound(context, result, selected.body)) return "unsound";
+  const word = feature.kind === "fillet" ? "round" : "chamfer";
+  const blended = nameBlendedFaces(context, featureOrder, result, selected, feature.id, word);
+  const isRefined = feature.kind === "fillet" && (feature.continuity ?? feature.corner) !== undefined;
+  const finished = isRefined ? refineFillet(feature, context, selected, blended, result.history) : blended;
+  result.history.free();
+  return finished;
+}
+
+/** What was no sound solid before the step, such as an imported sheet, need not have become one. */
+const isSound = ({ oc, isSolidValid }: KernelContext, { shape }: OperationResult, before: NamedShape): boolean =>
+  isSolidValid(shape) || (!isSolidValid(before.shape) && isValidShape(oc, shape));

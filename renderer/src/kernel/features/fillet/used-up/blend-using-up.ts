@@ -1,0 +1,121 @@
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { compoundOf } from "#kernel/library/shapes.ts";
+import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import type { FaceRecord } from "#kernel/naming/face-record.ts";
+import { booleanWithHistory, type BooleanKind } from "#kernel/operations/boolean.ts";
+
+import { plainBlend, sizeOf, type BlendFeature } from "../plain-blend.ts";
+import type { SelectedEdges } from "../select-edges.ts";
+
+import { makeRoom, type AlmostBlend } from "./make-room.ts";
+import { splitEdges, tiedEdges, type TiedEdge } from "./split-edges.ts";
+
+/** The share of its size by which a blend is built too small, which leaves a sliver of the face that it uses up. */
+const SHORTFALL = 1e-3;
+
+/** All that stays the same while groups of the step's edges are built. */
+interface Task {
+  readonly feature: BlendFeature;
+  readonly featureOrder: FeatureOrder;
+  readonly context: KernelContext;
+  readonly selected: SelectedEdges;
+  readonly almost: AlmostBlend;
+}
+
+/**
+ * A fillet or chamfer that leaves nothing of a face beside it, which the library can't build at once: it is put together
+ * from parts that it can. One that is a hair smaller tells whether that is the trouble, and what the result must be like.
+ */
+export function blendUsingUpFaces(
+  feature: BlendFeature,
+  featureOrder: FeatureOrder,
+  context: KernelContext,
+  selected: SelectedEdges,
+): NamedShape | null {
+  const { oc, topologyOf } = context;
+  try {
+    const smaller = plainBlend(scaled(feature, 1 - SHORTFALL), featureOrder, context, selected);
+    if (typeof smaller === "string") return null;
+    const faces = topologyOf(smaller.shape).faces.filter((_, index) => isMadeBy(feature, smaller.faces[index]));
+    const almost = { faces: compoundOf(oc, faces), gap: 20 * SHORTFALL * sizeOf(feature) };
+    const task = { feature, featureOrder, context, selected, almost };
+    const result = blendInParts(task, tiedEdges(context, selected));
+    return result && isLike(task, result, smaller) ? result : null;
+  } catch (error) {
+    if (isFatalKernelError(oc, error)) throw error;
+    // The failure of the plain operation says more.
+    return null;
+  }
+}
+
+function scaled(feature: BlendFeature, factor: number): BlendFeature {
+  if (feature.kind === "fillet") {
+    const { radius, radius2 } = feature;
+    return { ...feature, radius: radius * factor, ...(radius2 && { radius2: radius2 * factor }) };
+  }
+  const { distance, distance2 } = feature;
+  return { ...feature, distance: distance * factor, ...(distance2 && { distance2: distance2 * factor }) };
+}
+
+const isMadeBy = ({ id }: BlendFeature, face: FaceRecord | undefined): boolean =>
+  face?.key.startsWith(`${id}:`) === true;
+
+function blendGroup(task: Task, group: readonly TiedEdge[]): NamedShape | null {
+  const plain = plainBlend(task.feature, task.featureOrder, task.context, selectionOf(task, group));
+  return typeof plain === "string" ? blendInParts(task, group) : plain;
+}
+
+const selectionOf = ({ selected }: Task, group: readonly TiedEdge[]): SelectedEdges => ({
+  ...selected,
+  edges: group.map(({ edge }) => edge),
+});
+
+/** For edges that fail together: they reach the far side of a face, or each other. */
+function blendInParts(task: Task, group: readonly TiedEdge[]): NamedShape | null {
+  const isMixed = new Set(group.map(({ isConcave }) => isConcave)).size > 1;
+  const overhanging = isMixed ? null : blendWithRoom(task, group);
+  if (overhanging) return overhanging;
+  const [first, second] = splitEdges(group);
+  const a = first && blendGroup(task, first);
+  const b = a && second && blendGroup(task, second);
+  if (!a || !b) return null;
+  const isFirstConcave = first[0]?.isConcave;
+  if (!isMixed) return namedBoolean(task, isFirstConcave ? "fuse" : "common", a, b);
+  const [filled, trimmed] = isFirstConcave ? [a, b] : [b, a];
+  return namedBoolean(task, "fuse", trimmed, namedBoolean(task, "cut", filled, task.selected.body));
+}
+
+/** Builds the blend on a larger body, and changes the real one alike. */
+function blendWithRoom(task: Task, group: readonly TiedEdge[]): NamedShape | null {
+  const { feature, featureOrder, context, selected, almost } = task;
+  const roomy = makeRoom(context, featureOrder, selectionOf(task, group), almost, sizeOf(feature) / 4);
+  const blended = roomy && plainBlend(feature, featureOrder, context, roomy);
+  if (!blended || typeof blended === "string") return null;
+  return group[0]?.isConcave
+    ? namedBoolean(task, "fuse", selected.body, namedBoolean(task, "cut", blended, roomy.body))
+    : namedBoolean(task, "common", selected.body, blended);
+}
+
+function namedBoolean({ feature, featureOrder, context }: Task, kind: BooleanKind, a: NamedShape, b: NamedShape) {
+  // Only a union leaves flat faces in pieces; elsewhere two roundings that meet stay two faces, as at any other size.
+  const { shape, history } = booleanWithHistory(context.oc, kind, a.shape, b.shape, { simplify: kind === "fuse" });
+  const sources = [a, { ...b, reversed: kind === "cut" }];
+  const faces = context.nameResult(shape, history, sources, featureOrder, () => `${feature.id}:new`);
+  history.free();
+  return { shape, faces };
+}
+
+/** Whether the result has all the new faces of the smaller blend, and changes the volume as that one would. */
+function isLike({ feature, context, selected }: Task, result: NamedShape, smaller: NamedShape): boolean {
+  const { isSolidValid, volumeOf } = context;
+  const added = smaller.faces.filter((face) => isMadeBy(feature, face));
+  const keys = new Set(result.faces.flatMap(({ key, aliases }) => [key, ...aliases].map(stripDuplicateSuffix)));
+  if (!added.every(({ key }) => keys.has(stripDuplicateSuffix(key))) || !isSolidValid(result.shape)) return false;
+  const changeBy = ({ shape }: NamedShape) => volumeOf(shape) - volumeOf(selected.body.shape);
+  // The section of a blend grows with the square of its size.
+  const expected = changeBy(smaller) / (1 - SHORTFALL) ** 2;
+  const area = added.reduce((sum, face) => sum + face.area, 0);
+  return Math.abs(changeBy(result) - expected) <= (SHORTFALL * sizeOf(feature) * area) / 2;
+}
