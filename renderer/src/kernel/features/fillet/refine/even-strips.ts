@@ -43,5 +43,5 @@ export function makeStripsEven(
         : faceWithEdges(oc, after, raw, replaced, surface),
     );
   }
-  return { faces, replaced, cornerBorders: [] };
+  return { faces, surfaces, replaced, cornerBorders: [] };
 }

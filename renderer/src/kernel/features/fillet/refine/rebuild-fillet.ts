@@ -5,12 +5,13 @@ import type { TopologyIndex } from "../../../topology/topology-index.ts";
 import type { JoinedFaces } from "../../solids/sew-faces.ts";
 
 import { patchCorner, type PatchBorder } from "./corner-patch.ts";
+import { patchEvenCorner } from "./even-corner-patch.ts";
 import { makeStripsEven } from "./even-strips.ts";
 import { joinFaces } from "./join-faces.ts";
 import { faceWithEdges } from "./replace-edges.ts";
 import { faceBeyond, findRoundedFaces } from "./rounded-strips.ts";
 import { setStripsBack } from "./setback.ts";
-import type { StripChanges } from "./strip-changes.ts";
+import { NO_CHANGES, type StripChanges } from "./strip-changes.ts";
 
 /** A fillet as the library made it. */
 export interface FinishedFillet {
@@ -22,27 +23,32 @@ export interface FinishedFillet {
   readonly spines: readonly TopoDS_Edge[];
 }
 
-/**
- * Gives a fillet faces that bend evenly or, with a setback, other corners, and joins the body anew. Null when there are
- * no corners to change.
- */
+export interface Refinement {
+  readonly isEven: boolean;
+  readonly setback: number | null;
+}
+
+/** Gives a fillet faces that bend evenly, set back corners or both, and joins the body anew. Null when nothing changes. */
 export function rebuildFillet(
-  services: Pick<KernelContext, "oc" | "fail" | "isFailure">,
+  services: Pick<KernelContext, "oc" | "fail" | "isFailure" | "describeError">,
   { shape, history, before, after, spines }: FinishedFillet,
-  setback: number | null,
+  { isEven, setback }: Refinement,
 ): JoinedFaces | null {
   const { oc } = services;
   const rounded = findRoundedFaces(services, before, after, history, spines);
   const { strips, corners } = rounded;
-  if (setback !== null && corners.size === 0) return null;
-  const changes =
-    setback === null ? makeStripsEven(services, after, rounded) : setStripsBack(services, after, rounded, setback);
+  if (!isEven && corners.size === 0) return null;
+  const reshaped = isEven ? makeStripsEven(services, after, rounded) : NO_CHANGES;
+  const changes = setback === null ? reshaped : setStripsBack(services, after, rounded, reshaped, setback);
 
   const faces = after.faces.map((face, index) => {
     const isTouched = !corners.has(index) && after.faceEdges[index]?.some((edge) => changes.replaced.has(edge));
     return changes.faces.get(index) ?? (isTouched ? faceWithEdges(oc, after, face, changes.replaced) : face);
   });
-  for (const corner of corners) faces[corner] = patchCorner(services, patchBorders(after, corner, faces, changes));
+  for (const corner of corners) {
+    const borders = patchBorders(after, corner, faces, changes);
+    faces[corner] = isEven && setback !== null ? patchEvenCorner(services, borders, setback) : patchCorner(services, borders);
+  }
   const widest = Math.max(...strips.map(({ width }) => width));
   return joinFaces(services, shape, after, faces, 1e-4 * Math.max(1, widest));
 }

@@ -1,9 +1,11 @@
 import { expect, it } from "vitest";
 
+import { vecAdd, vecCross, vecLength, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 import { blendBlock, box, type BlendFields, type MakeSolid } from "#test/support/kernel/blend-block.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 
 import { sampleEdges } from "../../../library/edge-geometry.ts";
+import { faceNormalAt } from "../../../library/face-normals.ts";
 import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 
 const CORNER = ["front|top", "right|top", "front|right"];
@@ -101,13 +103,49 @@ it.each<[string, readonly string[], BlendFields, message: string]>([
     { kind: "fillet", corner: "setback", rules: [{ kind: "convex", bodyId: "body:block" }] },
     "Setback corners: the setback is longer than the fillet beside the corner",
   ],
-  [
-    "even bends with corners of their own",
-    CORNER,
-    { kind: "fillet", corner: "setback", continuity: "g2" },
-    "G2 fillets with setback corners need the VovaroVAD OCCT build 8.0.1-ov.5 or newer: choose G1, or a rolling-ball corner for G2",
-  ],
 ])("refuses %s", (_case, edges, fields, message) => {
   const refs = { bodyId: "body:block", edgeKeys: [] };
   expect(() => blendBlock(box, edges, fields)).toThrow(expect.objectContaining({ message, refs }));
 });
+
+const EVEN_SETBACK = { kind: "fillet", corner: "setback", continuity: "g2" } as const;
+
+const slanted: MakeSolid = (make) =>
+  make.prism(
+    [
+      [0, 0],
+      [30, 0],
+      [21, 20],
+      [0, 20],
+    ],
+    15,
+  );
+
+// A patch that only leaves the face smoothly bends there by 0.1 / mm and more.
+it.each<[string, MakeSolid, mostBend: number]>([
+  ["square", box, 0.01],
+  ["slanted", slanted, 0.04],
+])("a set back %s corner leaves a flat face unbent, as its fillets do", (_case, make, mostBend) => {
+  const model = emptyModel();
+  const { oc, topologyOf, edgeKeysOf } = model.context;
+  const { body, keys } = blendBlock(make, CORNER, EVEN_SETBACK, model);
+  expect(keys.filter((key) => key.startsWith("f:"))).toEqual(["f:new", ...ROUNDED]);
+  const { faces, edgeGeoms } = topologyOf(body.shape);
+  const patch = faces[body.faces.findIndex(({ key }) => key === "f:new")];
+  const borders = edgeGeoms.filter((_, edge) => edgeKeysOf(body)[edge]?.startsWith("f:new|top"));
+  expect(borders.map(({ length }) => length)).toEqual([expect.closeTo(3, 3), expect.closeTo(3, 3)]);
+  for (const { midpoint, direction } of borders) {
+    const step = vecScale(vecCross(direction ?? [0, 0, 0], [0, 0, 1]), 0.05);
+    const [here, there] = [vecAdd(midpoint, step), vecSub(midpoint, step)].map(
+      (point) => patch && faceNormalAt(oc, patch, point),
+    );
+    if (!direction || !here || !there) throw new Error("No normals beside a straight border");
+    expect(vecLength(vecSub(here, there)) / 0.1).toBeLessThan(mostBend);
+  }
+}, 60_000);
+
+it("refuses an even corner whose patch would show a crease", () => {
+  expect(() => blendBlock((make) => make.box([30, 30, 30]), CORNER, { ...EVEN_SETBACK, radius: 1, setback: 8 })).toThrow(
+    /^Fillet failed: the G2 corner patch does not meet its fillets \(\d\.\de-\d mm, \d+\.\d\d°\); try a larger setback$/u,
+  );
+}, 60_000);

@@ -17,19 +17,13 @@ export function refineFillet(
   rounded: NamedShape,
   history: OperationHistory,
 ): NamedShape {
-  const { oc, topologyOf, isSolidValid, isFailure, withKeys } = context;
+  const { oc, topologyOf, isSolidValid, isFailure, describeError, withKeys } = context;
   const fail = (message: string): never => context.fail(message, { bodyId: body.id, edgeKeys: [] });
   const [isEven, isSetBack] = [continuity === "g2", corner === "setback"];
   if (isSetBack && setback < SMALLEST_BLEND) fail("The corner setback must be positive");
-  // The library only fills corners with faces that go on smoothly, not with ones that bend evenly.
-  if (isEven && isSetBack) {
-    fail(
-      "G2 fillets with setback corners need the VovaroVAD OCCT build 8.0.1-ov.5 or newer: choose G1, or a rolling-ball corner for G2",
-    );
-  }
   const spines = tangentChains(oc, body.shape, rawEdges(before, edges)).chains.flat();
   const fillet = { shape: rounded.shape, history, before, after: topologyOf(rounded.shape), spines };
-  const rebuilt = rebuildFillet({ oc, fail, isFailure }, fillet, isSetBack ? setback : null);
+  const rebuilt = rebuildFillet({ oc, fail, isFailure, describeError }, fillet, { isEven, setback: isSetBack ? setback : null });
   if (!rebuilt) return rounded;
   if (!isSolidValid(rebuilt.shape)) {
     const part = isEven ? "G2 fillet" : "setback corner";

@@ -1,6 +1,5 @@
 import { vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
 
-import type { TopoDS_Edge, TopoDS_Face } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
 
@@ -17,15 +16,16 @@ type Services = Pick<KernelContext, "oc" | "fail">;
 
 const STEPS = 64;
 
-/** Cuts all strips off at the distance from the corners at their ends. */
+/** Cuts all strips off at the distance from the corners at their ends, on top of the earlier changes. */
 export function setStripsBack(
   services: Services,
   after: TopologyIndex,
   { strips, corners }: RoundedFaces,
+  earlier: StripChanges,
   distance: number,
 ): StripChanges {
-  const faces = new Map<number, TopoDS_Face>();
-  const replaced = new Map<number, readonly TopoDS_Edge[]>();
+  const faces = new Map(earlier.faces);
+  const replaced = new Map(earlier.replaced);
   const cornerBorders: CornerBorder[] = [];
   for (const strip of strips) {
     const stops = findStops(services, after, strip, corners, distance);
@@ -33,7 +33,9 @@ export function setStripsBack(
     const [first, second] = strip.sides.map((side) => splitSide(services, after, strip, side, stops));
     if (!first || !second) continue;
 
+    const surface = earlier.surfaces.get(strip.face);
     const ownEdges = new Map([
+      ...earlier.replaced,
       [strip.sides[0], [first.kept]],
       [strip.sides[1], [second.kept]],
     ]);
@@ -44,18 +46,18 @@ export function setStripsBack(
         { vertex: from, position: [0, along] },
         { vertex: to, position: [1, along] },
       ] as const;
-      const edge = drawStripEnd(services, strip.surface, ends, null);
+      const edge = drawStripEnd(services, surface ?? strip.surface, ends, null);
       ownEdges.set(end, [edge]);
       replaced.set(end, []);
       cornerBorders.push({ corner, edge, beyond: strip.face });
     }
-    faces.set(strip.face, faceWithEdges(services.oc, after, strip.raw, ownEdges));
+    faces.set(strip.face, faceWithEdges(services.oc, after, strip.raw, ownEdges, surface?.surface));
     for (const { side, pieces, cornerBorders: left } of [first, second]) {
       replaced.set(side, pieces);
       cornerBorders.push(...left);
     }
   }
-  return { faces, replaced, cornerBorders };
+  return { faces, surfaces: earlier.surfaces, replaced, cornerBorders };
 }
 
 function findStops(
