@@ -1,6 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { DistinctShapes } from "../library/distinct-shapes.ts";
+import { numberedShapes } from "../library/distinct-shapes.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import { facesOf, require3dShape } from "../library/shapes.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
@@ -20,7 +20,7 @@ export async function removeFaces(
   shape: TopoDS_Shape,
   faces: readonly TopoDS_Shape[],
 ): Promise<OperationResult | null> {
-  const all = numbered(oc, facesOf(oc, shape));
+  const all = numberedShapes(oc, facesOf(oc, shape));
   const numbers = faces.map((face) => all.indexOf(face));
   if (numbers.length === 0 || numbers.includes(-1)) return null;
   const answer = await fullLibrary.run("removeFaces", [shapeToBytes(oc, shape), numbers]);
@@ -51,12 +51,6 @@ export async function scaleUnequally(
 export async function healShape({ oc, fullLibrary }: Libraries, shape: TopoDS_Shape): Promise<TopoDS_Shape | null> {
   const healed = await fullLibrary.run("heal", [shapeToBytes(oc, shape)]);
   return healed && shapeFromBytes(oc, healed);
-}
-
-function numbered(oc: Oc, faces: readonly TopoDS_Shape[]): DistinctShapes<TopoDS_Shape> {
-  const distinct = new DistinctShapes<TopoDS_Shape>(oc);
-  for (const face of faces) distinct.add(face, () => face);
-  return distinct;
 }
 
 /** Every face that is still there counts as modified. The history knows nothing of edges and vertices. */

@@ -41,3 +41,9 @@ export class DistinctShapes<Shape extends TopoDS_Shape> {
     return bucket.find((index) => this.items[index]?.IsSame(shape)) ?? -1;
   }
 }
+
+export function numberedShapes(oc: Oc, shapes: readonly TopoDS_Shape[]): DistinctShapes<TopoDS_Shape> {
+  const distinct = new DistinctShapes<TopoDS_Shape>(oc);
+  for (const shape of shapes) distinct.add(shape, () => shape);
+  return distinct;
+}

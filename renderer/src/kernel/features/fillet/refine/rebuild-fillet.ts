@@ -47,7 +47,8 @@ export function rebuildFillet(
   });
   for (const corner of corners) {
     const borders = patchBorders(after, corner, faces, changes);
-    faces[corner] = isEven && setback !== null ? patchEvenCorner(services, borders, setback) : patchCorner(services, borders);
+    faces[corner] =
+      isEven && setback !== null ? patchEvenCorner(services, borders, setback) : patchCorner(services, borders);
   }
   const widest = Math.max(...strips.map(({ width }) => width));
   return joinFaces(services, shape, after, faces, 1e-4 * Math.max(1, widest));

@@ -86,6 +86,8 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, blended: readonly st
   const plain = blendBlock(make, edges, { kind: "fillet" });
   const untouched = refined.keys.filter((key) => !key.startsWith("f:") && plain.areaOf(key) !== undefined);
   expect(untouched).toHaveLength(refined.keys.length - blended.length);
+  for (const key of untouched)
+    expect([key, refined.areaOf(key)]).toEqual([key, expect.closeTo(plain.areaOf(key) ?? 0, -0.5)]);
   expect(refined.removed / plain.removed).toBeGreaterThan(0.8);
   expect(refined.removed / plain.removed).toBeLessThan(1.0001);
 });
@@ -125,27 +127,33 @@ const slanted: MakeSolid = (make) =>
 it.each<[string, MakeSolid, mostBend: number]>([
   ["square", box, 0.01],
   ["slanted", slanted, 0.04],
-])("a set back %s corner leaves a flat face unbent, as its fillets do", (_case, make, mostBend) => {
-  const model = emptyModel();
-  const { oc, topologyOf, edgeKeysOf } = model.context;
-  const { body, keys } = blendBlock(make, CORNER, EVEN_SETBACK, model);
-  expect(keys.filter((key) => key.startsWith("f:"))).toEqual(["f:new", ...ROUNDED]);
-  const { faces, edgeGeoms } = topologyOf(body.shape);
-  const patch = faces[body.faces.findIndex(({ key }) => key === "f:new")];
-  const borders = edgeGeoms.filter((_, edge) => edgeKeysOf(body)[edge]?.startsWith("f:new|top"));
-  expect(borders.map(({ length }) => length)).toEqual([expect.closeTo(3, 3), expect.closeTo(3, 3)]);
-  for (const { midpoint, direction } of borders) {
-    const step = vecScale(vecCross(direction ?? [0, 0, 0], [0, 0, 1]), 0.05);
-    const [here, there] = [vecAdd(midpoint, step), vecSub(midpoint, step)].map(
-      (point) => patch && faceNormalAt(oc, patch, point),
-    );
-    if (!direction || !here || !there) throw new Error("No normals beside a straight border");
-    expect(vecLength(vecSub(here, there)) / 0.1).toBeLessThan(mostBend);
-  }
-}, 60_000);
+])(
+  "a set back %s corner leaves a flat face unbent, as its fillets do",
+  (_case, make, mostBend) => {
+    const model = emptyModel();
+    const { oc, topologyOf, edgeKeysOf } = model.context;
+    const { body, keys } = blendBlock(make, CORNER, EVEN_SETBACK, model);
+    expect(keys.filter((key) => key.startsWith("f:"))).toEqual(["f:new", ...ROUNDED]);
+    const { faces, edgeGeoms } = topologyOf(body.shape);
+    const patch = faces[body.faces.findIndex(({ key }) => key === "f:new")];
+    const borders = edgeGeoms.filter((_, edge) => edgeKeysOf(body)[edge]?.startsWith("f:new|top"));
+    expect(borders.map(({ length }) => length)).toEqual([expect.closeTo(3, 3), expect.closeTo(3, 3)]);
+    for (const { midpoint, direction } of borders) {
+      const step = vecScale(vecCross(direction ?? [0, 0, 0], [0, 0, 1]), 0.05);
+      const [here, there] = [vecAdd(midpoint, step), vecSub(midpoint, step)].map(
+        (point) => patch && faceNormalAt(oc, patch, point),
+      );
+      if (!direction || !here || !there) throw new Error("No normals beside a straight border");
+      expect(vecLength(vecSub(here, there)) / 0.1).toBeLessThan(mostBend);
+    }
+  },
+  60_000,
+);
 
 it("refuses an even corner whose patch would show a crease", () => {
-  expect(() => blendBlock((make) => make.box([30, 30, 30]), CORNER, { ...EVEN_SETBACK, radius: 1, setback: 8 })).toThrow(
+  expect(() =>
+    blendBlock((make) => make.box([30, 30, 30]), CORNER, { ...EVEN_SETBACK, radius: 1, setback: 8 }),
+  ).toThrow(
     /^Fillet failed: the G2 corner patch does not meet its fillets \(\d\.\de-\d mm, \d+\.\d\d°\); try a larger setback$/u,
   );
 }, 60_000);

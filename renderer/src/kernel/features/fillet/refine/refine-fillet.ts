@@ -23,7 +23,10 @@ export function refineFillet(
   if (isSetBack && setback < SMALLEST_BLEND) fail("The corner setback must be positive");
   const spines = tangentChains(oc, body.shape, rawEdges(before, edges)).chains.flat();
   const fillet = { shape: rounded.shape, history, before, after: topologyOf(rounded.shape), spines };
-  const rebuilt = rebuildFillet({ oc, fail, isFailure, describeError }, fillet, { isEven, setback: isSetBack ? setback : null });
+  const rebuilt = rebuildFillet({ oc, fail, isFailure, describeError }, fillet, {
+    isEven,
+    setback: isSetBack ? setback : null,
+  });
   if (!rebuilt) return rounded;
   if (!isSolidValid(rebuilt.shape)) {
     const part = isEven ? "G2 fillet" : "setback corner";

@@ -34,11 +34,7 @@ export function setStripsBack(
     if (!first || !second) continue;
 
     const surface = earlier.surfaces.get(strip.face);
-    const ownEdges = new Map([
-      ...earlier.replaced,
-      [strip.sides[0], [first.kept]],
-      [strip.sides[1], [second.kept]],
-    ]);
+    const ownEdges = new Map([...earlier.replaced, [strip.sides[0], [first.kept]], [strip.sides[1], [second.kept]]]);
     for (const [index, { end, corner, along }] of stops.entries()) {
       const [from, to] = [first.vertices[index], second.vertices[index]];
       if (!from || !to) continue;

@@ -21,4 +21,9 @@ export interface StripChanges {
   readonly cornerBorders: readonly CornerBorder[];
 }
 
-export const NO_CHANGES: StripChanges = { faces: new Map(), surfaces: new Map(), replaced: new Map(), cornerBorders: [] };
+export const NO_CHANGES: StripChanges = {
+  faces: new Map(),
+  surfaces: new Map(),
+  replaced: new Map(),
+  cornerBorders: [],
+};
