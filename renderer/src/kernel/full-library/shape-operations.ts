@@ -1,6 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { numberedShapes } from "../library/distinct-shapes.ts";
+import { DistinctShapes, numberedShapes } from "../library/distinct-shapes.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import { facesOf, require3dShape } from "../library/shapes.ts";
 import type { KernelContext } from "../model/kernel-context.ts";

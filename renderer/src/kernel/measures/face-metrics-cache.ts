@@ -19,6 +19,8 @@ const EMPTY_BOUNDS: Bounds = [
 /** Two points nearer than this are one to the library, so a face that reaches this much further adds nothing. */
 const CONFUSION = 1e-7;
 const VOLUME_PRECISION = 1e-9;
+/** Splines take three times as long to pass the finer test, and differ only in the fourteenth digit for it. */
+const SPLINE_VOLUME_PRECISION = 1e-7;
 
 /** What was measured of one face; every entry is filled on first use. */
 interface FaceMetrics {
@@ -123,7 +125,9 @@ export class FaceMetricsCache {
     const { oc } = this;
     const ground = new oc.gp_Pln(new oc.gp_Pnt(0, 0, 0), new oc.gp_Dir(0, 0, 1));
     const properties = new oc.GProp_GProps();
-    oc.BRepGProp.VolumePropertiesGK(face, properties, ground, VOLUME_PRECISION, false, true, false, false, false);
+    const isSpline = new oc.BRepAdaptor_Surface(face, false).GetType() === "GeomAbs_BSplineSurface";
+    const precision = isSpline ? SPLINE_VOLUME_PRECISION : VOLUME_PRECISION;
+    oc.BRepGProp.VolumePropertiesGK(face, properties, ground, precision, false, true, false, false, false);
     return properties.Mass();
   }
 }

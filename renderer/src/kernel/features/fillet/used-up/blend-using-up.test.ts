@@ -69,6 +69,17 @@ it.each<[string, MakeSolid, edges: readonly string[], BlendFields, removed: numb
   expect(names.filter((name) => usedUp.includes(name))).toEqual([]);
 });
 
+it("all edges of a strap may be rounded by half its thickness, with balls at the corners", () => {
+  const { removed, keys } = blendBlock(strap, [], {
+    kind: "fillet",
+    radius: 1.5,
+    rules: [{ kind: "convex", bodyId: "body:block" }],
+  });
+  // A rectangle of 27 by 4, grown by the radius on all sides.
+  expect(30 * 7 * 3 - removed).toBeCloseTo(27 * 4 * 3 + 31 * Math.PI * 1.5 ** 2 + (4 / 3) * Math.PI * 1.5 ** 3, 6);
+  expect(keys.filter((key) => !key.startsWith("f:"))).toEqual(["bottom", "top"]);
+});
+
 it.each<[edges: readonly string[], BlendFields]>([
   [STRAP_END, { kind: "fillet", radius: 3.52 }],
   [["front|top"], { kind: "chamfer", distance: 3.02 }],

@@ -22,6 +22,8 @@ interface Task {
   readonly context: KernelContext;
   readonly selected: SelectedEdges;
   readonly almost: AlmostBlend;
+  /** Edges of which the corners at their ends leave nothing. Every group has them, or its corners would be others. */
+  readonly cornerEdges: readonly number[];
 }
 
 /**
@@ -40,8 +42,14 @@ export function blendUsingUpFaces(
     if (typeof smaller === "string") return null;
     const faces = topologyOf(smaller.shape).faces.filter((_, index) => isMadeBy(feature, smaller.faces[index]));
     const almost = { faces: compoundOf(oc, faces), gap: 20 * SHORTFALL * sizeOf(feature) };
-    const task = { feature, featureOrder, context, selected, almost };
-    const result = blendInParts(task, tiedEdges(context, selected));
+    const cornerEdges = smaller.faces.flatMap((face) =>
+      isMadeBy(feature, face) && isSliver(feature, face)
+        ? (selected.listed[Number(stripDuplicateSuffix(face.key).split(":").at(-1))] ?? [])
+        : [],
+    );
+    const task = { feature, featureOrder, context, selected, almost, cornerEdges };
+    const edges = selected.edges.filter((edge) => !cornerEdges.includes(edge));
+    const result = blendInParts(task, tiedEdges(context, { ...selected, edges }));
     return result && isLike(task, result, smaller) ? result : null;
   } catch (error) {
     if (isFatalKernelError(oc, error)) throw error;
@@ -62,14 +70,16 @@ function scaled(feature: BlendFeature, factor: number): BlendFeature {
 const isMadeBy = ({ id }: BlendFeature, face: FaceRecord | undefined): boolean =>
   face?.key.startsWith(`${id}:`) === true;
 
+const isSliver = (feature: BlendFeature, { area }: FaceRecord): boolean => area < 20 * SHORTFALL * sizeOf(feature) ** 2;
+
 function blendGroup(task: Task, group: readonly TiedEdge[]): NamedShape | null {
   const plain = plainBlend(task.feature, task.featureOrder, task.context, selectionOf(task, group));
   return typeof plain === "string" ? blendInParts(task, group) : plain;
 }
 
-const selectionOf = ({ selected }: Task, group: readonly TiedEdge[]): SelectedEdges => ({
+const selectionOf = ({ selected, cornerEdges }: Task, group: readonly TiedEdge[]): SelectedEdges => ({
   ...selected,
-  edges: group.map(({ edge }) => edge),
+  edges: [...group.map(({ edge }) => edge), ...cornerEdges],
 });
 
 /** For edges that fail together: they reach the far side of a face, or each other. */
@@ -110,7 +120,7 @@ function namedBoolean({ feature, featureOrder, context }: Task, kind: BooleanKin
 /** Whether the result has all the new faces of the smaller blend, and changes the volume as that one would. */
 function isLike({ feature, context, selected }: Task, result: NamedShape, smaller: NamedShape): boolean {
   const { isSolidValid, volumeOf } = context;
-  const added = smaller.faces.filter((face) => isMadeBy(feature, face));
+  const added = smaller.faces.filter((face) => isMadeBy(feature, face) && !isSliver(feature, face));
   const keys = new Set(result.faces.flatMap(({ key, aliases }) => [key, ...aliases].map(stripDuplicateSuffix)));
   if (!added.every(({ key }) => keys.has(stripDuplicateSuffix(key))) || !isSolidValid(result.shape)) return false;
   const changeBy = ({ shape }: NamedShape) => volumeOf(shape) - volumeOf(selected.body.shape);
