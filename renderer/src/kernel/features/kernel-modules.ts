@@ -1,6 +1,16 @@
 import { registerKernelModule, type KernelModule } from "../rebuild/evaluator-registry.ts";
 
 import { evaluateHole } from "./hole/evaluate-hole.ts";
+import { evaluateThread } from "./maker/thread/evaluate-thread.ts";
+import { evaluateGear } from "./maker/gear.ts";
+import { evaluateKnob } from "./maker/knob.ts";
+import { evaluatePinHinge } from "./maker/pin-hinge.ts";
+import { evaluateLivingHinge } from "./maker/living-hinge.ts";
+import { evaluateSnapFit } from "./maker/snap-fit.ts";
+import { evaluateGrommet } from "./maker/grommet.ts";
+import { evaluateFastener } from "./maker/fastener.ts";
+import { evaluatePartPocket } from "./maker/pocket.ts";
+import { evaluateScrewOn } from "./maker/screw-on/evaluate-screw-on.ts";
 
 const modeling: KernelModule = {
   id: "modeling",
@@ -16,7 +26,18 @@ const construction: KernelModule = {
 
 const maker: KernelModule = {
   id: "maker",
-  featureEvaluators: {},
+  featureEvaluators: {
+    thread: evaluateThread,
+    gear: evaluateGear,
+    knob: evaluateKnob,
+    pinHinge: evaluatePinHinge,
+    livingHinge: evaluateLivingHinge,
+    snapFit: evaluateSnapFit,
+    grommet: evaluateGrommet,
+    fastener: evaluateFastener,
+    partPocket: evaluatePartPocket,
+    screwOn: evaluateScrewOn,
+  },
 };
 
 const assembly: KernelModule = {

@@ -1,4 +1,4 @@
-import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { framePoint, type MakerFrame } from "#foundation/model/maker/generator-frame.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
@@ -24,7 +24,7 @@ export function frameSolids(oc: Oc, frame: MakerFrame): FrameSolids {
   const upright = (polygon: readonly Vec2[], at: number): TopoDS_Shape =>
     polygonFace(
       oc,
-      polygon.map(([a, height]) => framePoint(frame, a, at, height)),
+      distinctCorners(polygon).map(([a, height]) => framePoint(frame, a, at, height)),
     );
   const cylinder = (radius: number, foot: Vec3, axis: Vec3, length: number, seam: Vec3): TopoDS_Shape => {
     const axes = new oc.gp_Ax2(new oc.gp_Pnt(...foot), new oc.gp_Dir(...axis), new oc.gp_Dir(...seam));
@@ -42,6 +42,10 @@ export function frameSolids(oc: Oc, frame: MakerFrame): FrameSolids {
       cylinder(radius, framePoint(frame, a, from, height), v, to - from, vecScale(n, -1)),
   };
 }
+
+/** Where sizes meet their limits, a side of a section may shrink to nothing. */
+const distinctCorners = (polygon: readonly Vec2[]): readonly Vec2[] =>
+  polygon.filter((corner, index) => dist2(corner, polygon.at(index - 1) ?? corner) > 1e-6);
 
 /** The rectangle between two opposite corners. */
 export const rectangleBetween = ([x0, y0]: Vec2, [x1, y1]: Vec2): readonly Vec2[] => [

@@ -1,0 +1,50 @@
+import { formatMm } from "#foundation/basics/text/format-mm.ts";
+import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
+import type { EmbossFeature } from "#foundation/model/feature-kinds/modeling/emboss.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { Oc } from "#kernel/library/oc.ts";
+import type { FeatureEvaluator, ResolvedFace } from "#kernel/model/kernel-context.ts";
+import { requireBody } from "#kernel/references/require-body.ts";
+
+import { failingAs } from "../failing-as.ts";
+import { joinPieces } from "../pieces/join-pieces.ts";
+import { coneOfFace } from "../solids/cone-of-face.ts";
+
+import type { RoundSurface } from "./develop.ts";
+import { embossPlanar } from "./planar-pieces.ts";
+import { embossWrapped } from "./wrapped-pieces.ts";
+
+const LEAST_DEPTH = MIN_FEATURE_SIZE / 2;
+
+export const evaluateEmboss: FeatureEvaluator<EmbossFeature> = (feature, state, context) => {
+  const { id, depth, rotation = 0, shift = 0 } = feature;
+  if (!Number.isFinite(depth) || Math.abs(depth) < LEAST_DEPTH) {
+    throw new FeatureError(`Emboss depth must be at least ${formatMm(LEAST_DEPTH)} mm (negative engraves)`);
+  }
+  if (!Number.isFinite(rotation + shift)) throw new FeatureError("Emboss rotation and shift must be numbers");
+  const body = requireBody(state, feature.face.bodyId);
+  const face = context.resolveFace(body, feature.face, context.warn);
+  const { normal, centroid } = face.geom;
+  const overlap = Math.max(0.02, Math.min(0.2, 0.0002 * context.diagonalOf(body.shape)));
+  failingAs(context, "Emboss", () => {
+    const pieces = normal
+      ? embossPlanar(context, state, feature, { point: centroid, normal })
+      : embossWrapped(context, state, feature, roundSurfaceOf(context.oc, face), overlap);
+    context.combine(body, joinPieces(context, state, id, pieces), depth > 0 ? "join" : "cut", id, state.featureOrder);
+  });
+  state.touch(body.id);
+};
+
+function roundSurfaceOf(oc: Oc, { face, geom: { id, surface } }: ResolvedFace): RoundSurface {
+  if (id.type === "cylinder") {
+    if (id.convex) return { kind: "cylinder", ...id };
+    throw new FeatureError("Emboss wraps onto the outside of a round face; this face is the inside of a hole");
+  }
+  if (surface !== "cone") {
+    throw new FeatureError("Emboss works on planar, cylindrical and conical faces; wrapping onto free-form faces is not supported");
+  }
+  const cone = coneOfFace(oc, face);
+  if (!cone) throw new FeatureError("Emboss: this conical face could not be measured");
+  if (!cone.convex) throw new FeatureError("Emboss wraps onto the outside of a cone; this face is the inside of a countersink");
+  return { kind: "cone", point: cone.apex, axis: cone.axis, half: cone.half };
+}

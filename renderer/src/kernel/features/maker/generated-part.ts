@@ -1,0 +1,60 @@
+import { vecDot } from "#foundation/basics/math/vec3.ts";
+import { isVec3 } from "#foundation/basics/values/value-tests.ts";
+import type { GeneratorFeature, GeneratorPlacement } from "#foundation/model/feature-kinds/maker/placement.ts";
+import { generatorFrame, type MakerFrame } from "#foundation/model/maker/generator-frame.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import type { FaceGeometry } from "#kernel/naming/face-record.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
+import { resolvePlane } from "#kernel/references/resolve-axis-and-plane.ts";
+
+import { applyOperationMode, labelled } from "../apply-operation.ts";
+import { failingAs } from "../failing-as.ts";
+import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
+
+/** How a part is made in its frame, and what its faces are called. */
+export interface PartRecipe {
+  readonly build: (frame: MakerFrame) => TopoDS_Shape;
+  readonly roleOf: (face: FaceGeometry, frame: MakerFrame) => string;
+}
+
+/** Builds the part where the step places it, and applies it by the step's operation. */
+export function generatePart(context: KernelContext, state: EvaluationState, feature: GeneratorFeature, label: string, recipe: PartRecipe): void {
+  const piece = makerPiece(context, feature.id, label, makerFrame(context, state, feature, label), recipe);
+  applyOperationMode(context, state, feature, piece, labelled({ name: feature.name }, label));
+}
+
+export function makerFrame(context: KernelContext, state: EvaluationState, placement: GeneratorPlacement, label: string): MakerFrame {
+  if (!isVec3(placement.center)) throw new FeatureError(`${label} needs a centre point`);
+  if (!Number.isFinite(placement.rotation)) throw new FeatureError(`${label}: the rotation must be a number`);
+  return generatorFrame(resolvePlane(context, state, placement.plane), placement);
+}
+
+/** The part's solid, with its faces named "{prefix}:{role}". */
+export const makerPiece = (context: KernelContext, prefix: string, label: string, frame: MakerFrame, { build, roleOf }: PartRecipe): NamedShape =>
+  failingAs(context, label, () => {
+    const shape = build(frame);
+    if (shape.ShapeType() !== "TopAbs_SOLID" || !context.isSolidValid(shape)) {
+      throw new FeatureError(`${label} did not produce a closed solid`);
+    }
+    return keyNewShapeBy(context, shape, (face) => `${prefix}:${roleOf(face, frame)}`);
+  });
+
+export const fuseAll = (oc: Oc, first: TopoDS_Shape, ...others: readonly TopoDS_Shape[]): TopoDS_Shape =>
+  others.reduce((all, other) => booleanWithHistory(oc, "fuse", all, other).shape, first);
+
+export const cutAll = (oc: Oc, solid: TopoDS_Shape, ...tools: readonly TopoDS_Shape[]): TopoDS_Shape =>
+  tools.reduce((rest, tool) => booleanWithHistory(oc, "cut", rest, tool).shape, solid);
+
+/** "top" or "bottom" for a plane that looks along the frame's axis or against it. */
+export function capRole({ n }: MakerFrame, { normal }: FaceGeometry, fallback: string): string {
+  const slope = normal ? vecDot(normal, n) : 0;
+  if (Math.abs(slope) <= 1 - 1e-6) return fallback;
+  return slope > 0 ? "top" : "bottom";
+}
+
+/** For a cylinder, the first role whose radius it has. */
+export const cylinderRole = ({ id }: FaceGeometry, radii: Readonly<Record<string, number>>): string | undefined =>
+  id.type === "cylinder" ? Object.entries(radii).find(([, radius]) => Math.abs(radius - id.radius) < 1e-4)?.[0] : undefined;

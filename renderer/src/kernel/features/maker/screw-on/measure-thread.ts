@@ -1,0 +1,64 @@
+import { directionAt } from "#foundation/basics/math/direction.ts";
+import { vecAdd, vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
+import { formatMm } from "#foundation/basics/text/format-mm.ts";
+import { FULL_TURN } from "#foundation/geometry/curves/curve.ts";
+import { framePoint, type MakerFrame } from "#foundation/model/maker/generator-frame.ts";
+import type { ThreadSpan } from "#foundation/model/maker/thread-span.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import { crossingSegments } from "#kernel/library/line-face-crossings.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+
+import { fitThreadTeeth, type Interval } from "./thread-teeth.ts";
+
+/** A modelled thread as it is found on a body, in the frame of its axis. */
+export interface MeasuredThread extends ThreadSpan {
+  readonly frame: MakerFrame;
+  readonly pitch: number;
+  /** Negative for a left-hand thread. */
+  readonly lead: number;
+  readonly starts: number;
+  /** A height at which the middle of a tooth lies on the u axis. */
+  readonly phase: number;
+}
+
+/** Away from where seams lie as a rule. */
+const FIRST_ANGLE = 0.4071;
+const PROBE_STEP = FULL_TURN / 24;
+
+/** Two lines through the teeth tell the pitch, and how the teeth move from one to the other the lead. */
+export function measureThread(context: KernelContext, shape: TopoDS_Shape, frame: MakerFrame, radius: number, whose: string): MeasuredThread {
+  const teeth = fitThreadTeeth(probeThreadLine(context, shape, frame, radius, FIRST_ANGLE));
+  if (!teeth) {
+    throw new FeatureError(`No modelled thread found on ${whose} at Ø${formatMm(2 * radius)} (a cosmetic thread has no teeth to screw on)`);
+  }
+  const { pitch, first, ...span } = teeth;
+  const further = fitThreadTeeth(probeThreadLine(context, shape, frame, radius, FIRST_ANGLE + PROBE_STEP), pitch);
+  if (!further) throw new FeatureError(`The thread on ${whose} could not be measured`);
+  const shift = further.first - first - pitch * Math.round((further.first - first) / pitch);
+  if (Math.abs(shift) < 0.02 * pitch) throw new FeatureError(`The grooves on ${whose} are rings, not a helical thread`);
+  const starts = Math.max(1, Math.round((Math.abs(shift) * FULL_TURN) / PROBE_STEP / pitch));
+  const lead = Math.sign(shift) * starts * pitch;
+  return { ...span, frame, pitch, lead, starts, phase: first - (lead * FIRST_ANGLE) / FULL_TURN };
+}
+
+/** While an advance is dragged, the same bodies are measured again and again. */
+const probes = new WeakMap<TopoDS_Shape, Map<string, readonly Interval[]>>();
+
+/** Where a line along the axis, at that radius and angle, runs through the shape. */
+function probeThreadLine({ oc, boundsOf, diagonalOf }: KernelContext, shape: TopoDS_Shape, frame: MakerFrame, radius: number, angle: number): readonly Interval[] {
+  const known = probes.get(shape) ?? new Map<string, readonly Interval[]>();
+  probes.set(shape, known);
+  const key = [...frame.origin, ...frame.n, radius, angle].map((value) => value.toFixed(9)).join();
+  const remembered = known.get(key);
+  if (remembered) return remembered;
+
+  const middle = vecDot(vecSub(vecScale(vecAdd(...boundsOf(shape)), 0.5), frame.origin), frame.n);
+  const length = diagonalOf(shape) + 2;
+  const heightAt = (share: number): number => middle + (share - 0.5) * length;
+  const [cos, sin] = directionAt(angle);
+  const pointAt = (share: number) => framePoint(frame, radius * cos, radius * sin, heightAt(share));
+  const intervals = crossingSegments(oc, shape, pointAt(0), pointAt(1)).map(([from, to]): Interval => [heightAt(from), heightAt(to)]);
+  known.set(key, intervals);
+  return intervals;
+}

@@ -1,0 +1,51 @@
+/** A stretch of material on a line along a thread's axis. */
+export type Interval = readonly [from: number, to: number];
+
+/** The row of teeth that such a line passes through. */
+export interface ThreadTeeth {
+  readonly pitch: number;
+  /** The middle of the first tooth, were it whole. */
+  readonly first: number;
+  readonly lo: number;
+  readonly hi: number;
+  /** Whether no solid material follows the teeth. */
+  readonly loFree: boolean;
+  readonly hiFree: boolean;
+}
+
+const widthOf = ([from, to]: Interval): number => to - from;
+const middleOf = ([from, to]: Interval): number => (from + to) / 2;
+const mean = (values: readonly number[]): number => values.reduce((sum, value) => sum + value, 0) / values.length;
+
+/** The longest regular row among the intervals, which are in order; null when none has three teeth. */
+export function fitThreadTeeth(intervals: readonly Interval[], knownPitch?: number): ThreadTeeth | null {
+  const steps = intervals.slice(1).map((interval, index) => middleOf(interval) - middleOf(intervals[index] ?? interval));
+  const spacing = knownPitch ?? steps.toSorted((a, b) => a - b)[steps.length >> 1] ?? 0;
+  if (spacing <= 1e-4) return null;
+
+  let [start, end, runStart] = [0, 0, 0];
+  for (const [index, interval] of intervals.entries()) {
+    if (Math.abs((steps[index - 1] ?? spacing) - spacing) > 0.15 * spacing) runStart = index;
+    if (widthOf(interval) >= 0.9 * spacing) runStart = index + 1;
+    if (index + 1 - runStart > end - start) [start, end] = [runStart, index + 1];
+  }
+  const run = intervals.slice(start, end);
+  if (run.length < 3) return null;
+
+  // Where a chamfer has cut into a tooth, its middle has moved.
+  const widest = Math.max(...run.map(widthOf));
+  const teeth = run.flatMap((tooth, number) => (widthOf(tooth) > widest - 0.002 * spacing ? { number, middle: middleOf(tooth) } : []));
+  const [meanNumber, meanMiddle] = [mean(teeth.map(({ number }) => number)), mean(teeth.map(({ middle }) => middle))];
+  const spread = mean(teeth.map(({ number }) => (number - meanNumber) ** 2));
+  const slope = mean(teeth.map(({ number, middle }) => (number - meanNumber) * (middle - meanMiddle))) / spread;
+  const pitch = knownPitch ?? (spread > 0 ? slope : spacing);
+  const isOpen = (beyond: readonly Interval[]): boolean => beyond.every((interval) => widthOf(interval) <= pitch);
+  return {
+    pitch,
+    first: meanMiddle - pitch * meanNumber,
+    lo: Math.min(...run.flat()),
+    hi: Math.max(...run.flat()),
+    loFree: isOpen(intervals.slice(0, start)),
+    hiFree: isOpen(intervals.slice(end)),
+  };
+}

@@ -1,0 +1,65 @@
+import { directionAt } from "#foundation/basics/math/direction.ts";
+import { vecAdd, vecCross, vecScale } from "#foundation/basics/math/vec3.ts";
+import type { MakerFrame } from "#foundation/model/maker/generator-frame.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import type { FaceGeometry } from "#kernel/naming/face-record.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
+
+import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
+import { frameSolids } from "../../solids/frame-solids.ts";
+
+import { threadedTube } from "./threaded-tube.ts";
+import { threadGeometry, type ThreadRequest } from "./thread-geometry.ts";
+
+/** In radians: a cut that fails where the tube's seam lies succeeds with the seam elsewhere. */
+const SEAM_ANGLES = [0, 0.7, 2.3];
+
+/** Brings the cylinder to the crest, chamfers it and cuts the grooves. False when that gave no sound solid. */
+export function cutThread(
+  context: KernelContext,
+  { featureOrder }: Pick<EvaluationState, "featureOrder">,
+  featureId: string,
+  body: BodyRecord,
+  request: ThreadRequest,
+): boolean {
+  const { oc } = context;
+  const { sleeve, chamfers, tube } = threadGeometry(request);
+  const { turned } = frameSolids(oc, request.frame);
+  const keyed = (shape: TopoDS_Shape): NamedShape =>
+    keyNewShapeBy(context, shape, (face) => `${featureId}:${threadFaceRole(face, tube.crest)}`);
+  if (sleeve) context.combine(body, keyed(turned(sleeve)), "join", featureId, featureOrder);
+  for (const chamfer of chamfers) context.combine(body, keyed(turned(chamfer)), "cut", featureId, featureOrder);
+
+  for (const angle of SEAM_ANGLES) {
+    try {
+      const tool = keyed(threadedTube(oc, turnedFrame(request.frame, angle), tube));
+      const { shape, history } = booleanWithHistory(oc, "cut", body.shape, tool.shape, { simplify: false });
+      const sources = [body, { ...tool, reversed: true }];
+      const faces = context.nameResult(shape, history, sources, featureOrder, () => `${featureId}:thread`);
+      history.free();
+      // A cut that went wrong may leave a valid body without any teeth.
+      const hasTeeth = faces.some(({ key, surface }) => surface === "other" && key.startsWith(`${featureId}:thread`));
+      if (!hasTeeth || !context.isSolidValid(shape) || context.volumeOf(shape) >= context.volumeOf(body.shape)) continue;
+      if (context.meshDerivedShapes.has(body.shape)) context.meshDerivedShapes.add(shape);
+      Object.assign(body, { shape, faces });
+      return true;
+    } catch (error) {
+      if (context.isFailure(error)) throw error;
+    }
+  }
+  return false;
+}
+
+function threadFaceRole({ id, surface }: FaceGeometry, crestRadius: number): string {
+  if (id.type === "cylinder" && Math.abs(id.radius - crestRadius) < 1e-3) return "crest";
+  if (surface === "cone") return "chamfer";
+  return surface === "plane" ? "end" : "thread";
+}
+
+function turnedFrame(frame: MakerFrame, angle: number): MakerFrame {
+  const [cos, sin] = directionAt(angle);
+  const u = vecAdd(vecScale(frame.u, cos), vecScale(frame.v, sin));
+  return { ...frame, u, v: vecCross(frame.n, u) };
+}

@@ -1,0 +1,100 @@
+import { vecAdd, vecCross, vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
+import type { RibFeature } from "#foundation/model/feature-kinds/modeling/rib.ts";
+import { planePoint } from "#foundation/model/references/plane-frame.ts";
+import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+
+import { FeatureError } from "../library/kernel-errors.ts";
+import { lineFaceCrossings } from "../library/line-face-crossings.ts";
+import type { TopoDS_Shape } from "../library/oc.ts";
+import { nearestPlaces, pointToShapeDistance } from "../library/shape-distance.ts";
+import { compoundOf, hasFaces, solidsOf } from "../library/shapes.ts";
+import type { FeatureEvaluator, KernelContext } from "../model/kernel-context.ts";
+import { booleanWithHistory } from "../operations/boolean.ts";
+import { targetBodyOrLast } from "../references/require-body.ts";
+import { requireSketch, type PlacedSketch } from "../references/require-sketch.ts";
+
+import { failingAs } from "./failing-as.ts";
+import { joinPieces } from "./pieces/join-pieces.ts";
+import { keyNewShape } from "./pieces/key-new-shape.ts";
+import { requireMinimum } from "./require-minimum.ts";
+import { frameSolids, rectangleBetween } from "./solids/frame-solids.ts";
+
+type Line = readonly [Vec3, Vec3];
+
+export const evaluateRib: FeatureEvaluator<RibFeature> = (feature, state, context) => {
+  const { id, entityIds } = feature;
+  requireMinimum(feature.thickness, "Rib thickness");
+  if (entityIds.length === 0) throw new FeatureError("Select at least one sketch line for the rib");
+  const sketch = requireSketch(state, feature.sketchId);
+  const body = targetBodyOrLast(state, feature.targetBodyId);
+  if (!body) throw new FeatureError("A rib needs a body to attach to");
+
+  const across = sketch.frame.normal;
+  failingAs(context, "Rib", () => {
+    const ribs = entityIds.map((entityId, index) =>
+      keyNewShape(context, id, index, web(context, body.shape, ribLine(sketch, entityId), across, feature), ({ normal }) =>
+        normal && Math.abs(vecDot(normal, across)) > 1 - 1e-7 ? "flank" : "edge",
+      ),
+    );
+    context.combine(body, joinPieces(context, state, id, ribs), "join", id, state.featureOrder);
+  });
+  state.touch(body.id);
+};
+
+function ribLine(sketch: PlacedSketch, entityId: string): Line {
+  const entities = entityMap(sketch);
+  const entity = entities.get(entityId);
+  if (entity && entity.kind !== "line") throw new FeatureError("A rib is drawn with straight sketch lines");
+  const [a, b] = entity ? [pointOf(entities, entity.a), pointOf(entities, entity.b)] : [];
+  if (!a || !b) throw new FeatureError(`Missing reference: line "${entityId}" of "${sketch.name}"`);
+  const line = [planePoint(sketch.frame, ...a), planePoint(sketch.frame, ...b)] as const;
+  if (vecLength(vecSub(...line)) < MIN_FEATURE_SIZE) throw new FeatureError("The rib line is too short");
+  return line;
+}
+
+/** What lies between the line and the body, within the body's box. */
+function web(context: KernelContext, body: TopoDS_Shape, [start, end]: Line, n: Vec3, { thickness, flip }: RibFeature): TopoDS_Shape {
+  const { oc } = context;
+  const u = vecNormalize(vecSub(end, start));
+  const frame = { origin: vecScale(vecAdd(start, end), 0.5), u, v: vecCross(n, u), n };
+  const side = ribSide(context, body, frame.origin, frame.v) * (flip ? -1 : 1);
+  if (side === 0) {
+    throw new FeatureError("The rib line does not face the body in the sketch plane; move the line next to the body");
+  }
+  const reach = 2 * context.diagonalOf(body) + 10;
+  const outline = rectangleBetween([-reach, 0], [reach, side * reach]);
+  const plate = frameSolids(oc, frame).prism(outline, -thickness / 2, thickness / 2);
+  const [min, max] = context.boundsOf(body);
+  const box = new oc.BRepPrimAPI_MakeBox(new oc.gp_Pnt(...min), new oc.gp_Pnt(...max)).Shape();
+  const boxed = booleanWithHistory(oc, "common", plate, box).shape;
+  const gaps = hasFaces(oc, boxed) ? solidsOf(oc, booleanWithHistory(oc, "cut", boxed, body).shape) : [];
+
+  const line = new oc.BRepBuilderAPI_MakeEdge(new oc.gp_Pnt(...start), new oc.gp_Pnt(...end)).Edge();
+  const touches = (gap: TopoDS_Shape, other: TopoDS_Shape): boolean =>
+    (nearestPlaces(oc, gap, other)?.Value() ?? Infinity) < Math.max(1e-4, 0.001 * thickness);
+  const kept = gaps.filter((gap) => touches(gap, line) && touches(gap, body));
+  if (kept.length === 0) {
+    throw new FeatureError("The rib does not reach the body from this line; extend the line to the body or flip the side");
+  }
+  return compoundOf(oc, kept);
+}
+
+/** Whether the nearest material lies along the direction (1) or against it (−1); 0 when there is none within reach. */
+function ribSide({ oc, diagonalOf }: KernelContext, body: TopoDS_Shape, point: Vec3, direction: Vec3): number {
+  const solids = solidsOf(oc, body);
+  const reach = diagonalOf(body);
+  // From crossing to crossing: steps of a fixed length would pass over a thin wall.
+  const toMaterial = (side: number): number => {
+    const at = (share: number): Vec3 => vecAdd(point, vecScale(direction, side * share * reach));
+    const stops = [0, ...lineFaceCrossings(oc, body, point, at(1)), 1];
+    const entry = stops.find((from, index) => {
+      const to = stops[index + 1] ?? from;
+      return to - from > 1e-6 && solids.some((solid) => pointToShapeDistance(oc, at((from + to) / 2), solid) < 1e-7);
+    });
+    return entry ?? Infinity;
+  };
+  const [along, against] = [toMaterial(1), toMaterial(-1)];
+  if (Math.min(along, against) === Infinity) return 0;
+  return along <= against + 1e-9 ? 1 : -1;
+}

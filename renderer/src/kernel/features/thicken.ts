@@ -1,0 +1,97 @@
+import { vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
+import { formatMm } from "#foundation/basics/text/format-mm.ts";
+import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
+import type { ThickenFeature, ThickenSource } from "#foundation/model/feature-kinds/modeling/thicken.ts";
+
+import { turnsInsideOut } from "../direct/offset/room-to-move.ts";
+import { thickenFace } from "../direct/offset/thicken-face.ts";
+import { FeatureError } from "../library/kernel-errors.ts";
+import type { TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
+import { facesOf } from "../library/shapes.ts";
+import type { EvaluationState } from "../model/evaluation-state.ts";
+import type { FeatureEvaluator, KernelContext } from "../model/kernel-context.ts";
+import type { FaceGeometry } from "../naming/face-record.ts";
+import { offsetShapeByJoin } from "../operations/offset-shape.ts";
+import { requireBody } from "../references/require-body.ts";
+import { resolveProfiles } from "../sketches/resolve-profiles.ts";
+
+import { applyOperationMode, labelled } from "./apply-operation.ts";
+import { failingAs } from "./failing-as.ts";
+import { joinPieces } from "./pieces/join-pieces.ts";
+import { keyNewShape } from "./pieces/key-new-shape.ts";
+import { requireMinimum } from "./require-minimum.ts";
+import { prismOf } from "./solids/prisms-and-turns.ts";
+
+/** Where the solid begins along the normal, in thicknesses. */
+const START = { outside: 0, inside: -1, both: -0.5 } as const;
+const PARALLEL = 1 - 1e-7;
+
+interface SourceFace {
+  readonly face: TopoDS_Face;
+  /** Tells the faces of one step apart in the names of the new ones. */
+  readonly number: number;
+}
+
+export const evaluateThicken: FeatureEvaluator<ThickenFeature> = (feature, state, context) => {
+  const { id, thickness } = feature;
+  requireMinimum(thickness, "Thickness", MIN_FEATURE_SIZE / 10);
+  const lo = START[feature.direction] * thickness;
+  failingAs(context, "Thicken", () => {
+    const pieces = sourceFaces(context, state, feature.source).map(({ face, number }, place) => {
+      const source = context.describeFace(face);
+      const solid = slab(context, face, source, lo, lo + thickness);
+      if (!solid) {
+        throw new FeatureError(`Thicken failed on face ${place + 1}: a ${formatMm(thickness)} mm offset turns the surface inside out (radius too small?)`);
+      }
+      return keyNewShape(context, id, number, solid, (made) => {
+        const offset = offsetFromSource(source, made);
+        if (offset === null) return "side";
+        return offset > lo + thickness / 2 ? "outer" : "inner";
+      });
+    });
+    applyOperationMode(context, state, feature, joinPieces(context, state, id, pieces), labelled(feature, "Thicken"));
+  });
+};
+
+function sourceFaces(context: KernelContext, state: EvaluationState, source: ThickenSource): readonly SourceFace[] {
+  if (source.kind === "profile") {
+    return resolveProfiles(context, state, source.profile).map(({ face, profileIndex }) => ({ face, number: profileIndex }));
+  }
+  const [first] = source.faces;
+  if (!first) throw new FeatureError("Select at least one face to thicken");
+  if (source.faces.some(({ bodyId }) => bodyId !== first.bodyId)) throw new FeatureError("All faces must belong to one body");
+  const { oc, resolveFace, warn } = context;
+  const body = requireBody(state, first.bodyId);
+  return source.faces.map((ref, number) => {
+    const copy = new oc.BRepBuilderAPI_Transform(resolveFace(body, ref, warn).face, new oc.gp_Trsf(), true, false);
+    return { face: oc.TopoDS.Face(copy.Shape()), number };
+  });
+}
+
+/** The solid between two offsets of the face; null when the face has no room for them. */
+function slab(context: KernelContext, face: TopoDS_Face, { normal }: FaceGeometry, lo: number, hi: number): TopoDS_Shape | null {
+  const { oc } = context;
+  if (normal) {
+    // A prism has planes and cylinders for sides, where an offset has splines.
+    const shift = new oc.gp_Trsf();
+    shift.SetTranslation(new oc.gp_Vec(...vecScale(normal, lo)));
+    return prismOf(oc, new oc.BRepBuilderAPI_Transform(face, shift, true, false).Shape(), vecScale(normal, hi - lo));
+  }
+  if ([lo, hi].some((offset) => offset !== 0 && turnsInsideOut(oc, face, offset))) return null;
+  const [base] = lo === 0 || hi === 0 ? [face] : facesOf(oc, offsetShapeByJoin(oc, face, hi).shape);
+  if (!base) throw new FeatureError("Thicken failed: the offset surface is empty");
+  const solid = thickenFace(context, base, lo === 0 ? hi : lo - hi);
+  return context.isSolidValid(solid) ? solid : null;
+}
+
+/** Along the source's normal; null for a face that isn't parallel to it. */
+function offsetFromSource(source: FaceGeometry, made: FaceGeometry): number | null {
+  const [from, to] = [source.id, made.id];
+  if (from.type === "plane" && to.type === "plane" && Math.abs(vecDot(from.normal, to.normal)) > PARALLEL) {
+    return vecDot(from.normal, vecSub(made.centroid, source.centroid));
+  }
+  if (from.type === "cylinder" && to.type === "cylinder" && Math.abs(vecDot(from.axis, to.axis)) > PARALLEL) {
+    return (to.radius - from.radius) * (from.convex ? 1 : -1);
+  }
+  return null;
+}
