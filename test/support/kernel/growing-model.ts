@@ -120,12 +120,14 @@ export class GrowingModel {
     return { bodyId: body.id, key, signature: { surface, normal, centroid, area, adjacentFaces: 0 } };
   }
 
-  /** A step that rounds the edge nearest to the point; its face is "round:…". */
+  /** A step that rounds the edge nearest to the point, seams aside; its face is "round:…". */
   filletAt(id: string, point: Vec3, radius: number): FeatureRecord {
     const { oc, topologyOf, edgeKeysOf } = this.context;
     const body = this.body(id);
-    const { edges, edgeGeoms } = topologyOf(body.shape);
-    const distances = edges.map((edge) => pointToShapeDistance(oc, point, edge));
+    const { edges, edgeGeoms, edgeFaces } = topologyOf(body.shape);
+    const distances = edges.map((edge, index) =>
+      edgeFaces[index]?.length === 2 ? pointToShapeDistance(oc, point, edge) : Infinity,
+    );
     const index = distances.indexOf(Math.min(...distances));
     const [key, signature] = [edgeKeysOf(body)[index], edgeGeoms[index]];
     if (!key || !signature) throw new Error(`${id} has no edges`);

@@ -1,21 +1,27 @@
 import { registerKernelModule, type KernelModule } from "../rebuild/evaluator-registry.ts";
 
+import { evaluateEmboss } from "./emboss/evaluate-emboss.ts";
 import { evaluateHole } from "./hole/evaluate-hole.ts";
-import { evaluateThread } from "./maker/thread/evaluate-thread.ts";
-import { evaluateGear } from "./maker/gear.ts";
-import { evaluateKnob } from "./maker/knob.ts";
-import { evaluatePinHinge } from "./maker/pin-hinge.ts";
-import { evaluateLivingHinge } from "./maker/living-hinge.ts";
-import { evaluateSnapFit } from "./maker/snap-fit.ts";
-import { evaluateGrommet } from "./maker/grommet.ts";
 import { evaluateFastener } from "./maker/fastener.ts";
+import { evaluateGear } from "./maker/gear.ts";
+import { evaluateGrommet } from "./maker/grommet.ts";
+import { evaluateKnob } from "./maker/knob.ts";
+import { evaluateLivingHinge } from "./maker/living-hinge.ts";
+import { evaluatePinHinge } from "./maker/pin-hinge.ts";
 import { evaluatePartPocket } from "./maker/pocket.ts";
 import { evaluateScrewOn } from "./maker/screw-on/evaluate-screw-on.ts";
+import { evaluateSnapFit } from "./maker/snap-fit.ts";
+import { evaluateThread } from "./maker/thread/evaluate-thread.ts";
+import { evaluateRib } from "./rib.ts";
+import { evaluateThicken } from "./thicken.ts";
 
 const modeling: KernelModule = {
   id: "modeling",
   featureEvaluators: {
     hole: evaluateHole,
+    emboss: evaluateEmboss,
+    rib: evaluateRib,
+    thicken: evaluateThicken,
   },
 };
 

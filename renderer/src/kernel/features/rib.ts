@@ -1,4 +1,13 @@
-import { vecAdd, vecCross, vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import {
+  vecAdd,
+  vecCross,
+  vecDot,
+  vecLength,
+  vecNormalize,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { RibFeature } from "#foundation/model/feature-kinds/modeling/rib.ts";
 import { planePoint } from "#foundation/model/references/plane-frame.ts";
@@ -33,8 +42,12 @@ export const evaluateRib: FeatureEvaluator<RibFeature> = (feature, state, contex
   const across = sketch.frame.normal;
   failingAs(context, "Rib", () => {
     const ribs = entityIds.map((entityId, index) =>
-      keyNewShape(context, id, index, web(context, body.shape, ribLine(sketch, entityId), across, feature), ({ normal }) =>
-        normal && Math.abs(vecDot(normal, across)) > 1 - 1e-7 ? "flank" : "edge",
+      keyNewShape(
+        context,
+        id,
+        index,
+        web(context, body.shape, ribLine(sketch, entityId), across, feature),
+        ({ normal }) => (normal && Math.abs(vecDot(normal, across)) > 1 - 1e-7 ? "flank" : "edge"),
       ),
     );
     context.combine(body, joinPieces(context, state, id, ribs), "join", id, state.featureOrder);
@@ -54,7 +67,13 @@ function ribLine(sketch: PlacedSketch, entityId: string): Line {
 }
 
 /** What lies between the line and the body, within the body's box. */
-function web(context: KernelContext, body: TopoDS_Shape, [start, end]: Line, n: Vec3, { thickness, flip }: RibFeature): TopoDS_Shape {
+function web(
+  context: KernelContext,
+  body: TopoDS_Shape,
+  [start, end]: Line,
+  n: Vec3,
+  { thickness, flip }: RibFeature,
+): TopoDS_Shape {
   const { oc } = context;
   const u = vecNormalize(vecSub(end, start));
   const frame = { origin: vecScale(vecAdd(start, end), 0.5), u, v: vecCross(n, u), n };
@@ -75,7 +94,9 @@ function web(context: KernelContext, body: TopoDS_Shape, [start, end]: Line, n: 
     (nearestPlaces(oc, gap, other)?.Value() ?? Infinity) < Math.max(1e-4, 0.001 * thickness);
   const kept = gaps.filter((gap) => touches(gap, line) && touches(gap, body));
   if (kept.length === 0) {
-    throw new FeatureError("The rib does not reach the body from this line; extend the line to the body or flip the side");
+    throw new FeatureError(
+      "The rib does not reach the body from this line; extend the line to the body or flip the side",
+    );
   }
   return compoundOf(oc, kept);
 }

@@ -41,7 +41,9 @@ export const evaluateThicken: FeatureEvaluator<ThickenFeature> = (feature, state
       const source = context.describeFace(face);
       const solid = slab(context, face, source, lo, lo + thickness);
       if (!solid) {
-        throw new FeatureError(`Thicken failed on face ${place + 1}: a ${formatMm(thickness)} mm offset turns the surface inside out (radius too small?)`);
+        throw new FeatureError(
+          `Thicken failed on face ${place + 1}: a ${formatMm(thickness)} mm offset turns the surface inside out (radius too small?)`,
+        );
       }
       return keyNewShape(context, id, number, solid, (made) => {
         const offset = offsetFromSource(source, made);
@@ -55,11 +57,15 @@ export const evaluateThicken: FeatureEvaluator<ThickenFeature> = (feature, state
 
 function sourceFaces(context: KernelContext, state: EvaluationState, source: ThickenSource): readonly SourceFace[] {
   if (source.kind === "profile") {
-    return resolveProfiles(context, state, source.profile).map(({ face, profileIndex }) => ({ face, number: profileIndex }));
+    return resolveProfiles(context, state, source.profile).map(({ face, profileIndex }) => ({
+      face,
+      number: profileIndex,
+    }));
   }
   const [first] = source.faces;
   if (!first) throw new FeatureError("Select at least one face to thicken");
-  if (source.faces.some(({ bodyId }) => bodyId !== first.bodyId)) throw new FeatureError("All faces must belong to one body");
+  if (source.faces.some(({ bodyId }) => bodyId !== first.bodyId))
+    throw new FeatureError("All faces must belong to one body");
   const { oc, resolveFace, warn } = context;
   const body = requireBody(state, first.bodyId);
   return source.faces.map((ref, number) => {
@@ -69,7 +75,13 @@ function sourceFaces(context: KernelContext, state: EvaluationState, source: Thi
 }
 
 /** The solid between two offsets of the face; null when the face has no room for them. */
-function slab(context: KernelContext, face: TopoDS_Face, { normal }: FaceGeometry, lo: number, hi: number): TopoDS_Shape | null {
+function slab(
+  context: KernelContext,
+  face: TopoDS_Face,
+  { normal }: FaceGeometry,
+  lo: number,
+  hi: number,
+): TopoDS_Shape | null {
   const { oc } = context;
   if (normal) {
     // A prism has planes and cylinders for sides, where an offset has splines.

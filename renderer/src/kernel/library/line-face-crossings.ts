@@ -2,7 +2,7 @@ import { vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { toVec3 } from "./edge-geometry.ts";
 import type { Oc, TopoDS_Shape } from "./oc.ts";
-import { explore, facesOf, listOfShapes } from "./shapes.ts";
+import { compoundOf, explore, facesOf, listOfShapes } from "./shapes.ts";
 
 /** How near, in millimetres, a face's box has to come to the line for the face to be asked. */
 const BOX_MARGIN = 0.001;
@@ -25,7 +25,8 @@ export function lineFaceCrossings(oc: Oc, shape: TopoDS_Shape, start: Vec3, end:
   if (faces.length === 0) return [];
 
   const section = new oc.BRepAlgoAPI_Section();
-  section.SetArguments(listOfShapes(oc, faces));
+  // As one argument: of several, the section would also hold the edges that they share with each other.
+  section.SetArguments(listOfShapes(oc, [compoundOf(oc, faces)]));
   section.SetTools(listOfShapes(oc, [line]));
   section.Build(new oc.Message_ProgressRange());
   const crossings = [...explore(oc, section.Shape(), "TopAbs_VERTEX")].map((vertex) => {

@@ -8,6 +8,7 @@ import { isClosedCurve, type ArcCurve, type EllipseCurve } from "#foundation/geo
 import type { ProfilePiece } from "#foundation/model/profiles/sketch-profile.ts";
 import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 
+import { cubicKnots } from "../library/cubic-knots.ts";
 import type { Oc, TopoDS_Edge } from "../library/oc.ts";
 
 import { asCubic, evenSpeedKnots, smoothRuns } from "./smooth-runs.ts";
@@ -81,18 +82,12 @@ function splineEdges(oc: Oc, frame: PlaneFrame, pieces: readonly BezierSegment[]
 function curvedEdge(oc: Oc, frame: PlaneFrame, run: readonly BezierSegment[]): TopoDS_Edge {
   const cubics = run.map(asCubic);
   const points = cubics.flatMap((piece, i) => (i === 0 ? piece : piece.slice(1)));
-  const knots = evenSpeedKnots(run);
   const poles = new oc.NCollection_Array1_gp_Pnt(1, points.length);
   for (const [i, point] of points.entries()) poles.SetValue(i + 1, pointAt(oc, frame, point));
-  const spacing = new oc.NCollection_Array1_double(1, knots.length);
-  const multiplicities = new oc.NCollection_Array1_int(1, knots.length);
-  for (const [i, knot] of knots.entries()) {
-    spacing.SetValue(i + 1, knot);
-    multiplicities.SetValue(i + 1, i === 0 || i === knots.length - 1 ? 4 : 3);
-  }
-  const curve = new oc.Geom_BSplineCurve(poles, spacing, multiplicities, 3, false);
+  const { knots, multiplicities, count } = cubicKnots(oc, evenSpeedKnots(run));
+  const curve = new oc.Geom_BSplineCurve(poles, knots, multiplicities, 3, false);
   // Where the joint is smooth, the curve says so from now on.
-  for (let i = knots.length - 1; i > 1; i--) {
+  for (let i = count - 1; i > 1; i--) {
     if (!curve.RemoveKnot(i, 1, SAME_POINT)) curve.RemoveKnot(i, 2, SAME_POINT);
   }
   return new oc.BRepBuilderAPI_MakeEdge(curve).Edge();

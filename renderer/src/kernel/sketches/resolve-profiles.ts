@@ -81,11 +81,10 @@ function faceProfile({ oc, resolveFace, edgeKeysOf }: Services, state: Evaluatio
   };
 }
 
-function sketchProfiles(
-  { oc, isFailure, describeError }: Services,
-  state: EvaluationState,
-  { featureId, regions: wanted }: Extract<ExtrudeProfile, { kind: "sketch" }>,
-): readonly ResolvedProfile[] {
+type SketchProfileRef = Extract<ExtrudeProfile, { kind: "sketch" }>;
+
+/** The regions that a step names, for one that makes their faces itself. */
+export function resolveRegions(state: EvaluationState, { featureId, regions: wanted }: SketchProfileRef) {
   const feature = state.sketchFeatures.get(featureId);
   const sketch = state.sketches.get(featureId);
   const regions = state.sketchRegions.get(featureId);
@@ -94,7 +93,16 @@ function sketchProfiles(
 
   const chosen = wanted ? chooseRegions(wanted, regions, feature, state) : regions;
   const numbers = wanted ? [...wanted.keys()] : regionNumbers(regions, feature.regionMemory);
-  return chosen.map((region, place) => {
+  return { sketch, regions: chosen.map((region, place) => ({ region, profileIndex: numbers[place] ?? place })) };
+}
+
+function sketchProfiles(
+  { oc, isFailure, describeError }: Services,
+  state: EvaluationState,
+  ref: SketchProfileRef,
+): readonly ResolvedProfile[] {
+  const { sketch, regions } = resolveRegions(state, ref);
+  return regions.map(({ region, profileIndex }) => {
     if (region.area < MIN_FEATURE_SIZE ** 2) {
       throw new FeatureError(`Sketch profile is too small (${region.area.toFixed(4)} mm²)`);
     }
@@ -104,7 +112,7 @@ function sketchProfiles(
       const evaluated = sketch.profiles.find(({ key }) => key === region.key);
       return {
         face,
-        profileIndex: numbers[place] ?? place,
+        profileIndex,
         segments: edges.map(({ edge, piece }) => ({
           edge,
           segment: names.get(piece) ?? piece.entityId,

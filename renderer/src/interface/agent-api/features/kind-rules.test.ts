@@ -115,7 +115,7 @@ test.each<[kind: string, params: FeatureParams]>([
 it("completes references of other kinds wherever they stand", () => {
   const named = { bodyId, key: "block:end:0" };
   const params = { spots: [{ at: named }, { at: { bodyId, key: storedEdge?.key } }, { at: storedFace }], bodyId };
-  expect(resolve("knob", params)).toEqual({
+  expect(resolve("replaceBody", params)).toEqual({
     spots: [storedFace, storedEdge, storedFace].map((at) => ({ at })),
     bodyId,
   });

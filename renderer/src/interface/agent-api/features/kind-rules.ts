@@ -1,4 +1,5 @@
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import { PLACED_MAKER_KINDS } from "#foundation/model/feature-kinds/maker/maker-kinds.ts";
 
 import { resolveReferencesDeep, type ReferenceScope } from "../references/resolve-reference.ts";
 
@@ -145,6 +146,9 @@ const KIND_RULES = new Map<string, ReferenceRule>(
     replaceFace: members({ target: face, faces, flip: unlessIs(false), follow: unlessIs(false) }),
     thicken: members({ source: byKind({ faces: members({ faces }), profile: members({ profile }) }) }),
     setAppearance: members({ faces: each(members({ face })) }),
+    thread: members({ face }),
+    screwOn: members({ face, target: face }),
+    ...Object.fromEntries(PLACED_MAKER_KINDS.map(({ kind }) => [kind, members({ plane })])),
   }),
 );
 

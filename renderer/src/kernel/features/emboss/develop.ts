@@ -20,7 +20,12 @@ export interface Development {
   readonly radiusAt: (along: number) => number;
 }
 
-export function developSurface(surface: RoundSurface, frame: PlaneFrame, regions: readonly SketchProfile[], shift: number): Development {
+export function developSurface(
+  surface: RoundSurface,
+  frame: PlaneFrame,
+  regions: readonly SketchProfile[],
+  shift: number,
+): Development {
   const { point: origin, axis } = surface;
   const facing = vecScale(frame.normal, vecDot(vecSub(frame.origin, origin), frame.normal) < -1e-9 ? -1 : 1);
   const sideways = vecNormalize(vecCross(axis, facing));
@@ -59,7 +64,11 @@ export function developedExtent({ pieces }: ProfileLoop, { place, radiusAt }: De
     for (let index = 0; index <= count; index++) {
       const [angle, along] = place(curvePoint(curve, index / count));
       const radius = radiusAt(along);
-      [minS, maxS, turn] = [Math.min(minS, angle * radius), Math.max(maxS, angle * radius), Math.min(turn, FULL_TURN * radius)];
+      [minS, maxS, turn] = [
+        Math.min(minS, angle * radius),
+        Math.max(maxS, angle * radius),
+        Math.min(turn, FULL_TURN * radius),
+      ];
     }
   }
   return { minS, maxS, turn };

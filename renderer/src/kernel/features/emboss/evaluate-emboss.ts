@@ -41,10 +41,13 @@ function roundSurfaceOf(oc: Oc, { face, geom: { id, surface } }: ResolvedFace): 
     throw new FeatureError("Emboss wraps onto the outside of a round face; this face is the inside of a hole");
   }
   if (surface !== "cone") {
-    throw new FeatureError("Emboss works on planar, cylindrical and conical faces; wrapping onto free-form faces is not supported");
+    throw new FeatureError(
+      "Emboss works on planar, cylindrical and conical faces; wrapping onto free-form faces is not supported",
+    );
   }
   const cone = coneOfFace(oc, face);
   if (!cone) throw new FeatureError("Emboss: this conical face could not be measured");
-  if (!cone.convex) throw new FeatureError("Emboss wraps onto the outside of a cone; this face is the inside of a countersink");
+  if (!cone.convex)
+    throw new FeatureError("Emboss wraps onto the outside of a cone; this face is the inside of a countersink");
   return { kind: "cone", point: cone.apex, axis: cone.axis, half: cone.half };
 }

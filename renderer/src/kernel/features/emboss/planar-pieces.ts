@@ -10,10 +10,18 @@ import { keyNewShape } from "../pieces/key-new-shape.ts";
 import { prismOf } from "../solids/prisms-and-turns.ts";
 
 /** One prism for each profile, standing on the plane or sunk into it. */
-export function embossPlanar(context: KernelContext, state: EvaluationState, { id, profile, depth, rotation = 0 }: EmbossFeature, { point, normal }: PointAndNormal): readonly NamedShape[] {
+export function embossPlanar(
+  context: KernelContext,
+  state: EvaluationState,
+  { id, profile, depth, rotation = 0 }: EmbossFeature,
+  { point, normal }: PointAndNormal,
+): readonly NamedShape[] {
   const { oc } = context;
   const profiles = resolveProfiles(context, state, profile);
-  const pivot = vecScale(profiles.reduce<Vec3>((sum, { center }) => vecAdd(sum, center), [0, 0, 0]), 1 / profiles.length);
+  const pivot = vecScale(
+    profiles.reduce<Vec3>((sum, { center }) => vecAdd(sum, center), [0, 0, 0]),
+    1 / profiles.length,
+  );
   const heightOf = (place: Vec3): number => vecDot(vecSub(place, point), normal);
   return profiles.map(({ face, center, normal: own, profileIndex }) => {
     if (Math.abs(Math.abs(vecDot(own, normal)) - 1) > 1e-6) {

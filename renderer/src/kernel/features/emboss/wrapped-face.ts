@@ -2,6 +2,7 @@ import type { Geom_Surface } from "replicad-opencascadejs";
 
 import { cross2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { ProfileLoop, SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
+import { cubicKnots } from "#kernel/library/cubic-knots.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Wire } from "#kernel/library/oc.ts";
 import { asCubic, evenSpeedKnots } from "#kernel/sketches/smooth-runs.ts";
 import { withoutBridges } from "#kernel/sketches/without-bridges.ts";
@@ -25,7 +26,8 @@ export function wrappedFace(oc: Oc, region: SketchProfile, { surface, native, af
   const mirrored = cross2(stepOf([x + 1e-3, y]), stepOf([x, y + 1e-3])) < 0;
   const wireOf = ({ pieces, area }: ProfileLoop, isHole: boolean): TopoDS_Wire => {
     const maker = new oc.BRepBuilderAPI_MakeWire();
-    for (const run of pieces.flatMap(pieceRuns)) maker.Add(edgeOn(oc, surface, (affine ? mappedRun : bentRun)(run, native)));
+    for (const run of pieces.flatMap(pieceRuns))
+      maker.Add(edgeOn(oc, surface, (affine ? mappedRun : bentRun)(run, native)));
     const wire = maker.Wire();
     if ((area < 0 !== isHole) !== mirrored) wire.Reverse();
     return wire;
@@ -38,7 +40,10 @@ export function wrappedFace(oc: Oc, region: SketchProfile, { surface, native, af
 
 function edgeOn(oc: Oc, surface: Geom_Surface, run: Run): TopoDS_Edge {
   const [start, end, third] = run[0] ?? [];
-  const curve = start && end && !third ? new oc.GC_MakeSegment2d(new oc.gp_Pnt2d(...start), new oc.gp_Pnt2d(...end)).Value() : splineOf(oc, run);
+  const curve =
+    start && end && !third
+      ? new oc.GC_MakeSegment2d(new oc.gp_Pnt2d(...start), new oc.gp_Pnt2d(...end)).Value()
+      : splineOf(oc, run);
   const edge = new oc.BRepBuilderAPI_MakeEdge(curve, surface).Edge();
   oc.BRepLib.BuildCurves3d(edge);
   return edge;

@@ -18,10 +18,17 @@ const TANGENT_STEP = 1e-4;
 export function pieceRuns({ curve, start = curvePoint(curve, 0), end = start }: ProfilePiece): readonly Run[] {
   if (curve.kind === "line") return dist2(start, end) > SAME_POINT ? [[[start, end]]] : [];
   const count = curve.kind === "bezier" ? 0 : Math.max(2, Math.ceil(Math.abs(curve.sweep) / ARC_STEP));
-  const segments = curve.kind === "bezier" ? curve.segs : cubicsAlong(count, (t) => curvePoint(curve, t), (t) => curveDerivative(curve, t));
+  const segments =
+    curve.kind === "bezier"
+      ? curve.segs
+      : cubicsAlong(
+          count,
+          (t) => curvePoint(curve, t),
+          (t) => curveDerivative(curve, t),
+        );
   const pinned = segments
     .map((segment, index) => (index === 0 ? segment.with(0, start) : segment))
-    .map((segment, index) => (index === segments.length - 1 ? segment.with(-1, end) : segment))
+    .map((segment, index) => (index === segments.length - 1 ? segment.slice(0, -1).concat([end]) : segment))
     .filter(([first = start, ...others]) => others.some((point) => dist2(point, first) > SAME_POINT));
   const runs = smoothRuns(pinned);
   // The library can't raise a wall on an edge that closes on itself.

@@ -18,16 +18,29 @@ import { developedExtent, developSurface, type Development, type RoundSurface } 
 import { wrappedFace, type Wrapping } from "./wrapped-face.ts";
 
 /** One solid for each region; each reaches past the surface by the overlap, so that no faces coincide. */
-export function embossWrapped(context: KernelContext, state: EvaluationState, feature: EmbossFeature, surface: RoundSurface, overlap: number): readonly NamedShape[] {
+export function embossWrapped(
+  context: KernelContext,
+  state: EvaluationState,
+  feature: EmbossFeature,
+  surface: RoundSurface,
+  overlap: number,
+): readonly NamedShape[] {
   const { profile, depth, rotation = 0, shift = 0 } = feature;
   if (profile.kind !== "sketch") throw new FeatureError("Wrapping onto a round face needs a sketch profile");
   const { sketch, regions } = resolveRegions(state, profile);
   if (Math.abs(vecDot(sketch.frame.normal, surface.axis)) > 1e-6) {
     throw new FeatureError(`Wrapping needs a sketch plane parallel to the ${surface.kind} axis`);
   }
-  const development = developSurface(surface, sketch.frame, regions.map(({ region }) => region), shift);
+  const development = developSurface(
+    surface,
+    sketch.frame,
+    regions.map(({ region }) => region),
+    shift,
+  );
   if (surface.kind === "cylinder" && surface.radius + depth <= MIN_FEATURE_SIZE / 10) {
-    throw new FeatureError(`Engraving ${formatMm(-depth)} mm deep would cut through the cylinder (radius ${formatMm(surface.radius)} mm)`);
+    throw new FeatureError(
+      `Engraving ${formatMm(-depth)} mm deep would cut through the cylinder (radius ${formatMm(surface.radius)} mm)`,
+    );
   }
   const [outer, inner] = depth > 0 ? [depth, -overlap] : [overlap, depth];
   const [outerRole, innerRole] = depth > 0 ? ["top", "base"] : ["base", "floor"];
@@ -55,19 +68,33 @@ export function embossWrapped(context: KernelContext, state: EvaluationState, fe
 function requireFit({ outer }: SketchProfile, development: Development, { kind }: RoundSurface): void {
   const { minS, maxS, turn } = developedExtent(outer, development);
   if (!(maxS - minS < 0.98 * turn)) {
-    throw new FeatureError(`The profile (${formatMm(maxS - minS)} mm wide) does not fit around the ${kind} (circumference ${formatMm(turn)} mm)`);
+    throw new FeatureError(
+      `The profile (${formatMm(maxS - minS)} mm wide) does not fit around the ${kind} (circumference ${formatMm(turn)} mm)`,
+    );
   }
   if (!(Math.max(-minS, maxS) < 0.495 * turn)) {
-    throw new FeatureError(`The profile wraps more than halfway around the ${kind} from its centre; move it towards the sketch centre line`);
+    throw new FeatureError(
+      `The profile wraps more than halfway around the ${kind} from its centre; move it towards the sketch centre line`,
+    );
   }
 }
 
 /** On the surface moved along its normals by the offset, with its seam opposite the profiles. */
-function wrappingAt(oc: Oc, surface: RoundSurface, { facing, place }: Development, offset: number, rotation: number): Wrapping {
+function wrappingAt(
+  oc: Oc,
+  surface: RoundSurface,
+  { facing, place }: Development,
+  offset: number,
+  rotation: number,
+): Wrapping {
   const { point, axis } = surface;
   const seam = vecAdd(vecScale(facing, -Math.cos(rotation)), vecScale(vecCross(axis, facing), -Math.sin(rotation)));
   const axesAt = (height: number) =>
-    new oc.gp_Ax3(new oc.gp_Pnt(...vecAdd(point, vecScale(axis, height))), new oc.gp_Dir(...axis), new oc.gp_Dir(...seam));
+    new oc.gp_Ax3(
+      new oc.gp_Pnt(...vecAdd(point, vecScale(axis, height))),
+      new oc.gp_Dir(...axis),
+      new oc.gp_Dir(...seam),
+    );
   const native = (at: Vec2): Vec2 => {
     const [angle, along] = place(at);
     return [Math.PI + angle, along];
@@ -76,7 +103,11 @@ function wrappingAt(oc: Oc, surface: RoundSurface, { facing, place }: Developmen
     return { surface: new oc.Geom_CylindricalSurface(axesAt(0), surface.radius + offset), native, affine: true };
   }
   const { half } = surface;
-  return { surface: new oc.Geom_ConicalSurface(axesAt(-offset * Math.sin(half)), half, offset * Math.cos(half)), native, affine: false };
+  return {
+    surface: new oc.Geom_ConicalSurface(axesAt(-offset * Math.sin(half)), half, offset * Math.cos(half)),
+    native,
+    affine: false,
+  };
 }
 
 /** For a face that is parallel to the surface, a measure that grows outwards. */

@@ -51,7 +51,10 @@ export const evaluateFastener: FeatureEvaluator<FastenerFeature> = (feature, sta
     const described = { ...context, describeShape: () => body.faces };
     piece = keyNewShapeBy(described, body.shape, (face) => `${id}:${roleOf(face)}`);
   }
-  applyOperationMode(context, state, feature, piece, { ...labelled({ name: feature.name }, "Part"), color: STEEL_COLOR });
+  applyOperationMode(context, state, feature, piece, {
+    ...labelled({ name: feature.name }, "Part"),
+    color: STEEL_COLOR,
+  });
 };
 
 const BLANKS: Readonly<Record<FastenerFeature["part"], (oc: Oc, feature: FastenerFeature) => Blank>> = {
@@ -68,16 +71,28 @@ const BLANKS: Readonly<Record<FastenerFeature["part"], (oc: Oc, feature: Fastene
         const { prism, turned, cylinder } = frameSolids(oc, frame);
         const chamfer = (end: number, inward: number): TopoDS_Shape => {
           const [beyond, deepest] = [end - 0.05 * slope * inward, end + (outer - inner) * slope * inward];
-          return turned([[inner - 0.05, beyond], [outer, beyond], [outer, deepest]]);
+          return turned([
+            [inner - 0.05, beyond],
+            [outer, beyond],
+            [outer, deepest],
+          ]);
         };
-        return cutAll(oc, prism(hexagonOutline(s), 0, m), compoundOf(oc, [chamfer(0, 1), chamfer(m, -1), cylinder(radius, -1, m + 1)]));
+        return cutAll(
+          oc,
+          prism(hexagonOutline(s), 0, m),
+          compoundOf(oc, [chamfer(0, 1), chamfer(m, -1), cylinder(radius, -1, m + 1)]),
+        );
       },
     };
   },
 
   washer(oc, { size }) {
     const { d1, d2, h } = requireSize(WASHER_SIZES, "ISO 7089 washer", size);
-    return { label: "Washer", radii: {}, build: (frame) => frameSolids(oc, frame).turned(rectangleBetween([d1 / 2, 0], [d2 / 2, h])) };
+    return {
+      label: "Washer",
+      radii: {},
+      build: (frame) => frameSolids(oc, frame).turned(rectangleBetween([d1 / 2, 0], [d2 / 2, h])),
+    };
   },
 
   /** The head stands on the plane, and the shank hangs below it. */
@@ -95,7 +110,16 @@ const BLANKS: Readonly<Record<FastenerFeature["part"], (oc: Oc, feature: Fastene
       threaded: { internal: false, radius, span, chamfers: [] },
       build(frame) {
         const { prism, turned } = frameSolids(oc, frame);
-        const solid = turned([[0, -length], [radius - tip, -length], [radius, tip - length], [radius, 0], [head, 0], [head, k - 0.2], [head - 0.2, k], [0, k]]);
+        const solid = turned([
+          [0, -length],
+          [radius - tip, -length],
+          [radius, tip - length],
+          [radius, 0],
+          [head, 0],
+          [head, k - 0.2],
+          [head - 0.2, k],
+          [0, k],
+        ]);
         return cutAll(oc, solid, prism(hexagonOutline(s), 0.45 * k, k + 1));
       },
     };

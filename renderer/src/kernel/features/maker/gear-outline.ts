@@ -1,7 +1,13 @@
 import { directionAt, rotate2 } from "#foundation/basics/math/direction.ts";
 import { add2, length2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { FULL_TURN, type Curve2D } from "#foundation/geometry/curves/curve.ts";
-import { gearGeometry, rollAt, toothHalfAngle, type GearGeometry, type GearNumbers } from "#foundation/model/maker/gear-geometry.ts";
+import {
+  gearGeometry,
+  rollAt,
+  toothHalfAngle,
+  type GearGeometry,
+  type GearNumbers,
+} from "#foundation/model/maker/gear-geometry.ts";
 
 import { arcAboutAxis } from "./outline-prism.ts";
 
@@ -19,7 +25,10 @@ export function gearToothOutline(gear: GearNumbers): readonly Curve2D[] {
   const step = FULL_TURN / gear.teeth;
   return Array.from({ length: gear.teeth }, (_, tooth) => {
     const angle = tooth * step;
-    const turned = (points: readonly Vec2[]): Curve2D => ({ kind: "bezier", segs: [points.map((point) => rotate2(point, angle))] });
+    const turned = (points: readonly Vec2[]): Curve2D => ({
+      kind: "bezier",
+      segs: [points.map((point) => rotate2(point, angle))],
+    });
     return [
       ...lower.map(turned),
       arcAboutAxis(tipRadius, angle - atTip, angle + atTip),

@@ -19,10 +19,13 @@ export const evaluateGear: FeatureEvaluator<GearFeature> = (feature, state, cont
   const { tipRadius, rootRadius } = gearGeometry(feature);
   if (bore < 0) throw new FeatureError("The bore must be 0 (none) or above");
   if (bore / 2 > rootRadius - module / 2) {
-    throw new FeatureError(`The bore (Ø${formatMm(bore)}) leaves no rim under the teeth (root Ø${formatMm(2 * rootRadius)})`);
+    throw new FeatureError(
+      `The bore (Ø${formatMm(bore)}) leaves no rim under the teeth (root Ø${formatMm(2 * rootRadius)})`,
+    );
   }
   const hasHub = hubLength > 0;
-  if (hasHub && !(hubDiameter > bore + 0.8)) throw new FeatureError("The hub must be at least 0.8 mm wider than the bore");
+  if (hasHub && !(hubDiameter > bore + 0.8))
+    throw new FeatureError("The hub must be at least 0.8 mm wider than the bore");
 
   const { oc } = context;
   const radii = { bore: bore / 2, hub: hasHub ? hubDiameter / 2 : 0, tip: tipRadius, root: rootRadius };

@@ -21,19 +21,36 @@ export interface PartRecipe {
 }
 
 /** Builds the part where the step places it, and applies it by the step's operation. */
-export function generatePart(context: KernelContext, state: EvaluationState, feature: GeneratorFeature, label: string, recipe: PartRecipe): void {
+export function generatePart(
+  context: KernelContext,
+  state: EvaluationState,
+  feature: GeneratorFeature,
+  label: string,
+  recipe: PartRecipe,
+): void {
   const piece = makerPiece(context, feature.id, label, makerFrame(context, state, feature, label), recipe);
   applyOperationMode(context, state, feature, piece, labelled({ name: feature.name }, label));
 }
 
-export function makerFrame(context: KernelContext, state: EvaluationState, placement: GeneratorPlacement, label: string): MakerFrame {
+export function makerFrame(
+  context: KernelContext,
+  state: EvaluationState,
+  placement: GeneratorPlacement,
+  label: string,
+): MakerFrame {
   if (!isVec3(placement.center)) throw new FeatureError(`${label} needs a centre point`);
   if (!Number.isFinite(placement.rotation)) throw new FeatureError(`${label}: the rotation must be a number`);
   return generatorFrame(resolvePlane(context, state, placement.plane), placement);
 }
 
 /** The part's solid, with its faces named "{prefix}:{role}". */
-export const makerPiece = (context: KernelContext, prefix: string, label: string, frame: MakerFrame, { build, roleOf }: PartRecipe): NamedShape =>
+export const makerPiece = (
+  context: KernelContext,
+  prefix: string,
+  label: string,
+  frame: MakerFrame,
+  { build, roleOf }: PartRecipe,
+): NamedShape =>
   failingAs(context, label, () => {
     const shape = build(frame);
     if (shape.ShapeType() !== "TopAbs_SOLID" || !context.isSolidValid(shape)) {
@@ -57,4 +74,6 @@ export function capRole({ n }: MakerFrame, { normal }: FaceGeometry, fallback: s
 
 /** For a cylinder, the first role whose radius it has. */
 export const cylinderRole = ({ id }: FaceGeometry, radii: Readonly<Record<string, number>>): string | undefined =>
-  id.type === "cylinder" ? Object.entries(radii).find(([, radius]) => Math.abs(radius - id.radius) < 1e-4)?.[0] : undefined;
+  id.type === "cylinder"
+    ? Object.entries(radii).find(([, radius]) => Math.abs(radius - id.radius) < 1e-4)?.[0]
+    : undefined;

@@ -27,7 +27,8 @@ export const evaluateGrommet: FeatureEvaluator<GrommetFeature> = (feature, state
       const slit = rectangleBetween([0, -SLIT_WIDTH / 2], [flangeDiameter / 2 + 1, SLIT_WIDTH / 2]);
       return cutAll(context.oc, turned(section), prism(slit, -panelThickness - 10, flangeThickness + reliefLength + 1));
     },
-    roleOf: (face, frame) => cylinderRole(face, { bore }) ?? capRole(frame, face, face.surface === "cone" ? "taper" : "wall"),
+    roleOf: (face, frame) =>
+      cylinderRole(face, { bore }) ?? capRole(frame, face, face.surface === "cone" ? "taper" : "wall"),
   });
 };
 
@@ -47,6 +48,23 @@ function grommetSection(feature: GrommetFeature, bore: number): readonly Vec2[] 
   const underside = -panelThickness - clearance;
   const bottom = underside - 0.8 - (lip - sleeve);
   const top = flangeThickness + reliefLength;
-  const relief: readonly Vec2[] = reliefLength > 0 ? [[reliefFoot, flangeThickness], [bore + 0.8, top]] : [];
-  return [[bore, bottom], [sleeve, bottom], [lip, underside - 0.8], [lip, underside], [sleeve, underside], [sleeve, 0], [flange, 0], [flange, flangeThickness], ...relief, [bore, top]];
+  const relief: readonly Vec2[] =
+    reliefLength > 0
+      ? [
+          [reliefFoot, flangeThickness],
+          [bore + 0.8, top],
+        ]
+      : [];
+  return [
+    [bore, bottom],
+    [sleeve, bottom],
+    [lip, underside - 0.8],
+    [lip, underside],
+    [sleeve, underside],
+    [sleeve, 0],
+    [flange, 0],
+    [flange, flangeThickness],
+    ...relief,
+    [bore, top],
+  ];
 }

@@ -44,5 +44,8 @@ function roundGrips(count: number, core: number, radius: number, distance: numbe
 export function boreOutline(radius: number, flat: number): readonly Curve2D[] {
   if (flat === 0) return [arcAboutAxis(radius, 0, FULL_TURN)];
   const angle = Math.acos(flat / radius);
-  return [arcAboutAxis(radius, angle, FULL_TURN - angle), { kind: "line", a: polar(radius, -angle), b: polar(radius, angle) }];
+  return [
+    arcAboutAxis(radius, angle, FULL_TURN - angle),
+    { kind: "line", a: polar(radius, -angle), b: polar(radius, angle) },
+  ];
 }

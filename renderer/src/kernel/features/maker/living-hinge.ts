@@ -20,7 +20,11 @@ export const evaluateLivingHinge: FeatureEvaluator<LivingHingeFeature> = (featur
   generatePart(context, state, feature, "Living hinge", {
     build: (frame) => frameSolids(context.oc, frame).prismAcross(livingHingeSection(feature), -width / 2, width / 2),
     roleOf(face, frame) {
-      const role = capRole(frame, face, face.normal && Math.abs(vecDot(face.normal, frame.n)) > 0.001 ? "shoulder" : "side");
+      const role = capRole(
+        frame,
+        face,
+        face.normal && Math.abs(vecDot(face.normal, frame.n)) > 0.001 ? "shoulder" : "side",
+      );
       const height = vecDot(vecSub(face.centroid, frame.origin), frame.n);
       return role === "top" && height < hingeThickness + 1e-4 ? "strip" : role;
     },
@@ -28,7 +32,12 @@ export const evaluateLivingHinge: FeatureEvaluator<LivingHingeFeature> = (featur
 };
 
 /** The strip lies along the bottom; shoulders of 45 degrees lead up to the plates. */
-function livingHingeSection({ plateLength, plateThickness, hingeThickness, hingeLength }: LivingHingeFeature): readonly Vec2[] {
+function livingHingeSection({
+  plateLength,
+  plateThickness,
+  hingeThickness,
+  hingeLength,
+}: LivingHingeFeature): readonly Vec2[] {
   const shoulder = hingeLength / 2 + plateThickness - hingeThickness;
   const half: readonly Vec2[] = [
     [shoulder + plateLength, 0],

@@ -36,11 +36,13 @@ export const evaluatePinHinge: FeatureEvaluator<PinHingeFeature> = (feature, sta
   addLeaf("B", `${featureBodyId(id)}:1`);
 };
 
-const knuckleLength = ({ length, knuckles, clearance }: PinHingeFeature): number => (length - (knuckles - 1) * clearance) / knuckles;
+const knuckleLength = ({ length, knuckles, clearance }: PinHingeFeature): number =>
+  (length - (knuckles - 1) * clearance) / knuckles;
 
 function hingeProblem(feature: PinHingeFeature): string | null {
   const { knuckles, clearance, leafThickness, knuckleDiameter, pinDiameter } = feature;
-  if (!(knuckles % 2 === 1 && knuckles >= 3 && knuckles <= 15)) return "The number of knuckles must be odd, from 3 to 15";
+  if (!(knuckles % 2 === 1 && knuckles >= 3 && knuckles <= 15))
+    return "The number of knuckles must be odd, from 3 to 15";
   if (!(clearance >= 0.1 && clearance <= 1)) return "The clearance must be between 0.1 and 1 mm";
   if (leafThickness > knuckleDiameter) return "The leaves must not be thicker than the knuckles";
   const wall = (knuckleDiameter - pinDiameter - 2 * clearance) / 2;
@@ -67,8 +69,14 @@ function leafSolid(oc: Oc, frame: MakerFrame, feature: PinHingeFeature, leaf: Le
   const solid = fuseAll(
     oc,
     prism(rectangleBetween([edge, -end], [edge + side * leafWidth, end]), 0, leafThickness),
-    compoundOf(oc, knuckles.map(([from, to]) => prism(rectangleBetween([0, from], [edge, to]), 0, leafThickness))),
-    compoundOf(oc, knuckles.map(([from, to]) => cylinderAcross(radius, from, to, [0, radius]))),
+    compoundOf(
+      oc,
+      knuckles.map(([from, to]) => prism(rectangleBetween([0, from], [edge, to]), 0, leafThickness)),
+    ),
+    compoundOf(
+      oc,
+      knuckles.map(([from, to]) => cylinderAcross(radius, from, to, [0, radius])),
+    ),
   );
   return leaf === "A"
     ? fuseAll(oc, solid, cylinderAcross(pinDiameter / 2, -end, end, [0, radius]))

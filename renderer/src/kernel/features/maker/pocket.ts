@@ -35,7 +35,12 @@ export const evaluatePartPocket: FeatureEvaluator<PartPocketFeature> = (feature,
   state.touch(target.id);
 };
 
-function pocketSolid(oc: Oc, frame: MakerFrame, { pocketType, size, fit, depth }: PartPocketFeature, holeDepth: number): TopoDS_Shape {
+function pocketSolid(
+  oc: Oc,
+  frame: MakerFrame,
+  { pocketType, size, fit, depth }: PartPocketFeature,
+  holeDepth: number,
+): TopoDS_Shape {
   const { turned, cylinder, prism } = frameSolids(oc, frame);
   const allowance = pocketAllowance(fit);
   const holeRadius = (d: number): number => (CLEARANCE_HOLES[size] ?? d + 0.4) / 2;
@@ -44,7 +49,13 @@ function pocketSolid(oc: Oc, frame: MakerFrame, { pocketType, size, fit, depth }
       const { hole, length } = requireSize(HEAT_SET_INSERT_SIZES, "heat-set insert size", size);
       const [radius, floor] = [(hole + allowance - 0.05) / 2, depth ?? length + 0.5];
       const leadIn = Math.min(INSERT_LEAD_IN, floor);
-      return turned([[0, MOUTH], [radius + leadIn - MOUTH, MOUTH], [radius, leadIn], [radius, floor], [0, floor]]);
+      return turned([
+        [0, MOUTH],
+        [radius + leadIn - MOUTH, MOUTH],
+        [radius, leadIn],
+        [radius, floor],
+        [0, floor],
+      ]);
     }
     case "magnet": {
       const { diameter, height } = requireSize(DISC_MAGNET_SIZES, "magnet size", size);
@@ -60,7 +71,14 @@ function pocketSolid(oc: Oc, frame: MakerFrame, { pocketType, size, fit, depth }
       const { d, dk, k } = requireScrew(size);
       const [head, floor] = [(dk + (d <= 6 ? 1 : 2) + allowance) / 2, depth ?? k + 0.4];
       const [hole, end] = [holeRadius(d), Math.max(floor + 0.1, holeDepth)];
-      return turned([[0, MOUTH], [head, MOUTH], [head, floor], [hole, floor], [hole, end], [0, end]]);
+      return turned([
+        [0, MOUTH],
+        [head, MOUTH],
+        [head, floor],
+        [hole, floor],
+        [hole, end],
+        [0, end],
+      ]);
     }
   }
 }

@@ -17,10 +17,13 @@ export const evaluateSnapFit: FeatureEvaluator<SnapFitFeature> = (feature, state
   requireMinimum(feature.thickness, "The arm thickness", 0.4);
   requireMinimum(width, "The arm width", 0.5);
   requireMinimum(feature.undercut, "The hook height");
-  if (!(insertionAngle >= 10 && insertionAngle <= 60)) throw new FeatureError("The insertion angle must be between 10° and 60°");
-  if (!(retentionAngle >= 30 && retentionAngle <= 90)) throw new FeatureError("The retention angle must be between 30° and 90°");
+  if (!(insertionAngle >= 10 && insertionAngle <= 60))
+    throw new FeatureError("The insertion angle must be between 10° and 60°");
+  if (!(retentionAngle >= 30 && retentionAngle <= 90))
+    throw new FeatureError("The retention angle must be between 30° and 90°");
   const section = snapFitSection(feature);
-  if (!section) throw new FeatureError("The hook takes more than 70 % of the arm: make the arm longer or the hook lower");
+  if (!section)
+    throw new FeatureError("The hook takes more than 70 % of the arm: make the arm longer or the hook lower");
   generatePart(context, state, feature, "Snap-fit", {
     build: (frame) => frameSolids(context.oc, frame).prismAcross(section, -width / 2, width / 2),
     roleOf: snapFitRole,
@@ -28,14 +31,28 @@ export const evaluateSnapFit: FeatureEvaluator<SnapFitFeature> = (feature, state
 };
 
 /** Null when the hook leaves too little of the arm to bend. */
-function snapFitSection({ length, thickness, undercut, insertionAngle, retentionAngle }: SnapFitFeature): readonly Vec2[] | null {
+function snapFitSection({
+  length,
+  thickness,
+  undercut,
+  insertionAngle,
+  retentionAngle,
+}: SnapFitFeature): readonly Vec2[] | null {
   const runAt = (angle: number): number => (angle >= 89.999 ? 0 : undercut / Math.tan((angle * Math.PI) / 180));
   const landTop = length - runAt(insertionAngle);
   const landBottom = landTop - Math.max(0.2, 0.25 * thickness);
   const hook = landBottom - runAt(retentionAngle);
   if (hook < 0.3 * length) return null;
   const reach = thickness + undercut;
-  return [[0, 0], [thickness, 0], [thickness, hook], [reach, landBottom], [reach, landTop], [thickness, length], [0, length]];
+  return [
+    [0, 0],
+    [thickness, 0],
+    [thickness, hook],
+    [reach, landBottom],
+    [reach, landTop],
+    [thickness, length],
+    [0, length],
+  ];
 }
 
 const ALONG = 1 - 1e-6;

@@ -4,7 +4,11 @@ import { HEX_NUT_SIZES, SOCKET_SCREW_SIZES } from "#foundation/model/maker/faste
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 
 /** The row of that size; the step fails when the table has none. */
-export function requireSize<Row extends { readonly size: string }>(table: readonly Row[], what: string, size: string): Row {
+export function requireSize<Row extends { readonly size: string }>(
+  table: readonly Row[],
+  what: string,
+  size: string,
+): Row {
   const row = table.find((candidate) => candidate.size === size);
   if (!row) throw new FeatureError(`No ${what} "${size}"`);
   return row;

@@ -8,15 +8,15 @@ import { polygonFace, prismOf, turnOf } from "./prisms-and-turns.ts";
 /** Plain solids, drawn in the coordinates of a frame. */
 export interface FrameSolids {
   /** A polygon in (u, v), between two heights. */
-  prism(polygon: readonly Vec2[], from: number, to: number): TopoDS_Shape;
+  readonly prism: (polygon: readonly Vec2[], from: number, to: number) => TopoDS_Shape;
   /** A polygon in (u, n), between two places on v. */
-  prismAcross(polygon: readonly Vec2[], from: number, to: number): TopoDS_Shape;
+  readonly prismAcross: (polygon: readonly Vec2[], from: number, to: number) => TopoDS_Shape;
   /** A polygon of radii and heights, turned about n. */
-  turned(polygon: readonly Vec2[]): TopoDS_Shape;
+  readonly turned: (polygon: readonly Vec2[]) => TopoDS_Shape;
   /** Along n, through a point in (u, v). */
-  cylinder(radius: number, from: number, to: number, through?: Vec2): TopoDS_Shape;
+  readonly cylinder: (radius: number, from: number, to: number, through?: Vec2) => TopoDS_Shape;
   /** Along v, through a point in (u, n). */
-  cylinderAcross(radius: number, from: number, to: number, through: Vec2): TopoDS_Shape;
+  readonly cylinderAcross: (radius: number, from: number, to: number, through: Vec2) => TopoDS_Shape;
 }
 
 export function frameSolids(oc: Oc, frame: MakerFrame): FrameSolids {

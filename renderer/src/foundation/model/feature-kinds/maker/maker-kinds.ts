@@ -5,8 +5,8 @@ import { grommetKind, livingHingeKind, pinHingeKind, snapFitKind } from "./joint
 import { fastenerKind, partPocketKind } from "./standard-parts.ts";
 import { screwOnKind, threadKind } from "./threads.ts";
 
-export const MAKER_KINDS: readonly FeatureKindDefinition[] = [
-  threadKind,
+/** The parts that stand on a plane. */
+export const PLACED_MAKER_KINDS: readonly FeatureKindDefinition[] = [
   gearKind,
   knobKind,
   pinHingeKind,
@@ -15,5 +15,6 @@ export const MAKER_KINDS: readonly FeatureKindDefinition[] = [
   grommetKind,
   fastenerKind,
   partPocketKind,
-  screwOnKind,
 ];
+
+export const MAKER_KINDS: readonly FeatureKindDefinition[] = [threadKind, ...PLACED_MAKER_KINDS, screwOnKind];

@@ -27,7 +27,9 @@ export const evaluateScrewOn: FeatureEvaluator<ScrewOnFeature> = (feature, state
   }
   const [inner, outer] = own.internal ? [own.radius, other.radius] : [other.radius, own.radius];
   if (inner >= outer - 0.001) {
-    throw new FeatureError(`The threads do not engage: the internal crest (Ø${formatMm(2 * inner)}) is not inside the external one (Ø${formatMm(2 * outer)})`);
+    throw new FeatureError(
+      `The threads do not engage: the internal crest (Ø${formatMm(2 * inner)}) is not inside the external one (Ø${formatMm(2 * outer)})`,
+    );
   }
 
   failingAs(context, "Screw On", () => {
@@ -43,7 +45,13 @@ export const evaluateScrewOn: FeatureEvaluator<ScrewOnFeature> = (feature, state
       state.warn(`The advance runs past the end of the thread (${formatMm(length)} mm): the part stops there`);
     }
     const advance = Math.min(Math.max(feature.advance, 0), length);
-    transformBodyInPlace(context, state, feature.id, part, screwingSteps(partThread, targetThread, { ...feature, advance }));
+    transformBodyInPlace(
+      context,
+      state,
+      feature.id,
+      part,
+      screwingSteps(partThread, targetThread, { ...feature, advance }),
+    );
   });
 };
 

@@ -27,10 +27,18 @@ const FIRST_ANGLE = 0.4071;
 const PROBE_STEP = FULL_TURN / 24;
 
 /** Two lines through the teeth tell the pitch, and how the teeth move from one to the other the lead. */
-export function measureThread(context: KernelContext, shape: TopoDS_Shape, frame: MakerFrame, radius: number, whose: string): MeasuredThread {
+export function measureThread(
+  context: KernelContext,
+  shape: TopoDS_Shape,
+  frame: MakerFrame,
+  radius: number,
+  whose: string,
+): MeasuredThread {
   const teeth = fitThreadTeeth(probeThreadLine(context, shape, frame, radius, FIRST_ANGLE));
   if (!teeth) {
-    throw new FeatureError(`No modelled thread found on ${whose} at Ø${formatMm(2 * radius)} (a cosmetic thread has no teeth to screw on)`);
+    throw new FeatureError(
+      `No modelled thread found on ${whose} at Ø${formatMm(2 * radius)} (a cosmetic thread has no teeth to screw on)`,
+    );
   }
   const { pitch, first, ...span } = teeth;
   const further = fitThreadTeeth(probeThreadLine(context, shape, frame, radius, FIRST_ANGLE + PROBE_STEP), pitch);
@@ -46,7 +54,13 @@ export function measureThread(context: KernelContext, shape: TopoDS_Shape, frame
 const probes = new WeakMap<TopoDS_Shape, Map<string, readonly Interval[]>>();
 
 /** Where a line along the axis, at that radius and angle, runs through the shape. */
-function probeThreadLine({ oc, boundsOf, diagonalOf }: KernelContext, shape: TopoDS_Shape, frame: MakerFrame, radius: number, angle: number): readonly Interval[] {
+function probeThreadLine(
+  { oc, boundsOf, diagonalOf }: KernelContext,
+  shape: TopoDS_Shape,
+  frame: MakerFrame,
+  radius: number,
+  angle: number,
+): readonly Interval[] {
   const known = probes.get(shape) ?? new Map<string, readonly Interval[]>();
   probes.set(shape, known);
   const key = [...frame.origin, ...frame.n, radius, angle].map((value) => value.toFixed(9)).join();
@@ -58,7 +72,10 @@ function probeThreadLine({ oc, boundsOf, diagonalOf }: KernelContext, shape: Top
   const heightAt = (share: number): number => middle + (share - 0.5) * length;
   const [cos, sin] = directionAt(angle);
   const pointAt = (share: number) => framePoint(frame, radius * cos, radius * sin, heightAt(share));
-  const intervals = crossingSegments(oc, shape, pointAt(0), pointAt(1)).map(([from, to]): Interval => [heightAt(from), heightAt(to)]);
+  const intervals = crossingSegments(oc, shape, pointAt(0), pointAt(1)).map(([from, to]): Interval => [
+    heightAt(from),
+    heightAt(to),
+  ]);
   known.set(key, intervals);
   return intervals;
 }

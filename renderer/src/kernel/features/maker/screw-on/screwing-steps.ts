@@ -1,4 +1,12 @@
-import { vecCross, vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import {
+  vecCross,
+  vecDot,
+  vecLength,
+  vecNormalize,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
 import { FULL_TURN } from "#foundation/geometry/curves/curve.ts";
 import { placementMatrix, transformDirectionBy, type PlacementStep } from "#foundation/geometry/placement.ts";
 import type { ScrewOnFeature } from "#foundation/model/feature-kinds/maker/threads.ts";
@@ -15,7 +23,8 @@ export function screwingSteps(
   const entersAbove = (target.loFree === target.hiFree ? pointsUp(target.frame.n) : target.hiFree) !== otherEnd;
   const travel = entersAbove ? -1 : 1;
   // The part's free end leads; a part that is free at both keeps its attitude.
-  const keepsDirection = part.loFree === part.hiFree ? vecDot(part.frame.n, target.frame.n) >= 0 : part.hiFree !== entersAbove;
+  const keepsDirection =
+    part.loFree === part.hiFree ? vecDot(part.frame.n, target.frame.n) >= 0 : part.hiFree !== entersAbove;
   const way = keepsDirection === flip ? -1 : 1;
 
   const ends = [way * part.lo, way * part.hi];

@@ -19,7 +19,9 @@ const mean = (values: readonly number[]): number => values.reduce((sum, value) =
 
 /** The longest regular row among the intervals, which are in order; null when none has three teeth. */
 export function fitThreadTeeth(intervals: readonly Interval[], knownPitch?: number): ThreadTeeth | null {
-  const steps = intervals.slice(1).map((interval, index) => middleOf(interval) - middleOf(intervals[index] ?? interval));
+  const steps = intervals
+    .slice(1)
+    .map((interval, index) => middleOf(interval) - middleOf(intervals[index] ?? interval));
   const spacing = knownPitch ?? steps.toSorted((a, b) => a - b)[steps.length >> 1] ?? 0;
   if (spacing <= 1e-4) return null;
 
@@ -34,7 +36,9 @@ export function fitThreadTeeth(intervals: readonly Interval[], knownPitch?: numb
 
   // Where a chamfer has cut into a tooth, its middle has moved.
   const widest = Math.max(...run.map(widthOf));
-  const teeth = run.flatMap((tooth, number) => (widthOf(tooth) > widest - 0.002 * spacing ? { number, middle: middleOf(tooth) } : []));
+  const teeth = run.flatMap((tooth, number) =>
+    widthOf(tooth) > widest - 0.002 * spacing ? { number, middle: middleOf(tooth) } : [],
+  );
   const [meanNumber, meanMiddle] = [mean(teeth.map(({ number }) => number)), mean(teeth.map(({ middle }) => middle))];
   const spread = mean(teeth.map(({ number }) => (number - meanNumber) ** 2));
   const slope = mean(teeth.map(({ number, middle }) => (number - meanNumber) * (middle - meanMiddle))) / spread;

@@ -10,8 +10,8 @@ import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { frameSolids } from "../../solids/frame-solids.ts";
 
-import { threadedTube } from "./threaded-tube.ts";
 import { threadGeometry, type ThreadRequest } from "./thread-geometry.ts";
+import { threadedTube } from "./threaded-tube.ts";
 
 /** In radians: a cut that fails where the tube's seam lies succeeds with the seam elsewhere. */
 const SEAM_ANGLES = [0, 0.7, 2.3];
@@ -41,7 +41,8 @@ export function cutThread(
       history.free();
       // A cut that went wrong may leave a valid body without any teeth.
       const hasTeeth = faces.some(({ key, surface }) => surface === "other" && key.startsWith(`${featureId}:thread`));
-      if (!hasTeeth || !context.isSolidValid(shape) || context.volumeOf(shape) >= context.volumeOf(body.shape)) continue;
+      if (!hasTeeth || !context.isSolidValid(shape) || context.volumeOf(shape) >= context.volumeOf(body.shape))
+        continue;
       if (context.meshDerivedShapes.has(body.shape)) context.meshDerivedShapes.add(shape);
       Object.assign(body, { shape, faces });
       return true;

@@ -16,14 +16,20 @@ export const evaluateThread: FeatureEvaluator<ThreadFeature> = (feature, state, 
   const { fit, starts = 1, allowance = 0, chamfer = true, leftHanded = false } = feature;
   const size = resolveThreadSize(feature);
   if (!size) {
-    throw new FeatureError(feature.family === "custom" ? "A custom thread needs a diameter and a pitch above 0" : `Unknown thread size "${feature.size}"`);
+    throw new FeatureError(
+      feature.family === "custom"
+        ? "A custom thread needs a diameter and a pitch above 0"
+        : `Unknown thread size "${feature.size}"`,
+    );
   }
   if (![1, 2, 3, 4].includes(starts)) throw new FeatureError("A thread has 1 to 4 starts");
-  if (fit === "custom" && !(allowance >= 0 && allowance <= 1)) throw new FeatureError("The radial allowance must be between 0 and 1 mm");
+  if (fit === "custom" && !(allowance >= 0 && allowance <= 1))
+    throw new FeatureError("The radial allowance must be between 0 and 1 mm");
   const body = requireBody(state, feature.face.bodyId);
   const cylinder = threadFaceInfo(context, body, feature.face);
   const length = threadLength(feature, cylinder.span.hi - cylinder.span.lo, context.warn);
-  if (length < size.pitch - 1e-9) throw new FeatureError(`The thread must be at least one pitch (${formatMm(size.pitch)} mm) long`);
+  if (length < size.pitch - 1e-9)
+    throw new FeatureError(`The thread must be at least one pitch (${formatMm(size.pitch)} mm) long`);
   warnOfMisfit(cylinder, size, context.warn);
   if (!feature.modelled) return;
 
@@ -47,7 +53,9 @@ function threadLength({ length: wanted }: ThreadFeature, faceLength: number, war
   if (wanted.kind === "full") return faceLength;
   if (!(wanted.length > 0)) throw new FeatureError("The thread length must be above 0");
   if (wanted.length > faceLength + 1e-6) {
-    warn(`The thread (${formatMm(wanted.length)} mm) is longer than the face (${formatMm(faceLength)} mm): it ends with the face`);
+    warn(
+      `The thread (${formatMm(wanted.length)} mm) is longer than the face (${formatMm(faceLength)} mm): it ends with the face`,
+    );
   }
   return Math.min(wanted.length, faceLength);
 }

@@ -20,7 +20,11 @@ export interface ThreadCylinder {
 
 const SAME_HEIGHT = 0.001;
 
-export function threadFaceInfo({ oc, resolveFace, warn }: KernelContext, body: BodyRecord, ref: FaceRef): ThreadCylinder {
+export function threadFaceInfo(
+  { oc, resolveFace, warn }: KernelContext,
+  body: BodyRecord,
+  ref: FaceRef,
+): ThreadCylinder {
   const { geom, topology, index } = resolveFace(body, ref, warn);
   if (geom.id.type !== "cylinder") {
     throw new FeatureError("A thread needs a cylindrical face: a boss (external) or a hole (internal)");

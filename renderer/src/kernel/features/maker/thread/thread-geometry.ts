@@ -57,12 +57,15 @@ export function threadGeometry(request: ThreadRequest): ThreadCut {
   }
 
   const margin = Math.max(0.3, 0.3 * pitch);
-  const back = internal ? Math.max(SMALLEST_RADIUS, Math.min(radius, crest) - margin) : Math.max(radius, crest) + margin;
+  const back = internal
+    ? Math.max(SMALLEST_RADIUS, Math.min(radius, crest) - margin)
+    : Math.max(radius, crest) + margin;
   // At a free end the groove runs out; at any other it leaves a twentieth of a pitch of full material.
   const [runOut, stop] = [starts * pitch, Math.max(crestWidth, 0.96 * pitch) / 2 + 0.05 * pitch];
   const from = span.loFree ? span.lo - runOut : span.lo + stop;
   const to = span.hiFree ? span.hi + runOut : span.hi - stop;
-  if (to - from < 0.25 * pitch) throw new FeatureError(`The thread is too short for this pitch (${formatMm(pitch)} mm)`);
+  if (to - from < 0.25 * pitch)
+    throw new FeatureError(`The thread is too short for this pitch (${formatMm(pitch)} mm)`);
   const [bottom, top] = [span.loFree ? from - stop : span.lo, span.hiFree ? to + stop : span.hi];
 
   /** From the material towards the air. */
@@ -76,7 +79,11 @@ export function threadGeometry(request: ThreadRequest): ThreadCut {
       const inward = end === "lo" ? 1 : -1;
       const beyond = span[end] - 0.05 * inward;
       const [near, far] = [root - out * (0.05 + CLEAR), crest + out * 0.05];
-      return [[near, beyond], [far, beyond], [far, beyond + Math.abs(far - near) * inward]];
+      return [
+        [near, beyond],
+        [far, beyond],
+        [far, beyond + Math.abs(far - near) * inward],
+      ];
     }),
     tube: { crest, root, back, crestWidth, rootWidth, pitch, starts, leftHanded, from, to, bottom, top },
   };

@@ -1,8 +1,8 @@
 import type { Geom_CylindricalSurface } from "replicad-opencascadejs";
 
+import { directionAt } from "#foundation/basics/math/direction.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { FULL_TURN } from "#foundation/geometry/curves/curve.ts";
-import { directionAt } from "#foundation/basics/math/direction.ts";
 import { framePoint, type MakerFrame } from "#foundation/model/maker/generator-frame.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Shape, TopoDS_Wire } from "#kernel/library/oc.ts";
@@ -57,7 +57,9 @@ export function threadedTube(oc: Oc, frame: MakerFrame, tube: ThreadedTube): Top
   sewing.Perform(new oc.Message_ProgressRange());
   const [shell, second] = explore(oc, sewing.SewedShape(), "TopAbs_SHELL");
   if (!shell || second || sewing.NbFreeEdges() > 0) throw new FeatureError("Thread failed: the groove does not close");
-  const solid = new oc.BRepBuilderAPI_MakeSolid(oc.TopoDS.Shell(shell)).Solid();
+  const maker = new oc.BRepBuilderAPI_MakeSolid();
+  maker.Add(oc.TopoDS.Shell(shell));
+  const solid = maker.Solid();
   oc.BRepLib.OrientClosedSolid(solid);
   return solid;
 }
@@ -66,7 +68,10 @@ export function threadedTube(oc: Oc, frame: MakerFrame, tube: ThreadedTube): Top
 function windingsOf({ pitch, starts, from, to }: ThreadedTube): readonly Winding[] {
   const whole = Math.floor((to - from) / pitch - SEAM_GAP);
   const pitches = Math.min((to - from) / pitch, whole + 1 - SEAM_GAP);
-  return Array.from({ length: whole + 1 }, (_, index) => ({ height: from + index * pitch, turns: Math.min(1, (pitches - index) / starts) }));
+  return Array.from({ length: whole + 1 }, (_, index) => ({
+    height: from + index * pitch,
+    turns: Math.min(1, (pitches - index) / starts),
+  }));
 }
 
 /** The plain wall and the two ends. */
@@ -74,7 +79,11 @@ function plainFaces(oc: Oc, frame: MakerFrame, { crest, back, bottom, top }: Thr
   const point = ([radius, height]: Vec2) => new oc.gp_Pnt(...framePoint(frame, radius, 0, height));
   const turned = (from: Vec2, to: Vec2): TopoDS_Shape =>
     turnOf(oc, new oc.BRepBuilderAPI_MakeEdge(point(from), point(to)).Edge(), frame.origin, frame.n);
-  return [turned([crest, bottom], [back, bottom]), turned([back, bottom], [back, top]), turned([back, top], [crest, top])];
+  return [
+    turned([crest, bottom], [back, bottom]),
+    turned([back, bottom], [back, top]),
+    turned([back, top], [crest, top]),
+  ];
 }
 
 /**
@@ -85,7 +94,10 @@ function crestOutlines(tube: ThreadedTube, windings: readonly Winding[]): readon
   const { crestWidth, pitch, starts, bottom, top } = tube;
   const border = ({ height, turns }: Winding, side: 1 | -1): readonly [Vec2, Vec2] => {
     const start = height + (side * crestWidth) / 2;
-    return [[0, start], [turns, start + turns * starts * pitch]];
+    return [
+      [0, start],
+      [turns, start + turns * starts * pitch],
+    ];
   };
   // The two sides of the seam are sewn together, so both need a corner wherever one has.
   const stops = windings.flatMap((winding) => [border(winding, -1)[0][1], border(winding, 1)[0][1]]);
@@ -98,17 +110,38 @@ function crestOutlines(tube: ThreadedTube, windings: readonly Winding[]): readon
   ];
 
   const outlines: (readonly Vec2[])[] = [];
-  let lower: readonly [Vec2, Vec2] = [[0, bottom], [1, bottom]];
+  let lower: readonly [Vec2, Vec2] = [
+    [0, bottom],
+    [1, bottom],
+  ];
   for (const winding of windings.filter(({ turns }) => turns === 1)) {
     outlines.push(between(lower, border(winding, -1)));
     lower = border(winding, 1);
   }
-  const notches = windings.filter(({ turns }) => turns < 1).toReversed().flatMap((winding) => [...border(winding, 1), ...border(winding, -1).toReversed()]);
-  return [...outlines, [...between(lower, [[0, top], [1, top]]), ...notches]];
+  const notches = windings
+    .filter(({ turns }) => turns < 1)
+    .toReversed()
+    .flatMap((winding) => border(winding, 1).concat(border(winding, -1).toReversed()));
+  return [
+    ...outlines,
+    [
+      ...between(lower, [
+        [0, top],
+        [1, top],
+      ]),
+      ...notches,
+    ],
+  ];
 }
 
 /** The two flanks and the root, and a cap where the groove begins or ends. */
-function ridgeFaces(oc: Oc, drawing: CylinderDrawing, tube: ThreadedTube, { height, turns }: Winding, isFirst: boolean): readonly TopoDS_Shape[] {
+function ridgeFaces(
+  oc: Oc,
+  drawing: CylinderDrawing,
+  tube: ThreadedTube,
+  { height, turns }: Winding,
+  isFirst: boolean,
+): readonly TopoDS_Shape[] {
   const { crest, root, crestWidth, rootWidth } = tube;
   const rise = turns * tube.starts * tube.pitch;
   const profile: readonly Vec2[] = [
@@ -119,11 +152,20 @@ function ridgeFaces(oc: Oc, drawing: CylinderDrawing, tube: ThreadedTube, { heig
   ];
   const bands = new oc.BRepOffsetAPI_ThruSections(false, true, 1e-6);
   bands.CheckCompatibility(false);
-  for (const [radius, start] of profile) bands.AddWire(drawing.wire(radius, [[0, start], [turns, start + rise]]));
+  for (const [radius, start] of profile)
+    bands.AddWire(
+      drawing.wire(radius, [
+        [0, start],
+        [turns, start + rise],
+      ]),
+    );
   bands.Build(new oc.Message_ProgressRange());
   if (!bands.IsDone()) throw new FeatureError("Thread failed: a flank could not be built");
   const cap = (turn: number, lift: number): TopoDS_Shape =>
-    polygonFace(oc, profile.map(([radius, start]) => drawing.point(radius, [turn, start + lift])));
+    polygonFace(
+      oc,
+      profile.map(([radius, start]) => drawing.point(radius, [turn, start + lift])),
+    );
   return [...facesOf(oc, bands.Shape()), ...(isFirst ? [cap(0, 0)] : []), ...(turns < 1 ? [cap(turns, rise)] : [])];
 }
 
@@ -166,14 +208,20 @@ class CylinderDrawing {
   #surface(radius: number): Geom_CylindricalSurface {
     const oc = this.#oc;
     const { origin, n, u } = this.#frame;
-    return new oc.Geom_CylindricalSurface(new oc.gp_Ax3(new oc.gp_Pnt(...origin), new oc.gp_Dir(...n), new oc.gp_Dir(...u)), radius);
+    return new oc.Geom_CylindricalSurface(
+      new oc.gp_Ax3(new oc.gp_Pnt(...origin), new oc.gp_Dir(...n), new oc.gp_Dir(...u)),
+      radius,
+    );
   }
 
   #edge(surface: Geom_CylindricalSurface, from: Vec2, to: Vec2): TopoDS_Edge {
     const oc = this.#oc;
     if (from[1] === to[1]) return this.#circle(surface, from[1], this.#angle(from[0]) < this.#angle(to[0]));
     const point = ([turn, height]: Vec2) => new oc.gp_Pnt2d(this.#angle(turn), height);
-    const edge = new oc.BRepBuilderAPI_MakeEdge(new oc.GC_MakeSegment2d(point(from), point(to)).Value(), surface).Edge();
+    const edge = new oc.BRepBuilderAPI_MakeEdge(
+      new oc.GC_MakeSegment2d(point(from), point(to)).Value(),
+      surface,
+    ).Edge();
     oc.BRepLib.BuildCurves3d(edge);
     return edge;
   }
@@ -182,7 +230,9 @@ class CylinderDrawing {
   #circle(surface: Geom_CylindricalSurface, height: number, forward: boolean): TopoDS_Edge {
     const oc = this.#oc;
     const band = new oc.BRepBuilderAPI_MakeFace(surface, 0, FULL_TURN, height, height + 1, 1e-7).Face();
-    const lower = edgesOf(oc, band).find((edge) => !oc.BRep_Tool.IsClosed(edge, band) && edge.Orientation() === "TopAbs_FORWARD");
+    const lower = edgesOf(oc, band).find(
+      (edge) => !oc.BRep_Tool.IsClosed(edge, band) && edge.Orientation() === "TopAbs_FORWARD",
+    );
     if (!lower) throw new FeatureError("Thread failed: the groove does not close");
     return forward ? lower : oc.TopoDS.Edge(lower.Reversed());
   }

@@ -1,0 +1,144 @@
+import { expect, it } from "vitest";
+
+import { crossingSegments } from "#kernel/library/line-face-crossings.ts";
+import {
+  GrowingModel,
+  LEVEL,
+  pointAbove,
+  SLANTED,
+  stepOf,
+  TEST_PLANES,
+  type TestPlane,
+} from "#test/support/kernel/growing-model.ts";
+import { partStep, threadStep } from "#test/support/kernel/maker-steps.ts";
+import { circles, extrudeStep, sketchStep } from "#test/support/kernel/solid-steps.ts";
+
+import { fitThreadTeeth } from "./thread-teeth.ts";
+
+const [, XZ = LEVEL] = TEST_PLANES;
+
+/** The narrowest cylinder of a nut, and on a bolt the narrowest one too: its crest. */
+function crestOf(model: GrowingModel, body: string) {
+  const radii = model.body(body).faces.map(({ id }) => (id.type === "cylinder" ? id.radius : Infinity));
+  const radius = Math.min(...radii);
+  return { radius, ref: model.face(body, model.body(body).faces[radii.indexOf(radius)]?.key ?? "") };
+}
+
+const screwOn = (model: GrowingModel, part: string, target: string, fields: object) =>
+  model.add(stepOf("screwOn", "on", { face: crestOf(model, part).ref, target: crestOf(model, target).ref, ...fields }));
+
+/** Where a line between the two crests runs through each body, in heights above the plane of the one that stays. */
+function teethOf(model: GrowingModel, plane: TestPlane): readonly (readonly (readonly number[])[])[] {
+  const radius = (crestOf(model, "bolt").radius + crestOf(model, "nut").radius) / 2;
+  const at = (height: number) => pointAbove(plane, 30 + 0.6 * radius, -20 + 0.8 * radius, height);
+  return ["bolt", "nut"].map((body) =>
+    crossingSegments(model.context.oc, model.body(body).shape, at(-50), at(50)).map((ends) =>
+      ends.map((share) => 100 * share - 50),
+    ),
+  );
+}
+
+/** Along the axis, on both flanks of a tooth in the middle of the nut. */
+function play(model: GrowingModel, plane: TestPlane): readonly number[] {
+  const [bolt = [], nut = []] = teethOf(model, plane);
+  const [from = 0, to = 0] = nut[nut.length >> 1] ?? [];
+  const below = bolt.findLast(([start = 0]) => start < from)?.[1] ?? NaN;
+  const above = bolt.find(([start = 0]) => start >= from)?.[0] ?? NaN;
+  return [from - below, above - to];
+}
+
+const library = (size: string, plane: TestPlane, rotation: number, thread = "modelled") =>
+  new GrowingModel(
+    partStep("fastener", { id: "bolt", part: "screw", size, length: 8, thread }, plane),
+    partStep("fastener", { id: "nut", size, thread: "modelled", rotation }, plane === SLANTED ? XZ : SLANTED),
+  );
+
+it.each([
+  ["M2", LEVEL, 0, 0.1],
+  ["M3", XZ, 100, 0.1],
+  ["M4", SLANTED, 200, 0.3],
+  ["M6", LEVEL, 310, 0.3],
+] as const)(
+  "screws a library nut %s onto its screw with equal play on both flanks",
+  (size, plane, rotation, allowances) => {
+    const model = screwOn(library(size, plane, rotation), "nut", "bolt", { advance: 6 });
+    const gap = expect.closeTo(allowances * Math.tan(Math.PI / 6), 3);
+    expect(play(model, plane)).toEqual([gap, gap]);
+    // From the tip, which is the free end; the first tooth stands a little behind it.
+    const leading = teethOf(model, plane)[1]?.at(-1)?.[1] ?? 0;
+    expect(Math.abs(leading - (-8 + 6.5))).toBeLessThan(1.2);
+  },
+  60_000,
+);
+
+/** A rod that stands on XY, and a ring elsewhere. */
+function turnedPair(diameter: number, onRod: object, inRing: object = onRod): GrowingModel {
+  const model = new GrowingModel(
+    sketchStep("disc", circles([30, -20, diameter / 2])),
+    extrudeStep("bolt", "disc", { distance: 9 }),
+    sketchStep("outside", circles([0, 0, diameter]), XZ.ref),
+    extrudeStep("nut", "outside", { distance: 7.5 }),
+    sketchStep("inside", circles([0, 0, 0.4 * diameter]), XZ.ref),
+    extrudeStep("bore", "inside", { operation: "cut" }),
+  );
+  return model.add(threadStep(model, "bolt", "bolt:side", onRod), threadStep(model, "nut", "bore:side", inRing));
+}
+
+it.each([
+  [6, { leftHanded: true }, { flip: true }, 30],
+  [6, { starts: 2 }, { otherEnd: true }, 30],
+  [10, { family: "trapezoidal", size: "Tr10x2" }, {}, 15],
+])(
+  "screws a ring onto a rod of %i mm with %j, %j",
+  (diameter, thread, fields, beta) => {
+    const model = screwOn(turnedPair(diameter, thread), "nut", "bolt", { advance: 5, ...fields });
+    const gap = expect.closeTo(0.3 * Math.tan((beta * Math.PI) / 180), 3);
+    expect(play(model, LEVEL)).toEqual([gap, gap]);
+    const [min, max] = model.context.boundsOf(model.body("nut").shape);
+    expect(min[2] + max[2] < 9).toBe("otherEnd" in fields);
+  },
+  60_000,
+);
+
+it("screws a screw into a nut, tip first, and stops it at the end of the thread", () => {
+  const model = new GrowingModel(
+    partStep("fastener", { id: "bolt", part: "screw", length: 8, thread: "modelled" }, SLANTED),
+    partStep("fastener", { id: "nut", thread: "modelled" }),
+  );
+  screwOn(model, "bolt", "nut", { advance: 50 });
+  expect(model.warnings).toEqual([expect.stringMatching(/^The advance runs past the end of the thread \(4\.\d+ mm\)/)]);
+  expect(play(model, LEVEL)).toEqual([expect.closeTo(0.173, 3), expect.closeTo(0.173, 3)]);
+  expect(model.context.boundsOf(model.body("bolt").shape)[1][2]).toBeGreaterThan(12);
+}, 60_000);
+
+it.each([
+  [() => library("M6", LEVEL, 0, "cosmetic"), "No modelled thread found on the threaded body at Ø5.609"],
+  [() => turnedPair(6, { size: "M6x0.75" }, {}), "The threads do not match: pitch 1 mm onto 0.75 mm"],
+  [() => turnedPair(6, {}, { leftHanded: true }), "The threads do not match: a left-hand thread onto a right-hand one"],
+  [() => turnedPair(6, { fit: "loose" }, { fit: "custom", allowance: 0.5 }), "The threads do not engage"],
+])(
+  "refuses pair %#",
+  (pair, message) => {
+    expect(() => screwOn(pair(), "nut", "bolt", { advance: 3 })).toThrow(message);
+  },
+  60_000,
+);
+
+it("measures a short row by its whole teeth, not by those that a chamfer has cut", () => {
+  expect(
+    fitThreadTeeth([
+      [0.2, 0.4],
+      [1, 1.4],
+      [2, 2.4],
+      [3, 3.25],
+      [5, 9],
+    ]),
+  ).toEqual({
+    pitch: expect.closeTo(1, 9),
+    first: expect.closeTo(0.2, 9),
+    lo: 0.2,
+    hi: 3.25,
+    loFree: true,
+    hiFree: false,
+  });
+});

@@ -1,0 +1,35 @@
+import { vecAdd, vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { toVec3 } from "#kernel/library/edge-geometry.ts";
+import { faceMidNormal } from "#kernel/library/face-geometry.ts";
+import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
+
+export interface Cone {
+  readonly apex: Vec3;
+  /** Of length 1, from the apex towards the wide end. */
+  readonly axis: Vec3;
+  /** Half the angle at the apex, in radians. */
+  readonly half: number;
+  /** The outside of a peg, not the inside of a countersink. */
+  readonly convex: boolean;
+}
+
+/** The cone that a conical face lies on; null when it is too flat or too steep to tell. */
+export function coneOfFace(oc: Oc, face: TopoDS_Face): Cone | null {
+  const surface = new oc.BRepAdaptor_Surface(face, true);
+  const circleAt = (v: number) => {
+    const [one, opposite] = [toVec3(surface.Value(0, v)), toVec3(surface.Value(Math.PI, v))];
+    return { centre: vecScale(vecAdd(one, opposite), 0.5), radius: vecLength(vecSub(one, opposite)) / 2 };
+  };
+  const [first, last] = [circleAt(surface.FirstVParameter()), circleAt(surface.LastVParameter())];
+  const [narrow, wide] = first.radius < last.radius ? [first, last] : [last, first];
+  const along = vecSub(wide.centre, narrow.centre);
+  const growth = wide.radius - narrow.radius;
+  if (growth < 1e-9 || vecLength(along) < 1e-9) return null;
+  return {
+    apex: vecSub(narrow.centre, vecScale(along, narrow.radius / growth)),
+    axis: vecNormalize(along),
+    half: Math.atan2(growth, vecLength(along)),
+    // The outside of a cone faces its apex.
+    convex: vecDot(faceMidNormal(oc, face).normal, along) < 0,
+  };
+}

@@ -1,0 +1,43 @@
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
+import { defRef, nonEmptyStringSchema, objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
+import { BODY_OPERATIONS } from "#foundation/model/feature-kinds/body-operation.ts";
+
+export type Params = Readonly<Record<string, JsonSchema>>;
+
+export const sizeSchema: JsonSchema = { type: "number", minimum: 0 };
+export const booleanSchema: JsonSchema = { type: "boolean" };
+export const between = (minimum: number, maximum: number): JsonSchema => ({ type: "number", minimum, maximum });
+export const wholeBetween = (minimum: number, maximum: number): JsonSchema => ({ type: "integer", minimum, maximum });
+export const described = (schema: JsonSchema, description: string): JsonSchema => ({ ...schema, description });
+
+/** The formulas that may stand beside those numbers. */
+export const formulasFor = (...fields: readonly string[]): Params =>
+  Object.fromEntries(
+    fields.map((field) => [
+      `${field}Expression`,
+      described(nonEmptyStringSchema, `Formula over document parameters, resolved into \`${field}\`.`),
+    ]),
+  );
+
+const PLACEMENT: Params = {
+  plane: described(defRef("SketchPlane"), 'Where it stands (default XY). A face: {kind: "face", face: FaceInput}.'),
+  center: described(defRef("Vec3"), "World point, dropped onto the plane (default: the plane/face centre)."),
+  rotation: { type: "number", description: "Degrees about the plane normal (default 0)." },
+  flip: described(booleanSchema, "Build to the other side of the plane."),
+};
+
+const OPERATION: Params = { operation: { enum: BODY_OPERATIONS, default: "new" }, targetBodyId: nonEmptyStringSchema };
+
+/** Of a part that stands on a plane. */
+export const placedSchema = (required: Params, optional: Params): JsonSchema =>
+  objectSchema({ ...PLACEMENT, ...required, ...optional }, ["plane", "center", "rotation", ...Object.keys(required)]);
+
+/** Of one that may also be combined with a body. */
+export const generatorSchema = (required: Params, optional: Params): JsonSchema =>
+  objectSchema({ ...PLACEMENT, ...OPERATION, ...required, ...optional }, [
+    "plane",
+    "center",
+    "rotation",
+    "operation",
+    ...Object.keys(required),
+  ]);
