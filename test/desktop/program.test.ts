@@ -50,7 +50,7 @@ it("loads a page that has crashed again, which offers the unsaved work", async (
   const home = createAppHome();
   leaveUnsavedWork(home, "Rescued");
   const { page, reconnect, ended } = await home.start();
-  await page.waitForSelector("text=Recover unsaved changes?");
+  await page.waitForSelector("text=Recover unsaved work?");
   const crashed = page.waitForEvent("crash");
   const devTools = await page.context().newCDPSession(page);
   devTools.send("Page.crash").catch(() => {});

@@ -4,6 +4,7 @@ import { installEscapeRouting } from "#interface/kit/escape-chain.ts";
 import { ModulePanels } from "#interface/shell-ui/frame/module-panels.tsx";
 import { useChrome } from "#interface/shell-ui/frame/use-chrome.ts";
 import { Zone } from "#interface/shell-ui/frame/zone.tsx";
+import { HomeScreen } from "#interface/shell-ui/home/home-screen.tsx";
 import { KernelActivityIsland } from "#interface/shell-ui/kernel-activity/kernel-activity-island.tsx";
 import { RecoveryDialog } from "#interface/shell-ui/recovery-dialog.tsx";
 import { uiStore } from "#interface/shell-ui/ui-store.ts";
@@ -79,7 +80,7 @@ export function AppRoot(): ReactNode {
         <KernelActivityIsland />
       </div>
 
-      {/* Home */}
+      <HomeScreen />
 
       {/* Dialogs, menus and the keypad */}
       <UnsavedChangesDialog />

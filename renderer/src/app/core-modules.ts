@@ -4,6 +4,7 @@ import { makerModule } from "#modules/maker/maker-module.ts";
 import { modelingModule } from "#modules/modeling/modeling-module.ts";
 import { parametersModule } from "#modules/parameters/parameters-module.ts";
 import { sketchingModule } from "#modules/sketching/sketching-module.ts";
+import { templatesModule } from "#modules/templates/templates-module.ts";
 import { commandsModule } from "#store/modules/commands-module.ts";
 import type { CoreModule } from "#store/modules/core-module.ts";
 
@@ -16,4 +17,5 @@ export const CORE_MODULES: readonly CoreModule[] = [
   parametersModule,
   modelingModule,
   makerModule,
+  templatesModule,
 ];

@@ -7,6 +7,7 @@ import { useTextEntry } from "./text-entry.ts";
 interface RenameFieldProps {
   readonly name: string;
   readonly ariaLabel: string;
+  readonly maxLength?: number;
   /** Gets a trimmed name that is neither empty nor the old one. */
   readonly onRename: (name: string) => void;
   /** After Enter or Escape, and when the field is left. */
@@ -14,7 +15,7 @@ interface RenameFieldProps {
 }
 
 /** Takes the place of a name while it is edited, with the name selected. */
-export function RenameField({ name, ariaLabel, onRename, onClose }: RenameFieldProps): ReactNode {
+export function RenameField({ name, ariaLabel, maxLength, onRename, onClose }: RenameFieldProps): ReactNode {
   const field = useRef<HTMLInputElement>(null);
   useLayoutEffect(() => field.current?.focus(), []);
   const { input } = useTextEntry({
@@ -31,6 +32,7 @@ export function RenameField({ name, ariaLabel, onRename, onClose }: RenameFieldP
     <TextField
       ref={field}
       aria-label={ariaLabel}
+      maxLength={maxLength}
       {...input}
       onBlur={(event) => {
         input.onBlur(event);

@@ -6,12 +6,15 @@ import { Button } from "../kit/button.tsx";
 import { ModalDialog } from "../kit/modal-dialog.tsx";
 
 import { projectFileStore } from "./project-file/project-file-store.ts";
+import { uiStore } from "./ui-store.ts";
 
 /** Offers unsaved work of an earlier run that did not end as it should. */
 export function RecoveryDialog(): ReactNode {
   const offer = useSelected(projectFileStore, (state) => state.recoveryOffer);
   const recover = useRef<HTMLButtonElement>(null);
-  if (!offer) return null;
+  // Home shows the offer itself.
+  const homeOpen = useSelected(uiStore, (state) => state.homeOpen);
+  if (!offer || homeOpen) return null;
   const { dismissRecovery, postponeRecovery, restoreRecovery } = projectFileStore.getState();
   const when = new Date(offer.when).toLocaleString();
   return (

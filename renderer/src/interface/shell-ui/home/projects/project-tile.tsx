@@ -1,0 +1,107 @@
+import { useState, type ReactNode } from "react";
+
+import type { RecentFileEntry } from "#interface/host/desktop-bridge.ts";
+import { Button } from "#interface/kit/button.tsx";
+import { MenuItem } from "#interface/kit/menu-item.tsx";
+import { MenuSeparator } from "#interface/kit/menu.tsx";
+import { Submenu } from "#interface/kit/submenu.tsx";
+import { useSelected } from "#store/use-selected.ts";
+
+import { fileProject } from "../folders/filing.ts";
+import { homeFolderStore } from "../folders/home-folder-store.ts";
+import { folderOfProject, folderTree } from "../folders/home-folders.ts";
+import { startProjectDrag } from "../folders/project-drag.ts";
+import { MoreMenu } from "../more-menu.tsx";
+import { Picture } from "../picture.tsx";
+
+import { projectFolderOf, projectLocationText, projectTitle, relativeDayLabel } from "./project-words.ts";
+import type { ProjectActions } from "./use-recent-projects.ts";
+
+interface ProjectTileProps {
+  readonly entry: RecentFileEntry;
+  /** The names of the user's folders, to be shown before its place on the disk. */
+  readonly filedUnder: readonly string[];
+  readonly actions: ProjectActions;
+  /** Answers the new folder's id, or null. */
+  readonly onNewFolder: () => string | null;
+}
+
+export function ProjectTile({ entry, filedUnder, actions, onNewFolder }: ProjectTileProps): ReactNode {
+  const { path, missing, modifiedAt, openedAt } = entry;
+  const [now] = useState(() => new Date());
+  const title = projectTitle(entry);
+  const place = [filedUnder.join(" › "), projectLocationText(projectFolderOf(entry))].filter(Boolean).join(" · ");
+  return (
+    <li className="kor-home-tile">
+      <button
+        type="button"
+        className="kor-home-open"
+        aria-label={missing ? `${title}, missing` : title}
+        disabled={missing}
+        draggable={!missing}
+        onDragStart={(event) => startProjectDrag(event, path)}
+        onClick={() => void actions.open(entry)}
+      >
+        <Picture address={entry.thumbnail} />
+        <span className="kor-home-words">
+          <strong>{title}</strong>
+          <span data-missing={missing || undefined}>
+            {missing ? "Missing — moved or deleted" : relativeDayLabel(modifiedAt ?? openedAt, now)}
+          </span>
+          <span title={place}>{place}</span>
+        </span>
+      </button>
+      <div className="kor-home-actions">
+        {missing && (
+          <Button size="small" onClick={() => void actions.locate(entry)}>
+            Locate…
+          </Button>
+        )}
+        <MoreMenu buttonLabel={`More for ${title}`} menuLabel={`${title} actions`}>
+          <MenuItem disabled={missing} onSelect={() => void actions.open(entry)}>
+            Open
+          </MenuItem>
+          <MenuItem disabled={missing} onSelect={() => void actions.duplicate(entry)}>
+            Duplicate
+          </MenuItem>
+          <Submenu label="Move to" ariaLabel="Move to folder">
+            <FolderChoices path={path} onNewFolder={onNewFolder} />
+          </Submenu>
+          <MenuSeparator />
+          <MenuItem onSelect={() => void actions.remove(entry)}>Remove from list</MenuItem>
+        </MoreMenu>
+      </div>
+    </li>
+  );
+}
+
+function FolderChoices({
+  path,
+  onNewFolder,
+}: { readonly path: string } & Pick<ProjectTileProps, "onNewFolder">): ReactNode {
+  const state = useSelected(homeFolderStore, (store) => store.state);
+  const filedIn = folderOfProject(state, path);
+  const fileInNewFolder = (): void => {
+    const id = onNewFolder();
+    if (id !== null) fileProject(path, id);
+  };
+  return (
+    <>
+      <MenuItem disabled={filedIn === null} onSelect={() => fileProject(path, null)}>
+        Projects (no folder)
+      </MenuItem>
+      {folderTree(state).map(({ folder: { id, name }, depth }) => (
+        <MenuItem
+          key={id}
+          style={{ paddingLeft: 12 + 14 * depth }}
+          disabled={filedIn === id}
+          onSelect={() => fileProject(path, id)}
+        >
+          {name}
+        </MenuItem>
+      ))}
+      <MenuSeparator />
+      <MenuItem onSelect={fileInNewFolder}>New folder…</MenuItem>
+    </>
+  );
+}

@@ -1,0 +1,54 @@
+import { renameSync } from "node:fs";
+import { join } from "node:path";
+import { expect, it } from "vitest";
+
+import { createAppHome } from "#test/support/program/start-app.ts";
+
+it("starts from a template, and files, copies and finds the saved project on Home", { timeout: 180_000 }, async () => {
+  const home = createAppHome();
+  const [saved, moved] = [join(home.folder, "Shelf.orvk"), join(home.folder, "Moved.orvk")];
+  const { page } = await home.start();
+  page.setDefaultTimeout(60_000);
+  const dialog = page.locator("[data-home-screen]");
+  const button = (name: string) => dialog.getByRole("button", { name, exact: true });
+  const choose = (name: string) => page.getByRole("menuitem", { name, exact: true }).click();
+  const showHome = async (): Promise<void> => {
+    await dialog.waitFor({ state: "detached" });
+    await page.keyboard.press("Control+Shift+H");
+  };
+
+  await button("Bracket").click();
+  await dialog.waitFor({ state: "detached" });
+  home.answerDialog(saved);
+  await page.keyboard.press("Control+S");
+  await page.getByText("Shelf", { exact: true }).first().waitFor();
+  await showHome();
+  await button("Shelf").locator("img").waitFor();
+
+  // Escape ends the innermost thing only.
+  await button("New folder").click();
+  await page.keyboard.type("Never");
+  await page.keyboard.press("Escape");
+  await button("More for folder New folder").click();
+  await page.keyboard.press("Escape");
+  await button("More for folder New folder").click();
+  await choose("Rename");
+  await page.keyboard.type("Workshop");
+  await page.keyboard.press("Enter");
+
+  await button("Shelf").dragTo(button("Workshop Empty"));
+  await button("Workshop 1 project").click();
+  await button("More for Shelf").click();
+  await choose("Duplicate");
+  await expect.poll(() => dialog.locator("[data-home-projects] li").count(), { timeout: 60_000 }).toBe(2);
+
+  renameSync(saved, moved);
+  await button("Shelf").click();
+  await button("Shelf, missing").waitFor();
+  home.answerDialog(moved);
+  await button("Locate…").click();
+  await showHome();
+  await button("Workshop 2 projects").waitFor();
+  await dialog.getByLabel("Search projects").fill("workshop moved");
+  await button("Moved").waitFor();
+});
