@@ -37,6 +37,7 @@ export function ProjectTile({ entry, filedUnder, actions, onNewFolder }: Project
         type="button"
         className="kor-home-open"
         aria-label={missing ? `${title}, missing` : title}
+        title={place}
         disabled={missing}
         draggable={!missing}
         onDragStart={(event) => startProjectDrag(event, path)}
@@ -45,12 +46,14 @@ export function ProjectTile({ entry, filedUnder, actions, onNewFolder }: Project
         <Picture address={entry.thumbnail} />
         <span className="kor-home-words">
           <strong>{title}</strong>
-          <span data-missing={missing || undefined}>
-            {missing ? "Missing — moved or deleted" : relativeDayLabel(modifiedAt ?? openedAt, now)}
-          </span>
-          <span title={place}>{place}</span>
         </span>
       </button>
+      <div className="kor-home-words">
+        <span data-missing={missing || undefined}>
+          {missing ? "Missing — moved or deleted" : relativeDayLabel(modifiedAt ?? openedAt, now)}
+        </span>
+        <span>{place}</span>
+      </div>
       <div className="kor-home-actions">
         {missing && (
           <Button size="small" onClick={() => void actions.locate(entry)}>

@@ -74,6 +74,7 @@ export function ProjectsList(): ReactNode {
               onChange={({ target }) => setQuery(target.value)}
             />
             <Select
+              wrapClassName="kor-home-sort"
               aria-label="Sort projects"
               options={SORTS}
               value={sort}
