@@ -50,7 +50,12 @@ export const evaluateRib: FeatureEvaluator<RibFeature> = (feature, state, contex
         ({ normal }) => (normal && Math.abs(vecDot(normal, across)) > 1 - 1e-7 ? "flank" : "edge"),
       ),
     );
+    const before = body.shape;
     context.combine(body, joinPieces(context, state, id, ribs), "join", id, state.featureOrder);
+    // A round body touches its box, and the web thins out to nothing there.
+    if (!context.isSolidValid(body.shape) && context.isSolidValid(before)) {
+      throw new FeatureError("Rib failed: the web thins out to nothing at the body; move the line nearer or flip the side");
+    }
   });
   state.touch(body.id);
 };

@@ -51,7 +51,11 @@ export const evaluateThicken: FeatureEvaluator<ThickenFeature> = (feature, state
         return offset > lo + thickness / 2 ? "outer" : "inner";
       });
     });
-    applyOperationMode(context, state, feature, joinPieces(context, state, id, pieces), labelled(feature, "Thicken"));
+    const joined = joinPieces(context, state, id, pieces);
+    const body = applyOperationMode(context, state, feature, joined, labelled(feature, "Thicken"));
+    if (pieces.length > 1 && body.createdBy === id && !context.isSolidValid(body.shape)) {
+      throw new FeatureError("Thicken failed: the solids of these faces meet only along an edge; thicken them one by one or to the other side");
+    }
   });
 };
 

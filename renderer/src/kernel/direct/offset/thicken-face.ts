@@ -25,7 +25,10 @@ export function thickenFace(
 
 function thickenOpenFace(oc: Oc, face: TopoDS_Face, distance: number): TopoDS_Shape {
   const maker = new oc.BRepOffsetAPI_MakeThickSolid();
-  maker.MakeThickSolidBySimple(face, distance);
+  // The library moves a cone with left-handed axes, such as the side of a taper, the wrong way.
+  const surface = oc.BRep_Tool.Surface(face);
+  const isMirrored = surface instanceof oc.Geom_ConicalSurface && !surface.Position().Direct();
+  maker.MakeThickSolidBySimple(face, isMirrored ? -distance : distance);
   // Outwards the library makes a solid that is inside out.
   return distance > 0 ? maker.Shape().Reversed() : maker.Shape();
 }

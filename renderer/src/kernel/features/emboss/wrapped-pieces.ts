@@ -47,7 +47,7 @@ export function embossWrapped(
   const wrapping = wrappingAt(context.oc, surface, development, outer, (rotation * Math.PI) / 180);
 
   return regions.map(({ region, profileIndex }, place) => {
-    requireFit(region, development, surface);
+    requireFit(region, development, surface, depth);
     try {
       const solid = thickenFace(context, wrappedFace(context.oc, region, wrapping), inner - outer);
       if (!context.isSolidValid(solid)) throw new FeatureError("Emboss could not thicken the wrapped profile");
@@ -65,12 +65,17 @@ export function embossWrapped(
   });
 }
 
-function requireFit({ outer }: SketchProfile, development: Development, { kind }: RoundSurface): void {
+function requireFit({ outer }: SketchProfile, development: Development, surface: RoundSurface, depth: number): void {
+  const { kind } = surface;
   const { minS, maxS, turn } = developedExtent(outer, development);
   if (!(maxS - minS < 0.98 * turn)) {
     throw new FeatureError(
       `The profile (${formatMm(maxS - minS)} mm wide) does not fit around the ${kind} (circumference ${formatMm(turn)} mm)`,
     );
+  }
+  const radius = turn / (2 * Math.PI);
+  if (surface.kind === "cone" && radius + depth * Math.cos(surface.half) <= MIN_FEATURE_SIZE / 10) {
+    throw new FeatureError(`Engraving ${formatMm(-depth)} mm deep would cut through the cone (radius ${formatMm(radius)} mm)`);
   }
   if (!(Math.max(-minS, maxS) < 0.495 * turn)) {
     throw new FeatureError(

@@ -6,14 +6,16 @@ import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 import { pointToShapeDistance } from "#kernel/library/shape-distance.ts";
+import { compoundOf } from "#kernel/library/shapes.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { FeatureEvaluator, KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { translateFaceRecord } from "#kernel/naming/move-face-records.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 import { requireSketch } from "#kernel/references/require-sketch.ts";
 
 import { failingAs } from "../failing-as.ts";
 import { joinPieces } from "../pieces/join-pieces.ts";
-import { keyNewShape } from "../pieces/key-new-shape.ts";
+import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
 import { frameSolids } from "../solids/frame-solids.ts";
 
 import { holeFaceRole, holeSection, type HoleSection } from "./section.ts";
@@ -32,15 +34,20 @@ export const evaluateHole: FeatureEvaluator<HoleFeature> = (feature, state, cont
   const diagonal = context.diagonalOf(body.shape);
   const section = holeSection(feature, 1.2 * diagonal + 1, Math.max(0.05, Math.min(1, 0.001 * diagonal)));
   const points = placements.map((placement) => holePoint(state, placement, plane));
-  requireDistinct(points);
+  const twins = firstPairWithin(points, SAME_POSITION);
+  if (twins) throw new FeatureError(`Holes ${twins[0] + 1} and ${twins[1] + 1} are at the same position`);
   checkOnFace(context.oc, state, points, face, Math.max(0.001, 0.0005 * feature.diameter));
 
   const n = vecScale(plane.normal, -1);
-  const axes = { u: plane.u, v: vecCross(n, plane.u), n };
-  const holes = points.map((origin, index) => holeSolid(context, id, index, { ...axes, origin }, section));
-  failingAs(context, "Hole", () =>
-    context.combine(body, joinPieces(context, state, id, holes), "cut", id, state.featureOrder),
-  );
+  const model = holeSolid(context, { origin: plane.origin, u: plane.u, v: vecCross(n, plane.u), n }, section);
+  failingAs(context, "Hole", () => {
+    const holes = points.map((point, index) => holeAt(context.oc, model, vecSub(point, plane.origin), id, index));
+    const width = 2 * Math.max(...section.points.map(([radius]) => radius)) + 0.001;
+    const tool = firstPairWithin(points, width)
+      ? joinPieces(context, state, id, holes)
+      : { shape: compoundOf(context.oc, holes.map(({ shape }) => shape)), faces: holes.flatMap(({ faces }) => faces) };
+    context.combine(body, tool, "cut", id, state.featureOrder);
+  });
   state.touch(body.id);
 };
 
@@ -58,11 +65,12 @@ function holePoint(state: EvaluationState, placement: HolePlacement, plane: Plan
   return vecSub(point, vecScale(plane.normal, vecDot(vecSub(point, plane.origin), plane.normal)));
 }
 
-function requireDistinct(points: readonly Vec3[]): void {
+function firstPairWithin(points: readonly Vec3[], distance: number): readonly [number, number] | null {
   for (const [index, point] of points.entries()) {
-    const first = points.findIndex((other) => vecLength(vecSub(other, point)) < SAME_POSITION);
-    if (first < index) throw new FeatureError(`Holes ${first + 1} and ${index + 1} are at the same position`);
+    const first = points.findIndex((other) => vecLength(vecSub(other, point)) < distance);
+    if (first < index) return [first, index];
   }
+  return null;
 }
 
 /** Holes beside the face are cut where they stand, as long as one is on it. */
@@ -77,19 +85,23 @@ function checkOnFace(oc: Oc, state: EvaluationState, points: readonly Vec3[], fa
   if (outside.length > 0) state.warn(`Hole ${outside.join(", ")} ${isOne ? "lies" : "lie"} outside the face`);
 }
 
-function holeSolid(
-  context: KernelContext,
-  featureId: string,
-  index: number,
-  frame: MakerFrame,
-  section: HoleSection,
-): NamedShape {
+/** Built and described once for all holes; the keys of its faces are their bare roles. */
+function holeSolid(context: KernelContext, frame: MakerFrame, section: HoleSection): NamedShape {
   try {
-    return keyNewShape(context, featureId, index, frameSolids(context.oc, frame).turned(section.points), (face) =>
+    return keyNewShapeBy(context, frameSolids(context.oc, frame).turned(section.points), (face) =>
       holeFaceRole(face, vecDot(vecSub(face.centroid, frame.origin), frame.n), section),
     );
   } catch (error) {
     if (context.isFailure(error)) throw error;
-    throw new FeatureError(`Hole ${index + 1} could not be built: ${context.describeError(error)}`);
+    throw new FeatureError(`Hole 1 could not be built: ${context.describeError(error)}`);
   }
+}
+
+function holeAt(oc: Oc, { shape, faces }: NamedShape, offset: Vec3, featureId: string, index: number): NamedShape {
+  const shift = new oc.gp_Trsf();
+  shift.SetTranslation(new oc.gp_Vec(...offset));
+  return {
+    shape: new oc.BRepBuilderAPI_Transform(shape, shift, true, false).Shape(),
+    faces: faces.map((face) => translateFaceRecord({ ...face, key: `${featureId}:${face.key}:${index}` }, offset)),
+  };
 }

@@ -35,8 +35,8 @@ export interface ThreadCut {
   readonly tube: ThreadedTube;
 }
 
-/** Beyond this a thread takes longer than anyone waits. */
-const MAX_TURNS = 200;
+/** As on the longest of the finest screws; beyond that a thread takes longer than anyone waits. */
+const MAX_TURNS = 450;
 const SMALLEST_RADIUS = 0.05;
 /** Surfaces that would lie closer than this to each other are kept apart by it. */
 const CLEAR = 0.01;
@@ -52,7 +52,7 @@ export function threadGeometry(request: ThreadRequest): ThreadCut {
   if (Math.min(crest, root) < 3 * SMALLEST_RADIUS) {
     throw new FeatureError(`The pitch (${formatMm(pitch)} mm) leaves no core in a thread of Ø${formatMm(size.d)}`);
   }
-  if (span.hi - span.lo > MAX_TURNS * pitch) {
+  if (span.hi - span.lo > MAX_TURNS * pitch + 1e-6) {
     throw new FeatureError(`A modelled thread has at most ${MAX_TURNS} turns: make it shorter or cosmetic`);
   }
 

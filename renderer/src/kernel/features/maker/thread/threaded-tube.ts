@@ -39,6 +39,8 @@ interface Winding {
 /** Of a pitch: the least by which a groove ends away from the seam. */
 const SEAM_GAP = 0.02;
 const SEWING_TOLERANCE = 1e-4;
+/** A chamfer crosses a helix at so sharp an angle that, with the usual 1e-5, the two miss their common corner. */
+const HELIX_TOLERANCE = 1e-7;
 
 /**
  * Sews the tube from its faces. Cutting it from a body is several times faster than cutting the grooves, whose flanks
@@ -222,7 +224,7 @@ class CylinderDrawing {
       new oc.GC_MakeSegment2d(point(from), point(to)).Value(),
       surface,
     ).Edge();
-    oc.BRepLib.BuildCurves3d(edge);
+    oc.BRepLib.BuildCurve3d(edge, HELIX_TOLERANCE, "GeomAbs_C1", 14, 30);
     return edge;
   }
 
