@@ -54,7 +54,9 @@ export const evaluateRib: FeatureEvaluator<RibFeature> = (feature, state, contex
     context.combine(body, joinPieces(context, state, id, ribs), "join", id, state.featureOrder);
     // A round body touches its box, and the web thins out to nothing there.
     if (!context.isSolidValid(body.shape) && context.isSolidValid(before)) {
-      throw new FeatureError("Rib failed: the web thins out to nothing at the body; move the line nearer or flip the side");
+      throw new FeatureError(
+        "Rib failed: the web thins out to nothing at the body; move the line nearer or flip the side",
+      );
     }
   });
   state.touch(body.id);

@@ -72,11 +72,16 @@ it.each([
 ])("thickens the cone of a taper to %s", (direction, offset) => {
   const model = new GrowingModel(sketchStep("disc", circles([30, -20, 17])), extrudeStep("b", "disc", { taper: 30 }));
   const [cos, tan] = [Math.sqrt(3) / 2, 1 / Math.sqrt(3)];
-  expect(thickened(model, ["b:side"], { direction }).volume("t")).toBeCloseTo(2 * PI * (17 - 5 * tan + offset * cos) * 2 * (10 / cos), 3);
+  expect(thickened(model, ["b:side"], { direction }).volume("t")).toBeCloseTo(
+    2 * PI * (17 - 5 * tan + offset * cos) * 2 * (10 / cos),
+    3,
+  );
 });
 
 it("refuses solids that would hang together by an edge", () => {
-  expect(() => thickened(pipe(LEVEL), ["b:side", "b:end"])).toThrow("the solids of these faces meet only along an edge");
+  expect(() => thickened(pipe(LEVEL), ["b:side", "b:end"])).toThrow(
+    "the solids of these faces meet only along an edge",
+  );
 });
 
 it("joins the solids of several faces", () => {

@@ -54,7 +54,9 @@ export const evaluateThicken: FeatureEvaluator<ThickenFeature> = (feature, state
     const joined = joinPieces(context, state, id, pieces);
     const body = applyOperationMode(context, state, feature, joined, labelled(feature, "Thicken"));
     if (pieces.length > 1 && body.createdBy === id && !context.isSolidValid(body.shape)) {
-      throw new FeatureError("Thicken failed: the solids of these faces meet only along an edge; thicken them one by one or to the other side");
+      throw new FeatureError(
+        "Thicken failed: the solids of these faces meet only along an edge; thicken them one by one or to the other side",
+      );
     }
   });
 };

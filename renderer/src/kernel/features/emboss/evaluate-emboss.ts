@@ -33,7 +33,9 @@ export const evaluateEmboss: FeatureEvaluator<EmbossFeature> = (feature, state, 
     const before = body.shape;
     context.combine(body, joinPieces(context, state, id, pieces), depth > 0 ? "join" : "cut", id, state.featureOrder);
     if (!normal && !context.isSolidValid(body.shape) && context.isSolidValid(before)) {
-      throw new FeatureError("Emboss failed: a profile only just touches an edge of the face; shift or turn it a little");
+      throw new FeatureError(
+        "Emboss failed: a profile only just touches an edge of the face; shift or turn it a little",
+      );
     }
   });
   state.touch(body.id);

@@ -75,7 +75,9 @@ function requireFit({ outer }: SketchProfile, development: Development, surface:
   }
   const radius = turn / (2 * Math.PI);
   if (surface.kind === "cone" && radius + depth * Math.cos(surface.half) <= MIN_FEATURE_SIZE / 10) {
-    throw new FeatureError(`Engraving ${formatMm(-depth)} mm deep would cut through the cone (radius ${formatMm(radius)} mm)`);
+    throw new FeatureError(
+      `Engraving ${formatMm(-depth)} mm deep would cut through the cone (radius ${formatMm(radius)} mm)`,
+    );
   }
   if (!(Math.max(-minS, maxS) < 0.495 * turn)) {
     throw new FeatureError(

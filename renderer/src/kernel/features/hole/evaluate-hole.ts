@@ -1,3 +1,4 @@
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { MAX_HOLES, type HoleFeature, type HolePlacement } from "#foundation/model/feature-kinds/modeling/hole.ts";
 import type { MakerFrame } from "#foundation/model/maker/generator-frame.ts";
@@ -39,15 +40,24 @@ export const evaluateHole: FeatureEvaluator<HoleFeature> = (feature, state, cont
   checkOnFace(context.oc, state, points, face, Math.max(0.001, 0.0005 * feature.diameter));
 
   const n = vecScale(plane.normal, -1);
-  const model = holeSolid(context, { origin: plane.origin, u: plane.u, v: vecCross(n, plane.u), n }, section);
-  failingAs(context, "Hole", () => {
-    const holes = points.map((point, index) => holeAt(context.oc, model, vecSub(point, plane.origin), id, index));
-    const width = 2 * Math.max(...section.points.map(([radius]) => radius)) + 0.001;
-    const tool = firstPairWithin(points, width)
-      ? joinPieces(context, state, id, holes)
-      : { shape: compoundOf(context.oc, holes.map(({ shape }) => shape)), faces: holes.flatMap(({ faces }) => faces) };
-    context.combine(body, tool, "cut", id, state.featureOrder);
-  });
+  const frame = { origin: plane.origin, u: plane.u, v: vecCross(n, plane.u), n };
+  for (const outline of section.outlines) {
+    const model = holeSolid(context, frame, outline, section);
+    failingAs(context, "Hole", () => {
+      const holes = points.map((point, index) => holeAt(context.oc, model, vecSub(point, plane.origin), id, index));
+      const width = 2 * Math.max(...outline.map(([radius]) => radius)) + 0.001;
+      const tool = firstPairWithin(points, width)
+        ? joinPieces(context, state, id, holes)
+        : {
+            shape: compoundOf(
+              context.oc,
+              holes.map(({ shape }) => shape),
+            ),
+            faces: holes.flatMap(({ faces }) => faces),
+          };
+      context.combine(body, tool, "cut", id, state.featureOrder);
+    });
+  }
   state.touch(body.id);
 };
 
@@ -86,9 +96,14 @@ function checkOnFace(oc: Oc, state: EvaluationState, points: readonly Vec3[], fa
 }
 
 /** Built and described once for all holes; the keys of its faces are their bare roles. */
-function holeSolid(context: KernelContext, frame: MakerFrame, section: HoleSection): NamedShape {
+function holeSolid(
+  context: KernelContext,
+  frame: MakerFrame,
+  outline: readonly Vec2[],
+  section: HoleSection,
+): NamedShape {
   try {
-    return keyNewShapeBy(context, frameSolids(context.oc, frame).turned(section.points), (face) =>
+    return keyNewShapeBy(context, frameSolids(context.oc, frame).turned(outline), (face) =>
       holeFaceRole(face, vecDot(vecSub(face.centroid, frame.origin), frame.n), section),
     );
   } catch (error) {

@@ -5,11 +5,12 @@ import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { FaceGeometry } from "#kernel/naming/face-record.ts";
 
 import { requireMinimum } from "../require-minimum.ts";
+import { rectangleBetween } from "../solids/frame-solids.ts";
 
 /** Half of a hole, seen from the side. */
 export interface HoleSection {
-  /** Radii, and depths below the face. */
-  readonly points: readonly Vec2[];
+  /** Of the tools that make it one after the other: radii, and depths below the face. */
+  readonly outlines: readonly (readonly Vec2[])[];
   readonly counterbore?: { readonly radius: number; readonly depth: number };
   readonly through: boolean;
 }
@@ -31,11 +32,7 @@ export function holeSection(feature: HoleFeature, throughDepth: number, leadIn: 
       `${what} diameter (${formatMm(mouth)} mm) must be larger than the hole (${formatMm(diameter)} mm)`,
     );
   };
-  /** From the mouth, whose last point lies at the given depth; a through hole reaches beyond even the deepest. */
-  const section = (mouthDepth: number, ...mouth: readonly Vec2[]): HoleSection => {
-    const end = through ? Math.max(depth, mouthDepth + 1) : depth;
-    return { through, points: [[0, -leadIn], ...mouth, [bore, end], [0, end]] };
-  };
+  const cylinder = (radius: number, end: number): readonly Vec2[] => rectangleBetween([0, -leadIn], [radius, end]);
 
   if (holeType === "counterbore") {
     const { counterboreDiameter = 0, counterboreDepth: step = 0 } = feature;
@@ -47,7 +44,8 @@ export function holeSection(feature: HoleFeature, throughDepth: number, leadIn: 
       );
     }
     const radius = counterboreDiameter / 2;
-    return { ...section(step, [radius, -leadIn], [radius, step], [bore, step]), counterbore: { radius, depth: step } };
+    // Two plain cylinders can be stamped into a plate, in less than the time of one boolean.
+    return { through, outlines: [cylinder(radius, step), cylinder(bore, depth)], counterbore: { radius, depth: step } };
   }
   if (holeType === "countersink") {
     const { countersinkDiameter = 0, countersinkAngle = COUNTERSINK_ANGLE.default } = feature;
@@ -63,9 +61,21 @@ export function holeSection(feature: HoleFeature, throughDepth: number, leadIn: 
         `The countersink (${formatMm(sunk)} mm deep) must end above the hole bottom (${formatMm(depth)} mm)`,
       );
     }
-    return section(sunk, [countersinkDiameter / 2 + leadIn * slope, -leadIn], [bore, sunk]);
+    const [mouth, end] = [countersinkDiameter / 2 + leadIn * slope, through ? Math.max(depth, sunk + 1) : depth];
+    return {
+      through,
+      outlines: [
+        [
+          [0, -leadIn],
+          [mouth, -leadIn],
+          [bore, sunk],
+          [bore, end],
+          [0, end],
+        ],
+      ],
+    };
   }
-  return section(0, [bore, -leadIn]);
+  return { through, outlines: [cylinder(bore, depth)] };
 }
 
 /** The part that a face plays in a hole; the depth is that of its centroid. */

@@ -21,13 +21,33 @@ const base = new GrowingModel(
 const side = base.face("block", "block:side");
 
 const STEPS: readonly (readonly [string, FeatureRecord])[] = [
-  ...(["gear", "knob", "pinHinge", "livingHinge", "snapFit", "grommet"] as const).map((kind) => partStep(kind, {}, SLANTED)),
+  ...(["gear", "knob", "pinHinge", "livingHinge", "snapFit", "grommet"] as const).map((kind) =>
+    partStep(kind, {}, SLANTED),
+  ),
   partStep("fastener", { part: "screw", length: 12 }),
   partStep("partPocket", { pocketType: "nutTrap", size: "M3", depth: 3, screwLength: 6, center: [38, -20, 0] }),
-  stepOf("hole", "p", { face: base.face("block", "block:end"), placements: [{ kind: "point", u: 22, v: -20 }], holeType: "countersink", diameter: 3, countersinkDiameter: 6, extent: { kind: "through" } }),
-  stepOf("emboss", "p", { face: side, profile: { kind: "sketch", featureId: "mark" }, depth: -1, rotation: 20, shift: 0.5 }),
+  stepOf("hole", "p", {
+    face: base.face("block", "block:end"),
+    placements: [{ kind: "point", u: 22, v: -20 }],
+    holeType: "countersink",
+    diameter: 3,
+    countersinkDiameter: 6,
+    extent: { kind: "through" },
+  }),
+  stepOf("emboss", "p", {
+    face: side,
+    profile: { kind: "sketch", featureId: "mark" },
+    depth: -1,
+    rotation: 20,
+    shift: 0.5,
+  }),
   stepOf("rib", "p", { sketchId: "slope", entityIds: ["line0"], thickness: 2, flip: false }),
-  stepOf("thicken", "p", { source: { kind: "faces", faces: [side] }, thickness: 2, direction: "both", operation: "new" }),
+  stepOf("thicken", "p", {
+    source: { kind: "faces", faces: [side] },
+    thickness: 2,
+    direction: "both",
+    operation: "new",
+  }),
   threadStep(base, "block", "boss:side", { family: "custom", diameter: 6, pitch: 1.5, chamfer: false }),
 ].map((step) => [step.kind, step]);
 
@@ -46,17 +66,25 @@ const scaled = (step: FeatureRecord, factors: readonly number[]): FeatureRecord 
   ),
 });
 
-it.each(STEPS)("gives valid bodies or an ordinary failure for a %s of any size", (_, step) => {
-  const outcomes = fc.sample(fc.array(factor, { minLength: 8, maxLength: 8 }), { seed: 5, numRuns: 12 }).map((factors) =>
-    withArena(() => {
-      try {
-        const { state, context } = new GrowingModel(...base.steps, scaled(step, factors));
-        return [...state.bodies.values()].every(({ shape }) => context.isSolidValid(shape)) ? "valid" : `invalid at ${factors.join()}`;
-      } catch (error) {
-        if (error instanceof FeatureError) return "refused";
-        throw error;
-      }
-    }),
-  );
-  expect(new Set(outcomes.filter((outcome) => outcome !== "refused"))).toEqual(new Set(["valid"]));
-}, 120_000);
+it.each(STEPS)(
+  "gives valid bodies or an ordinary failure for a %s of any size",
+  (_, step) => {
+    const outcomes = fc
+      .sample(fc.array(factor, { minLength: 8, maxLength: 8 }), { seed: 5, numRuns: 12 })
+      .map((factors) =>
+        withArena(() => {
+          try {
+            const { state, context } = new GrowingModel(...base.steps, scaled(step, factors));
+            return [...state.bodies.values()].every(({ shape }) => context.isSolidValid(shape))
+              ? "valid"
+              : `invalid at ${factors.join()}`;
+          } catch (error) {
+            if (error instanceof FeatureError) return "refused";
+            throw error;
+          }
+        }),
+      );
+    expect(new Set(outcomes.filter((outcome) => outcome !== "refused"))).toEqual(new Set(["valid"]));
+  },
+  120_000,
+);

@@ -17,12 +17,22 @@ import { closeSolid, sewShell } from "../solids/sew-faces.ts";
 
 /** The groove of an M6 from height −1 to 21, as a solid of ruled bands. */
 function groove(oc: Oc): TopoDS_Shape {
-  const profile = [[2.2366, -0.0833], [2.9236, -0.48], [3.45, -0.48], [3.45, 0.48], [2.9236, 0.48], [2.2366, 0.0833]] as const;
+  const profile = [
+    [2.2366, -0.0833],
+    [2.9236, -0.48],
+    [3.45, -0.48],
+    [3.45, 0.48],
+    [2.9236, 0.48],
+    [2.2366, 0.0833],
+  ] as const;
   const helix = ([radius, offset]: (typeof profile)[number]) => {
     const cylinder = new oc.Geom_CylindricalSurface(new oc.gp_Ax3(), radius);
     const wire = new oc.BRepBuilderAPI_MakeWire();
     for (let turn = -1; turn < 21; turn++) {
-      const line = new oc.GC_MakeSegment2d(new oc.gp_Pnt2d(0, turn + offset), new oc.gp_Pnt2d(2 * Math.PI, turn + 1 + offset));
+      const line = new oc.GC_MakeSegment2d(
+        new oc.gp_Pnt2d(0, turn + offset),
+        new oc.gp_Pnt2d(2 * Math.PI, turn + 1 + offset),
+      );
       const edge = new oc.BRepBuilderAPI_MakeEdge(line.Value(), cylinder).Edge();
       oc.BRepLib.BuildCurves3d(edge);
       wire.Add(edge);
@@ -32,7 +42,12 @@ function groove(oc: Oc): TopoDS_Shape {
   const bands = new oc.BRepOffsetAPI_ThruSections(false, true, 1e-6);
   bands.CheckCompatibility(false);
   for (const point of [...profile, profile[0]]) bands.AddWire(helix(point));
-  const caps = [-1, 21].map((height) => polygonFace(oc, profile.map(([radius, offset]): Vec3 => [radius, 0, height + offset])));
+  const caps = [-1, 21].map((height) =>
+    polygonFace(
+      oc,
+      profile.map(([radius, offset]): Vec3 => [radius, 0, height + offset]),
+    ),
+  );
   return closeSolid(oc, [sewShell(oc, [...facesOf(oc, bands.Shape()), ...caps], 1e-5, "open").shape], "no solid");
 }
 
@@ -53,7 +68,13 @@ it("makes an M6 × 20 thread in 0.6 of the time of cutting its groove with the b
     5,
   );
   expect(Math.min(bareFaces, model.body("rod").faces.length)).toBeGreaterThan(75);
-  report({ what: "M6 × 20 with chamfers", ours: ours.median, reference: bare.median, referenceIs: "its groove alone", limit: 0.6 });
+  report({
+    what: "M6 × 20 with chamfers",
+    ours: ours.median,
+    reference: bare.median,
+    referenceIs: "its groove alone",
+    limit: 0.6,
+  });
 });
 
 it("takes a gear of 100 teeth from step to mesh at no more for each tooth than one of 20", async () => {
@@ -70,5 +91,12 @@ it("takes a gear of 100 teeth from step to mesh at no more for each tooth than o
     return times.toSorted((a, b) => a - b)[3] ?? NaN;
   };
   const reference = await timeOf(20);
-  report({ what: "gear of 100 teeth", ours: await timeOf(100), reference, referenceIs: "one of 20", limit: 5, aim: 1000 });
+  report({
+    what: "gear of 100 teeth",
+    ours: await timeOf(100),
+    reference,
+    referenceIs: "one of 20",
+    limit: 5,
+    aim: 1000,
+  });
 });
