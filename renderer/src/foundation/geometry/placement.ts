@@ -1,5 +1,5 @@
 import { directionAt } from "#foundation/basics/math/direction.ts";
-import { vecAdd, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 /** Row by row. */
 export type Matrix3 = readonly [
@@ -117,15 +117,21 @@ export interface TurnAndShift {
   readonly dz: number;
 }
 
+/** A turn by degrees; none for zero. */
+export const turnSteps = (point: Vec3, axis: Vec3, degrees: number): PlacementStep[] =>
+  degrees === 0 ? [] : [{ kind: "rotate", point, axis, angle: (degrees * Math.PI) / 180 }];
+
+/** None for the zero vector. */
+export const shiftSteps = (vector: Vec3): PlacementStep[] =>
+  vector.every((part) => part === 0) ? [] : [{ kind: "translate", vector }];
+
 /** About X, then Y, then Z, then the shift; what is zero takes no step. */
 export function rotationSteps({ rx, ry, rz, pivot, dx, dy, dz }: TurnAndShift): PlacementStep[] {
-  const turn = (axis: Vec3, degrees: number): PlacementStep[] =>
-    degrees === 0 ? [] : [{ kind: "rotate", point: pivot, axis, angle: (degrees * Math.PI) / 180 }];
   return [
-    ...turn([1, 0, 0], rx),
-    ...turn([0, 1, 0], ry),
-    ...turn([0, 0, 1], rz),
-    ...(dx === 0 && dy === 0 && dz === 0 ? [] : [{ kind: "translate", vector: [dx, dy, dz] } as const]),
+    ...turnSteps(pivot, [1, 0, 0], rx),
+    ...turnSteps(pivot, [0, 1, 0], ry),
+    ...turnSteps(pivot, [0, 0, 1], rz),
+    ...shiftSteps([dx, dy, dz]),
   ];
 }
 
@@ -133,4 +139,14 @@ export function rotationSteps({ rx, ry, rz, pivot, dx, dy, dz }: TurnAndShift): 
 export function rigidTransformOf(matrix: readonly number[]): RigidTransform {
   const [xx = 1, yx = 0, zx = 0, , xy = 0, yy = 1, zy = 0, , xz = 0, yz = 0, zz = 1, , x = 0, y = 0, z = 0] = matrix;
   return { m: [xx, xy, xz, yx, yy, yz, zx, zy, zz], t: [x, y, z] };
+}
+
+/** The transform as a column-major matrix of 16 numbers. */
+export function columnMatrixOf({ m, t }: RigidTransform): readonly number[] {
+  return [m[0], m[3], m[6], 0, m[1], m[4], m[7], 0, m[2], m[5], m[8], 0, ...t, 1];
+}
+
+export function inversePlacement({ m, t }: RigidTransform): RigidTransform {
+  const back: Matrix3 = [m[0], m[3], m[6], m[1], m[4], m[7], m[2], m[5], m[8]];
+  return { m: back, t: vecScale(applyMatrix(back, t), -1) };
 }

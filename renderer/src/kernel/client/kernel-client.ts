@@ -1,6 +1,7 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 
+import type { BrepBodyIndex } from "../protocol/brep-index.ts";
 import type {
   ExportedMesh,
   IgesExportOptions,
@@ -11,6 +12,7 @@ import type {
   ClearanceRequest,
   ClearanceResult,
   ComparisonRequest,
+  ComparisonResult,
   DistanceResult,
   DistanceTarget,
 } from "../protocol/measuring.ts";
@@ -91,8 +93,8 @@ export interface KernelClient {
   exportMesh(features: readonly FeatureRecord[], options: MeshExportOptions): Promise<readonly ExportedMesh[]>;
   measureDistance(features: readonly FeatureRecord[], a: DistanceTarget, b: DistanceTarget): Promise<DistanceResult>;
   measureClearance(features: readonly FeatureRecord[], request: ClearanceRequest): Promise<ClearanceResult>;
-  brepIndex(features: readonly FeatureRecord[], bodyIds: readonly string[]): Promise<unknown>;
-  compareBodies(features: readonly FeatureRecord[], request: ComparisonRequest): Promise<unknown>;
+  brepIndex(features: readonly FeatureRecord[], bodyIds: readonly string[]): Promise<readonly BrepBodyIndex[]>;
+  compareBodies(features: readonly FeatureRecord[], request: ComparisonRequest): Promise<ComparisonResult>;
   /** A question that a module brought along; `what` names it in messages. */
   query(name: string, params: unknown, what: string): Promise<unknown>;
 

@@ -304,8 +304,8 @@ describe("a worker that has grown too large", () => {
     worker().report("ready");
     kernel.evaluate(request("document", 1));
     const measured = kernel.compareBodies([], { pairs: [] });
-    worker().say({ type: "queryResult", jobId: 2, value: 5, heapBytes: 1.5 * GIB });
-    expect(await measured).toBe(5);
+    worker().say({ type: "queryResult", jobId: 2, value: { pairs: [], ms: 5 }, heapBytes: 1.5 * GIB });
+    expect(await measured).toEqual({ pairs: [], ms: 5 });
     await settle();
     expect(workers).toHaveLength(1);
     worker().finish(stats(1), 1);
@@ -342,7 +342,7 @@ describe("a worker that has grown too large", () => {
     if (asks) void kernel.brepIndex(features, []);
     worker().report("ready");
     expect(worker().requests.filter(({ type }) => type === "evaluate")).toMatchObject([{ features }]);
-    if (asks) worker().say({ type: "queryResult", jobId: 3, value: null, heapBytes: 1.2 * GIB });
+    if (asks) worker().say({ type: "queryResult", jobId: 3, value: [], heapBytes: 1.2 * GIB });
     worker().finish(stats(1.2 * GIB), asks ? 4 : 3);
     await settle();
     kernel.evaluate(request("preview", 3, { features }));

@@ -1,6 +1,8 @@
+import { isRecord } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 
+import type { BrepBodyIndex } from "../protocol/brep-index.ts";
 import type {
   ExportedMesh,
   IgesExportOptions,
@@ -12,6 +14,7 @@ import type {
   ClearanceRequest,
   ClearanceResult,
   ComparisonRequest,
+  ComparisonResult,
   DistanceResult,
   DistanceTarget,
 } from "../protocol/measuring.ts";
@@ -71,15 +74,19 @@ export class WorkerKernelAdapter extends KernelAdapter implements KernelClient {
     return (await this.supervisor.ask(request, "the clearance query", "clearanceResult")).result;
   }
 
-  async brepIndex(features: Features, bodyIds: readonly string[]): Promise<unknown> {
+  async brepIndex(features: Features, bodyIds: readonly string[]): Promise<readonly BrepBodyIndex[]> {
     const request = (jobId: number) => ({ type: "brepIndex", jobId, features, bodyIds }) as const;
-    return (await this.supervisor.ask(request, "the B-rep query", "queryResult")).value;
+    const { value } = await this.supervisor.ask(request, "the B-rep query", "queryResult");
+    if (!isBrepIndex(value)) throw new Error("The B-rep query got the answer to another question");
+    return value;
   }
 
-  async compareBodies(features: Features, comparison: ComparisonRequest): Promise<unknown> {
+  async compareBodies(features: Features, comparison: ComparisonRequest): Promise<ComparisonResult> {
     const request = (jobId: number) =>
       ({ type: "compareBodies", jobId, features, request: withPlainPairs(comparison) }) as const;
-    return (await this.supervisor.ask(request, "the body comparison", "queryResult")).value;
+    const { value } = await this.supervisor.ask(request, "the body comparison", "queryResult");
+    if (!isComparison(value)) throw new Error("The body comparison got the answer to another question");
+    return value;
   }
 
   async query(query: string, params: unknown, what: string): Promise<unknown> {
@@ -118,3 +125,7 @@ const withPlainPairs = <Request extends { readonly pairs: readonly BodyPair[] }>
   ...request,
   pairs: request.pairs.map(({ a, b }) => ({ a, b })),
 });
+
+// All queries share one kind of reply; what is inside comes from our own worker.
+const isBrepIndex = (value: unknown): value is readonly BrepBodyIndex[] => Array.isArray(value);
+const isComparison = (value: unknown): value is ComparisonResult => isRecord(value) && Array.isArray(value.pairs);

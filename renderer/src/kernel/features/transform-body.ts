@@ -2,7 +2,8 @@ import { vecCross, vecDot } from "#foundation/basics/math/vec3.ts";
 import { composePlacements, type PlacementStep, type RigidTransform } from "#foundation/geometry/placement.ts";
 
 import { FeatureError } from "../library/kernel-errors.ts";
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
+import type { TopoDS_Shape } from "../library/oc.ts";
+import { transformation } from "../library/transformation.ts";
 import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
 import { transformFaceRecord } from "../naming/move-face-records.ts";
@@ -49,9 +50,3 @@ function transformedBody(
 
 const isMirror = ({ m: [xx, xy, xz, yx, yy, yz, zx, zy, zz] }: RigidTransform): boolean =>
   vecDot(vecCross([xx, xy, xz], [yx, yy, yz]), [zx, zy, zz]) < 0;
-
-function transformation(oc: Oc, { m, t }: RigidTransform) {
-  const transform = new oc.gp_Trsf();
-  transform.SetValues(m[0], m[1], m[2], t[0], m[3], m[4], m[5], t[1], m[6], m[7], m[8], t[2]);
-  return transform;
-}

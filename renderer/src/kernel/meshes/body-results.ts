@@ -114,7 +114,8 @@ export class BodyResults {
     };
   }
 
-  private ownResultOf(body: BodyRecord, quality: EvaluationQuality, livesOn: boolean): BodyResult {
+  /** Never made from the result of another body. */
+  ownResultOf(body: BodyRecord, quality: EvaluationQuality, livesOn: boolean): BodyResult {
     const { measures } = this.services;
     const asked = meshTolerance(measures.diagonalOf(body.shape), this.quality[quality]);
     const known = this.cache.find(body, asked);

@@ -56,3 +56,22 @@ export interface ComparisonRequest {
   /** Of the meshes whose distance is taken, in millimetres. */
   readonly tolerance?: number;
 }
+
+export interface BodyComparison extends BodyPair {
+  readonly volumeA: number;
+  readonly volumeB: number;
+  /** Volumes; NaN where the boolean fails. */
+  readonly aMinusB: number;
+  readonly bMinusA: number;
+  /** How far a vertex of either mesh lies from the other at most, and where. */
+  readonly hausdorff: number;
+  readonly worst: Vec3 | null;
+  readonly tolerance: number;
+  readonly samples: number;
+  readonly ms: number;
+}
+
+export interface ComparisonResult {
+  readonly pairs: readonly BodyComparison[];
+  readonly ms: number;
+}

@@ -16,6 +16,7 @@ import type { MeshLibrary } from "../meshes/mesh-library.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 import { endPhaseTimes, startPhaseTimes, timePhase } from "../model/phase-times.ts";
+import type { BrepBodyIndex } from "../protocol/brep-index.ts";
 import type {
   ExportedMesh,
   IgesExportOptions,
@@ -26,6 +27,7 @@ import type {
   ClearanceRequest,
   ClearanceResult,
   ComparisonRequest,
+  ComparisonResult,
   DistanceResult,
   DistanceTarget,
 } from "../protocol/measuring.ts";
@@ -38,7 +40,7 @@ import { ShapeInfos } from "../topology/shape-info.ts";
 import { CallChain } from "./call-chain.ts";
 import { bodiesToExport, stepExportBodies } from "./exports.ts";
 import { makeContext, topologyMemo } from "./make-context.ts";
-import { requireOperation, type ModelOperations, type RebuiltModel } from "./model-operations.ts";
+import { requireOperation, type ModelOperations, type QueriedModel } from "./model-operations.ts";
 
 type Features = readonly FeatureRecord[];
 
@@ -174,11 +176,11 @@ export class KernelSession {
     return this.ask("measureClearance", features, (measure, model) => measure(model, request));
   }
 
-  brepIndex(features: Features, bodyIds: BodyIds): Promise<unknown> {
+  brepIndex(features: Features, bodyIds: BodyIds): Promise<readonly BrepBodyIndex[]> {
     return this.ask("brepIndex", features, (describe, model) => describe(model, bodyIds));
   }
 
-  compareBodies(features: Features, request: ComparisonRequest): Promise<unknown> {
+  compareBodies(features: Features, request: ComparisonRequest): Promise<ComparisonResult> {
     return this.ask("compareBodies", features, (compare, model) => compare(model, request));
   }
 
@@ -210,7 +212,7 @@ export class KernelSession {
     features: Features,
     run: (
       operation: NonNullable<ModelOperations[Name]>,
-      model: RebuiltModel,
+      model: QueriedModel,
       rebuild: RebuildResult,
     ) => Answer | Promise<Answer>,
   ): Promise<Answer> {
@@ -222,10 +224,19 @@ export class KernelSession {
 
   private async read<Answer>(
     features: Features,
-    run: (model: RebuiltModel, rebuild: RebuildResult) => Answer | Promise<Answer>,
+    run: (model: QueriedModel, rebuild: RebuildResult) => Answer | Promise<Answer>,
   ): Promise<Answer> {
+    const askedAt = performance.now();
     const rebuild = await rebuildHistory(features, { cacheTail: true }, this.services);
-    return this.use(rebuild, () => run({ state: rebuild.state, context: this.context }, rebuild));
+    const { results } = this.services;
+    const model: QueriedModel = {
+      state: rebuild.state,
+      context: this.context,
+      askedAt,
+      shownBody: (body) => results.ownResultOf(body, "final", false).body,
+      meshOf: (body, tolerance) => results.exportMesh(body, tolerance),
+    };
+    return this.use(rebuild, () => run(model, rebuild));
   }
 
   /** Works with a rebuilt model, and then frees what no checkpoint keeps. */

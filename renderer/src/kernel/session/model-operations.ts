@@ -1,11 +1,16 @@
+import type { BodyMesh, ResultBody } from "#foundation/model/evaluation/result-body.ts";
+
 import type { TopoDS_Shape } from "../library/oc.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
+import type { MeshTolerance } from "../meshes/mesh-tolerance.ts";
+import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
+import type { BrepBodyIndex } from "../protocol/brep-index.ts";
 import type { IgesExportOptions, StepExportOptions } from "../protocol/export-options.ts";
 import type {
   ClearanceRequest,
   ClearanceResult,
   ComparisonRequest,
+  ComparisonResult,
   DistanceResult,
   DistanceTarget,
 } from "../protocol/measuring.ts";
@@ -18,19 +23,36 @@ export interface RebuiltModel {
   readonly context: KernelContext;
 }
 
-type Operation<Input extends readonly unknown[], Answer> = (
-  model: RebuiltModel,
+export interface QueriedModel extends RebuiltModel {
+  /** When the call began, before the rebuild, by `performance.now()`. */
+  readonly askedAt: number;
+  /** The body as a final evaluation shows it. */
+  readonly shownBody: (body: BodyRecord) => ResultBody;
+  /** Meshed apart, at a tolerance of its own. */
+  readonly meshOf: (body: BodyRecord, tolerance: MeshTolerance) => BodyMesh;
+}
+
+type Operation<Input extends readonly unknown[], Answer, Model = QueriedModel> = (
+  model: Model,
   ...input: Input
 ) => Answer | Promise<Answer>;
 
 /** What can be asked of a model besides its evaluation. A kernel may lack some of it. */
 export interface ModelOperations {
-  readonly writeStep?: Operation<[bodies: readonly StepExportBody[], options: StepExportOptions], Uint8Array>;
-  readonly writeIges?: Operation<[shapes: readonly TopoDS_Shape[], options: IgesExportOptions], Uint8Array>;
+  readonly writeStep?: Operation<
+    [bodies: readonly StepExportBody[], options: StepExportOptions],
+    Uint8Array,
+    RebuiltModel
+  >;
+  readonly writeIges?: Operation<
+    [shapes: readonly TopoDS_Shape[], options: IgesExportOptions],
+    Uint8Array,
+    RebuiltModel
+  >;
   readonly measureDistance?: Operation<[a: DistanceTarget, b: DistanceTarget], DistanceResult>;
   readonly measureClearance?: Operation<[request: ClearanceRequest], ClearanceResult>;
-  readonly brepIndex?: Operation<[bodyIds: readonly string[]], unknown>;
-  readonly compareBodies?: Operation<[request: ComparisonRequest], unknown>;
+  readonly brepIndex?: Operation<[bodyIds: readonly string[]], readonly BrepBodyIndex[]>;
+  readonly compareBodies?: Operation<[request: ComparisonRequest], ComparisonResult>;
 }
 
 const MISSING_OPERATION: Readonly<Record<keyof ModelOperations, string>> = {

@@ -1,0 +1,94 @@
+import { vecDistance, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
+
+import { withArena } from "../../library/arena.ts";
+import { isFatalKernelError } from "../../library/describe-error.ts";
+import { pointOnEdgeAt, toVec3 } from "../../library/edge-geometry.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../library/oc.ts";
+import { explore } from "../../library/shapes.ts";
+import type { BodyRecord } from "../../model/evaluation-state.ts";
+import type { KernelContext } from "../../model/kernel-context.ts";
+import type { BrepBodyIndex, BrepEdgeEntry, BrepFaceEntry, BrepLoop } from "../../protocol/brep-index.ts";
+import type { RebuiltModel } from "../../session/model-operations.ts";
+import type { EdgeGeometry } from "../../topology/edge-geometry.ts";
+import { queriedBody } from "../queried-body.ts";
+
+import { describeSurface } from "./describe-surface.ts";
+import { convexityOf, edgeSideFrame, type EdgeSide } from "./edge-sides.ts";
+
+/** What the library can't tell of one face or edge doesn't spoil the rest. */
+function attempt<Result>(oc: Oc, run: () => Result): Result | null {
+  try {
+    return run();
+  } catch (error) {
+    if (isFatalKernelError(oc, error)) throw error;
+    return null;
+  }
+}
+
+export const brepIndex = (model: RebuiltModel, bodyIds: readonly string[]): readonly BrepBodyIndex[] =>
+  bodyIds.map((bodyId) => withArena(() => buildBrepIndex(model.context, queriedBody(model, bodyId))));
+
+function buildBrepIndex(context: KernelContext, body: BodyRecord): BrepBodyIndex {
+  const start = performance.now();
+  const { oc } = context;
+  const topology = context.topologyOf(body.shape);
+  const sides = topology.edges.map((): EdgeSide[] => []);
+
+  const loopsOf = (face: TopoDS_Face): readonly BrepLoop[] => {
+    const outerWire = attempt(oc, () => oc.BRepTools.OuterWire(face));
+    const loops = [...explore(oc, face, "TopAbs_WIRE")].map((wire) => {
+      const uses = [...explore(oc, wire, "TopAbs_EDGE")].filter((edge) => topology.edgeIndexOf(edge) >= 0);
+      for (const edge of uses) {
+        const side = attempt(oc, () => edgeSideFrame(oc, oc.TopoDS.Edge(edge), face));
+        if (side) sides[topology.edgeIndexOf(edge)]?.push(side);
+      }
+      return {
+        edges: uses.map((edge) => topology.edgeIndexOf(edge)),
+        reversed: uses.map((edge) => edge.Orientation() === "TopAbs_REVERSED"),
+        outer: outerWire?.IsSame(wire) ?? false,
+      };
+    });
+    return loops.toSorted((a, b) => Number(b.outer) - Number(a.outer));
+  };
+
+  const faces = body.faces.flatMap((record, index): BrepFaceEntry[] => {
+    const face = topology.faces[index];
+    if (!face) return [];
+    const { key, area, centroid } = record;
+    const adaptor = new oc.BRepAdaptor_Surface(face, true);
+    const uSpan = adaptor.LastUParameter() - adaptor.FirstUParameter();
+    const surface = attempt(oc, () => describeSurface(oc, face, record)) ?? { surface: "other" };
+    return [{ index, key, area, centroid, uSpan, loops: loopsOf(face), ...surface }];
+  });
+  const keys = context.edgeKeysOf(body);
+  const edges = topology.edges.flatMap((edge, index): BrepEdgeEntry[] => {
+    const geometry = topology.edgeGeoms[index];
+    const beside = [...new Set(topology.edgeFaces[index])];
+    const meeting = convexityOf(sides[index] ?? [], beside.length);
+    return geometry
+      ? [{ index, key: keys[index] ?? "", ...describeCurve(oc, edge, geometry), faces: beside, ...meeting }]
+      : [];
+  });
+  const [min, max] = context.boundsOf(body.shape);
+  return {
+    bodyId: body.id,
+    volume: context.volumeOf(body.shape),
+    min,
+    max,
+    faces,
+    edges,
+    ms: performance.now() - start,
+  };
+}
+
+function describeCurve(oc: Oc, edge: TopoDS_Edge, { curve, midpoint: mid, length }: EdgeGeometry) {
+  const [start, end] = [pointOnEdgeAt(oc, edge, 0), pointOnEdgeAt(oc, edge, 1)];
+  const plain = { curve, start, end, mid, length, closed: curve !== "line" && vecDistance(start, end) < 1e-7 };
+  if (curve === "line") return { ...plain, dir: vecNormalize(vecSub(end, start)) };
+  if (curve !== "circle") return plain;
+  const circle = new oc.BRepAdaptor_Curve(edge).Circle();
+  return {
+    ...plain,
+    circle: { center: toVec3(circle.Location()), axis: toVec3(circle.Axis().Direction()), radius: circle.Radius() },
+  };
+}

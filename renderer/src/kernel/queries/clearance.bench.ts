@@ -1,0 +1,44 @@
+import { expect, it } from "vitest";
+
+import { axisAngleMatrix, columnMatrixOf } from "#foundation/geometry/placement.ts";
+import { report } from "#test/support/bench/report.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { shapeSteps, type MakeShape } from "#test/support/kernel/shape-steps.ts";
+
+import type { ClearanceRequest } from "../protocol/measuring.ts";
+
+import { measureClearance } from "./clearance.ts";
+
+const perforated: MakeShape = ({ cut, box, cylinder }) =>
+  cut(
+    box([104, 104, 4]),
+    ...Array.from({ length: 400 }, (_, n) => cylinder(1.5, 4, [5 * (n % 20) + 4, 5 * Math.floor(n / 20) + 4, 0])),
+  );
+
+it("bounds the distance of two distant bodies of 400 faces in a tenth of the exact time", async () => {
+  const session = await openKernelSession({ operations: { measureClearance } });
+  const steps = shapeSteps({ a: perforated, b: perforated });
+  await session.evaluate(steps);
+  /** Each turn is new, so that no bound is recalled. */
+  const timeOf = async (turn: number, options: Partial<ClearanceRequest>): Promise<number> => {
+    const poses = { a: columnMatrixOf({ m: axisAngleMatrix([1, 0, 3], turn), t: [0, 0, 40] }) };
+    const { pairs, ms } = await session.measureClearance(steps, { pairs: [{ a: "a", b: "b" }], poses, ...options });
+    expect(pairs).toMatchObject([{ relation: "clear" }]);
+    return ms;
+  };
+  const [reference, referenceIs] = [await timeOf(0.1, {}), "the exact query"];
+  report({
+    what: "clearance by the mesh bound, with building its trees",
+    ours: await timeOf(0.1, { meshBound: {} }),
+    reference,
+    referenceIs,
+    limit: 0.1,
+  });
+  report({
+    what: "clearance by the mesh bound in another pose",
+    ours: await timeOf(0.2, { meshBound: {} }),
+    reference,
+    referenceIs,
+    limit: 0.1,
+  });
+});

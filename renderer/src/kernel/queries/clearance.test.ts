@@ -1,0 +1,168 @@
+/* oxlint-disable no-await-in-loop -- a kernel answers one question after the other */
+import { beforeAll, expect, it } from "vitest";
+
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { axisAngleMatrix, columnMatrixOf, UNIT_MATRIX } from "#foundation/geometry/placement.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { shapeSteps, type MakeShape } from "#test/support/kernel/shape-steps.ts";
+
+import { compoundOf } from "../library/shapes.ts";
+import type { ClearanceRequest } from "../protocol/measuring.ts";
+import type { KernelSession } from "../session/kernel-session.ts";
+
+import { measureClearance } from "./clearance.ts";
+import { measureDistance } from "./distance.ts";
+
+let session: KernelSession;
+beforeAll(async () => {
+  session = await openKernelSession({ operations: { measureClearance, measureDistance } });
+});
+
+const AB = { a: "a", b: "b" };
+const BA = { a: "b", b: "a" };
+const VOLUME_MODE = { meshBound: { maxVolume: 5, overlapAbove: 0.01 } };
+const cube =
+  (size: number, corner?: Vec3): MakeShape =>
+  ({ box }) =>
+    box([size, size, size], corner);
+const shifted = (t: Vec3) => columnMatrixOf({ m: UNIT_MATRIX, t });
+const twoCubes: MakeShape = ({ box }, oc) => compoundOf(oc, [box([10, 10, 10], [-30, 0, 0]), box([10, 10, 10])]);
+const plate: MakeShape = ({ box }) => box([60, 60, 5], [-30, -30, -5]);
+
+async function measure(steps: readonly FeatureRecord[], request: Partial<ClearanceRequest> = {}) {
+  const [pair] = (await session.measureClearance(steps, { pairs: [AB], ...request })).pairs;
+  if (!pair) throw new Error("Nothing was measured");
+  return pair;
+}
+
+it.each<[string, MakeShape, MakeShape, relation: string, distance: number, volume: number]>([
+  ["cubes side by side", cube(10), cube(10, [15, 2, 3]), "clear", 5, 0],
+  ["cubes a hair apart", cube(10), cube(10, [10.0003, 0, 0]), "clear", 0.0003, 0],
+  ["cubes that rest on each other", cube(10), cube(10, [10, 2, 3]), "contact", 0, 0],
+  ["crossing cubes", cube(10), cube(10, [8, 3, 4]), "overlap", 0, 2 * 7 * 6],
+  ["cubes shifted along their sides", cube(10), cube(10, [9, 0, 0]), "overlap", 0, 100],
+  ["a cube and its twin", cube(10), cube(10), "overlap", 0, 1000],
+  ["a cube in a cube", cube(10), cube(2, [3, 3, 3]), "overlap", 0, 8],
+  ["a cube in one of two solids", twoCubes, cube(2, [3, 3, 3]), "overlap", 0, 8],
+  ["one of two solids in a cube", twoCubes, cube(14, [-2, -2, -2]), "overlap", 0, 1000],
+  [
+    "a cube in a cavity",
+    ({ cut, box }) => cut(box([20, 20, 20]), box([10, 10, 10], [5, 5, 5])),
+    cube(2, [8, 8, 8]),
+    "clear",
+    3,
+    0,
+  ],
+  [
+    "a pin in a wider bore",
+    ({ cut, box, cylinder }) => cut(box([20, 20, 5], [-10, -10, 0]), cylinder(4, 5)),
+    ({ cylinder }) => cylinder(3.8, 9),
+    "clear",
+    0.2,
+    0,
+  ],
+  [
+    "a pin pressed into a bore",
+    ({ cut, box, cylinder }) => cut(box([20, 20, 5], [-10, -10, 0]), cylinder(4, 5)),
+    ({ cylinder }) => cylinder(4.1, 9),
+    "overlap",
+    0,
+    5 * Math.PI * (4.1 ** 2 - 16),
+  ],
+])("judges %s, exactly and by bounds", async (_name, a, b, relation, distance, volume) => {
+  for (const pair of [AB, BA]) {
+    const steps = shapeSteps({ a, b });
+    const bounded = await measure(steps, { pairs: [pair], ...VOLUME_MODE });
+    const exact = await measure(steps, { pairs: [pair] });
+    expect(exact).toMatchObject({
+      relation,
+      distance: expect.closeTo(distance, 6),
+      overlapVolume: expect.closeTo(volume, 3),
+    });
+    expect(bounded.relation).toBe(relation);
+    expect(bounded.distance).toBeLessThanOrEqual(distance + 1e-9);
+    expect(bounded.overlapVolume).toBeLessThanOrEqual(volume + 1e-3);
+  }
+});
+
+it("settles clear, touching and crossing cubes on their meshes, and recalls a bound after a small shift", async () => {
+  const steps = shapeSteps({ a: cube(10), b: cube(10, [20, 2, 3]) });
+  const at = (x: number) => measure(steps, { poses: { a: shifted([x, 0, 0]) }, ...VOLUME_MODE });
+  const first = await at(0);
+  expect(first).toMatchObject({ relation: "clear", bound: true });
+  expect(first.distance).toBeGreaterThan(3);
+  expect(await at(1)).toMatchObject({ distance: first.distance - 1, pointA: first.pointA });
+  expect(await at(10)).toMatchObject({ relation: "contact", overlapVolume: 0, bound: true });
+  expect(await at(14)).toMatchObject({ relation: "overlap", overlapVolume: expect.closeTo(0.0103, 4), bound: true });
+});
+
+/** Four numbers between 0 and 1 each, evenly spread. */
+const turns = (count: number) =>
+  Array.from(
+    { length: count },
+    (_, n) => [(n * Math.SQRT2) % 1, (n * Math.sqrt(3)) % 1, (n * Math.sqrt(5)) % 1, (n * Math.sqrt(7)) % 1] as const,
+  );
+
+it("finds a ball pressed into a plate however it is turned", async () => {
+  const steps = shapeSteps({ a: ({ ball }) => ball(5), b: plate });
+  for (const [direction, tilt] of turns(40)) {
+    // Near a pole, where the library alone misses the lowest point.
+    const m = axisAngleMatrix([Math.cos(7 * direction), Math.sin(7 * direction), 0], 0.7 * tilt);
+    const at = (height: number) =>
+      measure(steps, { poses: { a: columnMatrixOf({ m, t: [1, 2, height] }) }, overlap: false });
+    expect((await at(4.9)).relation).not.toBe("clear");
+    expect((await at(5.3)).distance).toBeCloseTo(0.3, 6);
+  }
+});
+
+it("never bounds a distance too high or an overlap wrongly, in any pose", { timeout: 180_000 }, async () => {
+  const steps = shapeSteps({
+    a: ({ fuse, cylinder, ball }) => fuse(cylinder(2, 12, [0, 0, -6]), ball(4, [0, 0, 6])),
+    b: ({ cut, box, cylinder }) => cut(box([24, 24, 4], [-12, -12, -2]), cylinder(7, 4, [0, 0, -2])),
+  });
+  const relations = new Set<string>();
+  for (const [p, q, r, s] of turns(40)) {
+    const poses = {
+      a: columnMatrixOf({ m: axisAngleMatrix([p - 0.5, q - 0.5, 0.1], 3 * s), t: [8 * q - 4, 8 * p - 4, 14 * r - 7] }),
+      b: columnMatrixOf({ m: axisAngleMatrix([1, 2, 3], q), t: [1, 0, r] }),
+    };
+    const [bounded, exact] = [await measure(steps, { poses, ...VOLUME_MODE }), await measure(steps, { poses })];
+    relations.add(exact.relation);
+    expect(bounded.distance).toBeLessThanOrEqual(exact.distance + 1e-9);
+    const [low, high] = bounded.relation === "overlap" ? [bounded, exact] : [exact, bounded];
+    expect(low.overlapVolume).toBeLessThanOrEqual((high.overlapVolume ?? NaN) + 1e-4);
+    expect(bounded.relation === "contact" && exact.distance > 0.1).toBe(false);
+  }
+  expect([...relations]).toEqual(expect.arrayContaining(["clear", "overlap"]));
+});
+
+it("keeps to its budget, and refuses missing bodies and poses that scale", async () => {
+  const steps = shapeSteps({ a: cube(10), b: cube(10, [20, 0, 0]) });
+  expect(await session.measureClearance(steps, { pairs: [AB, BA], budgetMs: 0 })).toMatchObject({
+    pairs: [AB],
+    skipped: [BA],
+  });
+  await expect(measure(steps, { pairs: [{ a: "x", b: "y" }] })).rejects.toThrow('Missing body "x"');
+  const poses = { a: shifted([0, 0, 0]).with(0, 1.01) };
+  await expect(measure(steps, { poses, meshBound: {} })).rejects.toThrow("A body pose must be a rigid transform");
+});
+
+it("measures between points, bodies, faces and edges", async () => {
+  const steps = shapeSteps({ a: cube(10), b: twoCubes });
+  const [body] = (await session.evaluate(steps)).bodies;
+  const top = body?.faces.findIndex(({ centroid }) => centroid[2] > 9) ?? -1;
+  const edgeKey = body?.edges.find(({ midpoint: [x, , z] }) => x === 0 && z === 0)?.key ?? "";
+  const from = { kind: "point", point: [3, 4, 4] } as const;
+  const to = (target: Parameters<KernelSession["measureDistance"]>[1]) => session.measureDistance(steps, from, target);
+  expect(await to({ kind: "face", bodyId: "a", faceKey: `former:${top}` })).toEqual({
+    distance: 6,
+    pointA: [3, 4, 4],
+    pointB: [3, 4, 10],
+  });
+  expect(await to({ kind: "edge", bodyId: "a", edgeKey })).toMatchObject({ distance: 5 });
+  expect(await to({ kind: "point", point: [3, 4, 6] })).toMatchObject({ distance: 2 });
+  expect(await to({ kind: "body", bodyId: "b" })).toMatchObject({ distance: 0 });
+  await expect(to({ kind: "face", bodyId: "a", faceKey: "gone" })).rejects.toThrow('Missing face "gone"');
+  await expect(to({ kind: "edge", bodyId: "a", edgeKey: "gone" })).rejects.toThrow('Missing edge "gone"');
+});

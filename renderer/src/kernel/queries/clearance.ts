@@ -1,0 +1,105 @@
+import { NO_PLACEMENT, rigidTransformOf, type RigidTransform } from "#foundation/geometry/placement.ts";
+import { isIdentityPose, isRigidPose } from "#foundation/geometry/rigid-pose.ts";
+
+import { withArena } from "../library/arena.ts";
+import { isFatalKernelError } from "../library/describe-error.ts";
+import type { Oc, TopoDS_Shape } from "../library/oc.ts";
+import { transformation } from "../library/transformation.ts";
+import { meshTolerance, TESSELLATION_QUALITY } from "../meshes/mesh-tolerance.ts";
+import type { BodyRecord } from "../model/evaluation-state.ts";
+import type { BodyPair, ClearancePair, ClearanceRequest, ClearanceResult } from "../protocol/measuring.ts";
+import type { QueriedModel } from "../session/model-operations.ts";
+
+import { exactClearance, type Clearance } from "./exact-clearance.ts";
+import { buildClearanceMesh, type ClearanceMesh } from "./mesh-bound/clearance-mesh.ts";
+import { meshBoundCheck, relativePose, type MeshBoundOutcome } from "./mesh-bound/mesh-bound-check.ts";
+import { recallLowerBound, rememberLowerBound } from "./mesh-bound/remembered-bounds.ts";
+import { queriedBody } from "./queried-body.ts";
+
+interface PosedBody {
+  readonly body: BodyRecord;
+  readonly pose: RigidTransform;
+}
+
+const clearanceMeshes = new WeakMap<TopoDS_Shape, ClearanceMesh | null>();
+
+export function measureClearance(model: QueriedModel, request: ClearanceRequest): ClearanceResult {
+  const { budgetMs = Infinity, poses = {} } = request;
+  const posed = (bodyId: string): PosedBody => {
+    const body = queriedBody(model, bodyId);
+    const matrix = poses[bodyId];
+    // Checked for the mesh bound too: its answers hold only for rigid poses.
+    if (matrix && !isRigidPose(matrix)) throw new Error("A body pose must be a rigid transform");
+    return { body, pose: !matrix || isIdentityPose(matrix) ? NO_PLACEMENT : rigidTransformOf(matrix) };
+  };
+  const pairs: ClearancePair[] = [];
+  const skipped: BodyPair[] = [];
+  for (const { a, b } of request.pairs) {
+    const start = performance.now();
+    if (pairs.length > 0 && start - model.askedAt > budgetMs) {
+      skipped.push({ a, b });
+      continue;
+    }
+    const clearance = withArena(() => measurePair(model, posed(a), posed(b), request));
+    pairs.push({ a, b, ...clearance, ms: performance.now() - start });
+  }
+  return { pairs, skipped, ms: performance.now() - model.askedAt };
+}
+
+function measurePair(
+  model: QueriedModel,
+  a: PosedBody,
+  b: PosedBody,
+  { meshBound, overlap = true }: ClearanceRequest,
+): Clearance {
+  const { oc } = model.context;
+  const exact = (crossing: boolean) => exactClearance(oc, posedShape(oc, a), posedShape(oc, b), { overlap, crossing });
+  if (!meshBound) return exact(false);
+
+  const aInB = relativePose(a.pose, b.pose);
+  const recalled = recallLowerBound(a.body.shape, b.body.shape, aInB);
+  if (recalled) return boundedClearance({ kind: "clear", ...recalled });
+  const [meshA, meshB] = [clearanceMeshOf(model, a.body), clearanceMeshOf(model, b.body)];
+  const outcome = meshA && meshB && meshBoundCheck(meshA, a.pose, meshB, b.pose, meshBound);
+  const crossing = outcome?.kind === "unknown" && outcome.reason === "meshes cross";
+  const clearance = outcome && outcome.kind !== "unknown" ? boundedClearance(outcome) : exact(crossing);
+  const { relation, distance: lower, pointA, pointB } = clearance;
+  if (crossing) return relation === "overlap" ? clearance : { ...clearance, bound: true };
+  if (relation === "clear") rememberLowerBound(a.body.shape, b.body.shape, aInB, { lower, pointA, pointB });
+  return clearance;
+}
+
+function boundedClearance(outcome: Exclude<MeshBoundOutcome, { kind: "unknown" }>): Clearance {
+  if (outcome.kind === "clear") {
+    const { lower, pointA, pointB } = outcome;
+    return { distance: lower, pointA, pointB, relation: "clear", overlapVolume: 0, bound: true };
+  }
+  const { point } = outcome;
+  const meeting = { distance: 0, pointA: point, pointB: point, bound: true } as const;
+  return outcome.kind === "touch"
+    ? { ...meeting, relation: "contact", overlapVolume: outcome.volumeBound }
+    : { ...meeting, relation: "overlap", overlapVolume: outcome.volumeLower, overlapCenter: point };
+}
+
+/** Shares all geometry with the body's own shape. */
+const posedShape = (oc: Oc, { body, pose }: PosedBody): TopoDS_Shape =>
+  pose === NO_PLACEMENT
+    ? body.shape
+    : new oc.BRepBuilderAPI_Transform(body.shape, transformation(oc, pose), false, false).Shape();
+
+/** Null for a body whose mesh can't be trusted. */
+function clearanceMeshOf({ context, shownBody }: QueriedModel, body: BodyRecord): ClearanceMesh | null {
+  if (!clearanceMeshes.has(body.shape)) {
+    try {
+      const { valid, mesh, faces } = shownBody(body);
+      const { linear } = meshTolerance(context.diagonalOf(body.shape), TESSELLATION_QUALITY.final);
+      const isWhole = valid && faces.length > 0 && faces.every(({ triangleCount }) => triangleCount > 0);
+      const surfaces = faces.map(({ surface }) => surface);
+      clearanceMeshes.set(body.shape, isWhole ? buildClearanceMesh(mesh, surfaces, linear) : null);
+    } catch (error) {
+      if (isFatalKernelError(context.oc, error)) throw error;
+      clearanceMeshes.set(body.shape, null);
+    }
+  }
+  return clearanceMeshes.get(body.shape) ?? null;
+}

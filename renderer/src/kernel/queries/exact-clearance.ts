@@ -1,0 +1,61 @@
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+
+import { isFatalKernelError } from "../library/describe-error.ts";
+import { toVec3 } from "../library/edge-geometry.ts";
+import type { Oc, TopoDS_Shape } from "../library/oc.ts";
+import { hasFaces } from "../library/shapes.ts";
+import { booleanWithHistory } from "../operations/boolean.ts";
+import type { ClearancePair } from "../protocol/measuring.ts";
+
+import { nearestBetween } from "./nearest-between.ts";
+
+/** The second summand is for the rounding of a gap of exactly the first. */
+const CONTACT_DISTANCE = 1e-4 + 1e-10;
+const MIN_OVERLAP_VOLUME = 1e-4;
+
+export type Clearance = Omit<ClearancePair, "a" | "b" | "ms">;
+
+/** The volume is null when the boolean fails; only a real overlap has a centre. */
+function commonVolume(oc: Oc, a: TopoDS_Shape, b: TopoDS_Shape): Pick<Clearance, "overlapVolume" | "overlapCenter"> {
+  try {
+    const { shape } = booleanWithHistory(oc, "common", a, b, { simplify: false });
+    if (!hasFaces(oc, shape)) return { overlapVolume: 0 };
+    const box = new oc.Bnd_Box();
+    oc.BRepBndLib.Add(shape, box, false);
+    const middle = new oc.gp_Pln(new oc.gp_Pnt(0, 0, (box.GetZMin() + box.GetZMax()) / 2), new oc.gp_Dir(0, 0, 1));
+    const properties = new oc.GProp_GProps();
+    oc.BRepGProp.VolumePropertiesGK(shape, properties, middle, 1e-6, false, true, true, false, false);
+    const overlapVolume = Math.abs(properties.Mass());
+    return {
+      overlapVolume,
+      ...(overlapVolume >= MIN_OVERLAP_VOLUME && { overlapCenter: toVec3(properties.CentreOfMass()) }),
+    };
+  } catch (error) {
+    if (isFatalKernelError(oc, error)) throw error;
+    return { overlapVolume: null };
+  }
+}
+
+/** `crossing` tells that the meshes cross, which spares the distance. */
+export function exactClearance(
+  oc: Oc,
+  a: TopoDS_Shape,
+  b: TopoDS_Shape,
+  { overlap, crossing }: { readonly overlap: boolean; readonly crossing: boolean },
+): Clearance {
+  const early = crossing && overlap ? commonVolume(oc, a, b) : null;
+  if (early && early.overlapVolume !== null) {
+    const point: Vec3 = early.overlapCenter ?? [0, 0, 0];
+    return {
+      distance: 0,
+      pointA: point,
+      pointB: point,
+      relation: early.overlapCenter ? "overlap" : "contact",
+      ...early,
+    };
+  }
+  const { distance, pointA, pointB, isInner } = nearestBetween(oc, a, b);
+  if (distance > CONTACT_DISTANCE && !isInner) return { distance, pointA, pointB, relation: "clear", overlapVolume: 0 };
+  const common = early ?? (overlap ? commonVolume(oc, a, b) : { overlapVolume: null });
+  return { distance: 0, pointA, pointB, relation: isInner || common.overlapCenter ? "overlap" : "contact", ...common };
+}
