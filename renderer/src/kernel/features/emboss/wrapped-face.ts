@@ -1,7 +1,7 @@
 import type { Geom_Surface } from "replicad-opencascadejs";
 
 import { cross2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import type { ProfileLoop, ProfilePiece, SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
+import type { ProfileLoop, SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
 import { cubicKnots } from "#kernel/library/cubic-knots.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Wire } from "#kernel/library/oc.ts";
 import { asCubic, evenSpeedKnots } from "#kernel/sketches/smooth-runs.ts";
@@ -26,7 +26,7 @@ export function wrappedFace(oc: Oc, region: SketchProfile, { surface, native, af
   const mirrored = cross2(stepOf([x + 1e-3, y]), stepOf([x, y + 1e-3])) < 0;
   const wireOf = ({ pieces, area }: ProfileLoop, isHole: boolean): TopoDS_Wire => {
     const maker = new oc.BRepBuilderAPI_MakeWire();
-    for (const run of pieces.flatMap((piece) => runsOf(piece, affine)))
+    for (const run of pieces.flatMap(pieceRuns))
       maker.Add(edgeOn(oc, surface, (affine ? mappedRun : bentRun)(run, native)));
     const wire = maker.Wire();
     if ((area < 0 !== isHole) !== mirrored) wire.Reverse();
@@ -36,12 +36,6 @@ export function wrappedFace(oc: Oc, region: SketchProfile, { surface, native, af
   const maker = new oc.BRepBuilderAPI_MakeFace(surface, wireOf(outer, false), false);
   for (const hole of holes) maker.Add(wireOf(hole, true));
   return maker.Face();
-}
-
-/** On a cone, the walls that the library raises on a long spline come out too rough for a boolean. */
-function runsOf(piece: ProfilePiece, affine: boolean): readonly Run[] {
-  const runs = pieceRuns(piece);
-  return affine || piece.curve.kind !== "bezier" ? runs : runs.flat().map((segment) => [segment]);
 }
 
 function edgeOn(oc: Oc, surface: Geom_Surface, run: Run): TopoDS_Edge {

@@ -2,7 +2,6 @@ import { add2, dist2, scale2, sub2, type Vec2 } from "#foundation/basics/math/ve
 import { bezierDerivative, bezierPoint, type BezierSegment } from "#foundation/geometry/curves/bezier.ts";
 import { curveDerivative, curvePoint, isClosedCurve } from "#foundation/geometry/curves/curve.ts";
 import type { ProfilePiece } from "#foundation/model/profiles/sketch-profile.ts";
-import { smoothRuns } from "#kernel/sketches/smooth-runs.ts";
 
 /** One edge: a chain of pieces without a corner. */
 export type Run = readonly BezierSegment[];
@@ -12,6 +11,7 @@ const ARC_STEP = Math.PI / 16;
 const SAME_POINT = 1e-7;
 /** In millimetres, where a mapping bends straight lines. */
 const LONGEST_BENT_PART = 2;
+const MOST_BENT_PARTS = 100;
 const TANGENT_STEP = 1e-4;
 
 /** The piece as edges of cubics and lines that begin and end exactly at its vertices. */
@@ -30,9 +30,9 @@ export function pieceRuns({ curve, start = curvePoint(curve, 0), end = start }: 
     .map((segment, index) => (index === 0 ? segment.with(0, start) : segment))
     .map((segment, index) => (index === segments.length - 1 ? segment.slice(0, -1).concat([end]) : segment))
     .filter(([first = start, ...others]) => others.some((point) => dist2(point, first) > SAME_POINT));
-  const runs = smoothRuns(pinned);
-  // The library can't raise a wall on an edge that closes on itself.
-  if (runs.length > 1 || !isClosedCurve(curve)) return runs;
+  // The walls that the library raises on a long spline are too rough for a boolean, and on a closed edge it raises none.
+  if (curve.kind === "bezier") return pinned.map((segment) => [segment]);
+  if (!isClosedCurve(curve)) return pinned.length > 0 ? [pinned] : [];
   return [pinned.slice(0, pinned.length >> 1), pinned.slice(pinned.length >> 1)].filter((half) => half.length > 0);
 }
 
@@ -47,7 +47,11 @@ export const bentRun = (run: Run, map: (point: Vec2) => Vec2): Run =>
       const [point, step] = [bezierPoint(segment, t), scale2(bezierDerivative(segment, t), TANGENT_STEP)];
       return scale2(sub2(map(add2(point, step)), map(sub2(point, step))), 1 / (2 * TANGENT_STEP));
     };
-    return cubicsAlong(Math.ceil(length / LONGEST_BENT_PART), (t) => map(bezierPoint(segment, t)), speedAt);
+    return cubicsAlong(
+      Math.min(MOST_BENT_PARTS, Math.ceil(length / LONGEST_BENT_PART)),
+      (t) => map(bezierPoint(segment, t)),
+      speedAt,
+    );
   });
 
 /** Cubics that share the curve's points and speeds at even steps of its parameter. */
