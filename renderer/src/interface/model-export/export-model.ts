@@ -2,6 +2,7 @@ import { fileStem } from "#foundation/basics/text/file-stem.ts";
 import { exportMeshFile } from "#foundation/formats/mesh-files/export-mesh-file.ts";
 import type { MeshExportRequest } from "#foundation/formats/mesh-files/export-request.ts";
 import { meshExportFormats, type MeshFormat } from "#foundation/formats/mesh-files/mesh-formats.ts";
+import { isClosedMesh } from "#foundation/geometry/is-closed-mesh.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { withItemNames } from "#foundation/model/items/items-meta.ts";
@@ -10,6 +11,7 @@ import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
+import { notify } from "#store/notices.ts";
 
 import { getHost } from "../host/get-host.ts";
 
@@ -55,5 +57,8 @@ export async function saveMeshFile(
     [{ name: label, extensions: [extension] }],
     mediaType,
   );
-  return file !== null;
+  if (file === null) return false;
+  const open = named.filter(({ mesh }) => !isClosedMesh(mesh)).map(({ name }) => `"${name}"`);
+  if (open.length > 0) notify(`The exported mesh of ${open.join(", ")} has holes. Check it before printing.`, "warning");
+  return true;
 }

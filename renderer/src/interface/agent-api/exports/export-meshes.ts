@@ -3,6 +3,7 @@ import { canWriteMeshFile, exportMeshFile, writePerItemZip } from "#foundation/f
 import type { MeshExportRequest } from "#foundation/formats/mesh-files/export-request.ts";
 import { meshExportFormats, type MeshFormat } from "#foundation/formats/mesh-files/mesh-formats.ts";
 import { isMeshResolution } from "#foundation/formats/mesh-files/mesh-resolution.ts";
+import { isClosedMesh } from "#foundation/geometry/is-closed-mesh.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { withResolution } from "#interface/model-export/with-resolution.ts";
 
@@ -56,9 +57,11 @@ export async function exportMeshFormat(context: ApiHandlerContext, params: ApiPa
   } catch (error) {
     throw exportFailureError(`${format.toUpperCase()} export`, error);
   }
+  const openBodyIds = bodies.filter(({ mesh }) => !isClosedMesh(mesh)).map(({ id }) => id);
   return {
     ...(await deliver(context.host, file, perItem ? "application/zip" : mediaType, params.path)),
     ...writtenBodies(bodies),
+    ...(openBodyIds.length > 0 && { openBodyIds }),
     triangles: bodies.reduce((sum, { mesh }) => sum + mesh.indices.length / 3, 0),
   };
 }

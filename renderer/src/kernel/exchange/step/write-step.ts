@@ -6,20 +6,47 @@ import type { StepExportBody } from "../../session/exports.ts";
 import type { ModelOperations } from "../../session/model-operations.ts";
 
 import { arrangeBodies } from "./arrange-bodies.ts";
+import { isAtRisk, lostBodies } from "./lost-bodies.ts";
 import { stepDocument } from "./step-document.ts";
+import { turnMirroredOffsets } from "./turn-mirrored-offsets.ts";
 
 const UNITS: Readonly<Record<DisplayUnit, string>> = { mm: "MM", cm: "CM", m: "M", in: "INCH", ft: "FT" };
 const SCHEMAS = { AP203: 3, AP214: 4, AP242: 5 };
 const FILE = "export.step";
 
-/** Writes bodies to a STEP file: with names, colours and assemblies, and each copied part once. */
-export const writeStep = (({ context: { oc } }, bodies, options) =>
-  writeStepFile(oc, bodies, options)) satisfies ModelOperations["writeStep"];
+/**
+ * Writes bodies to a STEP file: with names, colours and assemblies, and each copied part once. Fails where a sound body
+ * would reach others broken.
+ */
+export const writeStep = (({ context }, bodies, options) => {
+  const { oc } = context;
+  const named = bodies.map((body) => ({ ...body, name: options.names?.[body.id]?.trim() || body.name }));
+  const atRisk = named.filter(({ shape }) => isAtRisk(context, shape));
+  const usual = writeStepFile(oc, named, options, "withSurfaceCurves");
+  if (atRisk.length === 0) return usual;
+  if (!turnMirroredOffsets(textOf(usual)) && lostBodies(context, atRisk, usual).length === 0) return usual;
 
-function writeStepFile(oc: Oc, bodies: readonly StepExportBody[], options: StepExportOptions): Uint8Array {
-  const { names = {}, assembly, unit = "mm", schema = "AP242" } = options;
-  const named = bodies.map((body) => ({ ...body, name: names[body.id]?.trim() || body.name }));
-  const document = stepDocument(oc, arrangeBodies(named, options));
+  // Where blends run out to a point, readers do better with the edges alone.
+  const bare = writeStepFile(oc, named, options, "edgesAlone");
+  const turned = turnMirroredOffsets(textOf(bare));
+  const file = turned === undefined ? bare : new TextEncoder().encode(turned);
+  const lost = lostBodies(context, atRisk, file).map(({ name }) => `"${name}"`);
+  if (lost.length === 0) return file;
+  throw new Error(
+    `${lost.join(", ")} would be damaged in a STEP file. Change the fillets or walls a little, or export a mesh`,
+  );
+}) satisfies ModelOperations["writeStep"];
+
+const textOf = (file: Uint8Array): string => new TextDecoder().decode(file);
+
+function writeStepFile(
+  oc: Oc,
+  bodies: readonly StepExportBody[],
+  options: StepExportOptions,
+  borders: "withSurfaceCurves" | "edgesAlone",
+): Uint8Array {
+  const { assembly, unit = "mm", schema = "AP242" } = options;
+  const document = stepDocument(oc, arrangeBodies(bodies, options));
   // A new one for each file: a writer remembers all that it has written, and puts it into its next file too.
   const writer = new oc.STEPCAFControl_Writer(new oc.XSControl_WorkSession(), false);
   writer.SetColorMode(true);
@@ -29,7 +56,7 @@ function writeStepFile(oc: Oc, bodies: readonly StepExportBody[], options: StepE
   const { Interface_Static: settings } = oc;
   settings.SetCVal("xstep.cascade.unit", "MM");
   settings.SetCVal("write.step.unit", UNITS[unit]);
-  settings.SetIVal("write.surfacecurve.mode", 1);
+  settings.SetIVal("write.surfacecurve.mode", borders === "edgesAlone" ? 0 : 1);
   settings.SetIVal("write.precision.mode", 0);
   settings.SetIVal("write.step.assembly", assembly || bodies.some(({ occurrence }) => occurrence) ? 1 : 2);
   settings.SetIVal("write.step.schema", SCHEMAS[schema]);

@@ -1,0 +1,31 @@
+import type { TopoDS_Shape } from "../../library/oc.ts";
+import { solidsOf } from "../../library/shapes.ts";
+import type { KernelContext } from "../../model/kernel-context.ts";
+import type { StepExportBody } from "../../session/exports.ts";
+
+import { readStepShape } from "./read-step-shape.ts";
+
+/** Readers compute the borders of these anew without trouble. */
+const PLAIN_SURFACES: ReadonlySet<string> = new Set(["plane", "cylinder", "cone", "sphere"]);
+/** As a share of the volume. */
+const SAME_VOLUME = 0.002;
+
+/** Whether a file may spoil the body. One that is unsound already has nothing to lose. */
+export const isAtRisk = ({ describeShape, isSolidValid }: KernelContext, shape: TopoDS_Shape): boolean =>
+  describeShape(shape).some(({ surface }) => !PLAIN_SURFACES.has(surface)) && isSolidValid(shape);
+
+/** Those of the bodies that don't come back from the file as sound solids of their volume. */
+export function lostBodies(
+  { oc, volumeOf, isSolidValid }: KernelContext,
+  bodies: readonly StepExportBody[],
+  file: Uint8Array,
+): readonly StepExportBody[] {
+  if (bodies.length === 0) return [];
+  const unclaimed = new Set(solidsOf(oc, readStepShape(oc, file)));
+  const comesBack = (solid: TopoDS_Shape): boolean => {
+    const volume = volumeOf(solid);
+    const twin = [...unclaimed].find((read) => Math.abs(volumeOf(read) - volume) <= SAME_VOLUME * volume && isSolidValid(read));
+    return twin !== undefined && unclaimed.delete(twin);
+  };
+  return bodies.filter(({ shape }) => !solidsOf(oc, shape).every(comesBack));
+}
