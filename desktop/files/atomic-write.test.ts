@@ -1,3 +1,4 @@
+import { execFileSync } from "node:child_process";
 import {
   chmodSync,
   chownSync,
@@ -80,4 +81,12 @@ it("writes files with the longest names, and texts of any length", async () => {
   await save(name, `${text}!`);
   expect(readdirSync(folder)).toEqual([name, `${name}.bak1`]);
   expect([read(name) === `${text}!`, read(`${name}.bak1`) === text]).toEqual([true, true]);
+});
+
+it.skipIf(process.platform === "win32")("never replaces a pipe, nor what a link to one names", async () => {
+  execFileSync("mkfifo", [at("pipe")]);
+  symlinkSync("pipe", at("link"));
+  await expect(save("pipe", "1")).rejects.toThrow("is not an ordinary file");
+  await expect(save("link", "1")).rejects.toThrow("is not an ordinary file");
+  expect([statSync(at("pipe")).isFIFO(), readdirSync(folder).length]).toEqual([true, 2]);
 });

@@ -26,6 +26,8 @@ export async function atomicWrite(
 ): Promise<void> {
   const target = await followLinks(path);
   const former = await stat(target).catch(() => null);
+  // Renaming would put a file in the place of a pipe or a device, such as /dev/null.
+  if (former && !former.isFile()) throw new Error(`${path} is not an ordinary file`);
   const { handle, name: temporary } = await openBeside(target, suffix, former?.mode);
   try {
     try {

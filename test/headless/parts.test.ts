@@ -64,3 +64,16 @@ test("engraves a text with the font that comes along", async () => {
   const [body] = Object(await client.ask("bodies.list"));
   expect(body.volume).toBeCloseTo(80 * 20 * 3 - 0.5 * areas.reduce((sum, area) => sum + area, 0), 3);
 });
+
+test("keeps the bearing seats of the example on its cover when that shrinks", async () => {
+  await client.ask("project.open", { path: "examples/gearbox-cover.orvk" });
+  const input = await client.ask("parameter.edit", { parameterId: "input_radius", value: 24 });
+  const output = await client.ask("parameter.edit", { parameterId: "output_radius", value: 21 });
+  for (const { errors, warnings, bodies } of [input, output].map(Object)) {
+    expect({ errors, warnings, bodies }).toEqual({
+      errors: {},
+      warnings: {},
+      bodies: [expect.objectContaining({ valid: true })],
+    });
+  }
+}, 120_000);

@@ -15,6 +15,17 @@ export const BOXES: readonly EverydayPart[] = [
     },
   },
   {
+    name: "tray whose bottom is half as round as its corners",
+    async model(part, dice) {
+      const outline = await part.sketch("Outline", XY, rectangle(dice.size(30, 90), dice.size(25, 60)));
+      const body = await newBody(part, outline, dice.size(12, 30));
+      const radius = dice.size(2, 4, 0.5);
+      await fillet(part, body, "|Z", 2 * radius - dice.oneOf(0, 0, 0.5));
+      await fillet(part, body, "<Z", radius);
+      await shell(part, body, ">Z", dice.size(0.8, 1.4, 0.2));
+    },
+  },
+  {
     name: "block with a window that ends where its corner begins",
     async model(part, dice) {
       const [half, height, corner] = [dice.size(16, 40), dice.size(14, 30), dice.size(2, 6)];

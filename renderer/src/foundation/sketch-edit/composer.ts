@@ -44,7 +44,7 @@ export class SketchComposer {
 
   /** The sketch as it stands, not pruned. */
   get data(): Sketch {
-    const { regionMemory } = this.#source;
+    const { regionMemory, reservedNames } = this.#source;
     const projections = this.projections.items;
     const patterns = this.patterns.items;
     return {
@@ -54,6 +54,7 @@ export class SketchComposer {
       ...(projections.length > 0 && { projections }),
       ...(regionMemory && { regionMemory }),
       ...(patterns.length > 0 && { patterns }),
+      ...(reservedNames && { reservedNames }),
     };
   }
 

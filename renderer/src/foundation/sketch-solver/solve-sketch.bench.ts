@@ -1,9 +1,10 @@
 import { expect, test } from "vitest";
 
-import { directionAt } from "#foundation/basics/math/direction.ts";
+import { directionAt, rotate2 } from "#foundation/basics/math/direction.ts";
 import { add2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { addCircle, addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { report } from "#test/support/bench/report.ts";
 import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
@@ -13,10 +14,10 @@ import { linearSketchPattern } from "../sketch-edit/copy/linear-pattern.ts";
 import type { SolveRequest } from "./solve-request.ts";
 
 /** The median that the solver takes, in milliseconds. The first few runs only warm it up. */
-async function timeOf(requestOf: (run: number) => SolveRequest): Promise<number> {
+async function timeOf(requestOf: (run: number) => SolveRequest, expected = "ok"): Promise<number> {
   const requests = Array.from({ length: 31 }, (_, run) => requestOf(run));
   const results = await Promise.all(requests.map((request) => sketchSolver.solve(request)));
-  for (const { status } of results) expect(status).toBe("ok");
+  for (const { status } of results) expect(status).toBe(expected);
   const times = results.slice(10).map(({ ms }) => ms);
   return times.toSorted((a, b) => a - b)[10] ?? Infinity;
 }
@@ -97,4 +98,27 @@ test("a drag step in an outline of 500 curves", async () => {
     await timeOf(dragged(roundedPolygon(250), "e3", [260, 30])),
     130,
   );
+});
+
+const stairCorner = (i: number): Vec2 => rotate2([5 * Math.ceil(i / 2), 5 * Math.floor(i / 2)], 0.3);
+
+/** Stairs of equal lines, aslant, each at a right angle to the one before. */
+function stairs(count: number, added: string): Sketch {
+  const numbers = Array.from({ length: count }, (_, i) => i);
+  return writtenSketch({
+    points: Object.fromEntries([...numbers, count].map((i) => [`p${i}`, stairCorner(i)])),
+    curves: Object.fromEntries(numbers.map((i) => [`l${i}`, { kind: "line", a: `p${i}`, b: `p${i + 1}` }] as const)),
+    constraints: [
+      ...numbers.slice(1).flatMap((i) => [`perpendicular l${i - 1} l${i}`, `equal l${i - 1} l${i}`]),
+      added,
+    ],
+  });
+}
+
+test("an implied constraint among 400 connected lines", async () => {
+  // The cheapest edit there is: it moves nothing.
+  const [accepted, implied] = [stairs(400, "coincident p0 origin"), stairs(400, "parallel l10 l312")];
+  const reference = await timeOf(() => ({ sketch: accepted }));
+  const ours = await timeOf(() => ({ sketch: implied }), "overconstrained");
+  report({ what: "Refusing a constraint among 400 lines", ours, reference, referenceIs: "accepting one", limit: 5 });
 });

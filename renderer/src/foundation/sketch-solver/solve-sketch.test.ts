@@ -47,6 +47,34 @@ describe("refuses", () => {
       { ...box, dimensions: { top: "distance cd = 9", bottom: "distance ab = 10", side: "distance bc = 5" } },
       ["k1", "k2", "k3", "k4", "top", "bottom"],
     ],
+    // What holds the box in its place has no part in it.
+    [
+      "Conflicting constraints",
+      {
+        ...box,
+        constraints: [...box.constraints, "horizontal bc"],
+        dimensions: {
+          x: "horizontalDistance origin a = 1",
+          y: "verticalDistance origin a = 2",
+          side: "distance bc = 5",
+        },
+      },
+      ["k2", "k5", "side"],
+    ],
+    // Here it has.
+    [
+      "Conflicting constraints",
+      {
+        ...box,
+        dimensions: {
+          left: "horizontalDistance origin a = 1",
+          y: "verticalDistance origin a = 2",
+          right: "horizontalDistance origin c = 10",
+          bottom: "distance ab = 12",
+        },
+      },
+      ["k1", "k2", "left", "right", "bottom"],
+    ],
     [
       "Conflicting constraints",
       { ...twoLines, constraints: ["horizontal ab", "vertical bc"], dimensions: { d1: "angle ab bc = 30" } },

@@ -19,7 +19,7 @@ const scan: ReferenceMesh = {
   id: "scan",
   name: "Scan",
   fileName: "",
-  positions: new Float32Array(9),
+  positions: Float32Array.of(0, 0, 0, 1, 0, 0, 0, 1, 0),
   normals: new Float32Array(9),
   indices: Uint32Array.of(0, 1, 2),
   min: [0, 0, 0],
@@ -113,4 +113,16 @@ it("exports the chosen bodies as STL, one file or several, until the user cancel
   const counted = await countExportTriangles({ scope: "selected", resolution: "coarse" }, kernel);
   expect(counted).toEqual([{ id: "body:b", name: "b", triangles: 3 }]);
   expect(asked).toEqual([3, { bodyIds: ["body:b"], tolerance: 0.1, angularTolerance: 0.5 }]);
+});
+
+it("warns of a mesh with holes", async () => {
+  const notices: string[] = [];
+  setNotifier((text) => notices.push(text));
+  const kernel = new ScriptedKernel();
+  model().attachKernel(kernel);
+  model().loadDocument([], { referenceMeshes: [scan] });
+  await kernel.finishAll();
+  exportBinary.mockResolvedValue({ path: "/x.stl" });
+  await exportModel("stl");
+  expect(notices).toEqual(['The exported mesh of "Scan" has holes. Check it before printing.']);
 });

@@ -59,6 +59,7 @@ export async function saveMeshFile(
   );
   if (file === null) return false;
   const open = named.filter(({ mesh }) => !isClosedMesh(mesh)).map(({ name }) => `"${name}"`);
-  if (open.length > 0) notify(`The exported mesh of ${open.join(", ")} has holes. Check it before printing.`, "warning");
+  if (open.length > 0)
+    notify(`The exported mesh of ${open.join(", ")} has holes. Check it before printing.`, "warning");
   return true;
 }

@@ -26,8 +26,17 @@ export const TESSELLATION_QUALITY: QualityTable = {
 /** Goes by powers of two, so that a body that grows a little keeps its tolerance and the meshes of its faces. */
 export function meshTolerance(diagonal: number, { relative, min, max, angular }: QualityRow): MeshTolerance {
   const wanted = Math.min(max, Math.max(min, diagonal * relative));
-  return { linear: Math.max(min, 2 ** Math.floor(Math.log2(wanted))), angular };
+  return affordableTolerance({ linear: Math.max(min, 2 ** Math.floor(Math.log2(wanted))), angular }, diagonal);
 }
+
+/** As a share of the diagonal; it takes effect on bodies of more than a metre. */
+const FINEST_SHARE = 5e-6;
+
+/** A body of kilometres, which a typing error makes, would fill the memory at the tolerance of a printed one. */
+export const affordableTolerance = (asked: MeshTolerance, diagonal: number): MeshTolerance =>
+  Number.isFinite(diagonal) && asked.linear < diagonal * FINEST_SHARE
+    ? { ...asked, linear: 2 ** Math.ceil(Math.log2(diagonal * FINEST_SHARE)) }
+    : asked;
 
 export const isSameTolerance = (a: MeshTolerance, b: MeshTolerance): boolean =>
   a.linear === b.linear && a.angular === b.angular;

@@ -13,7 +13,7 @@ import type { BodyGeometry } from "./body-geometry.ts";
 import type { FaceMeshCache } from "./face-mesh-cache.ts";
 import type { FaceMesh } from "./face-mesh.ts";
 import { mergeFaceMeshes } from "./merge-face-meshes.ts";
-import type { MeshTolerance } from "./mesh-tolerance.ts";
+import { affordableTolerance, type MeshTolerance } from "./mesh-tolerance.ts";
 import type { Triangulate } from "./planar-face-mesh.ts";
 import type { Polyline } from "./polyline.ts";
 import { tessellateFaces, type FaceMeshes } from "./tessellate-faces.ts";
@@ -67,7 +67,9 @@ export function tessellateBody(
 
 /** The mesh of a body at a tolerance of its own, for a file; the meshes that the window shows stay as they are. */
 export const meshForExport = (services: TessellationServices, body: BodyRecord, tolerance: MeshTolerance): BodyMesh =>
-  mergeFaceMeshes(meshFaces(services, body, [], tolerance).meshes);
+  mergeFaceMeshes(
+    meshFaces(services, body, [], affordableTolerance(tolerance, services.measures.diagonalOf(body.shape))).meshes,
+  );
 
 function meshFaces(
   { oc, triangulate, topologyOf, timed }: TessellationServices,

@@ -3,12 +3,14 @@ import { cross2, dot2, length2, sub2, type Vec2 } from "#foundation/basics/math/
 import { bezierPoint } from "#foundation/geometry/curves/bezier.ts";
 import type { BezierSegment } from "#foundation/geometry/curves/bezier.ts";
 import { sampleCurve } from "#foundation/geometry/curves/curve-measures.ts";
-import type { Curve2D } from "#foundation/geometry/curves/curve.ts";
+import { FULL_TURN, type Curve2D } from "#foundation/geometry/curves/curve.ts";
 import type { ProfileLoop } from "#foundation/model/profiles/sketch-profile.ts";
 
 /** How far the polygon may leave the loop, in millimetres, and turn at one corner, in radians. */
 const DEFLECTION = 0.02;
 const CORNER_ANGLE = 0.1;
+/** To a turn or a piece of a spline. Curves of more than some metres get coarser, or a typing error would fill the memory. */
+const MOST_CORNERS = 1024;
 
 /** The polygon that the loop is filled as. */
 export const fillPolygon = ({ pieces }: ProfileLoop): [x: number, y: number][] =>
@@ -18,7 +20,8 @@ function polylineOf(curve: Curve2D): readonly Vec2[] {
   if (curve.kind === "line") return [curve.a, curve.b];
   if (curve.kind === "bezier") return [...(curve.segs[0]?.slice(0, 1) ?? []), ...curve.segs.flatMap(pointsAfterStart)];
   const radius = curve.kind === "arc" ? curve.r : Math.max(curve.rx, curve.ry);
-  return sampleCurve(curve, Math.min(CORNER_ANGLE, Math.sqrt((8 * DEFLECTION) / radius)));
+  const step = Math.min(CORNER_ANGLE, Math.sqrt((8 * DEFLECTION) / radius));
+  return sampleCurve(curve, Math.max(FULL_TURN / MOST_CORNERS, step));
 }
 
 function pointsAfterStart(piece: BezierSegment): readonly Vec2[] {
@@ -31,6 +34,7 @@ function pointsAfterStart(piece: BezierSegment): readonly Vec2[] {
     bend = Math.max(bend, length2(sub2(leg, before)));
   }
   // Between its ends a cubic piece leaves the chord by at most three quarters of its largest second difference.
-  const steps = Math.max(1, Math.ceil(turn / CORNER_ANGLE), Math.ceil(Math.sqrt((0.75 * bend) / DEFLECTION)));
+  const wanted = Math.max(1, turn / CORNER_ANGLE, Math.sqrt((0.75 * bend) / DEFLECTION));
+  const steps = Math.min(MOST_CORNERS, Math.ceil(wanted));
   return Array.from({ length: steps }, (_, k) => bezierPoint(piece, (k + 1) / steps));
 }

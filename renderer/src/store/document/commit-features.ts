@@ -18,6 +18,8 @@ export interface FeatureCommit {
   readonly parameters?: readonly Parameter[] | undefined;
   /** Moves the rollback bar to the end. */
   readonly clearsRollback?: boolean;
+  /** Formulas have the new names already; renaming twice would undo a swap of two. */
+  readonly followsRenames?: boolean;
   /** The evaluation of the steps that will be active, when it is known already. */
   readonly result?: EvaluationResult | undefined;
 }
@@ -26,7 +28,7 @@ export interface FeatureCommit {
 export function commitFeatures(
   runtime: DocumentRuntime,
   features: readonly FeatureRecord[],
-  { selection, parameters, clearsRollback = false, result }: FeatureCommit = {},
+  { selection, parameters, clearsRollback = false, followsRenames = false, result }: FeatureCommit = {},
 ): void {
   if (refusedByLease()) return;
   const state = runtime.get();
@@ -35,7 +37,7 @@ export function commitFeatures(
 
   const placed = clearsRollback ? features : placeBeforeBar(state.features, state.rollbackBefore, features);
   const values = parameterValues(parameters ?? state.parameters);
-  const committed = rewriteSketchDimensionRefs(state.features, placed, values);
+  const committed = rewriteSketchDimensionRefs(followsRenames ? placed : state.features, placed, values);
   const newSelection = selection && [...selection];
   if (newSelection) runtime.committedSelection = newSelection;
   replaceDocument(

@@ -98,6 +98,8 @@ export interface CommitOptions {
   readonly keepRollback?: boolean;
   /** The result of exactly this list, when the caller has it already. */
   readonly evaluation?: EvaluationResult;
+  /** Its formulas have the new names of renamed sketches and dimensions already. */
+  readonly followsRenames?: boolean;
   readonly selection?: readonly SelectionItem[];
 }
 

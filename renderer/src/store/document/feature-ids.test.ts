@@ -35,5 +35,6 @@ test.each<[reason: string, next: number, features: readonly FeatureRecord[], bes
 
 it("names a step by the number of its like", () => {
   expect(nextFeatureName("Sketch", DEFAULT_DOCUMENT)).toBe("Sketch 4");
-  expect(nextFeatureName("Sketch", DEFAULT_DOCUMENT.slice(1))).toBe("Sketch 3");
+  expect(nextFeatureName("Sketch", DEFAULT_DOCUMENT.slice(1))).toBe("Sketch 4");
+  expect(nextFeatureName("Box", [step("a", { name: "Box 2" })])).toBe("Box 2");
 });

@@ -1,5 +1,6 @@
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { takenSketchIdentifiers } from "#foundation/model/parameters/reserved-names.ts";
 
 import type { DocumentRuntime } from "./document-runtime.ts";
 
@@ -50,6 +51,15 @@ export function allocateFeatureId(runtime: DocumentRuntime, kind: string, reserv
   return id;
 }
 
-/** Counts the steps with that prefix, so that a name may come up again after a deletion. */
-export const nextFeatureName = (prefix: string, features: readonly FeatureRecord[]): string =>
-  `${prefix} ${1 + features.filter(({ name }) => name.startsWith(`${prefix} `)).length}`;
+/**
+ * Counts the steps with that prefix, so that a name may come up again after a deletion. Not so that of a sketch, by
+ * which formulas read its dimensions.
+ */
+export function nextFeatureName(prefix: string, features: readonly FeatureRecord[]): string {
+  let number = 1 + features.filter(({ name }) => name.startsWith(`${prefix} `)).length;
+  if (prefix === "Sketch") {
+    const taken = takenSketchIdentifiers(features);
+    while (taken.has(`Sketch${number}`)) number += 1;
+  }
+  return `${prefix} ${number}`;
+}

@@ -55,10 +55,10 @@ export function historyActions(runtime: DocumentRuntime): HistoryActions {
   };
 
   return {
-    commitDocumentChange(features, { keepRollback = false, evaluation, selection } = {}) {
+    commitDocumentChange(features, { keepRollback = false, evaluation, followsRenames = false, selection } = {}) {
       if (isBusy() || refusedByLease()) return false;
       if (evaluation) rememberEvaluation(runtime, features, evaluation);
-      commitFeatures(runtime, features, { selection, clearsRollback: !keepRollback });
+      commitFeatures(runtime, features, { selection, followsRenames, clearsRollback: !keepRollback });
       return true;
     },
     commitChecks(checks) {

@@ -1,11 +1,13 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { reuseBodies } from "#foundation/model/evaluation/reuse-bodies.ts";
+import { withFormulaWarnings } from "#foundation/model/parameters/formula-warnings.ts";
 import { remapSelectionItem } from "#foundation/model/selection/remap-selection-item.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 import type { DocumentRuntime } from "../document/document-runtime.ts";
 import type { DocumentFields } from "../document/document-state.ts";
+import { parameterValues } from "../document/parameter-values.ts";
 
 import { activeFeatures } from "./active-features.ts";
 
@@ -65,7 +67,10 @@ function applyEvaluation(runtime: DocumentRuntime, result: EvaluationResult): vo
   const state = runtime.get();
   const { features, parameters, rollbackBefore } = state;
   runtime.lastEvaluated = { features, parameters, rollbackBefore };
-  const patch = evaluatedPatch(state, result);
+  const patch = evaluatedPatch(
+    state,
+    withFormulaWarnings(result, features, parameterValues(parameters), rollbackBefore),
+  );
   if (runtime.committedSelection === state.selection) runtime.committedSelection = patch.selection;
   runtime.set(patch);
 }

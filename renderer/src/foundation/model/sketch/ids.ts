@@ -17,8 +17,11 @@ export function idAllocator(sketch: Sketch): IdAllocator {
 }
 
 /** "d" and the next number; people may have given other names. */
-export const nextDimensionName = (sketch: Pick<Sketch, "dimensions">): string =>
-  `d${highestNumber([sketch.dimensions], "d", "name") + 1}`;
+export const nextDimensionName = ({
+  dimensions,
+  reservedNames = [],
+}: Pick<Sketch, "dimensions" | "reservedNames">): string =>
+  `d${highestNumber([dimensions, reservedNames.map((name) => ({ name }))], "d", "name") + 1}`;
 
 const recordLists = (sketch: Sketch): readonly (readonly { readonly id: string }[])[] => [
   sketch.entities,

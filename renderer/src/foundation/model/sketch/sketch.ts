@@ -204,6 +204,8 @@ export interface Sketch {
   readonly projections?: readonly SketchProjection[];
   readonly regionMemory?: readonly RegionMemoryEntry[];
   readonly patterns?: readonly SketchPattern[];
+  /** Only during an edit, never stored: names that formulas outside the sketch read, and no new dimension gets. */
+  readonly reservedNames?: readonly string[];
 }
 
 export const EMPTY_SKETCH: Sketch = { entities: [], constraints: [], dimensions: [] };

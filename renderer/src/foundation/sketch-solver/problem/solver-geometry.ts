@@ -127,7 +127,7 @@ export class SolverGeometry {
     const { unknowns } = this;
     return fixed
       ? { x: unknowns.addConstant(x), y: unknowns.addConstant(y) }
-      : { x: unknowns.add(x), y: unknowns.add(y) };
+      : { x: unknowns.addCoordinate(x), y: unknowns.addCoordinate(y) };
   }
 }
 

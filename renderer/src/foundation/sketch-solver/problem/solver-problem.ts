@@ -14,6 +14,8 @@ export interface SolverItem {
   readonly ownerId: string;
   /** What makes points an arc or an ellipse; constraints may well say the same. */
   readonly isShape?: boolean;
+  /** The last constraint or the last dimension: most likely what an edit has just added. */
+  readonly isNewest?: boolean;
   readonly asks: SolverPrimitives;
 }
 
@@ -35,6 +37,7 @@ export function buildSolverPrimitives(sketch: Sketch, values: ReadonlyMap<string
   const copies = copiedShapes(sketch);
   const constraints = sketch.constraints.map((constraint) => ({
     isLock: constraint.kind === "fixed",
+    isNewest: constraint === sketch.constraints.at(-1),
     ownerId: constraint.id,
     asks: constraintPrimitives(geometry, constraint),
   }));
@@ -46,7 +49,11 @@ export function buildSolverPrimitives(sketch: Sketch, values: ReadonlyMap<string
     .filter(({ driven }) => !driven)
     .map((dimension) => {
       const value = values.get(dimension.id) ?? dimension.value;
-      return { ownerId: dimension.id, asks: dimensionPrimitives(geometry, dimension, value) };
+      return {
+        ownerId: dimension.id,
+        isNewest: dimension === sketch.dimensions.at(-1),
+        asks: dimensionPrimitives(geometry, dimension, value),
+      };
     });
   const locks = constraints.filter(({ isLock }) => isLock);
   const others = constraints.filter(({ isLock }) => !isLock);

@@ -32,6 +32,7 @@ export class Unknowns {
   readonly values: number[] = [];
   readonly #fixed = new Set<Unknown>();
   readonly #sizes = new Set<Unknown>();
+  readonly #coordinates = new Set<Unknown>();
 
   add(value: number): Unknown {
     return this.values.push(value) - 1;
@@ -49,10 +50,21 @@ export class Unknowns {
     return unknown;
   }
 
+  /** Of a point that can move. */
+  addCoordinate(value: number): Unknown {
+    const unknown = this.add(value);
+    this.#coordinates.add(unknown);
+    return unknown;
+  }
+
   readonly valueOf = (unknown: Unknown): number => this.values[unknown] ?? Number.NaN;
 
   isFixed(unknown: Unknown): boolean {
     return this.#fixed.has(unknown);
+  }
+
+  isCoordinate(unknown: Unknown): boolean {
+    return this.#coordinates.has(unknown);
   }
 
   reluctanceOf(unknown: Unknown): number {

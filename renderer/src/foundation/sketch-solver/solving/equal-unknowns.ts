@@ -82,11 +82,12 @@ export class EqualUnknowns {
     return "joined";
   }
 
-  /** Who made these unknowns equal to one another or to a constant. */
-  ownersBetween(unknowns: Iterable<Unknown>): ReadonlySet<string> {
+  /** Who made these unknowns equal to one another and, where `isHeld` says so, to a constant. */
+  ownersBetween(unknowns: readonly Unknown[], isHeld: (unknown: Unknown) => boolean = () => true): ReadonlySet<string> {
     const ends = new Set(unknowns);
     const classes = new Set([...ends].map((end) => this.representative(end)));
-    for (const representative of classes) if (this.#unknowns.isFixed(representative)) ends.add(representative);
+    for (const unknown of unknowns)
+      if (this.isFixed(unknown) && isHeld(unknown)) ends.add(this.representative(unknown));
     let links = this.#links.filter(({ a }) => classes.has(this.representative(a)));
     // The links of equals form a tree; without its loose ends the ways between the given unknowns remain.
     for (let count = -1; count !== links.length;) {

@@ -19,6 +19,8 @@ interface Slopes {
 const PROBE = 1e-5;
 /** A condition that changes less with any unknown does not depend on them at all. */
 const NO_SLOPE = 1e-6;
+/** So many conditions may name an unknown before it counts as shared. */
+const USUAL_USES = 8;
 /** By how much a step may miss the conditions, so that they may depend on one another. */
 export const LEAST_SLACK = 1e-11;
 
@@ -51,16 +53,7 @@ export class MovableGroup {
       }
     });
     this.#conditionCount = row - this.unknowns.length;
-    const { slopes } = this.#measure();
-    const steepest = new Map<number, number>();
-    const steepness = new Map<number, number>();
-    places.forEach(([condition, index], i) => {
-      const slope = Math.abs(slopes[i] ?? 0);
-      if (slope <= (steepness.get(condition) ?? 0)) return;
-      steepness.set(condition, slope);
-      steepest.set(condition, index);
-    });
-    this.#eliminate = planElimination(row, places, steepest);
+    this.#eliminate = planElimination(row, places, leadingUnknowns(places, this.#measure().slopes));
   }
 
   get place(): GroupPlace {
@@ -164,4 +157,22 @@ export class MovableGroup {
     });
     return { errors: Float64Array.from(allErrors), slopes: Float64Array.from(allSlopes) };
   }
+}
+
+/**
+ * For each condition the unknown that is eliminated before it: of the steep ones that which the fewest conditions name.
+ * One that hundreds share, such as the length of equal lines, would join them all and make the matrix dense.
+ */
+function leadingUnknowns(places: readonly Place[], slopes: Float64Array): ReadonlyMap<number, number> {
+  const uses = new Map<number, number>();
+  for (const [, unknown] of places) uses.set(unknown, (uses.get(unknown) ?? 0) + 1);
+  const leading = new Map<number, number>();
+  const merits = new Map<number, number>();
+  places.forEach(([condition, unknown], i) => {
+    const merit = Math.abs(slopes[i] ?? 0) / Math.max(USUAL_USES, uses.get(unknown) ?? 0);
+    if (merit <= (merits.get(condition) ?? 0)) return;
+    merits.set(condition, merit);
+    leading.set(condition, unknown);
+  });
+  return leading;
 }

@@ -10,7 +10,11 @@ import { MovableGroup } from "./movable-group.ts";
  * The items that take no freedom from what the ones before them leave, shapes apart. One that is half implied stays:
  * it still holds something. Only what is connected with the suspected unknowns is looked at.
  */
-export function redundantItems(whole: SolverProblem, suspects: ReadonlySet<Unknown>): readonly SolverItem[] {
+export function redundantItems(
+  whole: SolverProblem,
+  suspects: ReadonlySet<Unknown>,
+  implied: readonly SolverItem[],
+): readonly SolverItem[] {
   const problem = connectedWith(whole, suspects);
   const { items } = problem;
   const redundant: SolverItem[] = [];
@@ -18,7 +22,9 @@ export function redundantItems(whole: SolverProblem, suspects: ReadonlySet<Unkno
     const { equals, groups, free } = arrange({ ...problem, items: items.slice(0, count) });
     return groups.reduce((sum, group) => sum + new MovableGroup(group, equals).rank().freedom, free);
   };
-  /** Halves the range until only items are left that take less than they could. */
+  // The likely ones are tried alone first, which mostly spares the halving.
+  const likely = items.flatMap((item, index) => (item.isNewest || item === implied[0] ? [index, index + 1] : []));
+  /** Divides the range until only items are left that take less than they could. */
   function search(start: number, end: number, before: number, after: number): void {
     const range = items.slice(start, end);
     const mostTaken = range.reduce((sum, item) => sum + conditionCount(item), 0);
@@ -28,7 +34,7 @@ export function redundantItems(whole: SolverProblem, suspects: ReadonlySet<Unkno
       if (before === after) redundant.push(only);
       return;
     }
-    const middle = (start + end) >> 1;
+    const middle = likely.find((index) => index > start && index < end) ?? (start + end) >> 1;
     const between = freedomOfFirst(middle);
     search(start, middle, before, between);
     search(middle, end, between, after);

@@ -1,10 +1,11 @@
-import type { Equation } from "../problem/equations.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
 
 import { arrange, type Arrangement } from "./arrangement.ts";
+import { conflictingItems } from "./conflicting-items.ts";
 import type { Planegcs } from "./load-planegcs.ts";
 import { redundantItems, unknownsOf } from "./redundant-items.ts";
 import { solveGroup } from "./solve-group.ts";
+import { withoutTears } from "./without-tears.ts";
 
 export interface ProblemAnswer {
   readonly solved: boolean;
@@ -17,23 +18,18 @@ export interface ProblemAnswer {
 
 /** Solves all items at once; the geometry's unknowns take the solved values, or stay where there is no solution. */
 export function solveProblem(library: Planegcs, problem: SolverProblem): ProblemAnswer {
-  const arrangement = arrange(problem);
-  const { equals, groups, contradictory } = arrangement;
-  const answers = groups.map((group) => solveGroup(library, group, equals));
+  const whole = withoutTears(problem);
+  let attempt = solveArranged(library, whole);
+  // What is wrong is told best by equal unknowns, which leave the fewest equations.
+  if (whole !== problem && !isClear(attempt)) attempt = solveArranged(library, problem);
+  const { arrangement, answers, solved } = attempt;
+  const { groups, implied } = arrangement;
   const conflicts = answers.flatMap((answer) => answer.conflicting);
-  const conflicting = conflictingIds(problem, arrangement, conflicts);
-  const solved = contradictory.size === 0 && answers.every((answer) => answer.solved);
-  if (solved) {
-    placeRest(arrangement);
-    problem.geometry.unknowns.take(equals.valueOf);
-  }
+  const conflicting = conflictingItems(problem, arrangement, conflicts).map(({ ownerId }) => ownerId);
 
   const repeated = groups.flatMap(({ parts }, index) => (answers[index]?.repeats ? parts : []));
-  const suspects = new Set([
-    ...arrangement.implied.flatMap(unknownsOf),
-    ...repeated.flatMap(({ unknowns }) => unknowns),
-  ]);
-  const redundant = suspects.size > 0 ? redundantItems(problem, suspects) : [];
+  const suspects = new Set([...implied.flatMap(unknownsOf), ...repeated.flatMap(({ unknowns }) => unknowns)]);
+  const redundant = suspects.size > 0 ? redundantItems(problem, suspects, implied) : [];
   return {
     solved,
     // Contradictions take more than there is.
@@ -46,27 +42,25 @@ export function solveProblem(library: Planegcs, problem: SolverProblem): Problem
   };
 }
 
+function solveArranged(library: Planegcs, problem: SolverProblem) {
+  const arrangement = arrange(problem);
+  const { equals, groups, contradictory } = arrangement;
+  const answers = groups.map((group) => solveGroup(library, group, equals));
+  const solved = contradictory.size === 0 && answers.every((answer) => answer.solved);
+  if (solved) {
+    placeRest(arrangement);
+    problem.geometry.unknowns.take(equals.valueOf);
+  }
+  return { arrangement, answers, solved };
+}
+
+const isClear = ({ solved, arrangement, answers }: ReturnType<typeof solveArranged>): boolean =>
+  solved && arrangement.implied.length === 0 && !answers.some(({ repeats }) => repeats);
+
 /** Computes what follows from the solved unknowns. */
 export function placeRest({ equals, toPlace }: Arrangement): void {
   for (const { placement } of toPlace) {
     const values = placement?.place(equals.valueOf) ?? [];
     placement?.unknowns.forEach((unknown, index) => equals.renewValue(unknown, values[index] ?? Number.NaN));
   }
-}
-
-/** The library names only equations; what made their unknowns equal has as much to do with the conflict. */
-function conflictingIds(
-  { items }: SolverProblem,
-  { equals, contradictory }: Arrangement,
-  equations: readonly Equation[],
-): readonly string[] {
-  if (equations.length === 0 && contradictory.size === 0) return [];
-  const ids = new Set(equals.ownersBetween(equations.flatMap(({ unknowns }) => unknowns)));
-  for (const [ownerId, unknowns] of contradictory) {
-    ids.add(ownerId);
-    for (const id of equals.ownersBetween(unknowns)) ids.add(id);
-  }
-  return items
-    .filter((item) => ids.has(item.ownerId) || item.asks.equations?.some((equation) => equations.includes(equation)))
-    .map(({ ownerId }) => ownerId);
 }

@@ -28,7 +28,7 @@ const scan: ReferenceMesh = {
   id: "scan",
   name: "Scan",
   fileName: "",
-  positions: new Float32Array(9),
+  positions: Float32Array.of(0, 0, 0, 1, 0, 0, 0, 1, 0),
   normals: new Float32Array(9),
   indices: Uint32Array.of(0, 1, 2),
   min: [0, 0, 0],
@@ -56,6 +56,7 @@ afterEach(() => {
 it.each<[what: string, method: string, params: object, answer: object]>([
   ["every body", "export.stl", {}, { mediaType: "model/stl", bodyIds: ["body:plate", "body:lid"] }],
   ["meshes too", "export.stl", { includeMeshes: true }, { bodyIds: ["body:plate", "body:lid", "mesh:scan"] }],
+  ["a mesh with holes, and says so", "export.stl", { includeMeshes: true }, { openBodyIds: ["mesh:scan"] }],
   [
     "the named ones, in the order of the model",
     "export.stl",

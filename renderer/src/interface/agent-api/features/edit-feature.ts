@@ -4,7 +4,7 @@ import { withParams, type FeatureParams } from "./feature-params.ts";
 import { translateParams, type TranslatedFeature, type TranslationScope } from "./translate-params.ts";
 import { validateStored } from "./validate-stored.ts";
 
-interface FeatureEdit extends TranslationScope {
+export interface FeatureEdit extends TranslationScope {
   readonly existing: FeatureRecord;
   /** Each takes the place of the step's own; the others stay. */
   readonly params: FeatureParams;

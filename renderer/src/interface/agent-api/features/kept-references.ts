@@ -6,19 +6,26 @@ import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edg
 import type { KeptReferences } from "../references/resolve-reference.ts";
 
 /** The faces and edges that a step refers to. */
-export function keptReferencesOf(feature: FeatureRecord): KeptReferences {
-  const faces = new Map<string, FaceRef>();
-  const edges = new Map<string, EdgeRef>();
+export function referencesOf(feature: FeatureRecord): { faces: readonly FaceRef[]; edges: readonly EdgeRef[] } {
+  const faces: FaceRef[] = [];
+  const edges: EdgeRef[] = [];
   const visit = (value: unknown): void => {
     if (Array.isArray(value)) for (const item of value) visit(item);
     if (!isRecord(value)) return;
     const { bodyId, key, signature } = value;
     if (!isString(bodyId) || !isString(key) || !isRecord(signature)) {
       for (const member of Object.values(value)) visit(member);
-    } else if ("curve" in signature) edges.set(nameOf(bodyId, key), FEATURE_CONTEXT.edgeRef(value, key));
-    else faces.set(nameOf(bodyId, key), FEATURE_CONTEXT.faceRef(value, key));
+    } else if ("curve" in signature) edges.push(FEATURE_CONTEXT.edgeRef(value, key));
+    else faces.push(FEATURE_CONTEXT.faceRef(value, key));
   };
   visit(feature);
+  return { faces, edges };
+}
+
+export function keptReferencesOf(feature: FeatureRecord): KeptReferences {
+  const references = referencesOf(feature);
+  const faces = new Map(references.faces.map((face) => [nameOf(face.bodyId, face.key), face]));
+  const edges = new Map(references.edges.map((edge) => [nameOf(edge.bodyId, edge.key), edge]));
   return {
     face: (bodyId, key) => faces.get(nameOf(bodyId, key)),
     edge: (bodyId, key) => edges.get(nameOf(bodyId, key)),

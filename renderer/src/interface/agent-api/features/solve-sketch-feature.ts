@@ -25,7 +25,7 @@ export async function solveSketchFeatureParams(
 ): Promise<{ readonly feature: SketchFeature; readonly dof: number }> {
   const { sketch: solved, dof } = await solveSketchOrThrow(sketch, optional);
   const { projections: _projections, patterns: _patterns, regionMemory: _memory, ...kept } = feature;
-  const edited: SketchFeature = { ...kept, ...rememberRegions(solved, sketchGeometry(feature)) };
+  const edited: SketchFeature = { ...kept, ...rememberRegions(sketchGeometry(solved), sketchGeometry(feature)) };
   validateStored(edited);
   return { feature: edited, dof };
 }

@@ -27,7 +27,7 @@ export function commitSteps(
     throw new ApiError("conflict", "The document changed while the command was evaluated", { hint });
   }
   const selects = selection && host.lease?.kind !== "assistant";
-  if (!state.commitDocumentChange(features, { evaluation, ...(selects && { selection }) })) {
+  if (!state.commitDocumentChange(features, { evaluation, followsRenames: true, ...(selects && { selection }) })) {
     throw new ApiError("busy", "A UI tool became active; nothing was committed");
   }
 }

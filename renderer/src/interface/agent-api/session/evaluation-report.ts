@@ -1,5 +1,8 @@
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { withFormulaWarnings } from "#foundation/model/parameters/formula-warnings.ts";
 import type { DocumentStore } from "#store/document/document-store.ts";
+import { parameterValues } from "#store/document/parameter-values.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 import { evaluationFailedError, featureFailedHint } from "../errors/error-makers.ts";
@@ -7,11 +10,19 @@ import { bodySummary } from "../references/descriptions.ts";
 
 import type { EvaluationSummary } from "./staged-write.ts";
 
-export const evaluationSummary = ({ errors, warnings, bodies }: EvaluationResult): EvaluationSummary => ({
+const evaluationSummary = ({ errors, warnings, bodies }: EvaluationResult): EvaluationSummary => ({
   errors,
   warnings,
   bodies: bodies.map(bodySummary),
 });
+
+/** What the document will make of steps that wait in a transaction. */
+export const stagedSummary = (
+  { getState }: DocumentStore,
+  features: readonly FeatureRecord[],
+  evaluation: EvaluationResult,
+): EvaluationSummary =>
+  evaluationSummary(withFormulaWarnings(evaluation, features, parameterValues(getState().parameters)));
 
 /** What the document makes after a change that stands already; fails when that can't be computed. */
 export async function summaryAfterChange({ getState }: DocumentStore): Promise<EvaluationSummary> {

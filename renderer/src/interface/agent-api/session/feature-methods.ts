@@ -9,7 +9,7 @@ import { parameterValues } from "#store/document/parameter-values.ts";
 
 import type { AddedShape } from "../features/add-sketch-shape.ts";
 import { createFeatureFromParams } from "../features/create-feature.ts";
-import { editFeatureFromParams } from "../features/edit-feature.ts";
+import { editInPlace } from "../features/edit-in-place.ts";
 import { solveSketchFeatureParams } from "../features/solve-sketch-feature.ts";
 import type { TranslatedFeature } from "../features/translate-params.ts";
 
@@ -101,7 +101,7 @@ const stageEdit =
     const existing = findFeature(features, String(given.featureId));
     const params = isRecord(given.params) ? given.params : {};
     const paramValues = parameterValues(context.state().parameters);
-    const edited = editFeatureFromParams({ existing, params, features, evaluation, paramValues });
+    const edited = await editInPlace({ existing, params, features, evaluation, paramValues }, context.evaluate);
     const isRedrawn = SKETCH_PARAMS.some((name) => name in params);
     const { feature, report } = isRedrawn ? await solved(existing, edited) : { feature: edited.feature, report: {} };
     const name = isString(given.name) && given.name.trim() !== "" ? given.name.trim() : existing.name;

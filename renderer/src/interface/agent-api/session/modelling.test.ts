@@ -4,6 +4,7 @@ import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { setSketchSolverFactory } from "#store/sketch-solver.ts";
 import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
+import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { ApiClient, openDocument } from "#test/support/program/api-client.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 
@@ -53,4 +54,23 @@ it("models a part from nothing", async () => {
   expect(await client.call("feature.get", { featureId: outline.featureId })).toMatchObject({ name: "Outline" });
   await client.call("history.undo");
   expect(volume()).toBeCloseTo(4000 - 5 * (36 - 9 * Math.PI));
+});
+
+const edges = (select: string) => [{ bodyId: "body:e", select }];
+
+it("reads the selectors of an edited step in the model that the step sees", async () => {
+  const document = await openDocument([sketchStep("s", rectangle([0, 0], 24, 14)), extrudeStep("e", "s")], kernel);
+  const client = new ApiClient(document);
+  const params = { edges: edges("|Z and <X"), radius: 2 };
+  const { featureId } = Object(await client.call("feature.create", { kind: "fillet", params }));
+  const expectRounded = async (select: string, radius: number, corners: number): Promise<void> => {
+    const volume = expect.closeTo(10 * (24 * 14 - corners * (1 - Math.PI / 4) * radius ** 2));
+    const answer = await client.call("feature.edit", { featureId, params: { edges: edges(select), radius } });
+    expect(answer).toMatchObject({ bodies: [{ volume }] });
+  };
+  await expectRounded("|Z and <X", 3, 2);
+  await expectRounded("|Z", 4, 4);
+  await expectRounded("|Z and >X and >Y", 5, 1);
+  const nothing = await client.call("feature.edit", { featureId, params: { edges: edges("%CIRCLE") } });
+  expect(nothing).toMatchObject({ code: "referenceNotFound" });
 });

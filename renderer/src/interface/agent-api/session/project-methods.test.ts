@@ -82,6 +82,16 @@ test.each<[string, (kernel: ScriptedKernel) => unknown, object]>([
   expect(await client.call("bodies.list")).toEqual([]);
 });
 
+it("blames the file for a damaged mesh", async () => {
+  const project = JSON.parse(Object(await client.call("project.save")).text);
+  const place = { min: [0, 0, 0], max: [1, 1, 1], transform: { dx: 0, dy: 0, dz: 0 }, hidden: false };
+  const referenceMeshes = [{ id: "scan", name: "Scan", fileName: "scan.stl", data: "AAAAAAAA", ...place }];
+  expect(await client.call("project.open", { text: JSON.stringify({ ...project, referenceMeshes }) })).toMatchObject({
+    code: "invalidParams",
+    message: expect.stringContaining("Reference mesh data is corrupt"),
+  });
+});
+
 it("never discards the user's unsaved changes", async () => {
   const { features } = document.store.getState();
   const { text } = Object(await client.call("project.save"));

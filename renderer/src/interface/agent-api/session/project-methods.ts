@@ -1,3 +1,4 @@
+import { errorText } from "#foundation/basics/text/error-text.ts";
 import { isString } from "#foundation/basics/values/value-tests.ts";
 import type { ProjectDocument } from "#foundation/model/document/project-document.ts";
 import { ProjectFileError } from "#foundation/model/document/validation-context.ts";
@@ -29,6 +30,11 @@ function parseProject(text: string): ProjectDocument {
   }
 }
 
+/** Packed data, such as a mesh, shows its damage only while the project is opened. */
+function blameFile(error: unknown): never {
+  throw error instanceof ApiError ? error : new ApiError("invalidParams", errorText(error));
+}
+
 export const PROJECT_METHODS: SessionMethods = {
   async "project.new"(context, { name }) {
     context.ensureNoTx("project.new");
@@ -44,7 +50,7 @@ export const PROJECT_METHODS: SessionMethods = {
     const opened = isString(path) ? new TextDecoder().decode(await readHostFile(context.host, path)) : String(text);
     const { features } = parseProject(opened);
     refuseDiscarding(context.host, "Opening a project");
-    await projectOf(context).open(opened);
+    await projectOf(context).open(opened).catch(blameFile);
     const summary = await summaryAfterChange(context.store);
     const { projectName } = context.state();
     return { projectName, featureCount: features.length, revision: context.revision(), ...summary };

@@ -4,7 +4,7 @@ import { ApiError } from "../errors/api-error.ts";
 
 import { commitSteps } from "./commit-steps.ts";
 import { documentBase, isOutdated } from "./document-base.ts";
-import { assertNoFeatureErrors, evaluationSummary, summaryAfterChange } from "./evaluation-report.ts";
+import { assertNoFeatureErrors, stagedSummary, summaryAfterChange } from "./evaluation-report.ts";
 import type { ApiParams } from "./handler-context.ts";
 import { stagedEvaluation } from "./read-scope.ts";
 import { checkRevision, ensureWritable, requireTx } from "./session-checks.ts";
@@ -37,8 +37,9 @@ export function beginTransaction(runtime: SessionRuntime, params: ApiParams) {
 
 export async function previewTransaction(runtime: SessionRuntime) {
   const transaction = requireTx(runtime);
-  const { id: transactionId, commands } = transaction;
-  return { transactionId, commands, ...evaluationSummary(await stagedEvaluation(runtime, transaction)) };
+  const { id: transactionId, commands, staged } = transaction;
+  const evaluation = await stagedEvaluation(runtime, transaction);
+  return { transactionId, commands, ...stagedSummary(runtime.store, staged, evaluation) };
 }
 
 /** Everything that was staged becomes one step of undo. Whatever stands in the way leaves the transaction open. */

@@ -1,9 +1,11 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { rewriteSketchDimensionRefs } from "#foundation/model/parameters/dimension-renames.ts";
+import { parameterValues } from "#store/document/parameter-values.ts";
 
 import { commitSteps } from "./commit-steps.ts";
 import { documentBase } from "./document-base.ts";
-import { assertNoFeatureErrors, evaluationSummary, summaryAfterChange } from "./evaluation-report.ts";
+import { assertNoFeatureErrors, stagedSummary, summaryAfterChange } from "./evaluation-report.ts";
 import { evaluateSteps } from "./kernel-evaluation.ts";
 import { evaluationBeforeChange, stagedEvaluation } from "./read-scope.ts";
 import { ensureWritable, requireTx } from "./session-checks.ts";
@@ -30,7 +32,6 @@ async function commitAtOnce<Result extends object>(
   commitSteps(runtime, { base, features, evaluation, selection });
   // Now: whatever others change from here on, the client has not seen.
   const { revision } = runtime;
-  // The store may have rewritten steps that read a renamed dimension.
   return { ...result, committed: true, revision, ...(await summaryAfterChange(store)) };
 }
 
@@ -52,16 +53,23 @@ async function stageInTransaction<Result extends object>(
     commands: [...commands, method],
     touched: new Set([...touched, ...write.touched]),
   };
-  return { ...write.result, committed: false, transactionId: id, ...evaluationSummary(evaluation) };
+  return {
+    ...write.result,
+    committed: false,
+    transactionId: id,
+    ...stagedSummary(runtime.store, write.features, evaluation),
+  };
 }
 
 async function tryWrite<Result extends object>(
-  { kernel }: SessionRuntime,
+  { kernel, store }: SessionRuntime,
   stage: StageWrite<Result>,
   features: readonly FeatureRecord[],
   before: EvaluationResult,
 ): Promise<{ readonly write: StagedWrite<Result>; readonly evaluation: EvaluationResult }> {
-  const write = await stage(features, before);
+  const staged = await stage(features, before);
+  const values = parameterValues(store.getState().parameters);
+  const write = { ...staged, features: rewriteSketchDimensionRefs(features, staged.features, values) };
   const evaluation = await evaluateSteps(kernel, write.features, write.touched);
   assertNoFeatureErrors(write.touched, evaluation);
   return { write, evaluation };

@@ -24,7 +24,9 @@ export function lostBodies(
   const unclaimed = new Set(solidsOf(oc, readStepShape(oc, file)));
   const comesBack = (solid: TopoDS_Shape): boolean => {
     const volume = volumeOf(solid);
-    const twin = [...unclaimed].find((read) => Math.abs(volumeOf(read) - volume) <= SAME_VOLUME * volume && isSolidValid(read));
+    const twin = [...unclaimed].find(
+      (read) => Math.abs(volumeOf(read) - volume) <= SAME_VOLUME * volume && isSolidValid(read),
+    );
     return twin !== undefined && unclaimed.delete(twin);
   };
   return bodies.filter(({ shape }) => !solidsOf(oc, shape).every(comesBack));

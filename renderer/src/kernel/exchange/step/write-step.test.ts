@@ -6,9 +6,10 @@ import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { plateSteps } from "#test/support/kernel/machined-plate.ts";
 import { extrudeStep, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
-import { solidsInStep } from "#test/support/kernel/step-solids.ts";
+import { judgeStep, solidsInStep } from "#test/support/kernel/step-solids.ts";
 
 import { withArena } from "../../library/arena.ts";
+import { filletOrChamferWithHistory } from "../../operations/fillet-chamfer.ts";
 import type { StepExportOptions } from "../../protocol/export-options.ts";
 import type { StepExportBody } from "../../session/exports.ts";
 
@@ -106,4 +107,27 @@ it("refuses an assembly without bodies", () => {
   const body = { id: "a", name: "", color: "", shape: solid.box([1, 1, 1]) };
   const assembly = { name: "", children: [{ name: "", children: [] }] };
   expect(() => writeStep(model, [body], { assembly })).toThrow("Nothing to export");
+});
+
+/** Two pipes of one size, whose blend runs out to a point on either side. */
+function roundedTee(radius: number, blend: number) {
+  const { context } = model;
+  const tee = solid.fuse(solid.cylinder(radius, 60, [-30, 0, 0], [1, 0, 0]), solid.cylinder(radius, 35));
+  const { edges, edgeGeoms } = context.topologyOf(tee);
+  const crotch = edges.filter((_, index) => edgeGeoms[index]?.curve === "ellipse");
+  const { shape } = filletOrChamferWithHistory(context.oc, "fillet", tee, crotch, blend);
+  return { id: "tee", name: "Tee", color: "", shape };
+}
+
+it("writes a blend that runs out to a point as a solid", () => {
+  const tee = roundedTee(12.5, 2);
+  const volume = expect.closeTo(model.context.volumeOf(tee.shape), -1);
+  expect(judgeStep(withArena(() => writeStep(model, [tee], {})))).toEqual({ valid: true, solids: 1, volume });
+});
+
+it("makes no file of a sound body that would be read back broken", () => {
+  const tee = roundedTee(10, 1.5);
+  const context = { ...model.context, isSolidValid: (shape: unknown) => shape === tee.shape };
+  const block = { id: "block", name: "Block", color: "", shape: solid.box([1, 2, 3]) };
+  expect(() => writeStep({ ...model, context }, [block, tee], {})).toThrow(/^"Tee" would be damaged/u);
 });

@@ -1,7 +1,7 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { sketchToEdit } from "#foundation/model/parameters/reserved-names.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
-import { sketchGeometry } from "#foundation/model/sketch/sketch.ts";
 import { followProjectedSources } from "#foundation/sketch-edit/project/follow-source.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { solveSketchFeatureParams } from "#interface/agent-api/features/solve-sketch-feature.ts";
@@ -31,7 +31,7 @@ async function applySketchApiEdit(
   const { id: featureId } = before;
   const evaluated = evaluation.sketches.find((sketch) => sketch.featureId === featureId);
   // The bodies may have changed since the sketch was stored.
-  const current = followProjectedSources(sketchGeometry(before), evaluated?.projectedEntities ?? []);
+  const current = followProjectedSources(sketchToEdit(before, features), evaluated?.projectedEntities ?? []);
   const { sketch, optional, result } = await apply(current, params, { featureId, features, evaluation });
   const { feature, dof } = await solveSketchFeatureParams(before, sketch, optional);
 

@@ -40,7 +40,8 @@ const MESH_PARAMS: Members = {
   visibleOnly,
   perItem: flag("A ZIP with one file for each body, named after it."),
 };
-const MESH_RESULT = "{mediaType, byteLength, bodyIds, triangles, data?: base64, path?, invalidBodyIds?, openBodyIds?: meshes with holes}";
+const MESH_RESULT =
+  "{mediaType, byteLength, bodyIds, triangles, data?: base64, path?, invalidBodyIds?, openBodyIds?: meshes with holes}";
 const SOLID_RESULT = "{mediaType, byteLength, bodyIds, data?: base64, path?, invalidBodyIds?}";
 
 const exporting = (summary: string, params: Members, result = MESH_RESULT): ApiMethodSpec => ({

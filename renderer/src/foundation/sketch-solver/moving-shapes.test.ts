@@ -1,0 +1,53 @@
+/** A shape whose sizes are given moves as a whole, however far and by whatever means. */
+import { expect, test } from "vitest";
+
+import { dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { addConstraints, addRectangle } from "#foundation/model/sketch/shapes.ts";
+import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+
+import { SketchComposer } from "../sketch-edit/composer.ts";
+import { addSlotShape } from "../sketch-edit/shapes/slot.ts";
+
+const pointsOf = ({ entities }: Sketch): readonly Vec2[] =>
+  entities.flatMap((entity) => (entity.kind === "point" ? [[entity.x, entity.y] as const] : []));
+
+/** Expects all points to have gone the same way. */
+async function expectShift(before: Sketch, edited: Sketch, shift: Vec2): Promise<void> {
+  const { message, sketch } = await sketchSolver.solve({ sketch: edited });
+  expect(message).toBeNull();
+  const from = pointsOf(before);
+  const misses = pointsOf(sketch).map((point, index) => dist2(sub2(point, from[index] ?? point), shift));
+  expect(Math.max(...misses)).toBeLessThan(1e-6);
+}
+
+// Short of the other side, just onto it, and far beyond.
+test.each([
+  [15, 9],
+  [23, 9],
+  [7, 14],
+  [90, 61],
+])("a rectangle goes to %d, %d", async (x, y) => {
+  const { sketch } = addRectangle(EMPTY_SKETCH, [7, 9], [23, 14], { position: true, size: true });
+  const dimensions = sketch.dimensions.map((each, index) =>
+    Object.assign({}, each, { value: [x, y][index] ?? each.value }),
+  );
+  await expectShift(sketch, { ...sketch, dimensions }, [x - 7, y - 9]);
+});
+
+test.each([
+  ["coincident", [26, 17]],
+  ["horizontal", [0, 17]],
+  ["vertical", [26, 0]],
+] as const)("a slot follows its centre when that becomes %s with the origin", async (kind, shift) => {
+  const composer = new SketchComposer(EMPTY_SKETCH);
+  const ends = [composer.addPoint([-26, -17]), composer.addPoint([-12, -17])] as const;
+  addSlotShape(composer, { pos: [-26, -17], pointId: ends[0] }, { pos: [-12, -17], pointId: ends[1] }, 2.5, {
+    construction: false,
+    width: 5,
+    length: 14,
+  });
+  composer.constrain("horizontal", ends);
+  const { sketch } = composer.result();
+  await expectShift(sketch, addConstraints(sketch, [{ kind, refs: [ends[0], "origin"] }]), shift);
+});
