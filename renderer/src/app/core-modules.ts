@@ -1,5 +1,6 @@
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { shellUiCoreModule } from "#interface/shell-ui/core-module.ts";
+import { constructionModule } from "#modules/construction/construction-module.ts";
 import { makerModule } from "#modules/maker/maker-module.ts";
 import { modelingModule } from "#modules/modeling/modeling-module.ts";
 import { parametersModule } from "#modules/parameters/parameters-module.ts";
@@ -18,4 +19,5 @@ export const CORE_MODULES: readonly CoreModule[] = [
   modelingModule,
   makerModule,
   templatesModule,
+  constructionModule,
 ];

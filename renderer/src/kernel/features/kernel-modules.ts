@@ -1,5 +1,10 @@
 import { registerKernelModule, type KernelModule } from "../rebuild/evaluator-registry.ts";
 
+import { evaluateAlign } from "./align/evaluate-align.ts";
+import { evaluateComponentInstance } from "./component-instance.ts";
+import { evaluateConstructionAxis } from "./construction/axes.ts";
+import { evaluateConstructionPlane } from "./construction/planes.ts";
+import { evaluateDraft } from "./draft.ts";
 import { evaluateEmboss } from "./emboss/evaluate-emboss.ts";
 import { evaluateHole } from "./hole/evaluate-hole.ts";
 import { evaluateFastener } from "./maker/fastener.ts";
@@ -12,22 +17,49 @@ import { evaluatePartPocket } from "./maker/pocket.ts";
 import { evaluateScrewOn } from "./maker/screw-on/evaluate-screw-on.ts";
 import { evaluateSnapFit } from "./maker/snap-fit.ts";
 import { evaluateThread } from "./maker/thread/evaluate-thread.ts";
+import { evaluateMirror } from "./mirror.ts";
+import { evaluatePattern } from "./pattern/evaluate-pattern.ts";
+import { evaluatePrimitive } from "./primitive.ts";
+import { evaluateProjectEdges } from "./project-edges/evaluate-project-edges.ts";
+import { evaluateReplaceBody } from "./replace-body.ts";
 import { evaluateRib } from "./rib.ts";
+import { evaluateRotateAxis } from "./rotate-axis.ts";
+import { evaluateScale } from "./scale.ts";
+import { evaluateSplit } from "./split/evaluate-split.ts";
 import { evaluateThicken } from "./thicken.ts";
+import { evaluateTransform } from "./transform.ts";
+import { evaluateTranslate } from "./translate.ts";
 
 const modeling: KernelModule = {
   id: "modeling",
   featureEvaluators: {
+    mirror: evaluateMirror,
+    pattern: evaluatePattern,
+    split: evaluateSplit,
+    transform: evaluateTransform,
+    rotateAxis: evaluateRotateAxis,
+    align: evaluateAlign,
     hole: evaluateHole,
     emboss: evaluateEmboss,
     rib: evaluateRib,
     thicken: evaluateThicken,
+    draft: evaluateDraft,
+    scale: evaluateScale,
+    translate: evaluateTranslate,
+    primitive: evaluatePrimitive,
+    projectEdges: evaluateProjectEdges,
   },
 };
 
 const construction: KernelModule = {
   id: "construction",
-  featureEvaluators: {},
+  featureEvaluators: { constructionPlane: evaluateConstructionPlane, constructionAxis: evaluateConstructionAxis },
+};
+
+/** The window draws these; they change nothing of the model. */
+const canvas: KernelModule = {
+  id: "canvas",
+  featureEvaluators: { referenceImage() {}, decal() {} },
 };
 
 const maker: KernelModule = {
@@ -48,15 +80,15 @@ const maker: KernelModule = {
 
 const assembly: KernelModule = {
   id: "assembly",
-  featureEvaluators: {},
+  featureEvaluators: { componentInstance: evaluateComponentInstance },
 };
 
 const recognition: KernelModule = {
   id: "recognition",
-  featureEvaluators: {},
+  featureEvaluators: { replaceBody: evaluateReplaceBody },
 };
 
 /** Gives the kernel of this thread the evaluators of all modules; a second call changes nothing. */
 export function registerKernelModules(): void {
-  for (const module of [modeling, construction, maker, assembly, recognition]) registerKernelModule(module);
+  for (const module of [modeling, construction, canvas, maker, assembly, recognition]) registerKernelModule(module);
 }

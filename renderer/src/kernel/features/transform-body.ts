@@ -1,13 +1,19 @@
 import { vecCross, vecDot } from "#foundation/basics/math/vec3.ts";
-import { composePlacements, type PlacementStep, type RigidTransform } from "#foundation/geometry/placement.ts";
+import {
+  columnMatrixOf,
+  composePlacements,
+  type PlacementStep,
+  type RigidTransform,
+} from "#foundation/geometry/placement.ts";
 
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { TopoDS_Shape } from "../library/oc.ts";
 import { transformation } from "../library/transformation.ts";
 import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
+import { handOnMeshOrigin, replaceShape } from "../model/replace-shape.ts";
 import { transformFaceRecord } from "../naming/move-face-records.ts";
 import { nameFacesByIdentity } from "../naming/name-faces.ts";
+
+import { failingAs } from "./failing-as.ts";
 
 /** Moves, turns or mirrors a body; its faces keep their names. */
 export function transformBodyInPlace(
@@ -17,35 +23,44 @@ export function transformBodyInPlace(
   body: BodyRecord,
   steps: readonly PlacementStep[],
 ): void {
+  replaceShape(state, body, transformedBody(context, state, featureId, body, steps));
+}
+
+/** Adds a moved, turned or mirrored copy of the body, which bears the names of its faces and its colour. */
+export function addTransformedCopy(
+  context: KernelContext,
+  state: EvaluationState,
+  featureId: string,
+  body: BodyRecord,
+  steps: readonly PlacementStep[],
+  { id, name }: Pick<BodyRecord, "id" | "name">,
+): BodyRecord {
   const { shape, faces } = transformedBody(context, state, featureId, body, steps);
-  body.shape = shape;
-  body.faces = faces;
-  state.touch(body.id);
+  const copy = context.addBody(state, { id, name, createdBy: featureId, shape, faces }, body.color);
+  const placement = composePlacements(steps);
+  if (!isMirror(placement)) copy.rigidCopy = { shape, sourceShape: body.shape, placement: columnMatrixOf(placement) };
+  return copy;
 }
 
 /** The body as it looks after the steps, the first of which acts first. */
-function transformedBody(
-  { oc, isFailure, describeError, describeShape, withKeys }: KernelContext,
+export function transformedBody(
+  context: KernelContext,
   { featureOrder }: Pick<EvaluationState, "featureOrder">,
   featureId: string,
   { shape, faces }: NamedShape,
   steps: readonly PlacementStep[],
+  operation = "Transform",
 ): NamedShape {
+  const { oc } = context;
   const placement = composePlacements(steps);
-  const mirrored = isMirror(placement);
-  let moved: TopoDS_Shape;
-  try {
-    const maker = new oc.BRepBuilderAPI_Transform(shape, transformation(oc, placement), mirrored, false);
-    moved = maker.Shape();
-  } catch (error) {
-    if (isFailure(error)) throw error;
-    throw new FeatureError(`Transform failed: ${describeError(error)}`);
-  }
+  const moved = failingAs(context, operation, () =>
+    new oc.BRepBuilderAPI_Transform(shape, transformation(oc, placement), isMirror(placement), false).Shape(),
+  );
+  handOnMeshOrigin(context, shape, moved);
+  // The faces keep their order, also in a mirror image; only the counters in their keys follow the new places.
   const carried = faces.map((face) => transformFaceRecord(face, placement));
-  // A motion leaves the order of the faces; a mirror image is built anew.
-  const described = mirrored ? describeShape(moved) : carried;
-  const names = nameFacesByIdentity(described, carried, featureOrder, () => `${featureId}:new`);
-  return { shape: moved, faces: withKeys(described, names) };
+  const names = nameFacesByIdentity(carried, carried, featureOrder, () => `${featureId}:new`);
+  return { shape: moved, faces: context.withKeys(carried, names) };
 }
 
 const isMirror = ({ m: [xx, xy, xz, yx, yy, yz, zx, zy, zz] }: RigidTransform): boolean =>

@@ -1,6 +1,5 @@
 import { beforeAll, expect, it } from "vitest";
 
-import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { openBodyWorkshop, type BodyWorkshop } from "#test/support/kernel/kernel-bodies.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
@@ -23,12 +22,7 @@ function evaluate(
   { results } = workshop,
 ): readonly BodyResult[] {
   const records = new Map(bodies.map((body) => [body.id, body]));
-  const shown = new Map<string, ResultBody>();
-  const answers = bodies.map((body) => {
-    const result = results.resultOf(body, quality, records, shown, true);
-    shown.set(body.id, result.body);
-    return result;
-  });
+  const answers = bodies.map((body) => results.resultOf(body, quality, records, true));
   results.evict(bodies, 0);
   return answers;
 }

@@ -65,17 +65,18 @@ export class BodyResults {
   }
 
   /**
-   * Bodies are asked for in the order of their creation, with the results of those before, from which copies are made.
+   * Bodies are asked for in the order of their creation, since copies are made from the results of those before.
    * The result is remembered if the shape lives on after the evaluation.
    */
   resultOf(
     body: BodyRecord,
     quality: EvaluationQuality,
     bodies: ReadonlyMap<string, BodyRecord>,
-    results: ReadonlyMap<string, ResultBody>,
     livesOn: boolean,
   ): BodyResult {
-    return this.instances.resultOf(body, bodies, results) ?? this.ownResultOf(body, quality, livesOn);
+    const result = this.instances.resultOf(body, bodies) ?? this.ownResultOf(body, quality, livesOn);
+    this.instances.remember(body, result.body);
+    return result;
   }
 
   /** For a file: meshed apart, at a tolerance of its own. */

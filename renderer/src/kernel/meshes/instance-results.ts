@@ -1,18 +1,35 @@
-import { rigidTransformOf } from "#foundation/geometry/placement.ts";
-import { transformPointBy, type RigidTransform } from "#foundation/geometry/placement.ts";
+import {
+  columnMatrixOf,
+  inversePlacement,
+  NO_PLACEMENT,
+  placementProduct,
+  rigidTransformOf,
+  transformPointBy,
+  type RigidTransform,
+} from "#foundation/geometry/placement.ts";
 import { moveEdges, moveFaces, moveMesh } from "#foundation/model/evaluation/move-mesh.ts";
 import type { BodyInstance, ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 import type { TopoDS_Shape } from "../library/oc.ts";
 import type { Bounds } from "../measures/face-metrics-cache.ts";
-import type { BodyRecord, InstanceRecord } from "../model/evaluation-state.ts";
+import type { BodyRecord, InstanceRecord, RigidCopy } from "../model/evaluation-state.ts";
+import { edgeKeysFromFaces } from "../naming/edge-keys.ts";
+import type { FaceName } from "../naming/face-record.ts";
 
 import { resultBody, type BodyGeometry } from "./body-geometry.ts";
 
 interface Entry {
   readonly sourceMeshId: string;
   readonly placement: readonly number[];
+  readonly faces: BodyRecord["faces"];
   readonly geometry: BodyGeometry;
+}
+
+/** A result that shows a shape, at a place of its own. */
+interface Model {
+  readonly result: ResultBody;
+  /** From where it is shown to where the shape lies. */
+  readonly back: RigidTransform;
 }
 
 /** Results of bodies that are placed copies of others: the original's, moved. */
@@ -22,52 +39,78 @@ export class InstanceResults {
   /** From the evaluation before, by body id; what the present one does not use again goes with it. */
   private former: ReadonlyMap<string, Entry> = new Map();
   private current = new Map<string, Entry>();
+  private readonly models = new Map<TopoDS_Shape, Model>();
 
   constructor(boundsOf: (shape: TopoDS_Shape) => Bounds, nextMeshId: () => string) {
     this.boundsOf = boundsOf;
     this.nextMeshId = nextMeshId;
   }
 
-  /** Null when the body is no copy, or when it or its original has changed since it was placed. */
+  /** Null when the body is no copy any more, or when no body before it shows what it is a copy of. */
   resultOf(
     body: BodyRecord,
     bodies: ReadonlyMap<string, BodyRecord>,
-    results: ReadonlyMap<string, ResultBody>,
   ): { readonly body: ResultBody; readonly reused: boolean } | null {
-    const { instance } = body;
-    if (instance?.shape !== body.shape) return null;
-    const source = results.get(instance.sourceBodyId);
-    if (!source?.meshId || bodies.get(instance.sourceBodyId)?.shape !== instance.sourceShape) return null;
+    const copy = copyOf(body);
+    const model = copy && this.models.get(copy.sourceShape);
+    if (!copy || !model?.result.meshId) return null;
+    const { meshId: sourceMeshId, valid } = model.result;
+    const transform = placementProduct(rigidTransformOf(copy.placement), model.back);
+    const placement = columnMatrixOf(transform);
 
     const known = this.former.get(body.id);
-    const reused = known?.sourceMeshId === source.meshId && isSamePlacement(known.placement, instance.placement);
-    const entry = reused ? known : this.place(source, source.meshId, instance);
-    this.current.set(body.id, entry);
-    const geometry = { ...entry.geometry, valid: source.valid };
-    return { body: { ...resultBody(body, geometry), instance: describe(instance) }, reused };
+    const reused =
+      known?.sourceMeshId === sourceMeshId &&
+      isSamePlacement(known.placement, placement) &&
+      haveSameKeys(known.faces, body.faces);
+    const geometry = reused ? known.geometry : this.place(model.result, transform, body);
+    this.current.set(body.id, { sourceMeshId, placement, faces: body.faces, geometry });
+    const { instance } = body;
+    const isLinked = instance === copy && bodies.get(instance.sourceBodyId)?.shape === instance.sourceShape;
+    const result = resultBody(body, { ...geometry, valid });
+    return { body: isLinked ? { ...result, instance: describe(instance) } : result, reused };
+  }
+
+  /** Where the original has changed or is gone, its first copy stands in for it. */
+  remember(body: BodyRecord, result: ResultBody): void {
+    this.models.set(body.shape, { result, back: NO_PLACEMENT });
+    const copy = copyOf(body);
+    if (!copy || this.models.has(copy.sourceShape)) return;
+    this.models.set(copy.sourceShape, { result, back: inversePlacement(rigidTransformOf(copy.placement)) });
   }
 
   endEvaluation(): void {
     this.former = this.current;
     this.current = new Map();
+    this.models.clear();
   }
 
-  private place(source: ResultBody, sourceMeshId: string, { shape, placement }: InstanceRecord): Entry {
-    const transform = rigidTransformOf(placement);
+  private place(source: ResultBody, transform: RigidTransform, { shape, faces }: BodyRecord): BodyGeometry {
     const [min, max] = keepsAxes(transform) ? moveBox(source, transform) : this.boundsOf(shape);
-    const geometry = {
+    // The counters in keys follow the places, so a turned copy has them in an order of its own.
+    const edges = moveEdges(source.edges, transform);
+    const edgeKeys = edgeKeysFromFaces({ edgeFaces: edges.map((edge) => edge.faceIndices), edgeGeoms: edges }, faces);
+    return {
       meshId: this.nextMeshId(),
       min,
       max,
       volume: source.volume,
       valid: source.valid,
       mesh: moveMesh(source.mesh, transform),
-      faces: moveFaces(source.faces, transform),
-      edges: moveEdges(source.edges, transform),
+      faces: moveFaces(source.faces, transform).map((face, index) => {
+        const { key, aliases } = faces[index] ?? face;
+        return Object.assign(face, { key, aliases });
+      }),
+      edges: edges.map((edge, index) => Object.assign(edge, { key: edgeKeys[index] ?? edge.key })),
     };
-    return { sourceMeshId, placement, geometry };
   }
 }
+
+const copyOf = ({ shape, instance, rigidCopy }: BodyRecord): RigidCopy | undefined =>
+  [instance, rigidCopy].find((copy) => copy?.shape === shape);
+
+const haveSameKeys = (a: readonly FaceName[], b: readonly FaceName[]): boolean =>
+  a.every(({ key }, index) => key === b[index]?.key);
 
 const describe = ({ featureId, index, sourceBodyId, placement }: InstanceRecord): BodyInstance => ({
   featureId,

@@ -23,7 +23,7 @@ const fillet = (shape: TopoDS_Shape, edges: readonly number[], radius: number): 
 };
 
 const resultOf = (shape: TopoDS_Shape): ResultBody =>
-  workshop.results.resultOf(workshop.body("part", shape), "final", new Map(), new Map(), false).body;
+  workshop.results.resultOf(workshop.body("part", shape), "final", new Map(), false).body;
 
 const facesMeshedFor = (shape: TopoDS_Shape): number => {
   const before = workshop.results.stats().facesMeshed;

@@ -8,15 +8,19 @@ import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
 import type { FaceRecord } from "../naming/face-record.ts";
 
-/** How a placed copy of another body was made. */
-export interface InstanceRecord {
+/** Says that one shape is another, moved: one mesh serves both. It keeps neither of them alive. */
+export interface RigidCopy {
   readonly shape: TopoDS_Shape;
   readonly sourceShape: TopoDS_Shape;
+  /** Column-major, 16 numbers. */
+  readonly placement: readonly number[];
+}
+
+/** A copy that counts as the same part as its original, in assemblies and in files. */
+export interface InstanceRecord extends RigidCopy {
   readonly sourceBodyId: string;
   readonly featureId: string;
   readonly index: number;
-  /** Column-major, 16 numbers. */
-  readonly placement: readonly number[];
 }
 
 /** A body while the history is replayed. Evaluators replace `shape` and `faces` together, never one alone. */
@@ -31,6 +35,8 @@ export interface BodyRecord {
   /** One for each face of the shape's topology index, in its order. */
   faces: readonly FaceRecord[];
   instance?: InstanceRecord;
+  /** Of an independent copy; it holds for as long as the body has that shape. */
+  rigidCopy?: RigidCopy;
   itemPath?: readonly string[];
   faceStyles?: Readonly<Record<string, FaceStyle>>;
 }

@@ -75,7 +75,7 @@ export function describeModel(
       // Before the meshing, which is content with a lighter check and takes over the verdict of this one.
       const verdict = isSuspect ? measures.isSolidValid(body.shape) : undefined;
       const isKept = cache.holds(body.shape);
-      const { body: result, reused: isKnown } = results.resultOf(body, quality, state.bodies, bodies, isKept);
+      const { body: result, reused: isKnown } = results.resultOf(body, quality, state.bodies, isKept);
       const valid = verdict ?? result.valid;
       if (!valid && !errors.has(step)) {
         if (label === undefined) addWarning(warnings, step, `"${body.name}" ${INVALID_SOLID}`);

@@ -8,13 +8,6 @@ export function requireBody({ bodies }: Pick<EvaluationState, "bodies">, bodyId:
   return body;
 }
 
-/** The bodies of a step's list, in its order. */
-export function requireBodies(state: Pick<EvaluationState, "bodies">, ids: readonly string[]): readonly BodyRecord[] {
-  if (ids.length === 0) throw new FeatureError("Select at least one body");
-  if (new Set(ids).size < ids.length) throw new FeatureError("A body is listed twice");
-  return ids.map((id) => requireBody(state, id));
-}
-
 /** The body with that id, or without an id the one touched last; null when there is none at all. */
 export function targetBodyOrLast(
   state: Pick<EvaluationState, "bodies" | "order">,
@@ -23,4 +16,24 @@ export function targetBodyOrLast(
   const last = state.order.at(-1);
   if (bodyId !== undefined) return requireBody(state, bodyId);
   return (last !== undefined && state.bodies.get(last)) || null;
+}
+
+/** The bodies of a step's list, in its order. */
+export function requireBodies(
+  state: Pick<EvaluationState, "bodies">,
+  bodyIds: readonly string[],
+): readonly BodyRecord[] {
+  if (bodyIds.length === 0) throw new FeatureError("Select at least one body");
+  return listedBodies(state, bodyIds);
+}
+
+/** For steps that may work on other things alone. */
+export const listedBodies = (
+  state: Pick<EvaluationState, "bodies">,
+  bodyIds: readonly string[],
+): readonly BodyRecord[] => listedOnce(bodyIds, "body").map((id) => requireBody(state, id));
+
+export function listedOnce<Item>(items: readonly Item[], what: string): readonly Item[] {
+  if (new Set(items).size < items.length) throw new FeatureError(`A ${what} is listed twice`);
+  return items;
 }

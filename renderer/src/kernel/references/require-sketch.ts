@@ -1,5 +1,6 @@
+import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
-import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
+import { entityMap, type SketchEntity, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
@@ -11,14 +12,23 @@ export interface PlacedSketch {
   readonly entities: readonly SketchEntity[];
 }
 
+type Sketches = Pick<EvaluationState, "sketches" | "sketchFeatures">;
+
 /** The sketch as it is now; the step fails when there is none. */
-export function requireSketch(
-  { sketches, sketchFeatures }: Pick<EvaluationState, "sketches" | "sketchFeatures">,
+export function requireSketch(state: Sketches, sketchId: string): PlacedSketch {
+  const { feature, evaluated } = requireSketchStep(state, sketchId);
+  return { name: feature.name, frame: evaluated.frame, entities: feature.entities };
+}
+
+/** Likewise, for steps that move or copy the whole of it. */
+export function requireSketchStep(
+  { sketches, sketchFeatures }: Sketches,
   sketchId: string,
-): PlacedSketch {
+): { readonly feature: SketchFeature; readonly evaluated: EvaluatedSketch } {
   const feature = sketchFeatures.get(sketchId);
-  const sketch = sketches.get(sketchId);
-  if (!feature || !sketch) throw new FeatureError(`Missing reference: sketch "${sketchId}"`);
-  const byId = new Map([...feature.entities, ...(sketch.projectedEntities ?? [])].map((entity) => [entity.id, entity]));
-  return { name: feature.name, frame: sketch.frame, entities: [...byId.values()] };
+  const evaluated = sketches.get(sketchId);
+  if (!feature || !evaluated) throw new FeatureError(`Missing reference: sketch "${sketchId}"`);
+  if (!evaluated.projectedEntities) return { feature, evaluated };
+  const entities = entityMap({ entities: [...feature.entities, ...evaluated.projectedEntities] });
+  return { feature: { ...feature, entities: [...entities.values()] }, evaluated };
 }

@@ -2,6 +2,7 @@ import { vecLength, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/m
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { Datum } from "#foundation/model/evaluation/datum.ts";
 import { axisVector, type AxisRef } from "#foundation/model/references/axis-refs.ts";
+import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { planePoint, principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
@@ -9,10 +10,11 @@ import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 
 import { toVec3 } from "../library/edge-geometry.ts";
 import { FeatureError } from "../library/kernel-errors.ts";
+import type { Oc, TopoDS_Edge } from "../library/oc.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 
-import { requireBody } from "./require-body.ts";
+import { requireEdge, requireFace } from "./require-face-and-edge.ts";
 import { requireSketch } from "./require-sketch.ts";
 
 export interface ResolvedAxis {
@@ -49,9 +51,7 @@ export function resolvePlane(context: Services, state: EvaluationState, ref: Pla
       return { point: center, normal: frame.normal };
     }
     case "face": {
-      const { geom } = context.resolveFace(requireBody(state, ref.face.bodyId), ref.face, (message) =>
-        state.warn(message),
-      );
+      const { geom } = requireFace(context, state, ref.face);
       if (!geom.normal) throw new FeatureError("The reference face must be planar");
       return { point: geom.centroid, normal: geom.normal };
     }
@@ -65,18 +65,16 @@ export function requireDatum(datums: EvaluationState["datums"], kind: Datum["kin
   return datum;
 }
 
-function edgeAxis(
-  { oc, resolveEdges }: Services,
-  state: EvaluationState,
-  edge: Extract<AxisRef, { kind: "edge" }>["edge"],
-): ResolvedAxis {
-  const { topology, indices } = resolveEdges(requireBody(state, edge.bodyId), [edge], (message) => state.warn(message));
-  const [index = -1] = indices;
-  const geometry = topology.edgeGeoms[index];
-  if (geometry?.direction) return { point: geometry.midpoint, dir: geometry.direction };
-  const shape = topology.edges[index];
-  if (!shape || geometry?.curve !== "circle") throw new FeatureError("An axis must be a straight or circular edge");
-  const axis = new oc.BRepAdaptor_Curve(shape).Circle().Axis();
+function edgeAxis(context: Services, state: EvaluationState, ref: EdgeRef): ResolvedAxis {
+  const { edge, geometry } = requireEdge(context, state, ref);
+  if (geometry.direction) return { point: geometry.midpoint, dir: geometry.direction };
+  if (geometry.curve !== "circle") throw new FeatureError("An axis must be a straight or circular edge");
+  return circleAxis(context.oc, edge);
+}
+
+/** Through the centre of a circular edge. */
+export function circleAxis(oc: Oc, edge: TopoDS_Edge): ResolvedAxis {
+  const axis = new oc.BRepAdaptor_Curve(edge).Circle().Axis();
   return { point: toVec3(axis.Location()), dir: toVec3(axis.Direction()) };
 }
 

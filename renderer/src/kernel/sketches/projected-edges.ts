@@ -1,7 +1,9 @@
 import type { SketchProjection } from "#foundation/model/sketch/sketch.ts";
+import type { EdgePolyline } from "#foundation/sketch-edit/project/edge-polyline.ts";
 
 import { isFatalKernelError } from "../library/describe-error.ts";
 import { sampleEdges } from "../library/edge-geometry.ts";
+import type { Oc } from "../library/oc.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext, ResolvedEdges, ResolvedFace } from "../model/kernel-context.ts";
 import { requireBody } from "../references/require-body.ts";
@@ -21,22 +23,25 @@ export function projectedEdges(
   const warn = (message: string): void => state.warn(message);
   try {
     const body = requireBody(state, source.ref.bodyId);
-    const { topology, indices } =
+    const edges =
       source.kind === "edge"
         ? resolveEdges(body, [source.ref], warn)
         : edgesAround(resolveFace(body, source.ref, warn));
-    return indices.flatMap((index) => {
-      const edge = topology.edges[index];
-      const curve = topology.edgeGeoms[index]?.curve;
-      return edge && curve ? { curve, points: sampleEdges(oc, [edge], curve === "line" ? 2 : CURVE_POINTS) } : [];
-    });
+    return edgePolylines(oc, edges);
   } catch (error) {
     if (isFatalKernelError(oc, error)) throw error;
     return describeError(error);
   }
 }
 
-const edgesAround = ({ topology, index }: ResolvedFace): ResolvedEdges => ({
+export const edgePolylines = (oc: Oc, { topology, indices }: ResolvedEdges): readonly EdgePolyline[] =>
+  indices.flatMap((index) => {
+    const edge = topology.edges[index];
+    const curve = topology.edgeGeoms[index]?.curve;
+    return edge && curve ? { curve, points: sampleEdges(oc, [edge], curve === "line" ? 2 : CURVE_POINTS) } : [];
+  });
+
+export const edgesAround = ({ topology, index }: ResolvedFace): ResolvedEdges => ({
   topology,
   indices: topology.faceEdges[index] ?? [],
 });

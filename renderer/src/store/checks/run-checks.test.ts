@@ -189,7 +189,7 @@ it("asks again for what failed while the kernel was away", async () => {
 async function firstBodyOfKernel(height: number): Promise<CheckRunContext> {
   const workshop = await openBodyWorkshop();
   const box = workshop.body("body:a", solidMaker(workshop.oc).box([10, 10, height]));
-  const { body } = workshop.results.resultOf(box, "final", new Map([[box.id, box]]), new Map(), true);
+  const { body } = workshop.results.resultOf(box, "final", new Map([[box.id, box]]), true);
   return context({ evaluation: { ...EMPTY_EVALUATION, bodies: [body] } });
 }
 

@@ -30,3 +30,16 @@ export const vecAcross = (a: Vec3, direction: Vec3): Vec3 => vecSub(a, vecScale(
 /** Of length 1, for a direction of length 1. */
 export const anyPerpendicular = (direction: Vec3): Vec3 =>
   vecNormalize(vecCross(direction, Math.abs(direction[0]) < 0.9 ? [1, 0, 0] : [0, 1, 0]));
+
+export const vecMidpoint = (a: Vec3, b: Vec3): Vec3 => vecScale(vecAdd(a, b), 0.5);
+
+/** Of at least one point. */
+export const vecMean = (points: readonly Vec3[]): Vec3 => vecScale(points.reduce(vecAdd), 1 / points.length);
+
+/** The point nearest to `point` on the line through `origin` along the unit direction. */
+export const footOnLine = (point: Vec3, origin: Vec3, direction: Vec3): Vec3 =>
+  vecAdd(origin, vecScale(direction, vecDot(vecSub(point, origin), direction)));
+
+/** The point nearest to `point` in the plane through `origin` with the unit normal. */
+export const footOnPlane = (point: Vec3, origin: Vec3, normal: Vec3): Vec3 =>
+  vecSub(point, vecScale(normal, vecDot(vecSub(point, origin), normal)));

@@ -1,4 +1,4 @@
-import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { RigidTransform } from "#foundation/geometry/placement.ts";
 
 import type { SketchFeature } from "../sketch/sketch.ts";
 
@@ -14,10 +14,7 @@ export interface ErrorRefs {
 }
 
 /** How transforms of the history placed an image: a row-major rotation and a translation. */
-export interface ImagePlacement {
-  readonly m: readonly number[];
-  readonly t: Vec3;
-}
+export type ImagePlacement = RigidTransform;
 
 export interface EvaluationStats {
   readonly modelMs: number;

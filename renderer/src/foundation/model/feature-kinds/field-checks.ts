@@ -131,6 +131,11 @@ export class FieldChecks {
     return objectChecks(this.record[name], `${this.path}.${name}`, this.context);
   }
 
+  /** For a rule that only this field has. */
+  that(name: string, holds: (value: unknown) => boolean, message: string): void {
+    if (!holds(this.record[name])) this.refuse(name, message);
+  }
+
   has(name: string): boolean {
     return this.record[name] !== undefined;
   }

@@ -70,6 +70,7 @@ const KIND_RULES = new Map<string, ReferenceRule>(
       imageIds: unlessEmpty,
       sketchRegions: unlessEmpty,
     }),
+    transform: members({ bodyIds: unlessEmpty }),
     translate: members({ sketchIds: unlessEmpty }),
     sweep: members({
       profile,

@@ -53,3 +53,12 @@ export const primitiveKind: FeatureKindDefinition<PrimitiveFeature> = {
     checkOperationFields(check);
   },
 };
+
+/** A step is called after its shape. */
+export const PRIMITIVE_SHAPE_LABELS: Readonly<Record<PrimitiveShape, string>> = {
+  box: "Box",
+  cylinder: "Cylinder",
+  sphere: "Sphere",
+  cone: "Cone",
+  torus: "Torus",
+};

@@ -1,0 +1,104 @@
+import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
+import type { FeatureRecord } from "../../document/project-document.ts";
+import { validateAxisRef, type AxisRef } from "../../references/axis-refs.ts";
+import { fieldChecks, type FieldChecks } from "../field-checks.ts";
+
+import { checkBodyIds, listCapability } from "./listed-items.ts";
+
+/** One direction of a linear pattern; the source counts as its first instance. */
+export interface PatternRow {
+  readonly direction: AxisRef;
+  readonly count: number;
+  readonly spacing: number;
+}
+
+export interface LinearPattern extends PatternRow {
+  readonly kind: "linear";
+  /** With "total", every spacing is from the first instance to the last. */
+  readonly spacingMode?: "spacing" | "total";
+  readonly second?: PatternRow;
+  readonly third?: PatternRow;
+}
+
+export interface CircularPattern {
+  readonly kind: "circular";
+  readonly axis: AxisRef;
+  readonly count: number;
+  /** In degrees: of all instances together, or with the mode "spacing" between neighbours. */
+  readonly angle: number;
+  readonly angleMode?: "total" | "spacing";
+  /** The copies move round the circle without turning. */
+  readonly uniform?: boolean;
+}
+
+/** Independent copies of bodies and sketches. */
+export interface PatternFeature extends FeatureRecord {
+  readonly kind: "pattern";
+  readonly bodyIds: readonly string[];
+  readonly sketchIds?: readonly string[];
+  readonly pattern: LinearPattern | CircularPattern;
+}
+
+export const patternKind: FeatureKindDefinition<PatternFeature> = {
+  kind: "pattern",
+  module: "modeling",
+  label: "Pattern",
+  formatCapabilities: [
+    {
+      id: "pattern.twoDirections",
+      label: "Two-direction pattern",
+      usedBy: ({ pattern }) => pattern.kind === "linear" && pattern.second !== undefined,
+    },
+    {
+      id: "pattern.totalLength",
+      label: "Pattern by total length",
+      usedBy: ({ pattern }) => pattern.kind === "linear" && pattern.spacingMode === "total",
+    },
+    {
+      id: "pattern.angleSpacing",
+      label: "Circular pattern by spacing angle",
+      usedBy: ({ pattern }) => pattern.kind === "circular" && pattern.angleMode === "spacing",
+    },
+    {
+      id: "pattern.uniform",
+      label: "Circular pattern keeping orientation",
+      usedBy: ({ pattern }) => pattern.kind === "circular" && pattern.uniform === true,
+    },
+    {
+      id: "pattern.third",
+      label: "Three-direction pattern",
+      usedBy: ({ pattern }) => pattern.kind === "linear" && pattern.third !== undefined,
+    },
+    listCapability("pattern", "sketchIds", "Pattern of sketches"),
+  ],
+  validate(feature, path, context) {
+    const check = fieldChecks(feature, path, context);
+    check.optionalNonEmptyStrList("sketchIds");
+    checkBodyIds(check, ["sketchIds"]);
+    const pattern = check.object("pattern");
+    pattern.num("count");
+    const kind = pattern.oneOf("kind", ["linear", "circular"], 'expected "linear" or "circular"');
+    if (kind === "linear") checkLinear(pattern);
+    else checkCircular(pattern);
+  },
+};
+
+function checkLinear(check: FieldChecks): void {
+  checkRow(check);
+  check.optionalOneOf("spacingMode", ["spacing", "total"], 'expected "spacing" or "total"');
+  for (const row of ["second", "third"]) if (check.has(row)) checkRow(check.object(row));
+  if (check.has("third") && !check.has("second")) check.refuse("third", "a third direction needs a second one");
+}
+
+function checkRow(check: FieldChecks): void {
+  check.value("direction", validateAxisRef);
+  check.num("count");
+  check.num("spacing");
+}
+
+function checkCircular(check: FieldChecks): void {
+  check.value("axis", validateAxisRef);
+  check.num("angle");
+  check.optionalOneOf("angleMode", ["total", "spacing"], 'expected "total" or "spacing"');
+  check.optionalBool("uniform");
+}

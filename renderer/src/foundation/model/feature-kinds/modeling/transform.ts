@@ -1,0 +1,30 @@
+import type { TurnAndShift } from "#foundation/geometry/placement.ts";
+
+import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
+import type { FeatureRecord } from "../../document/project-document.ts";
+import { fieldChecks } from "../field-checks.ts";
+
+import { listCapability } from "./listed-items.ts";
+
+/** Turns bodies about the world's axes through a pivot, and then shifts them. */
+export interface TransformFeature extends FeatureRecord, TurnAndShift {
+  readonly kind: "transform";
+  readonly bodyId: string;
+  readonly bodyIds?: readonly string[];
+  readonly copy: boolean;
+}
+
+export const transformKind: FeatureKindDefinition<TransformFeature> = {
+  kind: "transform",
+  module: "modeling",
+  label: "Move/Rotate",
+  formatCapabilities: [listCapability("transform", "bodyIds", "Move/Rotate of several bodies")],
+  validate(feature, path, context) {
+    const check = fieldChecks(feature, path, context);
+    check.str("bodyId");
+    check.optionalNonEmptyStrList("bodyIds");
+    for (const name of ["dx", "dy", "dz", "rx", "ry", "rz"]) check.num(name);
+    check.vec3("pivot");
+    check.bool("copy");
+  },
+};

@@ -1,0 +1,32 @@
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+
+import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
+import type { FeatureRecord } from "../../document/project-document.ts";
+import { fieldChecks } from "../field-checks.ts";
+
+import { checkBodyIds, listCapability } from "./listed-items.ts";
+
+/** Moves bodies and whole sketches from one point to another. */
+export interface TranslateFeature extends FeatureRecord {
+  readonly kind: "translate";
+  readonly bodyIds: readonly string[];
+  readonly sketchIds?: readonly string[];
+  readonly from: Vec3;
+  readonly to: Vec3;
+  readonly copy: boolean;
+}
+
+export const translateKind: FeatureKindDefinition<TranslateFeature> = {
+  kind: "translate",
+  module: "modeling",
+  label: "Translate",
+  formatCapabilities: [listCapability("translate", "sketchIds", "Translation of sketches")],
+  validate(feature, path, context) {
+    const check = fieldChecks(feature, path, context);
+    check.optionalNonEmptyStrList("sketchIds");
+    checkBodyIds(check, ["sketchIds"]);
+    check.vec3("from");
+    check.vec3("to");
+    check.bool("copy");
+  },
+};

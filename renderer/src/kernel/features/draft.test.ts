@@ -1,0 +1,91 @@
+import { describe, expect, it } from "vitest";
+
+import { pointAbove, stepOf, TEST_PLANES } from "#test/support/kernel/growing-model.ts";
+import { blockStep, primitiveStep, showModel, type ShownModel } from "#test/support/kernel/shown-model.ts";
+import { onXY } from "#test/support/kernel/solid-steps.ts";
+
+const draft = (model: ShownModel, roles: readonly string[], angle: number, fields: object = {}) =>
+  stepOf("draft", "d", {
+    faces: roles.map((role) => model.face("a", `a:${role}`)),
+    neutral: { kind: "face", face: model.face("a", "a:bottom") },
+    angle,
+    flip: false,
+    ...fields,
+  });
+const SIDES = ["side:0", "side:1", "side:2", "side:3"];
+/** Of a square frustum 10 high, by the half widths of its ends. */
+const frustum = (a: number, b: number) => (40 / 3) * (a * a + a * b + b * b);
+const narrowed = (degrees: number) => 8 - 10 * Math.tan((degrees * Math.PI) / 180);
+
+describe.each(TEST_PLANES)("on $name", async (plane) => {
+  const place = { plane: plane.ref, center: pointAbove(plane, 5, 6, 0), height: 10 };
+  const block = await showModel(primitiveStep("a", "box", { ...place, width: 16, depth: 16 }));
+  const rod = await showModel(primitiveStep("a", "cylinder", { ...place, radius: 8 }));
+
+  it.each<[angle: number, fields: object, outwards?: boolean]>([
+    [5, {}],
+    [0.05, { neutral: plane.ref }],
+    [-45, {}],
+    [20, { flip: true }, true],
+  ])("tilts sides by %d° with %j", async (angle, fields, outwards) => {
+    const volume = frustum(8, narrowed(outwards ? -angle : angle));
+    const drafted = await block.with(draft(block, SIDES, angle, fields));
+    expect(drafted.body("a").volume).toBeCloseTo(volume, 4);
+    expect(drafted.body("a").faces.map(({ key }) => key)).toEqual(block.body("a").faces.map(({ key }) => key));
+    expect((await rod.with(draft(rod, ["side"], angle, fields))).body("a").volume).toBeCloseTo(
+      (volume * Math.PI) / 4,
+      4,
+    );
+  });
+
+  it("refuses sides that run through each other", async () => {
+    const steps = [
+      [block, SIDES],
+      [block, ["side:0", "side:2"]],
+      [rod, ["side"]],
+    ] as const;
+    for (const [model, roles] of steps) {
+      // oxlint-disable-next-line no-await-in-loop -- one kernel
+      const { message, faceKeys } = await model.failure(draft(model, roles, 44));
+      expect([message?.slice(0, 12), faceKeys.length]).toEqual(["Draft failed", roles.length]);
+    }
+  });
+});
+
+const block = await showModel(blockStep("a", [0, 0, 0], [16, 16, 10]));
+
+it("keeps a later fillet on its edge when the angle changes", async () => {
+  const filleted = await (await block.with(draft(block, SIDES, 5))).rounded("a", "a:top", "a:side:1");
+  expect((await filleted.edited("d", { angle: -20 })).besideRound("a")).toEqual([
+    "a:side:0",
+    "a:side:1",
+    "a:side:2",
+    "a:top",
+  ]);
+});
+
+it.each<[roles: string[], angle: number, message: string, faceKeys: string[]]>([
+  [SIDES, 0.04, "Draft angle must be between 0.05° and 45° (negative adds material)", []],
+  [["side:0", "side:0"], 5, "A face is listed twice", []],
+  [["side:0", "top"], 5, "A face parallel to the neutral plane cannot be drafted; pick the side faces", ["a:top"]],
+])("refuses %j at %d°", async (roles, angle, message, faceKeys) => {
+  expect(await block.failure(draft(block, roles, angle))).toEqual({ message, faceKeys });
+});
+
+it("marks the one face that can't be tilted", async () => {
+  const spiked = await block.with(
+    primitiveStep("tip", "cone", {
+      plane: onXY(10),
+      center: [8, 8, 0],
+      radius: 3,
+      radius2: 0,
+      height: 5,
+      operation: "join",
+    }),
+  );
+  const faces = [spiked.face("a", "a:side:0"), spiked.face("a", "tip:side")];
+  expect(await spiked.failure(draft(spiked, [], 5, { faces }))).toEqual({
+    message: expect.stringContaining("on the highlighted face"),
+    faceKeys: ["tip:side"],
+  });
+});

@@ -1,0 +1,98 @@
+import { vecDot, vecNegate, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { MAX_DRAFT_ANGLE, type DraftFeature } from "#foundation/model/feature-kinds/modeling/draft.ts";
+
+import { draftFaces, type DraftMessages } from "../direct/draft/draft-faces.ts";
+import { tiltFaces, type FaceTilt } from "../direct/tilt-faces.ts";
+import { toVec3 } from "../library/edge-geometry.ts";
+import { FeatureError } from "../library/kernel-errors.ts";
+import type { Oc, TopoDS_Face } from "../library/oc.ts";
+import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
+import type { KernelContext, NamedShape, ResolvedFace } from "../model/kernel-context.ts";
+import { handOnMeshOrigin, replaceShape } from "../model/replace-shape.ts";
+import type { FaceGeometry } from "../naming/face-record.ts";
+import { listedOnce, requireBody } from "../references/require-body.ts";
+import { requireFace, requireOneBody } from "../references/require-face-and-edge.ts";
+import { resolvePlane } from "../references/resolve-axis-and-plane.ts";
+
+/** In degrees. */
+const MIN_ANGLE = 0.05;
+
+const MESSAGES: DraftMessages = {
+  add: "Draft failed on the highlighted face: OCCT cannot tilt it about the neutral plane (does the plane cross the face's neighbours?)",
+  build: "Draft failed: the tilted faces do not meet their neighbours; try a smaller angle",
+  empty: "Draft failed: the result is not a closed solid",
+  prefix: "Draft failed",
+};
+
+export function evaluateDraft(
+  { faces: refs, neutral, angle, flip }: DraftFeature,
+  state: EvaluationState,
+  context: KernelContext,
+): void {
+  if (!(Math.abs(angle) >= MIN_ANGLE && Math.abs(angle) <= MAX_DRAFT_ANGLE)) {
+    throw new FeatureError(
+      `Draft angle must be between ${MIN_ANGLE}° and ${MAX_DRAFT_ANGLE}° (negative adds material)`,
+    );
+  }
+  const [first] = refs;
+  if (!first) throw new FeatureError("Select at least one face to draft");
+  requireOneBody(refs, "All faces must belong to one body");
+  const body = requireBody(state, first.bodyId);
+  const { point, normal } = resolvePlane(context, state, neutral);
+  // The normal of a face points out of its body.
+  const pull = (neutral.kind === "face") === flip ? normal : vecNegate(normal);
+  const faces = refs.map((ref) => requireFace(context, state, ref));
+  listedOnce(
+    faces.map(({ index }) => index),
+    "face",
+  );
+  for (const face of faces) {
+    const problem = whyNotDraftable(face.geom, pull);
+    if (problem) throw failureAt(body, [face], problem);
+  }
+
+  const drafted = tilted(context, body, faces, { pull, neutralPoint: point, angle: (angle * Math.PI) / 180 });
+  // The library lets faces run through each other without a word.
+  const isBroken = !context.isSolidValid(drafted.shape) && context.isSolidValid(body.shape);
+  if (isBroken || context.topologyOf(drafted.shape).faces.some((face) => passesItsTip(context.oc, face))) {
+    throw failureAt(body, faces, MESSAGES.build);
+  }
+  handOnMeshOrigin(context, body.shape, drafted.shape);
+  replaceShape(state, body, drafted);
+}
+
+function whyNotDraftable({ surface, normal }: FaceGeometry, pull: Vec3): string | undefined {
+  if (surface !== "plane" && surface !== "cylinder" && surface !== "cone") {
+    return "Draft works on planar, cylindrical and conical faces";
+  }
+  const isParallel = normal && Math.abs(vecDot(normal, pull)) > 1 - 1e-6;
+  return isParallel ? "A face parallel to the neutral plane cannot be drafted; pick the side faces" : undefined;
+}
+
+function tilted(
+  context: KernelContext,
+  body: BodyRecord,
+  faces: readonly ResolvedFace[],
+  tilt: Omit<FaceTilt, "face">,
+): NamedShape {
+  const items = faces.map(({ index }) => ({ index, ...tilt }));
+  try {
+    return draftFaces(context, body, items, MESSAGES);
+  } catch (error) {
+    if (!(error instanceof FeatureError) || error.message === MESSAGES.empty) throw error;
+    const isRefused = ({ face }: ResolvedFace) => tiltFaces(context.oc, body.shape, [{ face, ...tilt }]) === "refused";
+    const refused = error.message === MESSAGES.add ? faces.find(isRefused) : undefined;
+    throw failureAt(body, refused ? [refused] : faces, error.message);
+  }
+}
+
+/** A cone that goes on beyond its tip passes the library's check. */
+function passesItsTip(oc: Oc, face: TopoDS_Face): boolean {
+  const surface = new oc.BRepAdaptor_Surface(face, true);
+  if (surface.GetType() !== "GeomAbs_Cone") return false;
+  const around = (v: number) => toVec3(surface.DN(0, v, 1, 0));
+  return vecDot(around(surface.FirstVParameter()), around(surface.LastVParameter())) < -1e-6;
+}
+
+const failureAt = ({ id }: BodyRecord, faces: readonly ResolvedFace[], message: string): FeatureError =>
+  new FeatureError(message, { bodyId: id, faceKeys: faces.map(({ geom }) => geom.key) });

@@ -1,0 +1,56 @@
+import { vecMean, vecMidpoint } from "#foundation/basics/math/vec3.ts";
+import { composePlacements } from "#foundation/geometry/placement.ts";
+import { copyBodyId } from "#foundation/model/document/project-document.ts";
+import type { PatternFeature } from "#foundation/model/feature-kinds/modeling/pattern.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { listedBodies, listedOnce } from "#kernel/references/require-body.ts";
+import { requireSketchStep } from "#kernel/references/require-sketch.ts";
+import { resolveAxis } from "#kernel/references/resolve-axis-and-plane.ts";
+
+import { deriveSketch, transformFrame } from "../placement/derive-sketch.ts";
+import { addTransformedCopy } from "../transform-body.ts";
+
+import { checkCount, patternInstances, type GridPlace } from "./instances.ts";
+
+export function evaluatePattern(
+  { id, bodyIds, sketchIds = [], pattern }: PatternFeature,
+  state: EvaluationState,
+  context: KernelContext,
+): void {
+  checkCount(pattern.count, 2, "Pattern");
+  if (bodyIds.length + sketchIds.length === 0) throw new FeatureError("Select the bodies or sketches to pattern");
+  const bodies = listedBodies(state, bodyIds);
+  const [, ...copies] = patternInstances(pattern, (ref) => resolveAxis(context, state, ref));
+
+  for (const [position, body] of bodies.entries()) {
+    const centre = () => vecMidpoint(...context.boundsOf(body.shape));
+    for (const { place, steps } of copies) {
+      const names = { id: copyBodyId(id, copyNumber(position, place)), name: `${body.name} (${placeText(place)})` };
+      addTransformedCopy(context, state, id, body, steps(centre), names);
+    }
+  }
+  for (const [position, sketchId] of listedOnce(sketchIds, "sketch").entries()) {
+    const { feature, evaluated } = requireSketchStep(state, sketchId);
+    const outlines = evaluated.profiles.flatMap(({ outline }) => outline);
+    const centre = outlines.length > 0 ? vecMean(outlines) : evaluated.frame.origin;
+    for (const [copy, { steps }] of copies.entries()) {
+      const frame = transformFrame(composePlacements(steps(() => centre)), evaluated.frame);
+      const index = 1000 * position + copy + 1;
+      deriveSketch(context, state, { featureId: id, index }, feature, frame, String(copy + 2));
+    }
+  }
+}
+
+/** Files hold these numbers; they stay the same when counts change or a direction is added. */
+function copyNumber(body: number, [i, j, k]: GridPlace): number {
+  if (k > 0) return 1e12 + ((200 * body + k) * 200 + j) * 200 + i;
+  return j > 0 ? 1e6 + (200 * body + j) * 200 + i : 200 * body + i;
+}
+
+const placeText = (place: GridPlace): string =>
+  place
+    .slice(0, place.findLastIndex((index) => index > 0) + 1)
+    .map((index) => index + 1)
+    .join(", ");

@@ -1,0 +1,51 @@
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { scaleUnequally } from "#kernel/full-library/shape-operations.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { handOnMeshOrigin } from "#kernel/model/replace-shape.ts";
+import { nameFacesByIdentity } from "#kernel/naming/name-faces.ts";
+
+import { asFailure } from "../failing-as.ts";
+
+export const isUniform = ([x, y, z]: Vec3): boolean => x === y && y === z;
+
+/** Null when bodies can be scaled by different factors along the axes. */
+export const nonUniformScaleProblem = ({ fullLibrary }: Pick<KernelContext, "fullLibrary">): string | null =>
+  fullLibrary.isAvailable
+    ? null
+    : "Scaling by different factors per axis needs the VovaroVAD OCCT build (8.0.1-ov.3 or newer); scale uniformly instead";
+
+/** The body scaled along the world's axes; its faces keep their names. */
+export async function scaledBody(
+  context: KernelContext,
+  { featureOrder }: Pick<EvaluationState, "featureOrder">,
+  featureId: string,
+  body: NamedShape,
+  centre: Vec3,
+  factors: Vec3,
+): Promise<NamedShape> {
+  let shape: TopoDS_Shape;
+  try {
+    shape = isUniform(factors)
+      ? scaleEqually(context.oc, body.shape, centre, factors[0])
+      : await scaleUnequally(context, body.shape, centre, factors);
+  } catch (error) {
+    throw asFailure(context, "Scale failed", error);
+  }
+  if (!(context.volumeOf(shape) > 0)) throw new FeatureError("Scale failed: the result is not a closed solid");
+  handOnMeshOrigin(context, body.shape, shape);
+  const faces = context.describeShape(shape);
+  const names =
+    faces.length === body.faces.length
+      ? body.faces
+      : nameFacesByIdentity(faces, body.faces, featureOrder, () => `${featureId}:new`);
+  return { shape, faces: context.withKeys(faces, names) };
+}
+
+function scaleEqually(oc: Oc, shape: TopoDS_Shape, centre: Vec3, factor: number): TopoDS_Shape {
+  const transformation = new oc.gp_Trsf();
+  transformation.SetScale(new oc.gp_Pnt(...centre), factor);
+  return new oc.BRepBuilderAPI_Transform(shape, transformation, true, false).Shape();
+}

@@ -1,0 +1,31 @@
+import type { ReplaceBodyFeature } from "#foundation/model/feature-kinds/recognition/replace-body.ts";
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+
+import { FeatureError } from "../library/kernel-errors.ts";
+import type { EvaluationState } from "../model/evaluation-state.ts";
+import { replaceShape } from "../model/replace-shape.ts";
+import type { FaceRecord } from "../naming/face-record.ts";
+import { numberFaceNames } from "../naming/name-faces.ts";
+import { requireBody } from "../references/require-body.ts";
+
+export function evaluateReplaceBody(
+  { bodyId, withBodyId, faceKeys = {} }: ReplaceBodyFeature,
+  state: EvaluationState,
+): void {
+  const body = requireBody(state, bodyId);
+  const rebuilt = state.bodies.get(withBodyId);
+  if (!rebuilt) throw new FeatureError(`Missing reference: the rebuilt body "${withBodyId}"`);
+  if (rebuilt === body) throw new FeatureError("A body cannot replace itself");
+
+  const newKeys = new Map(Object.entries(faceKeys));
+  const faces = rebuilt.faces.map((face) => renamed(face, newKeys));
+  state.bodies.delete(withBodyId);
+  state.order = state.order.filter((id) => id !== withBodyId);
+  replaceShape(state, body, { shape: rebuilt.shape, faces: numberFaceNames(faces, faces) });
+}
+
+function renamed(face: FaceRecord, newKeys: ReadonlyMap<string, string>): FaceRecord {
+  const key = newKeys.get(face.key) ?? newKeys.get(stripDuplicateSuffix(face.key));
+  if (key === undefined) return face;
+  return { ...face, key, aliases: [...new Set([face.key, ...face.aliases])].filter((alias) => alias !== key) };
+}

@@ -1,0 +1,161 @@
+import { describe, expect, it } from "vitest";
+
+import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
+import { pointAbove, stepOf, TEST_PLANES } from "#test/support/kernel/growing-model.ts";
+import { blockStep, primitiveStep, showModel, type ShownModel } from "#test/support/kernel/shown-model.ts";
+import { circles, extrudeStep, onXY, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { near } from "#test/support/values/near.ts";
+
+const { PI } = Math;
+const split = (fields: object) => stepOf("split", "f", { bodyId: "body:a", plane: onXY(), ...fields });
+const across = (plane: PrincipalPlane, offset: number) => ({ kind: "plane", plane, offset });
+const byPlane = (plane: PrincipalPlane, offset: number) => ({ kind: "plane", plane: across(plane, offset) });
+const volumesOf = (model: ShownModel, ...ids: string[]) => ids.map((id) => model.body(id).volume);
+
+const one = (element: object) => ({ elements: [element] });
+
+describe.each(TEST_PLANES)("a block on $name", async (plane) => {
+  const on = (u: number, v: number) => ({ plane: plane.ref, center: pointAbove(plane, u, v, 0) });
+  const line = { points: { p: [-5, -30], q: [-5, 30] }, curves: { line: { kind: "line", a: "p", b: "q" } } } as const;
+  const base = await showModel(
+    primitiveStep("a", "box", { ...on(0, 0), width: 20, depth: 20, height: 10 }),
+    primitiveStep("pin", "cylinder", { ...on(1, 2), radius: 3, height: 1, flip: true }),
+    primitiveStep("ball", "sphere", { ...on(1, 2), radius: 6 }),
+    primitiveStep("ring", "torus", { ...on(1, 2), radius: 4, radius2: 2 }),
+    stepOf("translate", "lift", { bodyIds: ["body:ring"], from: [0, 0, 0], to: plane.frame.normal, copy: false }),
+    primitiveStep("cone", "cone", { ...on(1, 2), radius: 6, radius2: 5, height: 1 }),
+    primitiveStep("cup", "cone", { ...on(1, 2), radius: 1, radius2: 1.5, height: 1 }),
+    primitiveStep("bar", "box", { ...on(0, 0), width: 8, depth: 40, height: 3 }),
+    sketchStep("s", circles([-4, 0, 2], [4, 0, 2]), plane.ref),
+    sketchStep("l", line, plane.ref),
+  );
+  const profile = { kind: "sketch", featureId: "s" };
+  const face = (id: string, role: string) => ({ kind: "face", face: base.face(id, `${id}:${role}`) });
+
+  it.each<[by: string, fields: object, pieces: number[]]>([
+    ["a plane", { plane: face("bar", "top") }, [1200, 2800]],
+    ["profiles", { profile }, [4000 - 80 * PI, 80 * PI]],
+    ["a cylinder", { surface: face("pin", "side").face }, [4000 - 90 * PI, 90 * PI]],
+    ["profile elements", one({ kind: "profile", profile }), [4000 - 80 * PI, 40 * PI, 40 * PI]],
+    ["a flat face", one(face("bar", "side:0")), [2800, 1200]],
+    ["a whole cylinder", one(face("pin", "side")), [4000 - 90 * PI, 90 * PI]],
+    ["a whole sphere", one(face("ball", "surface")), [4000 - (800 * PI) / 3, (800 * PI) / 3]],
+    ["a whole torus", one(face("ring", "surface")), [4000 - 32 * PI * PI, 32 * PI * PI]],
+    ["a cone up to its tip", one(face("cone", "side")), [4000 - 72 * PI, 72 * PI]],
+    ["a widening cone", one(face("cup", "side")), [4000 - (430 * PI) / 3, (430 * PI) / 3]],
+    ["an open curve", one({ kind: "curves", featureId: "l", curves: ["line"] }), [3000, 1000]],
+    [
+      "a round edge",
+      one({ kind: "edges", edges: [base.edge("pin", "pin:top", "pin:side")] }),
+      [4000 - 90 * PI, 90 * PI],
+    ],
+  ])("is split by %s", async (_by, fields, pieces) => {
+    const { result } = await base.with(split(fields));
+    const bodies = result.bodies.filter(({ id, createdBy }) => id === "body:a" || createdBy === "f");
+    expect(bodies.map(({ volume }) => volume)).toEqual(near(pieces, 2));
+  });
+});
+
+const blocks = await showModel(
+  blockStep("a", [0, 0, 0], [10, 10, 10]),
+  blockStep("b", [20, 0, 0], [30, 10, 20]),
+  sketchStep("short", { points: { p: [5, -5], q: [5, 5] }, curves: { line: { kind: "line", a: "p", b: "q" } } }),
+);
+
+it.each<[fields: object, names: Record<string, string>]>([
+  [{ plane: onXY(4) }, { f: "a (split)", "f:102": "b (split)" }],
+  [
+    { plane: onXY(4), keepOriginal: true },
+    { "f:0": "a (split 1)", f: "a (split 2)", "f:103": "b (split 1)", "f:102": "b (split 2)" },
+  ],
+  [{ elements: [byPlane("XY", 4)] }, { f: "a (split 2)", "f:11001": "b (split 2)" }],
+  [
+    { elements: [byPlane("XY", 4)], keepOriginal: true },
+    { "f:10000": "a (split 1)", f: "a (split 2)", "f:11000": "b (split 1)", "f:11001": "b (split 2)" },
+  ],
+])("numbers the pieces of %j as files hold them", async (fields, names) => {
+  const model = await blocks.with(split({ bodyIds: ["body:b", "body:a"], ...fields }));
+  expect(model.names()).toEqual({ a: "a", b: "b", ...names });
+  expect(model.body("a").volume === blocks.body("a").volume).toBe("keepOriginal" in fields);
+  expect(model.result.bodies.at(-1)?.faces.map(({ key }) => key)).toContain("f:cut:1");
+});
+
+it("orders equal pieces by their places", async () => {
+  const model = await blocks.with(split({ elements: [byPlane("XZ", 5), byPlane("YZ", 5)] }));
+  expect(["a", "f", "f:10002", "f:10003"].map((id) => model.body(id).min)).toEqual(
+    [
+      [0, 0, 0],
+      [0, 5, 0],
+      [5, 0, 0],
+      [5, 5, 0],
+    ].map((corner) => near(corner)),
+  );
+});
+
+it("cuts every body by a face that the split takes from the first", async () => {
+  const stepped = await blocks.with(
+    blockStep("notch", [0, 0, 4], [5, 10, 10], { operation: "cut", targetBodyId: "body:a" }),
+  );
+  const plane = { kind: "face", face: stepped.face("a", "a:top") };
+  const tall = await stepped.with(
+    blockStep("spire", [8, 8, 0], [10, 10, 15], { operation: "join", targetBodyId: "body:a" }),
+  );
+  const model = await tall.with(split({ bodyIds: ["body:b"], plane }));
+  expect(volumesOf(model, "f", "f:102")).toEqual(near([20, 1000]));
+});
+
+it("follows a free-form face past its edges", { timeout: 120_000 }, async () => {
+  // Symmetric about its middle, which is that of the block: so are the pieces.
+  const wave = {
+    points: { p: [2, 4], q: [4, 4], r: [6, 6], s: [8, 6], t: [5, 0] },
+    curves: {
+      wave: { kind: "spline", mode: "control", points: ["p", "q", "r", "s"] },
+      left: { kind: "line", a: "t", b: "p" },
+      right: { kind: "line", a: "s", b: "t" },
+    },
+  } as const;
+  const tool = await blocks.with(sketchStep("w", wave, onXY(4)), extrudeStep("e", "w", { distance: 1 }));
+  const model = await tool.with(split({ elements: [{ kind: "face", face: tool.face("e", "e:side:0:wave") }] }));
+  expect(volumesOf(model, "a", "f")).toEqual(near([500, 500], 1));
+  expect(Math.min(model.body("a").max[1], model.body("f").max[1])).toBeCloseTo(6, 2);
+});
+
+it("keeps a fillet at the cut when the plane moves", async () => {
+  const filleted = await (await blocks.with(split({ plane: onXY(4) }))).rounded("f", "f:cut", "a:side:0");
+  const moved = await filleted.edited("f", { plane: onXY(8) });
+  expect(moved.besideRound("f")).toEqual(["a:side:0", "a:side:1", "a:side:3", "f:cut"]);
+});
+
+it.each<[object, string]>([
+  [{ plane: onXY(10) }, 'The plane does not cut "a"'],
+  [{ bodyId: "body:b", bodyIds: ["body:a"], plane: onXY(15) }, 'The plane does not cut "a"'],
+  [{ surface: blocks.face("b", "b:top") }, "A curved split element must be a cylindrical face"],
+  [{ elements: [byPlane("XY", 10), byPlane("XY", 11)] }, 'The split elements do not cut "a"'],
+  [{ elements: [{ kind: "curves", featureId: "short", curves: ["line"] }] }, 'A split element ends inside "a"'],
+])("refuses %j", async (fields, message) => {
+  await expect(blocks.with(split(fields))).rejects.toThrow(message);
+});
+
+it("refuses to leave a piece that is no solid", async () => {
+  const lying = await blocks.with(primitiveStep("ring", "torus", { center: [5, 5, 0], radius: 3, radius2: 1 }));
+  const elements = [{ kind: "face", face: lying.face("ring", "ring:surface") }];
+  await expect(lying.with(split({ elements }))).rejects.toThrow('Split failed: "a" could not be split');
+});
+
+it("refuses an edge that lies in no plane", async () => {
+  const pipes = await blocks.with(
+    primitiveStep("pipe", "cylinder", { radius: 4, height: 20, center: [5, 5, 0] }),
+    primitiveStep("bore", "cylinder", {
+      plane: { kind: "plane", plane: "YZ", offset: 5 },
+      center: [0, 5, 9],
+      radius: 2,
+      height: 9,
+      operation: "cut",
+    }),
+  );
+  const { key = "", midpoint } = pipes.body("pipe").edges.find(({ curve }) => curve === "other") ?? {};
+  const edges = [{ bodyId: "body:pipe", key, signature: { curve: "other", midpoint } }];
+  await expect(pipes.with(split({ elements: [{ kind: "edges", edges }] }))).rejects.toThrow(
+    "A split edge must lie in a plane",
+  );
+});

@@ -1,0 +1,161 @@
+import { vecMidpoint, vecSub } from "#foundation/basics/math/vec3.ts";
+import { copyBodyId, featureBodyId } from "#foundation/model/document/project-document.ts";
+import { bodyIdsOf } from "#foundation/model/feature-kinds/modeling/listed-items.ts";
+import type { SplitFeature } from "#foundation/model/feature-kinds/modeling/split.ts";
+import { splitWithTimeLimit } from "#kernel/full-library/shape-operations.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { explore, solidsOf } from "#kernel/library/shapes.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { handOnMeshOrigin, replaceShape } from "#kernel/model/replace-shape.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
+import { splitWithHistory } from "#kernel/operations/splitter.ts";
+import { requireBodies } from "#kernel/references/require-body.ts";
+import type { OperationHistory } from "#kernel/topology/operation-history.ts";
+
+import { asFailure } from "../failing-as.ts";
+import { reachOf } from "../through-body.ts";
+
+import { splitElementTools } from "./element-tools.ts";
+import { splitSolid } from "./split-solid.ts";
+import { isFreeFormFace } from "./whole-surface.ts";
+
+export async function evaluateSplit(feature: SplitFeature, state: EvaluationState, context: KernelContext) {
+  const { id, elements = [] } = feature;
+  const bodies = requireBodies(state, bodyIdsOf(feature));
+  const split = elements.length > 0 ? splitByElements : splitByTool;
+  // All are cut before any changes, since a face or an edge of one may be what cuts the others.
+  const results: (readonly Piece[])[] = [];
+  for (const [index, body] of bodies.entries()) {
+    const cutKey = index === 0 ? `${id}:cut` : `${id}:cut:${index}`;
+    const named = (shape: TopoDS_Shape, history: OperationHistory): NamedShape => {
+      handOnMeshOrigin(context, body.shape, shape);
+      return { shape, faces: context.nameResult(shape, history, [body], state.featureOrder, () => cutKey) };
+    };
+    try {
+      // oxlint-disable-next-line no-await-in-loop -- the library does one thing at a time
+      results.push(await split(context, state, feature, { body, index, named }));
+    } catch (error) {
+      throw asFailure(context, "Split failed", error);
+    }
+  }
+  for (const [index, body] of bodies.entries()) {
+    for (const [rank, { number, suffix, ...piece }] of (results[index] ?? []).entries()) {
+      const names = {
+        id: number === null ? featureBodyId(id) : copyBodyId(id, number),
+        name: `${body.name} (${suffix})`,
+      };
+      if (rank === 0 && !feature.keepOriginal) replaceShape(state, body, piece);
+      else context.addBody(state, { ...names, createdBy: id, ...piece }, body.color);
+    }
+  }
+}
+
+interface SplitBody {
+  readonly body: BodyRecord;
+  /** Its place in the step's list. */
+  readonly index: number;
+  readonly named: (shape: TopoDS_Shape, history: OperationHistory) => NamedShape;
+}
+
+/** The first piece of a body is the one that stays that body. */
+interface Piece extends NamedShape {
+  /** In the id of a new body, and so in files; the step's first body has none. */
+  readonly number: number | null;
+  readonly suffix: string;
+}
+
+/** Less than this is no piece, and a smaller difference is none. */
+const leastVolume = ({ volumeOf }: KernelContext, body: BodyRecord): number => 1e-6 * Math.max(1, volumeOf(body.shape));
+
+function splitByTool(
+  context: KernelContext,
+  state: EvaluationState,
+  feature: SplitFeature,
+  { body, index, named }: SplitBody,
+): readonly Piece[] {
+  const { oc, volumeOf } = context;
+  const { solid, word } = splitSolid(context, state, feature, body);
+  const rest = booleanWithHistory(oc, "cut", body.shape, solid);
+  const common = booleanWithHistory(oc, "common", body.shape, solid);
+  const parts = [rest.shape, common.shape];
+  if (parts.some((part) => !(volumeOf(part) > leastVolume(context, body)))) {
+    throw new FeatureError(`The ${word} does not cut "${body.name}"`);
+  }
+  checkPieces(context, body, parts);
+  const [restNumber, commonNumber] = index === 0 ? [0, null] : [101 + 2 * index, 100 + 2 * index];
+  return [
+    { ...named(rest.shape, rest.history), number: restNumber, suffix: "split 1" },
+    {
+      ...named(common.shape, common.history),
+      number: commonNumber,
+      suffix: feature.keepOriginal ? "split 2" : "split",
+    },
+  ];
+}
+
+async function splitByElements(
+  context: KernelContext,
+  state: EvaluationState,
+  { elements = [] }: SplitFeature,
+  { body, index, named }: SplitBody,
+): Promise<readonly Piece[]> {
+  const { oc, volumeOf } = context;
+  const reach = reachOf(context, body);
+  const tools = elements.flatMap((element) => splitElementTools(context, state, element, reach));
+  // The library can take for ever over a free-form surface; the second one can be stopped.
+  const result =
+    context.fullLibrary.isAvailable && tools.some((tool) => isFreeFormFace(oc, tool))
+      ? await splitWithTimeLimit(context, [body.shape], tools)
+      : splitWithHistory(oc, body.shape, tools);
+  if (!result) throw notSplit(body);
+
+  const solids = solidsOf(oc, result.shape);
+  if (solids.some((solid) => hasInternalFace(oc, solid))) {
+    throw new FeatureError(
+      `A split element ends inside "${body.name}": it must cut through the body (draw it across the whole body)`,
+    );
+  }
+  const least = leastVolume(context, body);
+  const pieces = solids.filter((solid) => volumeOf(solid) > least);
+  if (pieces.length < 2) {
+    throw new FeatureError(`The split ${elements.length > 1 ? "elements do" : "element does"} not cut "${body.name}"`);
+  }
+  checkPieces(context, body, pieces);
+  return largestFirst(context, pieces, least).map((piece, rank) => {
+    const { shape, faces } = named(piece, result.history);
+    const number = index === 0 && rank === 1 ? null : 10_000 + 1000 * index + rank;
+    return { shape, faces, number, suffix: `split ${rank + 1}` };
+  });
+}
+
+const notSplit = ({ name }: BodyRecord) => new FeatureError(`Split failed: "${name}" could not be split`);
+
+/** Where a tool grazes the body, the library may drop a part of it, count one twice or leave one without thickness. */
+function checkPieces(
+  { volumeOf, isSolidValid }: KernelContext,
+  body: BodyRecord,
+  parts: readonly TopoDS_Shape[],
+): void {
+  const sum = parts.reduce((volume, part) => volume + volumeOf(part), 0);
+  if (Math.abs(sum / volumeOf(body.shape) - 1) > 1e-3) throw notSplit(body);
+  if (!parts.every(isSolidValid) && isSolidValid(body.shape)) throw notSplit(body);
+}
+
+const hasInternalFace = (oc: Oc, solid: TopoDS_Shape): boolean =>
+  [...explore(oc, solid, "TopAbs_FACE")].some((face) => face.Orientation() === "TopAbs_INTERNAL");
+
+/** Equal ones go by their places, rounded so that noise in the last digits does not reorder them. */
+function largestFirst(
+  { volumeOf, boundsOf }: KernelContext,
+  solids: readonly TopoDS_Shape[],
+  least: number,
+): readonly TopoDS_Shape[] {
+  const centreOf = (solid: TopoDS_Shape) => vecMidpoint(...boundsOf(solid));
+  return solids.toSorted((a, b) => {
+    const larger = volumeOf(b) - volumeOf(a);
+    if (Math.abs(larger) > least) return larger;
+    return vecSub(centreOf(a), centreOf(b)).find((difference) => Math.abs(difference) > 1e-4) ?? 0;
+  });
+}

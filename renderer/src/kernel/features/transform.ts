@@ -1,0 +1,22 @@
+import { rotationSteps } from "#foundation/geometry/placement.ts";
+import { copyBodyId, featureBodyId } from "#foundation/model/document/project-document.ts";
+import type { TransformFeature } from "#foundation/model/feature-kinds/modeling/transform.ts";
+
+import { FeatureError } from "../library/kernel-errors.ts";
+import type { EvaluationState } from "../model/evaluation-state.ts";
+import type { KernelContext } from "../model/kernel-context.ts";
+import { requireBodies } from "../references/require-body.ts";
+
+import { moveBody } from "./placement/move-items.ts";
+
+export function evaluateTransform(feature: TransformFeature, state: EvaluationState, context: KernelContext): void {
+  const { id, bodyId, bodyIds = [], dx, dy, dz, rx, ry, rz, pivot, copy } = feature;
+  if (![dx, dy, dz, rx, ry, rz, ...pivot].every(Number.isFinite)) {
+    throw new FeatureError("Move/Rotate values must be numbers");
+  }
+  const steps = rotationSteps(feature);
+  for (const [index, body] of requireBodies(state, [bodyId, ...bodyIds]).entries()) {
+    const copyId = index === 0 ? featureBodyId(id) : copyBodyId(id, index - 1);
+    moveBody(context, state, id, body, steps, copy ? copyId : undefined);
+  }
+}

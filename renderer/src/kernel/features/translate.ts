@@ -1,0 +1,16 @@
+import { vecSub } from "#foundation/basics/math/vec3.ts";
+import { shiftSteps } from "#foundation/geometry/placement.ts";
+import type { TranslateFeature } from "#foundation/model/feature-kinds/modeling/translate.ts";
+
+import { FeatureError } from "../library/kernel-errors.ts";
+import type { EvaluationState } from "../model/evaluation-state.ts";
+import type { KernelContext } from "../model/kernel-context.ts";
+
+import { moveItems } from "./placement/move-items.ts";
+
+export function evaluateTranslate(feature: TranslateFeature, state: EvaluationState, context: KernelContext): void {
+  const { bodyIds, sketchIds = [], from, to } = feature;
+  if (![...from, ...to].every(Number.isFinite)) throw new FeatureError("Translate needs a start and an end point");
+  if (bodyIds.length + sketchIds.length === 0) throw new FeatureError("Select the bodies or sketches to move");
+  moveItems(context, state, feature, shiftSteps(vecSub(to, from)));
+}
