@@ -1,5 +1,15 @@
 import { directionAt } from "#foundation/basics/math/direction.ts";
-import { vecAdd, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import {
+  anyPerpendicular,
+  vecAdd,
+  vecAngle,
+  vecCross,
+  vecLength,
+  vecNormalize,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
 
 /** Row by row. */
 export type Matrix3 = readonly [
@@ -56,6 +66,12 @@ export function axisAngleMatrix(axis: Vec3, angle: number): Matrix3 {
     z * y * k + x * s,
     c + z * z * k,
   ];
+}
+
+/** The shortest turn from one direction to the other, both of length 1; between opposite ones, any half turn. */
+export function turnBetween(from: Vec3, to: Vec3): Matrix3 {
+  const axis = vecCross(from, to);
+  return axisAngleMatrix(vecLength(axis) < 1e-12 ? anyPerpendicular(from) : axis, vecAngle(from, to));
 }
 
 function mirrorMatrix(normal: Vec3): Matrix3 {

@@ -7,6 +7,7 @@ import { evaluateConstructionPlane } from "./construction/planes.ts";
 import { evaluateDraft } from "./draft.ts";
 import { evaluateEmboss } from "./emboss/evaluate-emboss.ts";
 import { evaluateHole } from "./hole/evaluate-hole.ts";
+import { evaluateLoft } from "./loft/evaluate-loft.ts";
 import { evaluateFastener } from "./maker/fastener.ts";
 import { evaluateGear } from "./maker/gear.ts";
 import { evaluateGrommet } from "./maker/grommet.ts";
@@ -22,10 +23,12 @@ import { evaluatePattern } from "./pattern/evaluate-pattern.ts";
 import { evaluatePrimitive } from "./primitive.ts";
 import { evaluateProjectEdges } from "./project-edges/evaluate-project-edges.ts";
 import { evaluateReplaceBody } from "./replace-body.ts";
+import { evaluateRevolve } from "./revolve/evaluate-revolve.ts";
 import { evaluateRib } from "./rib.ts";
 import { evaluateRotateAxis } from "./rotate-axis.ts";
 import { evaluateScale } from "./scale.ts";
 import { evaluateSplit } from "./split/evaluate-split.ts";
+import { evaluateSweep } from "./sweep/evaluate-sweep.ts";
 import { evaluateThicken } from "./thicken.ts";
 import { evaluateTransform } from "./transform.ts";
 import { evaluateTranslate } from "./translate.ts";
@@ -39,6 +42,9 @@ const modeling: KernelModule = {
     transform: evaluateTransform,
     rotateAxis: evaluateRotateAxis,
     align: evaluateAlign,
+    revolve: evaluateRevolve,
+    sweep: evaluateSweep,
+    loft: evaluateLoft,
     hole: evaluateHole,
     emboss: evaluateEmboss,
     rib: evaluateRib,

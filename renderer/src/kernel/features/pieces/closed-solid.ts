@@ -14,9 +14,7 @@ export function requireClosedSolid(
   if ((type !== "TopAbs_SOLID" && type !== "TopAbs_COMPOUND") || !hasFaces(oc, shape)) {
     throw new FeatureError(`${what} did not produce a solid`);
   }
-  if (!holdsVolume(volumeOf(shape))) {
-    throw new FeatureError(`${what} did not produce a closed solid (self-intersection?)`);
-  }
+  if (!holdsVolume(volumeOf(shape))) throw notClosed(what);
   return shape;
 }
 
@@ -26,3 +24,15 @@ export function outerWireOnly(oc: Oc, face: TopoDS_Face): TopoDS_Wire {
   if (!outer || hole) throw new FeatureError("Profiles with holes are not supported yet");
   return oc.TopoDS.Wire(outer);
 }
+
+/** For operations whose result the library doesn't check itself. */
+export function requireSoundSolid(
+  context: Pick<KernelContext, "oc" | "volumeOf" | "isSolidValid">,
+  shape: TopoDS_Shape,
+  what: string,
+): TopoDS_Shape {
+  if (!context.isSolidValid(requireClosedSolid(context, shape, what))) throw notClosed(what);
+  return shape;
+}
+
+const notClosed = (what: string) => new FeatureError(`${what} did not produce a closed solid (self-intersection?)`);

@@ -1,0 +1,62 @@
+import { vecScale } from "#foundation/basics/math/vec3.ts";
+import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
+import { MAX_HELIX_TURNS, type RevolveFeature } from "#foundation/model/feature-kinds/modeling/revolve.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import { drainList } from "#kernel/library/shapes.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { resolveAxis, type ResolvedAxis } from "#kernel/references/resolve-axis-and-plane.ts";
+import { resolveProfiles, type ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
+
+import { applyOperationMode, labelled } from "../apply-operation.ts";
+import { failingAs } from "../failing-as.ts";
+import { requireClosedSolid } from "../pieces/closed-solid.ts";
+import { joinPieces } from "../pieces/join-pieces.ts";
+import { keyProfileSolid } from "../pieces/key-profile-solid.ts";
+import { turnMaker } from "../solids/prisms-and-turns.ts";
+
+import { checkRevolveAxis } from "./axis-check.ts";
+import { coil } from "./coil.ts";
+
+/** Turns profiles about an axis, by an angle or along a helix. */
+export function evaluateRevolve(feature: RevolveFeature, state: EvaluationState, context: KernelContext): void {
+  const { id, helix } = feature;
+  checkNumbers(feature);
+  const axis = resolveAxis(context, state, feature.axis);
+  const pieces = resolveProfiles(context, state, feature.profile).map((profile) =>
+    helix
+      ? failingAs(context, "Helical revolve", () => coil(context, id, profile, axis, helix))
+      : failingAs(context, "Revolve", () => revolution(context, feature, profile, axis)),
+  );
+  applyOperationMode(context, state, feature, joinPieces(context, state, id, pieces), labelled(feature, "Revolve"));
+}
+
+function checkNumbers({ angle, helix }: RevolveFeature): void {
+  if (!helix) {
+    if (Math.abs(angle) >= 0.1 && Math.abs(angle) <= 360) return;
+    throw new FeatureError("Revolve angle must be between 0.1° and 360°");
+  }
+  if (!(Number.isFinite(helix.pitch) && Math.abs(helix.pitch) >= MIN_FEATURE_SIZE)) {
+    throw new FeatureError(`The helix pitch must be at least ${MIN_FEATURE_SIZE} mm in magnitude`);
+  }
+  if (!(helix.turns >= 0.01 && helix.turns <= MAX_HELIX_TURNS)) {
+    throw new FeatureError(`The number of turns must be between 0.01 and ${MAX_HELIX_TURNS}`);
+  }
+}
+
+function revolution(
+  context: KernelContext,
+  { id, angle }: RevolveFeature,
+  profile: ResolvedProfile,
+  axis: ResolvedAxis,
+): NamedShape {
+  const { oc } = context;
+  checkRevolveAxis(oc, axis, profile);
+  const isFull = Math.abs(angle) >= 360 - 1e-9;
+  const radians = isFull ? undefined : (Math.abs(angle) * Math.PI) / 180;
+  const maker = turnMaker(oc, profile.face, axis.point, vecScale(axis.dir, Math.sign(angle)), radians);
+  return keyProfileSolid(context, id, requireClosedSolid(context, maker.Shape(), "Revolve"), profile, {
+    generated: (edge) => drainList(maker.Generated(edge)),
+    ...(!isFull && { first: maker.FirstShape(), last: maker.LastShape() }),
+  });
+}

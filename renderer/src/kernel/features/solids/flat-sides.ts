@@ -1,0 +1,89 @@
+import { vecAcross, vecDot, vecLength, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { sampleEdges, toVec3 } from "#kernel/library/edge-geometry.ts";
+import { faceMidNormal } from "#kernel/library/face-geometry.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { edgesOf, facesOf } from "#kernel/library/shapes.ts";
+import { connectEdges, wireOf } from "#kernel/library/wires.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+
+import { chainEdges, edgeEnds } from "../path/chain-edges.ts";
+import type { ProfileShapeHistory } from "../pieces/key-profile-solid.ts";
+
+import { closeSolid, sewShell } from "./sew-faces.ts";
+
+/** A solid with what its maker knows of its faces. */
+export interface ProfileSolid {
+  readonly shape: TopoDS_Shape;
+  readonly history: ProfileShapeHistory;
+}
+
+/** In millimetres. */
+const FLAT = 1e-6;
+const SEWING_TOLERANCE = 1e-5;
+const NOT_REBUILT = "the flat sides could not be joined";
+
+/**
+ * Lofts and sweeps leave spline surfaces even where a side is flat, and sketches, holes and drafts refuse those. This
+ * puts planes in their place, and lines for their straight edges; the solid stays as it is when that spoils it.
+ */
+export function withFlatSides(
+  { oc, isSolidValid }: Pick<KernelContext, "oc" | "isSolidValid">,
+  solid: ProfileSolid,
+): ProfileSolid {
+  const before = facesOf(oc, solid.shape);
+  const planes = before.map((face) => asPlane(oc, face));
+  if (planes.every((plane) => !plane)) return solid;
+  // Of two edges that are sewn, the first stays.
+  const order = [...before.keys()].toSorted((a, b) => Number(!planes[a]) - Number(!planes[b]));
+  const faces = order.flatMap((index) => planes[index] ?? before[index] ?? []);
+  const sewn = sewShell(oc, faces, SEWING_TOLERANCE, NOT_REBUILT);
+  const shape = closeSolid(oc, [sewn.shape], NOT_REBUILT);
+  if (!isSolidValid(shape)) return solid;
+
+  const after = facesOf(oc, shape);
+  const imageOf = (face: TopoDS_Shape | undefined): TopoDS_Shape | undefined => {
+    const index = before.findIndex((known) => face && known.IsSame(face));
+    return index < 0 ? undefined : after[sewn.origins.indexOf(order.indexOf(index))];
+  };
+  const { generated, first, last } = solid.history;
+  return {
+    shape,
+    history: {
+      generated: (edge) => generated(edge).flatMap((face) => imageOf(face) ?? []),
+      first: imageOf(first),
+      last: imageOf(last),
+    },
+  };
+}
+
+/** Null for a face that is no flat spline surface. */
+function asPlane(oc: Oc, face: TopoDS_Face): TopoDS_Face | null {
+  const surface = new oc.BRepAdaptor_Surface(face, true);
+  if (surface.GetType() !== "GeomAbs_BSplineSurface" || surface.IsUClosed() || surface.IsVClosed()) return null;
+  const { point, normal } = faceMidNormal(oc, face);
+  const [u, v] = [surface.FirstUParameter(), surface.FirstVParameter()];
+  const [width, height] = [surface.LastUParameter() - u, surface.LastVParameter() - v];
+  const steps = Array.from({ length: 8 }, (_, index) => index / 7);
+  const isOnPlane = (a: number, b: number) =>
+    Math.abs(vecDot(vecSub(toVec3(surface.Value(u + a * width, v + b * height)), point), normal)) < FLAT;
+  if (vecLength(normal) === 0 || !steps.every((a) => steps.every((b) => isOnPlane(a, b)))) return null;
+
+  const borders = edgesOf(oc, face).filter((edge) => !oc.BRep_Tool.Degenerated(edge));
+  const edges = chainEdges(
+    oc,
+    borders.map((edge) => ownEdge(oc, edge)),
+    NOT_REBUILT,
+  );
+  connectEdges(oc, edges, true);
+  const plane = new oc.gp_Pln(new oc.gp_Pnt(...point), new oc.gp_Dir(...normal));
+  return new oc.BRepBuilderAPI_MakeFace(plane, wireOf(oc, edges, true), true).Face();
+}
+
+function ownEdge(oc: Oc, edge: TopoDS_Edge): TopoDS_Edge {
+  const { start, end } = edgeEnds(oc, edge);
+  const along = vecNormalize(vecSub(end, start));
+  const isOnLine = (point: Vec3) => vecLength(vecAcross(vecSub(point, start), along)) < FLAT;
+  return sampleEdges(oc, [edge]).every(isOnLine)
+    ? new oc.BRepBuilderAPI_MakeEdge(new oc.gp_Pnt(...start), new oc.gp_Pnt(...end)).Edge()
+    : oc.TopoDS.Edge(new oc.BRepBuilderAPI_Transform(edge, new oc.gp_Trsf(), true, false).Shape());
+}

@@ -1,0 +1,99 @@
+import { vecAngle } from "#foundation/basics/math/vec3.ts";
+import type { SweepFeature } from "#foundation/model/feature-kinds/modeling/sweep.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+
+import { requireSoundSolid } from "../pieces/closed-solid.ts";
+import { joinPieces } from "../pieces/join-pieces.ts";
+import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
+import { keyProfileSolid } from "../pieces/key-profile-solid.ts";
+
+import { checkCourse } from "./check-course.ts";
+import { cornerSolids } from "./corner.ts";
+import { sweptSolid } from "./pipe.ts";
+import { movedProfile, type ProfileOnPath } from "./position.ts";
+import { isInside, type Scaling } from "./scale-law.ts";
+import { Course, motionBetween, type Station, type Stretch } from "./stations.ts";
+import { TWIST_CORNER_ANGLE } from "./twist-spine.ts";
+
+/** In radians. What turns by less is no corner to the library. */
+const LEAST_CORNER = 0.01;
+
+/** The keyed solid of one profile. */
+export function sweepProfile(
+  context: KernelContext,
+  state: EvaluationState,
+  feature: SweepFeature,
+  placed: ProfileOnPath,
+): NamedShape {
+  const { id, twist = 0, scale = 1, orientation, profilePosition } = feature;
+  const { profile, path, param } = placed;
+  const [isTwisted, parallel] = [Math.abs(twist) > 1e-9, orientation === "parallel"];
+  const course = new Course(path.curve, (twist * Math.PI) / 180);
+  const home = course.stationAt(param);
+  // Without a position the size is measured from the start, unless the profile is at the other end.
+  const scaling = { scale, neutral: profilePosition || !isInside(home.share) ? home.share : 0 };
+  checkCourse(context.oc, placed, home, course.stretches(LEAST_CORNER), { scaling, parallel });
+
+  const stretches = course.stretches(isTwisted ? TWIST_CORNER_ANGLE : LEAST_CORNER);
+  const stations = stretches.flatMap((stretch) => stretch.stations);
+  const [start = home, end = home] = [stations[0], stations.at(-1)];
+  const hasCorners = stretches.length > 1 || (path.closed && vecAngle(start.tangent, end.tangent) > TWIST_CORNER_ANGLE);
+  if (isTwisted && hasCorners && path.closed) {
+    throw new FeatureError(
+      "A twisted sweep along a closed path with sharp corners cannot close; round the corners or remove the twist",
+    );
+  }
+  if (isTwisted && hasCorners && isInside(home.share)) {
+    throw new FeatureError(
+      "A twisted sweep around sharp corners needs the profile at the start of the path (Profile position: Closest endpoint)",
+    );
+  }
+  if (scale !== 1 && path.closed) {
+    throw new FeatureError("A scaled sweep along a closed path cannot close; remove the end scale");
+  }
+  if (hasCorners && !parallel && (isTwisted || scale !== 1)) {
+    const pieces = stretchesAndCorners(context, feature, placed, { home, stretches, scaling, isTwisted });
+    const joined = joinPieces(context, state, id, pieces);
+    requireSoundSolid(context, joined.shape, "Sweep");
+    return joined;
+  }
+  const pipe = { profile, ...path, param, stations, scaling, steered: isTwisted };
+  const { shape, history } = sweptSolid(context, feature, pipe);
+  return keyProfileSolid(context, id, shape, profile, history);
+}
+
+interface Plan {
+  readonly home: Station;
+  readonly stretches: readonly Stretch[];
+  readonly scaling: Scaling;
+  readonly isTwisted: boolean;
+}
+
+/** The library can neither twist nor scale round a corner. */
+function stretchesAndCorners(
+  context: KernelContext,
+  feature: SweepFeature,
+  { profile, path }: ProfileOnPath,
+  { home, stretches, scaling, isTwisted }: Plan,
+): readonly NamedShape[] {
+  const { id, corner } = feature;
+  const pipes = stretches.map(({ from, to, stations, start, end }) => {
+    const moved = movedProfile(context.oc, profile, motionBetween(home, start, false));
+    const edges = path.edges.slice(from, to);
+    const pipe = { profile: moved, edges, closed: false, param: 0, stations, scaling, steered: isTwisted };
+    return { start, end, moved, solid: sweptSolid(context, feature, pipe) };
+  });
+  return pipes.flatMap(({ end, moved, solid: { shape, history } }, index) => {
+    const next = pipes[index + 1];
+    const caps = { first: index === 0 ? history.first : undefined, last: next ? undefined : history.last };
+    const piece = keyProfileSolid(context, id, shape, moved, { ...history, ...caps });
+    if (!next) return [piece];
+    const [before, after] = [history.last, next.solid.history.first];
+    if (!before || !after) throw new FeatureError("Sweep failed: a corner of the path could not be joined");
+    const joint = { point: end.point, arriving: end.tangent, leaving: next.start.tangent, before, after };
+    const fillers = cornerSolids(context, joint, corner === "round");
+    return [piece].concat(fillers.map((filler) => keyNewShapeBy(context, filler, () => `${id}:corner:${index}`)));
+  });
+}
