@@ -1,4 +1,3 @@
-import { readdirSync } from "node:fs";
 import { createRequire } from "node:module";
 import { dirname, join } from "node:path";
 
@@ -10,9 +9,3 @@ export const REAL_FILES = {
   "freecad-common": "/usr/share/freecad/Mod/Idf/Idflibs",
   "occt-misc": "/usr/share/opencascade/data",
 };
-
-export const exchangeFilesIn = (folder: string): readonly string[] =>
-  readdirSync(folder, { recursive: true, encoding: "utf8" })
-    .filter((name) => /\.(?:ste?p|ige?s)$/iu.test(name))
-    .map((name) => join(folder, name))
-    .toSorted();

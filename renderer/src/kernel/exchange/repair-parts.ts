@@ -51,7 +51,9 @@ async function healedIfValid(context: KernelContext, shape: TopoDS_Shape): Promi
   const healed = await healShape(context, shape);
   if (!healed || healed.ShapeType() === "TopAbs_FACE" || !hasFaces(oc, healed)) return null;
   const candidate = require3dShape(oc, healed, "The repair");
-  return isValidSolid(context, candidate) ? candidate : null;
+  // The library "heals" a solid that won't close by calling it a surface body.
+  const isSameKind = contains(oc, candidate, "TopAbs_SOLID") || !contains(oc, shape, "TopAbs_SOLID");
+  return isSameKind && isValidSolid(context, candidate) ? candidate : null;
 }
 
 export function repairReportLines({ repaired, invalid, unavailable }: RepairReport): readonly string[] {

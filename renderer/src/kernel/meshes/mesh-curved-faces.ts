@@ -6,6 +6,8 @@ import type { FaceMesh } from "./face-mesh.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
 import { isSamePolyline, type Polyline } from "./polyline.ts";
 
+const LAST_ROUND = 2;
+
 /**
  * Lets the library mesh those of the faces that have no mesh yet, and answers the polylines of all their edges by the
  * edge's number. An edge between two curved faces can come out with fewer points when one of them is meshed alone;
@@ -25,7 +27,8 @@ export function meshCurvedFaces(
     const disagreeing = [...new Set([...batch, ...faces])].filter(
       (face) => !addBorders(polylines, topology.faceEdges[face] ?? [], meshes.get(face)?.borders ?? []),
     );
-    if (disagreeing.length === 0) return polylines;
+    // After the last round all were meshed together: what disagrees even then is broken, as in a damaged file.
+    if (disagreeing.length === 0 || round === LAST_ROUND) return polylines;
     batch = round === 0 ? [...batch, ...disagreeing] : [...faces];
   }
 }

@@ -30,7 +30,7 @@ export function planarFaceMesh(
   triangulatePolygons: Triangulate,
 ): Triangles | null {
   const loops = closedLoops(borders);
-  if (!loops) return null;
+  if (!loops || loops.length === 0) return null;
 
   const [across, up] = projectionAxes(normal);
   const outlines = loops.map((points) => {

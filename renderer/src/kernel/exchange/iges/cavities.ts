@@ -3,6 +3,7 @@ import { nearestPlaces } from "../../library/shape-distance.ts";
 import { explore } from "../../library/shapes.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 
+const AXES = [0, 1, 2] as const;
 const BOX_SLACK = 1e-6;
 const TOUCHING = 1e-7;
 const VOLUME_TOLERANCE = 0.001;
@@ -21,7 +22,7 @@ export function nestSolidsIntoCavities(
   const nested: Nested[] = [];
   for (const solid of solids.toSorted((a, b) => context.volumeOf(b) - context.volumeOf(a))) {
     const container = nested.findLast((larger) => encloses(context, larger.solid, solid));
-    const isCavity = container !== undefined && !container.isCavity;
+    const isCavity = container !== undefined && !container.isCavity && container.cavities.every((cavity) => areSurfacesApart(context, cavity, solid));
     if (isCavity) container.cavities.push(solid);
     nested.push({ solid, isCavity, cavities: [] });
   }
@@ -35,17 +36,26 @@ export function nestSolidsIntoCavities(
   return { shapes, failed };
 }
 
-function encloses({ oc, boundsOf, volumeOf }: KernelContext, outer: TopoDS_Shape, inner: TopoDS_Shape): boolean {
+function encloses(context: KernelContext, outer: TopoDS_Shape, inner: TopoDS_Shape): boolean {
+  const { oc, boundsOf, volumeOf } = context;
   const [[outerMin, outerMax], [innerMin, innerMax]] = [boundsOf(outer), boundsOf(inner)];
-  const isInBox = ([0, 1, 2] as const).every(
+  const isInBox = AXES.every(
     (axis) => innerMin[axis] >= outerMin[axis] - BOX_SLACK && innerMax[axis] <= outerMax[axis] + BOX_SLACK,
   );
   if (!isInBox || volumeOf(outer) <= volumeOf(inner)) return false;
   const [vertex] = explore(oc, inner, "TopAbs_VERTEX");
   if (!vertex || !nearestPlaces(oc, outer, vertex)?.InnerSolution()) return false;
   // A pin that is pressed into a bore has corners in the material too, but the surfaces cross.
-  const [[outerShell], [innerShell]] = [explore(oc, outer, "TopAbs_SHELL"), explore(oc, inner, "TopAbs_SHELL")];
-  return !!outerShell && !!innerShell && (nearestPlaces(oc, outerShell, innerShell)?.Value() ?? 0) > TOUCHING;
+  return areSurfacesApart(context, outer, inner);
+}
+
+function areSurfacesApart({ oc, boundsOf }: KernelContext, first: TopoDS_Shape, second: TopoDS_Shape): boolean {
+  const [[firstMin, firstMax], [secondMin, secondMax]] = [boundsOf(first), boundsOf(second)];
+  if (AXES.some((axis) => firstMin[axis] > secondMax[axis] + BOX_SLACK || secondMin[axis] > firstMax[axis] + BOX_SLACK)) {
+    return true;
+  }
+  const [[firstShell], [secondShell]] = [explore(oc, first, "TopAbs_SHELL"), explore(oc, second, "TopAbs_SHELL")];
+  return !!firstShell && !!secondShell && (nearestPlaces(oc, firstShell, secondShell)?.Value() ?? 0) > TOUCHING;
 }
 
 function solidWithCavities({ oc, volumeOf }: KernelContext, outer: TopoDS_Shape, cavities: readonly TopoDS_Shape[]) {

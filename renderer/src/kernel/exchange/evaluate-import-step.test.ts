@@ -1,0 +1,114 @@
+import { readFileSync } from "node:fs";
+import { expect, it } from "vitest";
+
+import type { ImportStepFeature } from "#foundation/model/feature-kinds/document/imports.ts";
+import { REAL_FILES } from "#test/support/judges/real-files.ts";
+import { importOf } from "#test/support/kernel/import-steps.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+
+import { FullLibrary } from "../full-library/client.ts";
+import { BODY_COLORS } from "../model/add-body.ts";
+
+const ASSEMBLY = `${REAL_FILES.importer}/cax-if/as1_pe_203.stp`;
+const CUBE = `${REAL_FILES.importer}/rounded-cube/rounded-cube.step`;
+const IGES_CUBE = `${REAL_FILES.importer}/cube-10x10mm/Cube 10x10.igs`;
+
+const kernel = await openKernelSession();
+
+const edited = (path: string, edit: (text: string) => string): ImportStepFeature =>
+  importOf(path, Buffer.from(edit(readFileSync(path, "latin1")), "latin1"));
+
+function asOneBody({ structure: _, ...step }: ImportStepFeature): ImportStepFeature {
+  return step;
+}
+
+it("makes a body of each placed part, with its name, colour and folders", async () => {
+  const { bodies, errors, warnings } = await kernel.evaluate([importOf(ASSEMBLY)]);
+  expect({ errors, warnings }).toEqual({ errors: {}, warnings: {} });
+  expect(bodies.map(({ itemPath = [], name, color }) => `${[...itemPath, name].join("/")} ${color}`)).toMatchInlineSnapshot(`
+    [
+      "AS1_PE_ASM/PLATE #00FF00",
+      "AS1_PE_ASM/L_BRACKET_ASSEMBLY_ASM/L-BRACKET #FFFF00",
+      "AS1_PE_ASM/L_BRACKET_ASSEMBLY_ASM/NUT_BOLT_ASSEMBLY_ASM/BOLT #0000FF",
+      "AS1_PE_ASM/L_BRACKET_ASSEMBLY_ASM/NUT_BOLT_ASSEMBLY_ASM/NUT #FF0000",
+      "AS1_PE_ASM/L_BRACKET_ASSEMBLY_ASM/NUT_BOLT_ASSEMBLY_ASM (2)/BOLT #0000FF",
+      "AS1_PE_ASM/L_BRACKET_ASSEMBLY_ASM/NUT_BOLT_ASSEMBLY_ASM (2)/NUT #FF0000",
+      "AS1_PE_ASM/L_BRACKET_ASSEMBLY_ASM/NUT_BOLT_ASSEMBLY_ASM (3)/BOLT #0000FF",
+      "AS1_PE_ASM/L_BRACKET_ASSEMBLY_ASM/NUT_BOLT_ASSEMBLY_ASM (3)/NUT #FF0000",
+      "AS1_PE_ASM/L_BRACKET_ASSEMBLY_ASM (2)/L-BRACKET #FFFF00",
+      "AS1_PE_ASM/L_BRACKET_ASSEMBLY_ASM (2)/NUT_BOLT_ASSEMBLY_ASM/BOLT #0000FF",
+      "AS1_PE_ASM/L_BRACKET_ASSEMBLY_ASM (2)/NUT_BOLT_ASSEMBLY_ASM/NUT #FF0000",
+      "AS1_PE_ASM/L_BRACKET_ASSEMBLY_ASM (2)/NUT_BOLT_ASSEMBLY_ASM (2)/BOLT #0000FF",
+      "AS1_PE_ASM/L_BRACKET_ASSEMBLY_ASM (2)/NUT_BOLT_ASSEMBLY_ASM (2)/NUT #FF0000",
+      "AS1_PE_ASM/L_BRACKET_ASSEMBLY_ASM (2)/NUT_BOLT_ASSEMBLY_ASM (3)/BOLT #0000FF",
+      "AS1_PE_ASM/L_BRACKET_ASSEMBLY_ASM (2)/NUT_BOLT_ASSEMBLY_ASM (3)/NUT #FF0000",
+      "AS1_PE_ASM/ROD_ASM/ROD #0000FF",
+      "AS1_PE_ASM/ROD_ASM/NUT #FF0000",
+      "AS1_PE_ASM/ROD_ASM/NUT (2) #FF0000",
+    ]
+  `);
+  expect(bodies.slice(0, 2).map(({ id, faces }) => [id, faces[3]?.key])).toEqual([
+    ["body:in", "in:face:3"],
+    ["body:in:1", "in:1:face:3"],
+  ]);
+});
+
+it("makes one body of the whole file when no structure is asked for", async () => {
+  const whole = asOneBody(importOf(ASSEMBLY));
+  const steps = [
+    { ...whole, fileName: "" },
+    { ...whole, id: "again", fileName: "part.STP" },
+  ];
+  const { bodies: parts } = await kernel.evaluate([importOf(ASSEMBLY)]);
+  const volume = expect.closeTo(parts.reduce((sum, part) => sum + part.volume, 0), 0);
+  expect((await kernel.evaluate(steps)).bodies).toMatchObject([
+    { id: "body:in", name: "Import 1", color: BODY_COLORS[0], volume },
+    { id: "body:again", name: "part", color: BODY_COLORS[1], volume },
+  ]);
+});
+
+it("finds the parts when the library numbers the records in another way", async () => {
+  const step = edited(ASSEMBLY, (text) => text.replace("DATA;", "DATA;\n#99999=;"));
+  const { bodies, errors } = await kernel.evaluate([step]);
+  expect([errors, bodies.length, bodies[0]?.name]).toEqual([{}, 18, "PLATE"]);
+});
+
+it("keeps the solids of a file whose structure leads to only some of them", async () => {
+  const step = edited(ASSEMBLY, (text) => text.replace(/NEXT_ASSEMBLY_USAGE_OCCURRENCE\([^;]*;/u, (usage) => usage.replace(/#\d+(?=,\s*\$)/u, "#1")));
+  const { bodies, warnings } = await kernel.evaluate([step]);
+  expect([bodies.length, warnings]).toMatchInlineSnapshot(`
+    [
+      19,
+      {
+        "in": "Imported by shape hierarchy (some solids belong to no part): names and colours from the file are not applied",
+      },
+    ]
+  `);
+});
+
+it.each<[string, ImportStepFeature, string]>([
+  ["another kind of file", edited(CUBE, () => "solid cube"), "STEP import failed: This is not a readable STEP file (Not a STEP file (no ISO-10303-21 header))"],
+  ["half a file", edited(CUBE, (text) => text.slice(0, text.indexOf("#200 ="))), "STEP import failed: OCCT could not read this STEP file (syntax or schema error)"],
+  ["another kind of file, as one body", asOneBody(edited(CUBE, () => "solid cube")), "STEP import failed: Failed to load STEP file"],
+  ["an assembly of other files", importOf(`${REAL_FILES.importer}/cax-if/s1-c5-214/s1-c5-214.stp`), "STEP import failed: The STEP file has no solid or surface geometry"],
+  ["an IGES file without data", edited(IGES_CUBE, (text) => text.slice(0, 400)), "IGES import failed: The IGES file has no transferable geometry"],
+])("refuses %s, and goes on with the next step", async (_what, step, message) => {
+  const later = [sketchStep("outline", rectangle([0, 0], 2, 3)), extrudeStep("block", "outline", { distance: 1 })];
+  const { errors, bodies } = await kernel.evaluate([step, ...later]);
+  expect([errors, bodies.map(({ id }) => id)]).toEqual([{ in: message }, ["body:block"]]);
+});
+
+it.each([
+  ["a curve of an edge", "#65 = DEFINITIONAL_REPRESENTATION", "#45 = DEFINITIONAL_REPRESENTATION"],
+  ["the border of a flat face", "#19 = EDGE_LOOP", "#9999 = EDGE_LOOP"],
+])("shows what is left of a part that has lost %s", async (_what, record, damaged) => {
+  const { errors, bodies } = await kernel.evaluate([edited(CUBE, (text) => text.replace(record, damaged))]);
+  expect([errors, bodies.length]).toEqual([{}, 1]);
+});
+
+it("fails only the step when the complete library doesn't start", async () => {
+  const offline = await openKernelSession({ fullLibrary: new FullLibrary(() => Promise.reject(new Error("no worker"))) });
+  const { errors, bodies } = await offline.evaluate([importOf(IGES_CUBE), importOf(CUBE, undefined, "next")]);
+  expect([errors, bodies.length]).toEqual([{ in: "IGES import failed: no worker" }, 1]);
+});

@@ -1,0 +1,52 @@
+import { expect, it } from "vitest";
+
+import { emptyModel } from "#test/support/kernel/kernel-context.ts";
+
+import { FullLibrary } from "../full-library/client.ts";
+import { compoundOf, facesOf } from "../library/shapes.ts";
+
+import { repairImportedParts, repairReportLines } from "./repair-parts.ts";
+
+const { context } = emptyModel();
+const { oc } = context;
+
+const box = () => new oc.BRepPrimAPI_MakeBox(1, 2, 3).Shape();
+
+/** A solid that lacks a face. */
+function openSolid() {
+  const [shell, builder] = [new oc.TopoDS_Shell(), new oc.TopoDS_Builder()];
+  builder.MakeShell(shell);
+  for (const face of facesOf(oc, box()).slice(0, 5)) builder.Add(shell, face.Reversed());
+  const maker = new oc.BRepBuilderAPI_MakeSolid();
+  maker.Add(shell);
+  return maker.Solid();
+}
+
+it("heals what it can, and leaves sound solids and surface bodies as they are", async () => {
+  const sound = [box(), compoundOf(oc, facesOf(oc, box()).slice(1))].map((shape) => ({ shape, name: "Sound" }));
+  const insideOut = ["A", "B", "C", "D", "E", "F"].map((name) => ({ shape: box().Reversed(), name }));
+  const { parts, report } = await repairImportedParts(context, [...sound, ...insideOut]);
+
+  expect(sound.map((part, index) => part === parts[index])).toEqual([true, true]);
+  expect(parts.slice(2).map(({ shape }) => context.volumeOf(shape))).toEqual(insideOut.map(() => expect.closeTo(6)));
+  expect(repairReportLines(report)).toEqual([
+    'Repaired 6 imported parts with ShapeFix ("A", "B", "C", "D" and 2 more): they were not a valid B-rep as read',
+  ]);
+});
+
+it("doesn't call a solid repaired that has become a surface body", async () => {
+  const part = { shape: openSolid(), name: "Open" };
+  const { parts, report } = await repairImportedParts(context, [part]);
+  expect([parts[0] === part, ...repairReportLines(report)]).toEqual([
+    true,
+    '1 imported part is still not a valid B-rep after ShapeFix ("Open"); it may not boolean, export or print correctly',
+  ]);
+});
+
+it("says so when there is nothing to repair with", async () => {
+  const plain = { ...context, fullLibrary: new FullLibrary() };
+  const { report } = await repairImportedParts(plain, [{ shape: box().Reversed(), name: "A" }]);
+  expect(repairReportLines(report)).toEqual([
+    '1 imported part is not a valid B-rep ("A"); this CAD kernel build has no ShapeFix to repair it',
+  ]);
+});
