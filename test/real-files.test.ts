@@ -42,7 +42,9 @@ describe.each<[keyof typeof REAL_FILES, string]>([
   it.skipIf(isMissing).each(["step", "faces", "brep"] as const)("keeps its volumes through %s", async (mode) => {
     const steps = [importOf(path)];
     const volumesOf = async (features: typeof steps) =>
-      (await kernel.evaluate(features, { quality: "preview" })).bodies.map(({ volume }) => volume).toSorted((a, b) => a - b);
+      (await kernel.evaluate(features, { quality: "preview" })).bodies
+        .map(({ volume }) => volume)
+        .toSorted((a, b) => a - b);
     const before = await volumesOf(steps);
     const file = await (mode === "step" ? kernel.exportStep(steps) : kernel.exportIges(steps, undefined, { mode }));
     const after = await volumesOf([importOf(mode === "step" ? "again.step" : "again.igs", file)]);

@@ -43,5 +43,7 @@ test("writes an IGES file and reads it again", { timeout: 120_000 }, async () =>
   const { path } = Object(await client.ask("export.iges", { path: "cover.igs", mode: "brep" }));
   const params = { data: readFileSync(path, "base64"), fileName: "cover.igs", format: "iges" };
   await client.ask("feature.create", { kind: "importStep", params });
-  expect(await bodies()).toMatchObject([...before, ...before].map(({ volume }) => ({ volume: expect.closeTo(volume, 0) })));
+  expect(await bodies()).toMatchObject(
+    [...before, ...before].map(({ volume }) => ({ volume: expect.closeTo(volume, 0) })),
+  );
 });

@@ -26,7 +26,8 @@ function asOneBody({ structure: _, ...step }: ImportStepFeature): ImportStepFeat
 it("makes a body of each placed part, with its name, colour and folders", async () => {
   const { bodies, errors, warnings } = await kernel.evaluate([importOf(ASSEMBLY)]);
   expect({ errors, warnings }).toEqual({ errors: {}, warnings: {} });
-  expect(bodies.map(({ itemPath = [], name, color }) => `${[...itemPath, name].join("/")} ${color}`)).toMatchInlineSnapshot(`
+  expect(bodies.map(({ itemPath = [], name, color }) => `${[...itemPath, name].join("/")} ${color}`))
+    .toMatchInlineSnapshot(`
     [
       "AS1_PE_ASM/PLATE #00FF00",
       "AS1_PE_ASM/L_BRACKET_ASSEMBLY_ASM/L-BRACKET #FFFF00",
@@ -61,7 +62,10 @@ it("makes one body of the whole file when no structure is asked for", async () =
     { ...whole, id: "again", fileName: "part.STP" },
   ];
   const { bodies: parts } = await kernel.evaluate([importOf(ASSEMBLY)]);
-  const volume = expect.closeTo(parts.reduce((sum, part) => sum + part.volume, 0), 0);
+  const volume = expect.closeTo(
+    parts.reduce((sum, part) => sum + part.volume, 0),
+    0,
+  );
   expect((await kernel.evaluate(steps)).bodies).toMatchObject([
     { id: "body:in", name: "Import 1", color: BODY_COLORS[0], volume },
     { id: "body:again", name: "part", color: BODY_COLORS[1], volume },
@@ -75,7 +79,9 @@ it("finds the parts when the library numbers the records in another way", async 
 });
 
 it("keeps the solids of a file whose structure leads to only some of them", async () => {
-  const step = edited(ASSEMBLY, (text) => text.replace(/NEXT_ASSEMBLY_USAGE_OCCURRENCE\([^;]*;/u, (usage) => usage.replace(/#\d+(?=,\s*\$)/u, "#1")));
+  const step = edited(ASSEMBLY, (text) =>
+    text.replace(/NEXT_ASSEMBLY_USAGE_OCCURRENCE\([^;]*;/u, (usage) => usage.replace(/#\d+(?=,\s*\$)/u, "#1")),
+  );
   const { bodies, warnings } = await kernel.evaluate([step]);
   expect([bodies.length, warnings]).toMatchInlineSnapshot(`
     [
@@ -88,11 +94,31 @@ it("keeps the solids of a file whose structure leads to only some of them", asyn
 });
 
 it.each<[string, ImportStepFeature, string]>([
-  ["another kind of file", edited(CUBE, () => "solid cube"), "STEP import failed: This is not a readable STEP file (Not a STEP file (no ISO-10303-21 header))"],
-  ["half a file", edited(CUBE, (text) => text.slice(0, text.indexOf("#200 ="))), "STEP import failed: OCCT could not read this STEP file (syntax or schema error)"],
-  ["another kind of file, as one body", asOneBody(edited(CUBE, () => "solid cube")), "STEP import failed: Failed to load STEP file"],
-  ["an assembly of other files", importOf(`${REAL_FILES.importer}/cax-if/s1-c5-214/s1-c5-214.stp`), "STEP import failed: The STEP file has no solid or surface geometry"],
-  ["an IGES file without data", edited(IGES_CUBE, (text) => text.slice(0, 400)), "IGES import failed: The IGES file has no transferable geometry"],
+  [
+    "another kind of file",
+    edited(CUBE, () => "solid cube"),
+    "STEP import failed: This is not a readable STEP file (Not a STEP file (no ISO-10303-21 header))",
+  ],
+  [
+    "half a file",
+    edited(CUBE, (text) => text.slice(0, text.indexOf("#200 ="))),
+    "STEP import failed: OCCT could not read this STEP file (syntax or schema error)",
+  ],
+  [
+    "another kind of file, as one body",
+    asOneBody(edited(CUBE, () => "solid cube")),
+    "STEP import failed: Failed to load STEP file",
+  ],
+  [
+    "an assembly of other files",
+    importOf(`${REAL_FILES.importer}/cax-if/s1-c5-214/s1-c5-214.stp`),
+    "STEP import failed: The STEP file has no solid or surface geometry",
+  ],
+  [
+    "an IGES file without data",
+    edited(IGES_CUBE, (text) => text.slice(0, 400)),
+    "IGES import failed: The IGES file has no transferable geometry",
+  ],
 ])("refuses %s, and goes on with the next step", async (_what, step, message) => {
   const later = [sketchStep("outline", rectangle([0, 0], 2, 3)), extrudeStep("block", "outline", { distance: 1 })];
   const { errors, bodies } = await kernel.evaluate([step, ...later]);
@@ -108,7 +134,9 @@ it.each([
 });
 
 it("fails only the step when the complete library doesn't start", async () => {
-  const offline = await openKernelSession({ fullLibrary: new FullLibrary(() => Promise.reject(new Error("no worker"))) });
+  const offline = await openKernelSession({
+    fullLibrary: new FullLibrary(() => Promise.reject(new Error("no worker"))),
+  });
   const { errors, bodies } = await offline.evaluate([importOf(IGES_CUBE), importOf(CUBE, undefined, "next")]);
   expect([errors, bodies.length]).toEqual([{ in: "IGES import failed: no worker" }, 1]);
 });

@@ -10,7 +10,10 @@ interface Entry {
 }
 
 const fields = (...values: readonly (number | string)[]): string =>
-  `${values.map((value) => String(value).padStart(8)).join("").padEnd(72)}D      1`;
+  `${values
+    .map((value) => String(value).padStart(8))
+    .join("")
+    .padEnd(72)}D      1`;
 
 /** Each entry's parameters take two lines; the pointer to the k-th entry is 2k − 1. */
 function file(entries: readonly Entry[], global = ",,"): string {
@@ -40,7 +43,11 @@ it.each<[string, readonly Entry[], string | undefined]>([
 });
 
 it.each<[string, readonly Entry[], string | undefined]>([
-  ["a property behind voids and associativities", [{ parameters: "186,7,1,1,9,0,1,7,1,3;", label: "L" }, named(LONG)], LONG],
+  [
+    "a property behind voids and associativities",
+    [{ parameters: "186,7,1,1,9,0,1,7,1,3;", label: "L" }, named(LONG)],
+    LONG,
+  ],
   ["a property of another form", [{ parameters: "514,1,7,1,0,1,3;" }, { ...named("No"), form: 1 }], undefined],
   ["a subfigure", [{ parameters: "308,0,4HBolt,0;" }], "Bolt"],
   ["its label", [{ parameters: "144,0,0,0,0;", label: "Lid" }], "Lid"],

@@ -22,7 +22,10 @@ export function nestSolidsIntoCavities(
   const nested: Nested[] = [];
   for (const solid of solids.toSorted((a, b) => context.volumeOf(b) - context.volumeOf(a))) {
     const container = nested.findLast((larger) => encloses(context, larger.solid, solid));
-    const isCavity = container !== undefined && !container.isCavity && container.cavities.every((cavity) => areSurfacesApart(context, cavity, solid));
+    const isCavity =
+      container !== undefined &&
+      !container.isCavity &&
+      container.cavities.every((cavity) => areSurfacesApart(context, cavity, solid));
     if (isCavity) container.cavities.push(solid);
     nested.push({ solid, isCavity, cavities: [] });
   }
@@ -51,7 +54,9 @@ function encloses(context: KernelContext, outer: TopoDS_Shape, inner: TopoDS_Sha
 
 function areSurfacesApart({ oc, boundsOf }: KernelContext, first: TopoDS_Shape, second: TopoDS_Shape): boolean {
   const [[firstMin, firstMax], [secondMin, secondMax]] = [boundsOf(first), boundsOf(second)];
-  if (AXES.some((axis) => firstMin[axis] > secondMax[axis] + BOX_SLACK || secondMin[axis] > firstMax[axis] + BOX_SLACK)) {
+  if (
+    AXES.some((axis) => firstMin[axis] > secondMax[axis] + BOX_SLACK || secondMin[axis] > firstMax[axis] + BOX_SLACK)
+  ) {
     return true;
   }
   const [[firstShell], [secondShell]] = [explore(oc, first, "TopAbs_SHELL"), explore(oc, second, "TopAbs_SHELL")];

@@ -16,7 +16,8 @@ const { context } = model;
 const { oc } = context;
 const { PI } = Math;
 
-const box = (corner: Vec3, size: number) => new oc.BRepPrimAPI_MakeBox(new oc.gp_Pnt(...corner), size, size, size).Shape();
+const box = (corner: Vec3, size: number) =>
+  new oc.BRepPrimAPI_MakeBox(new oc.gp_Pnt(...corner), size, size, size).Shape();
 const hollow = () => booleanWithHistory(oc, "cut", box([0, 0, 0], 10), box([2, 2, 2], 6)).shape;
 
 async function roundTrip(shapes: readonly TopoDS_Shape[], options: IgesExportOptions = {}) {
@@ -34,7 +35,9 @@ describe.each<IgesExportOptions>([{}, { mode: "brep", unit: "in" }, { unit: "m" 
     ["a block that reaches through a wall into a cavity", () => [hollow(), box([1, 1, 1], 3)], [784, 27]],
   ])("brings back %s", async (_what, make, expected) => {
     const { parts, warnings, volumes } = await roundTrip(make(), options);
-    expect(volumes.map((volume, index) => volume / (expected[index] ?? 0))).toEqual(expected.map(() => expect.closeTo(1, 4)));
+    expect(volumes.map((volume, index) => volume / (expected[index] ?? 0))).toEqual(
+      expected.map(() => expect.closeTo(1, 4)),
+    );
     expect([warnings, parts.every(({ shape }) => context.isSolidValid(shape))]).toEqual([[], true]);
   });
 });
@@ -52,12 +55,18 @@ it("sews surfaces that the file doesn't hold together, and says what stays open"
 
 it("gives each part the name and colour of its own entry", async () => {
   const written = await writeIges(model, [box([0, 0, 0], 5), box([9, 0, 0], 5), box([18, 0, 0], 5)], { mode: "brep" });
-  const looks = [["2", "Plate"], ["0", ""], ["4", "Plate"]];
+  const looks = [
+    ["2", "Plate"],
+    ["0", ""],
+    ["4", "Plate"],
+  ];
   // The second directory line of each solid.
-  const labelled = new TextDecoder().decode(written).replaceAll(/(?<=^ {5}186.*D.{7}\n {5}186.{8}).{8}(.{32}).{8}/gmu, (_, between) => {
-    const [colour = "", label = ""] = looks.shift() ?? [];
-    return `${colour.padStart(8)}${between}${label.padStart(8)}`;
-  });
+  const labelled = new TextDecoder()
+    .decode(written)
+    .replaceAll(/(?<=^ {5}186.*D.{7}\n {5}186.{8}).{8}(.{32}).{8}/gmu, (_, between) => {
+      const [colour = "", label = ""] = looks.shift() ?? [];
+      return `${colour.padStart(8)}${between}${label.padStart(8)}`;
+    });
   const { parts } = await importIges(context, new TextEncoder().encode(labelled), "set.iges");
   expect(parts.map(({ name, color }) => [name, color])).toEqual([
     ["Plate", "#FF0000"],
