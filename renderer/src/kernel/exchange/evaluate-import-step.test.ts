@@ -19,7 +19,8 @@ const kernel = await openKernelSession();
 const edited = (path: string, edit: (text: string) => string): ImportStepFeature =>
   importOf(path, Buffer.from(edit(readFileSync(path, "latin1")), "latin1"));
 
-function asOneBody({ structure: _, ...step }: ImportStepFeature): ImportStepFeature {
+function asOneBody(withStructure: ImportStepFeature): ImportStepFeature {
+  const { structure: _, ...step } = withStructure;
   return step;
 }
 
