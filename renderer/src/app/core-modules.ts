@@ -1,6 +1,7 @@
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { shellUiCoreModule } from "#interface/shell-ui/core-module.ts";
 import { constructionModule } from "#modules/construction/construction-module.ts";
+import { directEditModule } from "#modules/direct-edit/direct-edit-module.ts";
 import { makerModule } from "#modules/maker/maker-module.ts";
 import { modelingModule } from "#modules/modeling/modeling-module.ts";
 import { parametersModule } from "#modules/parameters/parameters-module.ts";
@@ -17,7 +18,8 @@ export const CORE_MODULES: readonly CoreModule[] = [
   sketchingModule,
   parametersModule,
   modelingModule,
+  directEditModule,
+  constructionModule,
   makerModule,
   templatesModule,
-  constructionModule,
 ];

@@ -31,7 +31,7 @@ export function edgeRefs(
 }
 
 /** Rounds or bevels the edges with those keys in a step called "f". */
-export function blendBlock(
+export async function blendBlock(
   make: MakeSolid,
   edgeKeys: readonly string[],
   fields: BlendFields,
@@ -41,7 +41,7 @@ export function blendBlock(
   const body = addBlock(model, make(solidMaker(context.oc)));
   const before = context.volumeOf(body.shape);
   const common = { id: "f", name: "Blend", suppressed: false, edges: edgeRefs(model, body, edgeKeys) };
-  evaluateFilletChamfer(
+  await evaluateFilletChamfer(
     fields.kind === "fillet" ? { radius: 2, ...common, ...fields } : { distance: 2, ...common, ...fields },
     state,
     context,

@@ -30,6 +30,7 @@ const TAUGHT: readonly (readonly [refusal: RegExp, values: readonly Json[]])[] =
   [/\{ continuity/, [{ continuity: "g1" }, { continuity: "g2" }]],
   [/\[point id \| null, point id \| null\]/, [[null, null]]],
   [/with two lines/, [2, undefined]],
+  [/needs a second one/, [undefined]],
 ];
 
 const NUMBERS = [0, 1, 2, 3, 0.25, 12.5, -7, 1e-7];
@@ -66,7 +67,7 @@ function repair(broken: Json, target: Target, random: () => number): Json {
     const better = improved(value, refusal, target, random);
     if (better === undefined) {
       throw new Error(
-        `No sample passes at ${target.path} ${refusal.path.join(".")}: "${refusal.message}". Add one to TAUGHT in test/valid-values.ts, or give the test a better value to start from. It had ${JSON.stringify(value)}`,
+        `No sample passes at ${target.path} ${refusal.path.join(".")}: "${refusal.message}". Add one to TAUGHT in valid-values.ts, or give the test a better value to start from. It had ${JSON.stringify(value)}`,
       );
     }
     value = better;

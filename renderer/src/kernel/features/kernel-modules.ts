@@ -1,3 +1,4 @@
+import { registerDirectEditModule } from "../direct/direct-edit-module.ts";
 import { registerKernelModule, type KernelModule } from "../rebuild/evaluator-registry.ts";
 
 import { evaluateAlign } from "./align/evaluate-align.ts";
@@ -97,4 +98,5 @@ const recognition: KernelModule = {
 /** Gives the kernel of this thread the evaluators of all modules; a second call changes nothing. */
 export function registerKernelModules(): void {
   for (const module of [modeling, construction, canvas, maker, assembly, recognition]) registerKernelModule(module);
+  registerDirectEditModule();
 }

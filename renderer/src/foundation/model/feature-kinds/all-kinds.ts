@@ -3,6 +3,11 @@ import type { FeatureKindDefinition } from "../document/feature-kinds.ts";
 import { componentInstanceKind } from "./assembly/component-instance.ts";
 import { constructionAxisKind } from "./construction/construction-axis.ts";
 import { constructionPlaneKind } from "./construction/construction-plane.ts";
+import { deleteFaceKind } from "./direct-edit/delete-face.ts";
+import { moveEdgeKind } from "./direct-edit/move-edge.ts";
+import { moveFaceKind } from "./direct-edit/move-face.ts";
+import { offsetFaceKind } from "./direct-edit/offset-face.ts";
+import { replaceFaceKind } from "./direct-edit/replace-face.ts";
 import { setAppearanceKind } from "./document/appearance.ts";
 import { chamferKind, filletKind } from "./document/blends.ts";
 import { booleanKind, moveKind } from "./document/boolean-and-move.ts";
@@ -75,6 +80,11 @@ export const ALL_FEATURE_KINDS: readonly FeatureKindDefinition[] = [
   constructionAxisKind,
 
   // direct-edit
+  offsetFaceKind,
+  deleteFaceKind,
+  moveEdgeKind,
+  moveFaceKind,
+  replaceFaceKind,
 
   // maker
   ...MAKER_KINDS,

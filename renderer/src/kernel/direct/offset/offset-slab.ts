@@ -1,5 +1,7 @@
+import { vecScale } from "#foundation/basics/math/vec3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
+import { prismOf } from "../../features/solids/prisms-and-turns.ts";
 import { FeatureError } from "../../library/kernel-errors.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import type { KernelContext, NamedShape, ResolvedFace } from "../../model/kernel-context.ts";
@@ -25,7 +27,10 @@ export function offsetSlab(
   if (turnsInsideOut(context.oc, face, distance)) throw new FeatureError(INSIDE_OUT);
   let slab: TopoDS_Shape;
   try {
-    slab = thickenFace(context, face, distance);
+    // A prism has true cylinders for sides, which merge with those of the body.
+    slab = geom.normal
+      ? prismOf(context.oc, face, vecScale(geom.normal, distance))
+      : thickenFace(context, face, distance);
   } catch (error) {
     if (context.isFailure(error)) throw error;
     throw new FeatureError(`Offset Face failed: ${context.describeError(error)}`);
@@ -46,9 +51,10 @@ export function nameSlab(
   const faces = describeShape(shape);
   const image = findOffsetImage(moved, faces, Math.abs(distance));
   let sides = 0;
-  const names = faces.map((_, index) => ({
-    key: index === image ? stripDuplicateSuffix(moved.key) : `${featureId}:side:${position}:${sides++}`,
-    aliases: [],
-  }));
+  const names = faces.map((_, index) =>
+    index === image
+      ? { key: stripDuplicateSuffix(moved.key), aliases: moved.aliases }
+      : { key: `${featureId}:side:${position}:${sides++}`, aliases: [] },
+  );
   return { shape, faces: withKeys(faces, names) };
 }

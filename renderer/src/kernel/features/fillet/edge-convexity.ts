@@ -20,29 +20,32 @@ export type EdgeConvexity = "smooth" | "concave" | "convex";
 /** Normals that differ by less belong to faces that pass smoothly into one another. */
 const SMOOTH = 0.002;
 
-/** How the faces meet at each edge of the body; an edge that does not part two faces counts as smooth. */
-export function classifyEdgeConvexity(
-  { oc, topologyOf }: Pick<KernelContext, "oc" | "topologyOf">,
-  { shape, faces }: NamedShape,
-): readonly EdgeConvexity[] {
-  const { edges, edgeFaces, edgeGeoms, faces: rawFaces } = topologyOf(shape);
-  const normalAt = (index: number, face: TopoDS_Face, point: Vec3) =>
-    faces[index]?.normal ?? faceNormalAt(oc, face, point);
+type Services = Pick<KernelContext, "oc" | "topologyOf">;
 
-  return edges.map((edge, index) =>
-    withArena(() => {
-      const [first = -1, second = -1] = edgeFaces[index] ?? [];
-      const [face, other] = [rawFaces[first], rawFaces[second]];
-      const point = edgeGeoms[index]?.midpoint;
-      if (!face || !other || !point) return "smooth";
-      const [normal, otherNormal] = [normalAt(first, face, point), normalAt(second, other, point)];
-      if (!normal || !otherNormal || vecLength(vecSub(normal, otherNormal)) < SMOOTH) return "smooth";
-      // The face lies to the left of its border, seen from outside, so this tells on which side the other one goes on.
-      const turn = vecDot(vecCross(normal, otherNormal), borderDirection(oc, edge, face));
-      if (Math.abs(turn) < SMOOTH) return "smooth";
-      return turn > 0 ? "convex" : "concave";
-    }),
-  );
+/** How the faces meet at each edge of the body. */
+export const classifyEdgeConvexity = (services: Services, body: NamedShape): readonly EdgeConvexity[] =>
+  services.topologyOf(body.shape).edges.map((_, index) => convexityOfEdge(services, body, index));
+
+/** An edge that does not part two faces counts as smooth. */
+export function convexityOfEdge(
+  { oc, topologyOf }: Services,
+  { shape, faces }: NamedShape,
+  index: number,
+): EdgeConvexity {
+  const { edges, edgeFaces, edgeGeoms, faces: rawFaces } = topologyOf(shape);
+  const [first = -1, second = -1] = edgeFaces[index] ?? [];
+  const [edge, face, other] = [edges[index], rawFaces[first], rawFaces[second]];
+  const point = edgeGeoms[index]?.midpoint;
+  if (!edge || !face || !other || !point) return "smooth";
+  return withArena(() => {
+    const normal = faces[first]?.normal ?? faceNormalAt(oc, face, point);
+    const otherNormal = faces[second]?.normal ?? faceNormalAt(oc, other, point);
+    if (!normal || !otherNormal || vecLength(vecSub(normal, otherNormal)) < SMOOTH) return "smooth";
+    // The face lies to the left of its border, seen from outside, so this tells on which side the other one goes on.
+    const turn = vecDot(vecCross(normal, otherNormal), borderDirection(oc, edge, face));
+    if (Math.abs(turn) < SMOOTH) return "smooth";
+    return turn > 0 ? "convex" : "concave";
+  });
 }
 
 /** The direction in which the face's border runs at the middle of the edge. */

@@ -27,8 +27,8 @@ it.each<[string, BlendFields, removed: number, frontLoses: number, topLoses: num
   ["a flipped bevel", { kind: "chamfer", mode: "twoDistances", distance2: 3, flip: true }, 3, 3, 2],
   ["a bevel at 30°", { kind: "chamfer", mode: "distanceAngle", angle: 30 }, 2 / Math.sqrt(3), 2, 2 / Math.sqrt(3)],
   ["a bevel at the usual angle", { kind: "chamfer", mode: "distanceAngle" }, 2, 2, 2],
-])("takes %s off an edge", (_case, fields, removed, frontLoses, topLoses) => {
-  const result = blendBlock(box, ["front|top"], fields);
+])("takes %s off an edge", async (_case, fields, removed, frontLoses, topLoses) => {
+  const result = await blendBlock(box, ["front|top"], fields);
   expect(result.removed / 20).toBeCloseTo(removed, 6);
   expect(result.areaOf("front")).toBeCloseTo(20 * (10 - frontLoses), 5);
   expect(result.areaOf("top")).toBeCloseTo(20 * (30 - topLoses), 5);
@@ -36,8 +36,8 @@ it.each<[string, BlendFields, removed: number, frontLoses: number, topLoses: num
   expect(result.keys).toEqual([...sides, `f:${fields.kind === "fillet" ? "round" : "chamfer"}:0`].toSorted());
 });
 
-it("changes the radius from one end of an edge to the other", () => {
-  const { areaOf } = blendBlock(box, ["front|top"], { kind: "fillet", radius: 1, radius2: 3 });
+it("changes the radius from one end of an edge to the other", async () => {
+  const { areaOf } = await blendBlock(box, ["front|top"], { kind: "fillet", radius: 1, radius2: 3 });
   expect([areaOf("left"), areaOf("right")].map((area) => 300 - (area ?? 0))).toEqual([
     expect.closeTo(roundedOff(1), 4),
     expect.closeTo(roundedOff(3), 4),
@@ -56,8 +56,8 @@ it.each<[string, MakeSolid, BlendFields, removed: number, blended: number]>([
     2 * 2 * 2 * Math.PI * (5 - 2 / 3),
     2,
   ],
-])("finds %s", (_case, make, fields, removed, blended) => {
-  const result = blendBlock(make, [], fields);
+])("finds %s", async (_case, make, fields, removed, blended) => {
+  const result = await blendBlock(make, [], fields);
   expect(result.removed).toBeCloseTo(removed, 5);
   expect(result.keys.filter((key) => /^f:(?:round|chamfer):/u.test(key))).toHaveLength(blended);
 });
@@ -70,9 +70,9 @@ function faceRef(key: string, centroid: readonly [number, number, number]) {
   } as const;
 }
 
-it("calls an edge that a rule finds as well after its place in the list", () => {
+it("calls an edge that a rule finds as well after its place in the list", async () => {
   const rules = [{ kind: "faceEdges", face: faceRef("top", [10, 15, 10]) }] as const;
-  const { keys, body } = blendBlock(box, ["right|top"], { kind: "fillet", rules });
+  const { keys, body } = await blendBlock(box, ["right|top"], { kind: "fillet", rules });
   const first = body.faces.find(({ key }) => key === "f:round:0");
   expect(first?.centroid[0]).toBeGreaterThan(18);
   expect(keys.filter((key) => key.startsWith("f:round:"))).toEqual(
@@ -81,9 +81,9 @@ it("calls an edge that a rule finds as well after its place in the list", () => 
 });
 
 /** Rounds two edges of a box, then bevels the end of the first rounding; a later call may bring the edge of an earlier. */
-function bevelRounding(height: number, reference?: readonly EdgeRef[]) {
+async function bevelRounding(height: number, reference?: readonly EdgeRef[]) {
   const model = emptyModel();
-  const { body } = blendBlock(
+  const { body } = await blendBlock(
     (make) => make.box([20, 30, height]),
     ["front|top", "right|top"],
     { kind: "fillet" },
@@ -91,15 +91,15 @@ function bevelRounding(height: number, reference?: readonly EdgeRef[]) {
   );
   const edges = reference ?? edgeRefs(model, body, ["f:round:0|left"]);
   const step = { kind: "chamfer", id: "g", name: "Bevel", suppressed: false, edges, distance: 0.5 } as const;
-  evaluateFilletChamfer(step, model.state, model.context);
+  await evaluateFilletChamfer(step, model.state, model.context);
   return { edges, keys: body.faces.map(({ key }) => key).toSorted(), warnings: model.warnings };
 }
 
-it("names the same faces again when an earlier step has changed", () => {
-  const low = bevelRounding(10);
+it("names the same faces again when an earlier step has changed", async () => {
+  const low = await bevelRounding(10);
   expect(low.keys).toContain("g:chamfer:0");
   expect(low.warnings).toEqual([]);
-  expect(bevelRounding(40, low.edges)).toEqual(low);
+  expect(await bevelRounding(40, low.edges)).toEqual(low);
 });
 
 const PAIR = ["front|top", "right|top"];
@@ -183,7 +183,7 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, message: string, bla
     "Chamfer failed: the distance does not fit the faces next to the edge; try a smaller value",
     ["round|top"],
   ],
-])("refuses %s", (_case, make, edges, fields, message, blamed) => {
+])("refuses %s", async (_case, make, edges, fields, message, blamed) => {
   const refs = blamed && { bodyId: BODY, edgeKeys: blamed };
-  expect(() => blendBlock(make, edges, fields)).toThrow(expect.objectContaining({ message, refs }));
+  await expect(blendBlock(make, edges, fields)).rejects.toThrow(expect.objectContaining({ message, refs }));
 });

@@ -12,7 +12,11 @@ import { selectEdges, type SelectedEdges } from "./select-edges.ts";
 import { blendUsingUpFaces } from "./used-up/blend-using-up.ts";
 
 /** Rounds or bevels edges of one body. */
-export function evaluateFilletChamfer(feature: BlendFeature, state: EvaluationState, context: KernelContext): void {
+export async function evaluateFilletChamfer(
+  feature: BlendFeature,
+  state: EvaluationState,
+  context: KernelContext,
+): Promise<void> {
   const { kind } = feature;
   if (sizeOf(feature) < SMALLEST_BLEND) context.fail(`${kind === "fillet" ? "Radius" : "Distance"} must be positive`);
   const selected = selectEdges(feature, state, context);
@@ -26,7 +30,7 @@ export function evaluateFilletChamfer(feature: BlendFeature, state: EvaluationSt
   const { shape, faces } =
     typeof plain === "string"
       ? (blendUsingUpFaces(feature, state.featureOrder, context, selected) ??
-        overflow(feature, state, context, selected) ??
+        (await overflow(feature, state, context, selected)) ??
         (plain === "unsound"
           ? failUnsound(feature, context, selected)
           : failWithEdges(feature, context, selected, blend)))
@@ -37,19 +41,19 @@ export function evaluateFilletChamfer(feature: BlendFeature, state: EvaluationSt
 }
 
 /** Finds room for a fillet that is wider than a face beside it; null when that is not what is wrong with it. */
-function overflow(
+async function overflow(
   feature: BlendFeature,
   { featureOrder }: EvaluationState,
   context: KernelContext,
   selected: SelectedEdges,
-): NamedShape | null {
+): Promise<NamedShape | null> {
   if (feature.kind !== "fillet" || !isPlainFillet(feature)) return null;
   const { body, topology, edges } = selected;
   const { id, radius, overflow: mode } = feature;
   if (!mode && !needsOverflow({ oc: context.oc, faces: body.faces, topology, radius }, edges)) return null;
   let overflowed: OverflowedFillet;
   try {
-    overflowed = filletWithOverflow(context, selected, radius, mode ? [mode] : OVERFLOW_MODES);
+    overflowed = await filletWithOverflow(context, selected, radius, mode ? [mode] : OVERFLOW_MODES);
   } catch (error) {
     // Nobody asked for it, so the plain failure says more.
     if (!mode && error instanceof FeatureError) return null;

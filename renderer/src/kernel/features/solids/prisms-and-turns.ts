@@ -19,6 +19,14 @@ export const polygonFace = (oc: Oc, corners: readonly Vec3[]): TopoDS_Face =>
 export const prismOf = (oc: Oc, base: TopoDS_Shape, vector: Vec3): TopoDS_Shape =>
   new oc.BRepPrimAPI_MakePrism(base, new oc.gp_Vec(...vector), false, true).Shape();
 
+/** A cylinder that starts at the centre of its foot. */
+export const rodOf = (oc: Oc, foot: Vec3, axis: Vec3, radius: number, length: number): TopoDS_Shape =>
+  new oc.BRepPrimAPI_MakeCylinder(
+    new oc.gp_Ax2(new oc.gp_Pnt(...foot), new oc.gp_Dir(...axis)),
+    radius,
+    length,
+  ).Shape();
+
 /** What the section covers when it is turned about the axis, by radians or else all the way round. */
 export const turnOf = (oc: Oc, section: TopoDS_Shape, point: Vec3, direction: Vec3, angle?: number): TopoDS_Shape =>
   turnMaker(oc, section, point, direction, angle).Shape();

@@ -2,8 +2,8 @@ import { dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { DraftItem } from "../../../direct/draft/draft-faces.ts";
+import { circleOfEdge, type CircleInSpace } from "../../../library/circle-of-edge.ts";
 
-import { circleOfEdge, type CircleInSpace } from "./circle-of-edge.ts";
 import { farEdgeOf, shortCylinderAt, sidesOfEdge, type EdgeSide, type FilletedBody } from "./edge-sides.ts";
 import { misfit } from "./fillet-overflow-error.ts";
 import {

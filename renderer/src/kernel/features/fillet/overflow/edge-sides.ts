@@ -1,11 +1,11 @@
 import { vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
+import { circleOfEdge, type CircleInSpace } from "../../../library/circle-of-edge.ts";
 import { sampleEdges } from "../../../library/edge-geometry.ts";
 import type { Oc } from "../../../library/oc.ts";
 import type { FaceRecord } from "../../../naming/face-record.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
 
-import { circleOfEdge, type CircleInSpace } from "./circle-of-edge.ts";
 import { contactDistance, NOISE, sectionFrame, toSection, type SectionFrame } from "./section.ts";
 
 /** The body with the edges to round, as far as finding room for a fillet goes. */

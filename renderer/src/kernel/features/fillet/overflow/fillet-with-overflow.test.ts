@@ -26,14 +26,14 @@ it.each<[string, MakeSolid, string, BlendFields, removed: number]>([
   ["is cut off there", plate, "front|top", { kind: "fillet", overflow: "notch" }, 20 * (CLIFF + 2 - Math.sqrt(3))],
   ["runs on the face beyond", bevelled, "right|round", { kind: "fillet", radius: 4 }, 20 * (roundedOff(4) - 0.5)],
   ["needs no way out when it fits", box, "front|top", { kind: "fillet", overflow: "notch" }, 20 * roundedOff(2)],
-])("a fillet %s", (_case, make, edge, fields, removed) => {
-  const result = blendBlock(make, [edge], fields);
+])("a fillet %s", async (_case, make, edge, fields, removed) => {
+  const result = await blendBlock(make, [edge], fields);
   expect(result.removed).toBeCloseTo(removed, 5);
   expect(result.keys.filter((key) => key.startsWith("f:"))).toEqual(["f:round:0"]);
 });
 
-it("a fillet leans a round face as well", () => {
-  const result = blendBlock(disc, ["round|top"], { kind: "fillet", overflow: "cliff" });
+it("a fillet leans a round face as well", async () => {
+  const result = await blendBlock(disc, ["round|top"], { kind: "fillet", overflow: "cliff" });
   expect(result.areaOf("bottom")).toBeCloseTo(100 * Math.PI, 5);
   expect(result.keys).toEqual(["bottom", "f:round:0", "top"]);
 });
@@ -53,6 +53,6 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, message: string]>([
     { kind: "fillet", overflow: "smooth" },
     "Fillet failed: the fillet runs over a face and no overflow fits (Smooth: the face the fillet runs over cannot be removed (its neighbours do not meet))",
   ],
-])("refuses %s", (_case, make, edges, fields, message) => {
-  expect(() => blendBlock(make, edges, fields)).toThrow(message);
+])("refuses %s", async (_case, make, edges, fields, message) => {
+  await expect(blendBlock(make, edges, fields)).rejects.toThrow(message);
 });

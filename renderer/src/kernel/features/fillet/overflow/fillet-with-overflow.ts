@@ -27,12 +27,12 @@ export const OVERFLOW_MODES: readonly FilletOverflow[] = ["smooth", "cliff", "no
 const ON_ROUNDING = 1e-5;
 
 /** Rounds edges although the fillet is wider than a face beside them, in the first of the ways that works. */
-export function filletWithOverflow(
+export async function filletWithOverflow(
   context: KernelContext,
   { body: named, topology, edges }: SelectedEdges,
   radius: number,
   modes: readonly FilletOverflow[],
-): OverflowedFillet {
+): Promise<OverflowedFillet> {
   const { oc, fail, describeError } = context;
   const body: FilletedBody = { oc, faces: named.faces, topology, radius };
   if (edges.some((edge) => topology.edgeFaces[edge]?.length !== 2)) {
@@ -43,7 +43,7 @@ export function filletWithOverflow(
       "Fillet failed: the fillet is wider than both faces of an edge (no overflow mode applies); try a smaller radius",
     );
   }
-  const ways: Readonly<Record<FilletOverflow, () => RoundedSolid>> = {
+  const ways: Readonly<Record<FilletOverflow, () => RoundedSolid | Promise<RoundedSolid>>> = {
     smooth: () => smoothFillet(context, named, body, edges),
     cliff: () => cliffFillet(context, named, body, edges),
     notch: () => notchFillet(context, named.shape, edges, radius),
@@ -51,7 +51,8 @@ export function filletWithOverflow(
   const problems: string[] = [];
   for (const mode of modes) {
     try {
-      const { shape, roundings } = ways[mode]();
+      // oxlint-disable-next-line no-await-in-loop -- a way is tried only when the one before has failed
+      const { shape, roundings } = await ways[mode]();
       return { shape, roundOf: (face) => positionOfRounding(context, roundings, face) };
     } catch (error) {
       if (isFatalKernelError(oc, error)) throw error;

@@ -1,4 +1,5 @@
-import { vecAdd, vecCross, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { meetingPoint } from "#foundation/geometry/meeting-point.ts";
 
 import { pointOnEdgeAt } from "../../../library/edge-geometry.ts";
 import type { TopoDS_Shape } from "../../../library/oc.ts";
@@ -55,7 +56,7 @@ function missingCorner(body: FilletedBody, side: EdgeSide): readonly (readonly V
     if (!raw || !end || edge === farEdge.index || end === faces[other]) return [];
     const points = [0, 1].map((fraction) => pointOnEdgeAt(oc, raw, fraction));
     const [near, far] = points.toSorted((a, b) => toSection(frame, a)[1] - toSection(frame, b)[1]);
-    const top = meetingPoint([faces[other], beyond, end]);
+    const top = cornerOf([faces[other], beyond, end]);
     const isAbove = top && far && vecDot(vecSub(top, far), frame.out) > 0;
     return isAbove && near ? [[near, far, top] as const] : [];
   });
@@ -73,15 +74,8 @@ function missingCorner(body: FilletedBody, side: EdgeSide): readonly (readonly V
 const faceAcross = ({ topology }: FilletedBody, edge: number, face: number): number =>
   topology.edgeFaces[edge]?.find((neighbour) => neighbour !== face) ?? -1;
 
-/** Where three planes meet; null for other faces, and for planes that run side by side. */
-function meetingPoint(faces: readonly (FaceRecord | undefined)[]): Vec3 | null {
+/** Null unless all three are planes that meet. */
+function cornerOf(faces: readonly (FaceRecord | undefined)[]): Vec3 | null {
   const [a, b, c] = faces.map((face) => (face?.id.type === "plane" ? face.id : null));
-  if (!a || !b || !c) return null;
-  const determinant = vecDot(a.normal, vecCross(b.normal, c.normal));
-  if (Math.abs(determinant) < 1e-9) return null;
-  const sum = vecAdd(
-    vecScale(vecCross(b.normal, c.normal), a.offset),
-    vecAdd(vecScale(vecCross(c.normal, a.normal), b.offset), vecScale(vecCross(a.normal, b.normal), c.offset)),
-  );
-  return vecScale(sum, 1 / determinant);
+  return a && b && c ? meetingPoint(a, b, c) : null;
 }

@@ -1,5 +1,6 @@
 import { vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
+import { defeatureWithHistory } from "../../../direct/defeature.ts";
 import { FeatureError } from "../../../library/kernel-errors.ts";
 import type { TopoDS_Edge } from "../../../library/oc.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
@@ -22,16 +23,16 @@ interface SmoothedEdge {
 }
 
 /** Takes the faces that the fillet runs over off the body, and rounds the edges that their neighbours then form. */
-export function smoothFillet(
+export async function smoothFillet(
   context: KernelContext,
   named: NamedShape,
   body: FilletedBody,
   edges: readonly number[],
-): RoundedSolid {
+): Promise<RoundedSolid> {
   const [first, second] = [1, 0].map((preferred) => edges.map((edge) => smoothedEdge(body, edge, preferred)));
   if (!first || !second) return misfit("no face is narrower than the fillet");
   try {
-    return smoothOver(context, named, body, first);
+    return await smoothOver(context, named, body, first);
   } catch (error) {
     const isSameChoice = first.every(({ narrow }, index) => narrow?.face === second[index]?.narrow?.face);
     if (isSameChoice || !(error instanceof FilletOverflowError || error instanceof FeatureError)) throw error;
@@ -48,16 +49,19 @@ function smoothedEdge(body: FilletedBody, edge: number, preferred: number): Smoo
   return { edge, narrow: worst > NOISE ? (sides[missing.indexOf(worst)] ?? null) : null };
 }
 
-function smoothOver(
+async function smoothOver(
   context: KernelContext,
   { shape }: NamedShape,
   body: FilletedBody,
   smoothed: readonly SmoothedEdge[],
-): RoundedSolid {
+): Promise<RoundedSolid> {
   const { oc, topologyOf, volumeOf } = context;
   const narrow = new Map(smoothed.flatMap(({ narrow: side }) => (side ? [[side.face, side]] : [])));
   if (narrow.size === 0) misfit("no face is narrower than the fillet");
-  const opened = removeNarrowFaces(context, shape, body, [...narrow.values()]);
+  const unwanted = [...narrow.keys()].flatMap((face) => body.topology.faces[face] ?? []);
+  const opened =
+    removeNarrowFaces(context, shape, body, [...narrow.values()]) ??
+    (await defeatureWithHistory(context, shape, unwanted))?.shape;
   if (!opened) return misfit("the face the fillet runs over cannot be removed (its neighbours do not meet)");
   const after = topologyOf(opened);
   const found = smoothed.map(({ edge, narrow: side }) =>

@@ -32,9 +32,9 @@ const wedge: MakeSolid = (make) => {
 it.each<[string, BlendFields]>([
   ["with a round section", { kind: "fillet", sizeMode: "chord" }],
   ["that bends evenly", { kind: "fillet", sizeMode: "chord", continuity: "g2" }],
-])("a fillet %s has the same width wherever it runs", (_case, fields) => {
+])("a fillet %s has the same width wherever it runs", async (_case, fields) => {
   const model = emptyModel();
-  const { body } = blendBlock(tower, ["round|top#1"], fields, model);
+  const { body } = await blendBlock(tower, ["round|top#1"], fields, model);
   const { oc, edgeKeysOf, topologyOf } = model.context;
   const keys = edgeKeysOf(body);
   const [onSlab, onTower] = ["f:round:0|top#1", "f:round:0|round"].map(
@@ -79,11 +79,11 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, blended: readonly st
     { kind: "fillet", continuity: "g2" },
     ["f:round:0"],
   ],
-])("a fillet %s", (_case, make, edges, fields, blended) => {
-  const refined = blendBlock(make, edges, fields);
+])("a fillet %s", async (_case, make, edges, fields, blended) => {
+  const refined = await blendBlock(make, edges, fields);
   expect(refined.keys.filter((key) => key.startsWith("f:"))).toEqual(blended);
   // The borders stay where the plain fillet has them, and what lies between changes little.
-  const plain = blendBlock(make, edges, { kind: "fillet" });
+  const plain = await blendBlock(make, edges, { kind: "fillet" });
   const untouched = refined.keys.filter((key) => !key.startsWith("f:") && plain.areaOf(key) !== undefined);
   expect(untouched).toHaveLength(refined.keys.length - blended.length);
   for (const key of untouched)
@@ -105,9 +105,9 @@ it.each<[string, readonly string[], BlendFields, message: string]>([
     { kind: "fillet", corner: "setback", rules: [{ kind: "convex", bodyId: "body:block" }] },
     "Setback corners: the setback is longer than the fillet beside the corner",
   ],
-])("refuses %s", (_case, edges, fields, message) => {
+])("refuses %s", async (_case, edges, fields, message) => {
   const refs = { bodyId: "body:block", edgeKeys: [] };
-  expect(() => blendBlock(box, edges, fields)).toThrow(expect.objectContaining({ message, refs }));
+  await expect(blendBlock(box, edges, fields)).rejects.toThrow(expect.objectContaining({ message, refs }));
 });
 
 const EVEN_SETBACK = { kind: "fillet", corner: "setback", continuity: "g2" } as const;
@@ -129,10 +129,10 @@ it.each<[string, MakeSolid, mostBend: number]>([
   ["slanted", slanted, 0.04],
 ])(
   "a set back %s corner leaves a flat face unbent, as its fillets do",
-  (_case, make, mostBend) => {
+  async (_case, make, mostBend) => {
     const model = emptyModel();
     const { oc, topologyOf, edgeKeysOf } = model.context;
-    const { body, keys } = blendBlock(make, CORNER, EVEN_SETBACK, model);
+    const { body, keys } = await blendBlock(make, CORNER, EVEN_SETBACK, model);
     expect(keys.filter((key) => key.startsWith("f:"))).toEqual(["f:new", ...ROUNDED]);
     const { faces, edgeGeoms } = topologyOf(body.shape);
     const patch = faces[body.faces.findIndex(({ key }) => key === "f:new")];
@@ -150,10 +150,10 @@ it.each<[string, MakeSolid, mostBend: number]>([
   60_000,
 );
 
-it("refuses an even corner whose patch would show a crease", () => {
-  expect(() =>
+it("refuses an even corner whose patch would show a crease", async () => {
+  await expect(
     blendBlock((make) => make.box([30, 30, 30]), CORNER, { ...EVEN_SETBACK, radius: 1, setback: 8 }),
-  ).toThrow(
+  ).rejects.toThrow(
     /^Fillet failed: the G2 corner patch does not meet its fillets \(\d\.\de-\d mm, \d+\.\d\d°\); try a larger setback$/u,
   );
 }, 60_000);

@@ -60,8 +60,8 @@ it.each<[string, MakeSolid, edges: readonly string[], BlendFields, removed: numb
     -50 * roundedOff(2.5),
     [],
   ],
-])("a blend may use up %s", (_case, make, edges, fields, removed, usedUp) => {
-  const result = blendBlock(make, edges, fields);
+])("a blend may use up %s", async (_case, make, edges, fields, removed, usedUp) => {
+  const result = await blendBlock(make, edges, fields);
   expect(result.removed).toBeCloseTo(removed, 6);
   const names = result.body.faces.flatMap(({ key, aliases }) => aliases.concat(key));
   const word = fields.kind === "fillet" ? "round" : "chamfer";
@@ -69,8 +69,8 @@ it.each<[string, MakeSolid, edges: readonly string[], BlendFields, removed: numb
   expect(names.filter((name) => usedUp.includes(name))).toEqual([]);
 });
 
-it("all edges of a strap may be rounded by half its thickness, with balls at the corners", () => {
-  const { removed, keys } = blendBlock(strap, [], {
+it("all edges of a strap may be rounded by half its thickness, with balls at the corners", async () => {
+  const { removed, keys } = await blendBlock(strap, [], {
     kind: "fillet",
     radius: 1.5,
     rules: [{ kind: "convex", bodyId: "body:block" }],
@@ -83,6 +83,6 @@ it("all edges of a strap may be rounded by half its thickness, with balls at the
 it.each<[edges: readonly string[], BlendFields]>([
   [STRAP_END, { kind: "fillet", radius: 3.52 }],
   [["front|top"], { kind: "chamfer", distance: 3.02 }],
-])("but not need more of it than there is: %s", (edges, fields) => {
-  expect(() => blendBlock(strap, edges, fields)).toThrow(/^(?:Fillet|Chamfer) failed/u);
+])("but not need more of it than there is: %s", async (edges, fields) => {
+  await expect(blendBlock(strap, edges, fields)).rejects.toThrow(/^(?:Fillet|Chamfer) failed/u);
 });

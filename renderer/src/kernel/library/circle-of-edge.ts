@@ -1,7 +1,7 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { toVec3 } from "../../../library/edge-geometry.ts";
-import type { Oc, TopoDS_Edge } from "../../../library/oc.ts";
+import { toVec3 } from "./edge-geometry.ts";
+import type { Oc, TopoDS_Edge } from "./oc.ts";
 
 export interface CircleInSpace {
   readonly centre: Vec3;

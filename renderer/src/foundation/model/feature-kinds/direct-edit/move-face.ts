@@ -1,0 +1,41 @@
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+
+import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
+import type { FeatureRecord } from "../../document/project-document.ts";
+import type { FaceRef } from "../../references/face-and-edge-refs.ts";
+import { fieldChecks } from "../field-checks.ts";
+
+/** The largest turn of a face, in degrees. */
+export const FACE_TURN_LIMIT = 80;
+
+export interface FaceRotation {
+  /** Moves with the face. */
+  readonly point: Vec3;
+  readonly axis: Vec3;
+  /** In degrees, anticlockwise when the axis points at the viewer. */
+  readonly angle: number;
+}
+
+/** Moves a face, and then turns it; the rest of the body follows. */
+export interface MoveFaceFeature extends FeatureRecord {
+  readonly kind: "moveFace";
+  readonly face: FaceRef;
+  readonly vector: Vec3;
+  readonly rotation?: FaceRotation;
+}
+
+export const moveFaceKind: FeatureKindDefinition<MoveFaceFeature> = {
+  kind: "moveFace",
+  module: "direct-edit",
+  label: "Move Face",
+  validate(feature, path, context) {
+    const check = fieldChecks(feature, path, context);
+    check.face("face");
+    check.vec3("vector");
+    if (!check.has("rotation")) return;
+    const rotation = check.object("rotation");
+    rotation.vec3("point");
+    rotation.vec3("axis");
+    rotation.num("angle");
+  },
+};

@@ -1,0 +1,30 @@
+import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
+import type { FeatureRecord } from "../../document/project-document.ts";
+import type { FaceRef } from "../../references/face-and-edge-refs.ts";
+import { fieldChecks } from "../field-checks.ts";
+
+export const OFFSET_FACE_MODES = ["offset", "radius", "diameter", "total"] as const;
+
+/** Moves faces of one body along their normals. */
+export interface OffsetFaceFeature extends FeatureRecord {
+  readonly kind: "offsetFace";
+  readonly faces: readonly FaceRef[];
+  /** A positive offset adds material. In the other modes the size to reach, which holds when earlier steps change. */
+  readonly distance: number;
+  readonly mode?: (typeof OFFSET_FACE_MODES)[number];
+  /** The parallel face from which a total is measured. */
+  readonly opposite?: FaceRef;
+}
+
+export const offsetFaceKind: FeatureKindDefinition<OffsetFaceFeature> = {
+  kind: "offsetFace",
+  module: "direct-edit",
+  label: "Offset Face",
+  validate(feature, path, context) {
+    const check = fieldChecks(feature, path, context);
+    check.faceList("faces");
+    check.num("distance");
+    check.optionalOneOf("mode", OFFSET_FACE_MODES, `expected one of ${OFFSET_FACE_MODES.join(", ")}`);
+    if (check.has("opposite")) check.face("opposite");
+  },
+};

@@ -1,0 +1,146 @@
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+
+import { joinPieces } from "../features/pieces/join-pieces.ts";
+import { isFatalKernelError } from "../library/describe-error.ts";
+import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
+import type { FallbackKey, KernelContext, NamedShape, ResolvedFace, RoleGenerator } from "../model/kernel-context.ts";
+import type { FaceName } from "../naming/face-record.ts";
+import { numberFaceNames } from "../naming/name-faces.ts";
+import { facesWithKey } from "../references/faces-by-key.ts";
+import type { OperationResult } from "../topology/operation-history.ts";
+import type { TopologyIndex } from "../topology/topology-index.ts";
+
+export interface EditStep {
+  readonly context: KernelContext;
+  readonly state: EvaluationState;
+  readonly featureId: string;
+  /** What messages call the step. */
+  readonly label: string;
+}
+
+/** What a face is followed by from one shape of an edit to the next. */
+export const baseKeyOf = ({ key }: FaceName): string => stripDuplicateSuffix(key);
+
+/** Changes a body in several goes. It takes the result only if that is sound, and is touched only if there is one. */
+export async function editBody(
+  step: EditStep,
+  body: BodyRecord,
+  change: (edit: BodyEdit) => void | Promise<void>,
+): Promise<void> {
+  const { context, state, label } = step;
+  // Counters change as faces move, and the holes of a pattern differ in nothing else: each gets a key of its own.
+  const marked = body.faces.map((face) => (baseKeyOf(face) === face.key ? face : { ...face, key: `${face.key}*` }));
+  const storedKeys = new Map(marked.map(({ key }, index) => [key, body.faces[index]?.key ?? key]));
+  const storedKeyOf = (key: string): string => storedKeys.get(stripDuplicateSuffix(key)) ?? key;
+  const edit = new BodyEdit(step, { ...body, faces: marked }, storedKeyOf);
+  await change(edit);
+
+  const { shape, faces } = edit.body;
+  if (shape === body.shape) return;
+  if (!context.isSolidValid(shape) && context.isSolidValid(body.shape)) {
+    context.fail(`${label} failed: the result is not a valid solid; try a smaller change`);
+  }
+  const unmark = (key: string): string => stripDuplicateSuffix(storedKeyOf(key));
+  const names = faces.map(({ key, aliases }) => ({
+    key: unmark(key),
+    aliases: [...new Set(aliases.map(unmark))].filter((alias) => alias !== unmark(key)),
+  }));
+  body.faces = context.withKeys(faces, numberFaceNames(names, faces));
+  body.shape = shape;
+  state.touch(body.id);
+}
+
+/** A body in the course of a direct edit. Positions of faces hold for one shape only; base keys hold throughout. */
+export class BodyEdit {
+  readonly context: KernelContext;
+  readonly featureId: string;
+  /** A copy: the model's own record stays as it is until the edit ends. */
+  readonly body: BodyRecord;
+  private readonly step: EditStep;
+  private readonly storedKeyOf: (key: string) => string;
+
+  constructor(step: EditStep, body: BodyRecord, storedKeyOf: (key: string) => string) {
+    this.step = step;
+    this.context = step.context;
+    this.featureId = step.featureId;
+    this.body = body;
+    this.storedKeyOf = storedKeyOf;
+  }
+
+  get topology(): TopologyIndex {
+    return this.context.topologyOf(this.body.shape);
+  }
+
+  get diagonal(): number {
+    return this.context.diagonalOf(this.body.shape);
+  }
+
+  faceAt(index: number): ResolvedFace {
+    const { topology } = this;
+    const [face, geom] = [topology.faces[index], this.body.faces[index]];
+    if (!face || !geom) throw new Error(`Body "${this.body.name}" has no face ${index}`);
+    return { face, geom, topology, index };
+  }
+
+  keyAt(index: number): string {
+    return baseKeyOf(this.faceAt(index).geom);
+  }
+
+  /** The face with the base key, or else the one that it has merged into. */
+  find(key: string, message = "A moved face could not be found again"): ResolvedFace {
+    const bearers = facesWithKey(this.body.faces, key);
+    return this.faceAt(bearers.find((index) => this.keyAt(index) === key) ?? bearers[0] ?? this.fail(message));
+  }
+
+  /** Whether a face has this very base key. */
+  has(key: string): boolean {
+    return facesWithKey(this.body.faces, key).some((index) => this.keyAt(index) === key);
+  }
+
+  /** Fails the step; the window marks the face. */
+  fail(message: string, face?: FaceName): never {
+    return this.context.fail(message, face && { bodyId: this.body.id, faceKeys: [this.storedKeyOf(face.key)] });
+  }
+
+  take({ shape, faces }: NamedShape): void {
+    const { meshDerivedShapes } = this.context;
+    if (meshDerivedShapes.has(this.body.shape)) meshDerivedShapes.add(shape);
+    this.body.shape = shape;
+    this.body.faces = faces;
+  }
+
+  /** Takes the result of an operation on the body, with its faces named by the history. */
+  apply({ shape, history }: OperationResult, fallback?: FallbackKey, generators?: readonly RoleGenerator[]): void {
+    const { context, body, featureId, step } = this;
+    const keyOf = fallback ?? (() => `${featureId}:new`);
+    this.take({ shape, faces: context.nameResult(shape, history, [body], step.state.featureOrder, keyOf, generators) });
+    history.free();
+  }
+
+  combine(piece: NamedShape, operation: "join" | "cut"): void {
+    this.context.combine(this.body, piece, operation, this.featureId, this.step.state.featureOrder);
+  }
+
+  /** Makes one piece of several. */
+  join(pieces: readonly NamedShape[]): NamedShape {
+    return joinPieces(this.context, this.step.state, this.featureId, pieces);
+  }
+
+  /** An edit that goes on from here and leaves this one alone. */
+  branch(): BodyEdit {
+    return new BodyEdit(this.step, { ...this.body }, this.storedKeyOf);
+  }
+
+  /** Tries one way of several: when it fails or answers false, the body is as it was. */
+  async attempt(way: (edit: BodyEdit) => boolean | Promise<boolean>): Promise<boolean> {
+    const trial = this.branch();
+    try {
+      if (!(await way(trial))) return false;
+    } catch (error) {
+      if (isFatalKernelError(this.context.oc, error)) throw error;
+      return false;
+    }
+    this.take(trial.body);
+    return true;
+  }
+}

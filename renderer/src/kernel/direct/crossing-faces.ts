@@ -1,0 +1,30 @@
+import { areApart, roughBoxOf } from "../features/boxes.ts";
+import { compoundOf, contains, listOfShapes } from "../library/shapes.ts";
+import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
+
+import type { BodyEdit } from "./body-edit.ts";
+
+/**
+ * Whether one of the faces cuts through a face that is not its neighbour, as a top does that sinks into a blind hole
+ * from below. A tilt takes no notice of those, and neither does the library's check.
+ */
+export function runsThroughOthers(edit: BodyEdit, moved: readonly number[]): boolean {
+  const { oc } = edit.context;
+  const { topology } = edit;
+  const boxes = topology.faces.map((face) => roughBoxOf(oc, face));
+  return moved.some((index) => {
+    const own = new Set([index, ...adjacentFaceIndices(topology, index)]);
+    const box = boxes[index];
+    const near = topology.faces.filter((_, other) => {
+      const otherBox = boxes[other];
+      return box && otherBox && !own.has(other) && !areApart(box, otherBox);
+    });
+    if (near.length === 0) return false;
+    const section = new oc.BRepAlgoAPI_Section();
+    section.SetArguments(listOfShapes(oc, [edit.faceAt(index).face]));
+    section.SetTools(listOfShapes(oc, [compoundOf(oc, near)]));
+    section.SetNonDestructive(true);
+    section.Build(new oc.Message_ProgressRange());
+    return section.IsDone() && contains(oc, section.Shape(), "TopAbs_EDGE");
+  });
+}

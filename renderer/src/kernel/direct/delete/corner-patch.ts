@@ -1,0 +1,50 @@
+import { vecAdd, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { meetingPoint } from "#foundation/geometry/meeting-point.ts";
+
+import { prismOf } from "../../features/solids/prisms-and-turns.ts";
+import type { TopoDS_Shape } from "../../library/oc.ts";
+import type { KernelContext } from "../../model/kernel-context.ts";
+import { positionAlong, type Line } from "../axis-line.ts";
+
+/** A plane beside a fillet or chamfer, with a point of the edge between them. */
+export interface CornerSide {
+  readonly point: Vec3;
+  readonly normal: Vec3;
+}
+
+type Sides = readonly [CornerSide, CornerSide];
+
+const plane = ({ point, normal }: CornerSide) => ({ normal, offset: vecDot(normal, point) });
+
+/** Where the planes meet, at a position along the line. */
+export function cornerPoint(line: Line, [first, second]: Sides, position: number): Vec3 {
+  const section = { normal: line.dir, offset: vecDot(line.dir, line.point) + position };
+  const corner = meetingPoint(plane(first), plane(second), section);
+  if (!corner) throw new Error("the faces beside it run side by side and make no corner");
+  return corner;
+}
+
+/** The solid between the sharp corner and a chamfer, or with a radius a fillet about the line. */
+export function cornerPatchPrism(
+  { oc, fail, volumeOf }: KernelContext,
+  line: Line,
+  [from, to]: readonly [number, number],
+  sides: Sides,
+  radius: number | null,
+): TopoDS_Shape {
+  const atStart = (point: Vec3) => vecAdd(point, vecScale(line.dir, from - positionAlong(line, point)));
+  const corner = cornerPoint(line, sides, from);
+  const place = (point: Vec3) => new oc.gp_Pnt(...point);
+  const straight = (a: Vec3, b: Vec3) => new oc.BRepBuilderAPI_MakeEdge(place(a), place(b)).Edge();
+  const [a, b, centre] = [atStart(sides[0].point), atStart(sides[1].point), atStart(line.point)];
+  const arc = (size: number) => {
+    const middle = vecAdd(centre, vecScale(vecNormalize(vecSub(corner, centre)), size));
+    return new oc.BRepBuilderAPI_MakeEdge(new oc.GC_MakeArcOfCircle(place(a), place(middle), place(b)).Value()).Edge();
+  };
+  const wire = new oc.BRepBuilderAPI_MakeWire();
+  for (const edge of [radius === null ? straight(a, b) : arc(radius), straight(b, corner), straight(corner, a)]) {
+    wire.Add(edge);
+  }
+  const prism = prismOf(oc, new oc.BRepBuilderAPI_MakeFace(wire.Wire(), true).Face(), vecScale(line.dir, to - from));
+  return volumeOf(prism) > 0 ? prism : fail("Delete Face failed: the corner patch is degenerate");
+}

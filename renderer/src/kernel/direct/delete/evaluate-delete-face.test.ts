@@ -1,0 +1,78 @@
+import { describe, expect, it } from "vitest";
+
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { roundedOff } from "#test/support/kernel/blend-block.ts";
+import { blended, drilled, editedPart, make, plate, ramp, withBoss } from "#test/support/kernel/edited-part.ts";
+import { emptyModel } from "#test/support/kernel/kernel-context.ts";
+
+import { FullLibrary } from "../../full-library/client.ts";
+import type { TopoDS_Shape } from "../../library/oc.ts";
+
+const { PI, SQRT1_2 } = Math;
+const HALVES: readonly Vec3[] = [
+  [10, 18, 5],
+  [10, 12, 5],
+];
+const BOSS: readonly Vec3[] = [
+  [10, 19, 13],
+  [10, 11, 13],
+  [10, 15, 16],
+];
+/** Its inner edge runs through (20, 15, 5). */
+const step = () => make.cut(plate(), make.box([20, 30, 5], [20, 0, 5]));
+
+function withoutSecondLibrary() {
+  const model = emptyModel();
+  return { ...model, context: { ...model.context, fullLibrary: new FullLibrary() } };
+}
+
+async function remove(solid: TopoDS_Shape, points: readonly Vec3[], model = emptyModel()) {
+  const part = editedPart(solid, model);
+  const growth = await part.grow("deleteFace", { faces: points.map((point) => part.face(...point)) });
+  return { growth, faces: part.body.faces.length };
+}
+
+type Case = [string, () => TopoDS_Shape, readonly Vec3[], growth: number, faces: number];
+
+describe.each([
+  ["with the complete library", emptyModel],
+  ["with patches of its own", withoutSecondLibrary],
+])("%s", (_way, model) => {
+  it.each<Case>([
+    ["a hole of two halves", drilled, HALVES, 90 * PI, 6],
+    [
+      "a fillet",
+      () => blended("fillet", plate(), 2, [20, 0, 10]),
+      [[20, 2 - 2 * SQRT1_2, 8 + 2 * SQRT1_2]],
+      40 * roundedOff(2),
+      6,
+    ],
+    [
+      "an inner fillet",
+      () => blended("fillet", step(), 2, [20, 15, 5]),
+      [[22 - 2 * SQRT1_2, 15, 7 - 2 * SQRT1_2]],
+      -30 * roundedOff(2),
+      8,
+    ],
+    ["a chamfer", () => blended("chamfer", plate(), 2, [20, 0, 10]), [[20, 1, 9]], 80, 6],
+    ["an inner chamfer", () => blended("chamfer", step(), 2, [20, 15, 5]), [[21, 15, 6]], -60, 8],
+  ])("deletes %s", async (_case, solid, points, growth, faces) => {
+    expect(await remove(solid(), points, model())).toEqual({ growth: expect.closeTo(growth, 4), faces });
+  });
+});
+
+it.each<Case>([
+  ["a hole through a slope", () => drilled(ramp()), HALVES, 12.5 * 9 * PI, 6],
+  ["a boss", withBoss, BOSS, -96 * PI, 6],
+])("deletes %s", async (_case, solid, points, growth, faces) => {
+  expect(await remove(solid(), points)).toEqual({ growth: expect.closeTo(growth, 3), faces });
+});
+
+it.each<[string, () => TopoDS_Shape, readonly Vec3[], typeof emptyModel, message: string]>([
+  ["half a hole", drilled, HALVES.slice(1), emptyModel, "This round face is made of 2 faces; select all of them"],
+  ["the top of a box", plate, [[5, 5, 10]], emptyModel, "the neighbouring faces cannot be extended to close the gap"],
+  ["that without the library", plate, [[5, 5, 10]], withoutSecondLibrary, "not part of this kernel build"],
+  ["a boss without it", withBoss, BOSS, withoutSecondLibrary, "would remove the whole boss"],
+])("refuses %s", async (_case, solid, points, model, message) => {
+  await expect(remove(solid(), points, model())).rejects.toThrow(message);
+});

@@ -1,0 +1,58 @@
+import type { DeleteFaceFeature } from "#foundation/model/feature-kinds/direct-edit/delete-face.ts";
+
+import { keyNewShapeBy } from "../../features/pieces/key-new-shape.ts";
+import { isFatalKernelError } from "../../library/describe-error.ts";
+import type { EvaluationState } from "../../model/evaluation-state.ts";
+import type { KernelContext } from "../../model/kernel-context.ts";
+import { editBody, type BodyEdit } from "../body-edit.ts";
+import { defeature } from "../defeature.ts";
+import { resolveFacesOfOneBody } from "../faces-of-one-body.ts";
+import { piecesOfRoundFace } from "../round/round-wall.ts";
+
+import { patchForDeletedFace } from "./patch-for-face.ts";
+
+const NO_WAY =
+  "Delete Face could not remove this face: the neighbouring faces cannot be extended to close the gap (OCCT defeaturing failed), and it is not a hole, fillet or chamfer";
+const NO_LIBRARY =
+  "Delete Face can remove holes, and fillets or chamfers between two planar faces. Other faces need OCCT's general defeaturing (BRepAlgoAPI_Defeaturing), which is not part of this kernel build";
+
+export async function evaluateDeleteFace(
+  { id, faces }: DeleteFaceFeature,
+  state: EvaluationState,
+  context: KernelContext,
+): Promise<void> {
+  const { body, resolved } = resolveFacesOfOneBody(context, state, faces);
+  const listed = resolved.map(({ index }) => index);
+  await editBody({ context, state, featureId: id, label: "Delete Face" }, body, async (edit) => {
+    for (const index of listed) requireAllPieces(edit, index, listed);
+    const keys = listed.map((index) => edit.keyAt(index));
+    if (!(await defeature(edit, listed))) patchOver(edit, listed);
+    if (keys.some((key) => edit.has(key))) edit.fail("Delete Face failed: the face could not be healed away");
+  });
+}
+
+/** The other half of a hole would only grow round, and the hole stay. */
+function requireAllPieces(edit: BodyEdit, index: number, listed: readonly number[]): void {
+  const pieces = piecesOfRoundFace(edit, index);
+  const missing = pieces.find((piece) => !listed.includes(piece));
+  if (missing === undefined) return;
+  edit.fail(`This round face is made of ${pieces.length} faces; select all of them`, edit.faceAt(missing).geom);
+}
+
+function patchOver(edit: BodyEdit, listed: readonly number[]): void {
+  const { context, featureId } = edit;
+  const patches = listed.flatMap((index, position) => {
+    const earlier = new Set(listed.slice(0, position));
+    if (piecesOfRoundFace(edit, index).some((piece) => earlier.has(piece))) return [];
+    const { shape, add } =
+      patchForDeletedFace(edit, index) ?? edit.fail(context.fullLibrary.isAvailable ? NO_WAY : NO_LIBRARY);
+    return { add, piece: keyNewShapeBy(context, shape, () => `${featureId}:fill:${position}`) };
+  });
+  try {
+    for (const { add, piece } of patches) if (add) edit.combine(piece, "join");
+    for (const { add, piece } of patches) if (!add) edit.combine(piece, "cut");
+  } catch (error) {
+    if (isFatalKernelError(context.oc, error)) throw error;
+    edit.fail(`Delete Face failed: ${context.describeError(error)}`);
+  }
+}

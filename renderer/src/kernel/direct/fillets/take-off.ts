@@ -1,0 +1,101 @@
+import { vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+
+import { toVec3 } from "../../library/edge-geometry.ts";
+import type { FaceName } from "../../naming/face-record.ts";
+import { areParallel } from "../axis-line.ts";
+import type { BodyEdit } from "../body-edit.ts";
+import { defeature } from "../defeature.ts";
+import { nameOfPieces } from "../name-of-pieces.ts";
+import { piecesOfRoundFace, roundWallAt } from "../round/round-wall.ts";
+
+import { smoothNeighbours } from "./smooth-neighbours.ts";
+
+export interface FilletRecord {
+  readonly name: FaceName;
+  /** The base keys of the two faces that it joins. */
+  readonly sides: readonly [string, string];
+  readonly radius: number;
+  readonly centroid: Vec3;
+}
+
+/** A face in which fillets meet; it comes back with them. */
+export interface CornerRecord {
+  readonly name: FaceName;
+  readonly neighbours: readonly string[];
+}
+
+export interface RemovedFillets {
+  readonly fillets: readonly FilletRecord[];
+  readonly corners: readonly CornerRecord[];
+}
+
+/**
+ * Takes off the fillets along the faces, and all that run into them, so that the faces have sharp edges to move. A
+ * fillet among the faces goes too. Null, with the body as it was, unless all of them come off and can be made again.
+ */
+export async function takeFilletsOff(edit: BodyEdit, faces: readonly number[]): Promise<RemovedFillets | null> {
+  const known = new Map<number, readonly number[]>();
+  const smoothAt = (index: number): readonly number[] => {
+    if (!known.has(index)) known.set(index, smoothNeighbours(edit, index));
+    return known.get(index) ?? [];
+  };
+  const blends = new Set(faces.filter((index) => !isSide(edit, index)));
+  const spread = (from: Iterable<number>) => {
+    for (const index of from) for (const next of smoothAt(index)) if (!isSide(edit, next)) blends.add(next);
+  };
+  spread(faces);
+  spread(blends);
+
+  const fillets = new Map<number, FilletRecord>();
+  for (const index of blends) {
+    const sides = smoothAt(index).filter((other) => !blends.has(other));
+    const fillet = filletAt(edit, index, sides);
+    if (fillet) fillets.set(index, fillet);
+    else if (edit.faceAt(index).geom.surface === "cylinder") return null;
+  }
+  const others = [...blends].filter((index) => !fillets.has(index));
+  const isCorner = (index: number) => smoothAt(index).filter((other) => fillets.has(other)).length >= 2;
+  if (fillets.size === 0 || !others.every(isCorner)) return null;
+  const corners = others.map((index) => ({
+    name: nameOfPieces(edit, [index]),
+    neighbours: smoothAt(index).map((other) => edit.keyAt(other)),
+  }));
+  return (await defeature(edit, [...blends])) ? { fillets: [...fillets.values()], corners } : null;
+}
+
+/** Whether the face is a round of one radius along an edge between two planes. */
+export function isFilletBetweenPlanes(edit: BodyEdit, index: number): boolean {
+  const [first, second, third] = planesBeside(edit, index);
+  return !!first && !!second && !third && !areParallel(first, second);
+}
+
+/** The normals of the planes into which a cylinder passes. */
+const planesBeside = (edit: BodyEdit, index: number): readonly Vec3[] =>
+  edit.faceAt(index).geom.surface === "cylinder"
+    ? smoothNeighbours(edit, index).flatMap((other) => {
+        const { normal } = edit.faceAt(other).geom;
+        return normal ? [normal] : [];
+      })
+    : [];
+
+/** Planes, holes, bosses and the round ends of slots stay: there is no edge under them. */
+function isSide(edit: BodyEdit, index: number): boolean {
+  if (edit.faceAt(index).geom.normal || roundWallAt(edit, index)) return true;
+  const [first, second] = planesBeside(edit, index);
+  return !!first && !!second && areParallel(first, second);
+}
+
+function filletAt(edit: BodyEdit, index: number, beside: readonly number[]): FilletRecord | null {
+  const { face, geom } = edit.faceAt(index);
+  const [first, second, third] = new Set(beside.map((side) => Math.min(...piecesOfRoundFace(edit, side))));
+  if (first === undefined || second === undefined || third !== undefined) return null;
+  const fillet = {
+    name: nameOfPieces(edit, [index]),
+    sides: [edit.keyAt(first), edit.keyAt(second)],
+    centroid: geom.centroid,
+  } as const;
+  if (geom.id.type === "cylinder") return { ...fillet, radius: geom.id.radius };
+  if (geom.surface !== "torus") return null;
+  const torus = new edit.context.oc.BRepAdaptor_Surface(face, false);
+  return { ...fillet, radius: vecLength(vecSub(toVec3(torus.Value(0, 0)), toVec3(torus.Value(0, Math.PI)))) / 2 };
+}

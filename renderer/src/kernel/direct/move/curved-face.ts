@@ -1,0 +1,43 @@
+import { transformDirectionBy, transformPointBy, type RigidTransform } from "#foundation/geometry/placement.ts";
+import { FACE_TURN_LIMIT } from "#foundation/model/feature-kinds/direct-edit/move-face.ts";
+
+import { transformation } from "../../library/transformation.ts";
+import type { BodyEdit } from "../body-edit.ts";
+import { edgeUnder, putFilletsBack } from "../fillets/put-back.ts";
+import { isFilletBetweenPlanes, takeFilletsOff, type RemovedFillets } from "../fillets/take-off.ts";
+import { isIdentityPlacement, toDegrees } from "../move-limits.ts";
+import { extendedSurfaceFace } from "../zone/extended-surface.ts";
+import { replaceFaceByZone } from "../zone/replace-by-zone.ts";
+
+import { applyTilts, tiltToContainLine } from "./tilts.ts";
+import { TURN_TOO_LARGE } from "./turn.ts";
+
+/** A fillet moves with the edge that it rounds; any other face goes onto its own surface as the placement moves that. */
+export async function moveCurvedFace(edit: BodyEdit, key: string, placement: RigidTransform): Promise<void> {
+  if (isIdentityPlacement(placement)) return;
+  const { context } = edit;
+  const { face, geom, index } = edit.find(key);
+  const { m } = placement;
+  const turn = Math.acos(Math.max(-1, Math.min(1, (m[0] + m[4] + m[8] - 1) / 2)));
+  if (toDegrees(turn) > FACE_TURN_LIMIT + 1e-9) edit.fail(TURN_TOO_LARGE, geom);
+
+  const fillets = isFilletBetweenPlanes(edit, index) ? await takeFilletsOff(edit, [index]) : null;
+  if (fillets) return moveFilletEdge(edit, key, fillets, placement);
+  const { oc } = context;
+  const moved = oc.TopoDS.Face(
+    new oc.BRepBuilderAPI_Transform(face, transformation(oc, placement), true, false).Shape(),
+  );
+  await replaceFaceByZone(edit, key, extendedSurfaceFace(context, moved, edit.diagonal + 10));
+}
+
+function moveFilletEdge(edit: BodyEdit, key: string, removed: RemovedFillets, placement: RigidTransform): void {
+  const { edgeGeoms, edgeFaces } = edit.topology;
+  const fillet = removed.fillets.find(({ name }) => name.key === key);
+  const edge = (fillet && edgeUnder(edit, fillet)) ?? -1;
+  const { midpoint: point, direction: dir } = edgeGeoms[edge] ?? {};
+  if (!point || !dir) edit.fail("Move Face failed: the edge under the fillet could not be found");
+  const moved = { point: transformPointBy(placement, point), dir: transformDirectionBy(placement, dir) };
+  const tilts = (edgeFaces[edge] ?? []).map((side) => tiltToContainLine(edit, side, { point, dir }, moved));
+  applyTilts(edit, tilts);
+  putFilletsBack(edit, removed);
+}

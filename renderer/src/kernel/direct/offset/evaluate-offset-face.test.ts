@@ -1,0 +1,125 @@
+import { expect, it } from "vitest";
+
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { roundedOff } from "#test/support/kernel/blend-block.ts";
+import {
+  blended,
+  countersunk,
+  drilled,
+  editedPart,
+  make,
+  plate,
+  pointed,
+  ramp,
+  withBoss,
+  type EditedPart,
+} from "#test/support/kernel/edited-part.ts";
+
+import type { TopoDS_Shape } from "../../library/oc.ts";
+
+const { PI } = Math;
+const TOP: Vec3 = [30, 5, 10];
+const HOLE: Vec3 = [10, 18, 5];
+/** A cone of 45° from its tip to the radius. */
+const cone = (radius: number) => (PI * radius ** 3) / 3;
+/** 20 wide at the back and 40 at the front, 20 deep. */
+const wedge = () =>
+  make.prism(
+    [
+      [0, 0],
+      [40, 0],
+      [30, 20],
+      [10, 20],
+    ],
+    10,
+  );
+
+it.each<[string, () => TopoDS_Shape, readonly Vec3[], distance: number, growth: number]>([
+  ["a top with a hole in it", drilled, [TOP], 2, 2 * (1200 - 9 * PI)],
+  ["that top inwards, by next to nothing", drilled, [TOP], -0.02, -0.02 * (1200 - 9 * PI)],
+  ["a face between slanted neighbours", wedge, [[20, 0, 5]], 5, 10 * 5 * 42.5],
+  ["two faces that meet, with the corner between them", plate, [TOP, [40, 5, 5]], 2, 42 * 30 * 12 - 12_000],
+  ["a hole, picked by one of its halves", drilled, [HOLE], -1, -10 * PI * 7],
+  ["a hole, picked by both", drilled, [HOLE, [10, 12, 5]], 1, 10 * PI * 5],
+  [
+    "a boss and its top",
+    withBoss,
+    [
+      [10, 19, 13],
+      [10, 15, 16],
+    ],
+    1,
+    PI * (25 * 7 - 16 * 6),
+  ],
+  ["a hole through a slope, wider", () => drilled(ramp()), [HOLE], -1, -12.5 * PI * 7],
+  ["a hole through a slope, narrower", () => drilled(ramp()), [HOLE], 1, 12.5 * PI * 5],
+  ["a hole below a countersink", countersunk, [[10, 17, 4]], -1, -(PI * (9 * 9 - 4 * 8) - cone(3) + cone(2))],
+  ["a hole that ends in a point", pointed, [[10, 17, 6]], 1, PI * (4 * 6 - 7) + cone(2) - cone(1)],
+  ["a top with all edges rounded", () => blended("fillet", plate(), 2), [TOP], 3, 3 * (1200 - 4 * roundedOff(2))],
+  [
+    "a top with a small fillet round larger ones",
+    () =>
+      blended("fillet", blended("fillet", plate(), 5, [0, 0, 5], [40, 0, 5], [0, 30, 5], [40, 30, 5]), 1, [20, 0, 10]),
+    [TOP],
+    -3,
+    -3 * (1200 - 4 * roundedOff(5)),
+  ],
+  [
+    "the rounded top of a knob",
+    () => blended("fillet", make.cylinder(8, 10), 2, [0, 8, 10]),
+    [[0, 0, 10]],
+    4,
+    256 * PI,
+  ],
+])("offsets %s", async (_case, solid, points, distance, growth) => {
+  const part = editedPart(solid());
+  const faces = points.map((point) => part.face(...point));
+  const before = part.body.faces.length;
+  expect(await part.grow("offsetFace", { faces, distance })).toBeCloseTo(growth, 3);
+  expect(part.keys().filter((key) => key.startsWith("z:"))).toEqual([]);
+  expect(part.body.faces.length).toBeLessThanOrEqual(before);
+});
+
+it("opens a blind hole that a slanted face sinks into", async () => {
+  const part = editedPart(make.cut(ramp(), make.cylinder(2, 11, [20, 15, 0])));
+  await part.grow("offsetFace", { faces: [part.face(20, 5, 15)], distance: -6 });
+  expect(part.keys().filter((key) => key.startsWith("bottom"))).toEqual(["bottom"]);
+});
+
+it("moves just the one of several faces that share a key", async () => {
+  const part = editedPart(make.cut(plate(), make.box([10, 30, 5], [10, 0, 5])));
+  expect(await part.grow("offsetFace", { faces: [part.face(...TOP)], distance: 1 })).toBeCloseTo(600, 6);
+  expect(part.face(30, 5, 11).key).toBe("top#3");
+});
+
+it.each<[string, () => TopoDS_Shape, Vec3, mode: string, size: number, growth: number]>([
+  ["a hole its radius", drilled, HOLE, "radius", 2, 50 * PI],
+  ["a boss its diameter", withBoss, [10, 19, 13], "diameter", 6, -42 * PI],
+  ["a plate a smaller total", plate, TOP, "total", 6, -4800],
+  ["a plate a larger total", plate, TOP, "total", 14, 4800],
+])("gives %s, and then leaves it alone", async (_case, solid, point, mode, distance, growth) => {
+  const part = editedPart(solid());
+  const step = { faces: [part.face(...point)], mode, distance, opposite: part.face(30, 5, 0) };
+  expect(await part.grow("offsetFace", step)).toBeCloseTo(growth, 5);
+  const { shape } = part.body;
+  await part.grow("offsetFace", step);
+  expect(part.body.shape).toBe(shape);
+});
+
+it.each<[(part: EditedPart) => object, message: string]>([
+  [({ face }) => ({ faces: [face(...HOLE)], distance: 2.999_999_5 }), "Offset of 3 mm closes the hole (radius 3 mm)"],
+  [() => ({ distance: 0.005 }), "Offset must be at least 0.01 mm in magnitude"],
+  [() => ({ distance: -11 }), 'Offset Face failed: Cut: nothing of "Block" would remain'],
+  [({ face }) => ({ faces: [face(...TOP), face(...TOP)] }), "A face is listed twice"],
+  [(part) => ({ faces: [part.face(...TOP), part.faceOfOther(plate(), TOP)] }), "All faces must belong to one body"],
+  [({ face }) => ({ faces: [face(...TOP), face(...HOLE)], mode: "radius" }), "apply to exactly one face"],
+  [() => ({ mode: "diameter" }), "Diameter needs a cylindrical face"],
+  [() => ({ mode: "total", distance: -1 }), "The total distance must be a positive number"],
+  [() => ({ mode: "total" }), "Total needs an opposite face"],
+  [({ face }) => ({ mode: "total", opposite: face(0, 5, 5) }), "Total needs an opposite face parallel to the face"],
+  [({ face }) => ({ mode: "total", opposite: face(...TOP) }), "The opposite face lies in the plane of the face"],
+])("refuses step %#", async (fields, message) => {
+  const part = editedPart(drilled());
+  const step = { faces: [part.face(...TOP)], distance: 1, ...fields(part) };
+  await expect(part.grow("offsetFace", step)).rejects.toThrow(message);
+});

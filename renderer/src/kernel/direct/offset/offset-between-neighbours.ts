@@ -1,0 +1,89 @@
+import { vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
+
+import { nameMarkedFaces } from "../../features/pieces/name-marked-faces.ts";
+import { DistinctShapes } from "../../library/distinct-shapes.ts";
+import { faceMidNormal } from "../../library/face-geometry.ts";
+import { faceNormalAt } from "../../library/face-normals.ts";
+import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
+import { facesOf, solidsOf } from "../../library/shapes.ts";
+import { splitWithHistory } from "../../operations/splitter.ts";
+import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
+import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
+import { smoothNeighbours } from "../fillets/smooth-neighbours.ts";
+import { nameOfPieces } from "../name-of-pieces.ts";
+import { piecesOfRoundFace } from "../round/round-wall.ts";
+import { extendedSurfaceFace } from "../zone/extended-surface.ts";
+
+import { turnsInsideOut } from "./room-to-move.ts";
+
+/** Their surfaces cut space into more cells than are worth sorting. */
+const MOST_NEIGHBOURS = 12;
+
+/**
+ * Offsets a face whose neighbours are not square to it, such as a hole through a slope: the space that the face, its
+ * offset surface and the whole surfaces of its neighbours enclose is added or taken away. False where that leaves
+ * other faces than there were, and for free-form faces, which can take minutes to cut.
+ */
+export function offsetBetweenNeighbours(edit: BodyEdit, pieces: readonly number[], distance: number): boolean {
+  const { context, featureId } = edit;
+  const { oc } = context;
+  const neighbours = wholeNeighbours(edit, pieces);
+  const own = pieces.map((index) => edit.faceAt(index).face);
+  const [first] = own;
+  if (!first || !neighbours || turnsInsideOut(oc, first, distance)) return false;
+
+  const maker = new oc.BRepOffsetAPI_MakeOffsetShape();
+  maker.PerformBySimple(first, distance);
+  const [moved] = facesOf(oc, maker.Shape());
+  if (!moved) return false;
+  const margin = edit.diagonal + 10 * Math.abs(distance);
+  const walls = [
+    { face: moved, name: nameOfPieces(edit, pieces) },
+    ...neighbours.map((index) => ({ face: edit.faceAt(index).face, name: { key: edit.keyAt(index), aliases: [] } })),
+  ].map(({ face, name }) => ({ name, face: extendedSurfaceFace(context, face, margin) }));
+  const space = boxAround(edit, margin / 2);
+  const split = splitWithHistory(oc, space, [...own, ...walls.map(({ face }) => face)]);
+  if (!split) return false;
+
+  const imagesOf = (face: TopoDS_Shape) => [face, ...split.history.modified(face)];
+  const among = (faces: readonly TopoDS_Shape[]) => {
+    const images = new DistinctShapes<TopoDS_Shape>(oc);
+    for (const image of faces.flatMap(imagesOf)) images.add(image, () => image);
+    return (face: TopoDS_Shape) => images.indexOf(face) >= 0;
+  };
+  const [isOwn, isOutside] = [among(own), among(facesOf(oc, space))];
+  const looksAhead = (floor: TopoDS_Face): boolean => {
+    const { point, normal } = faceMidNormal(oc, floor);
+    return vecDot(normal, faceNormalAt(oc, first, point) ?? normal) * distance < 0;
+  };
+  const cells = solidsOf(oc, split.shape).filter((cell) =>
+    facesOf(oc, cell).some((face) => isOwn(face) && looksAhead(face)),
+  );
+  if (cells.length === 0 || cells.some((cell) => facesOf(oc, cell).some(isOutside))) return false;
+
+  const marks = walls.flatMap(({ face, name }) => imagesOf(face).map((image) => ({ face: image, name })));
+  const floorKey = `${featureId}:side:0:0`;
+  const before = edit.body.faces.length;
+  const room = edit.join(cells.map((cell) => nameMarkedFaces(context, cell, marks, floorKey)));
+  edit.combine(room, distance > 0 ? "join" : "cut");
+  const keys = new Set(edit.body.faces.map(baseKeyOf));
+  const { length } = edit.body.faces;
+  return length <= before && !keys.has(floorKey) && context.isSolidValid(edit.body.shape);
+}
+
+/** One piece of each; null where their surfaces can't close a space above the face. */
+function wholeNeighbours(edit: BodyEdit, pieces: readonly number[]): readonly number[] | null {
+  const isOther = (index: number) => !pieces.includes(index);
+  const all = pieces.flatMap((index) => adjacentFaceIndices(edit.topology, index)).filter(isOther);
+  const neighbours = [...new Set(all.map((index) => Math.min(...piecesOfRoundFace(edit, index))))];
+  const isFreeForm = [...pieces, ...neighbours].some((index) => edit.faceAt(index).geom.surface === "other");
+  if (isFreeForm || neighbours.length > MOST_NEIGHBOURS) return null;
+  return pieces.some((index) => smoothNeighbours(edit, index).some(isOther)) ? null : neighbours;
+}
+
+function boxAround({ context: { oc, boundsOf }, body }: BodyEdit, margin: number): TopoDS_Shape {
+  const [min, max] = boundsOf(body.shape);
+  const spare = vecScale([1, 1, 1], margin);
+  const [from, to] = [vecSub(min, spare), vecSub(max, vecScale(spare, -1))];
+  return new oc.BRepPrimAPI_MakeBox(new oc.gp_Pnt(...from), new oc.gp_Pnt(...to)).Shape();
+}

@@ -1,0 +1,155 @@
+import { vecAdd, vecDot, vecScale } from "#foundation/basics/math/vec3.ts";
+import { formatMm } from "#foundation/basics/text/format-mm.ts";
+
+import { rodOf } from "../../features/solids/prisms-and-turns.ts";
+import { isFatalKernelError } from "../../library/describe-error.ts";
+import type { NamedShape } from "../../model/kernel-context.ts";
+import type { FaceIdentity } from "../../naming/face-record.ts";
+import { booleanWithHistory } from "../../operations/boolean.ts";
+import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
+import { areParallel } from "../axis-line.ts";
+import type { BodyEdit } from "../body-edit.ts";
+import { runsThroughOthers } from "../crossing-faces.ts";
+import { putFilletsBack } from "../fillets/put-back.ts";
+import { smoothNeighbours } from "../fillets/smooth-neighbours.ts";
+import { takeFilletsOff } from "../fillets/take-off.ts";
+import { nameOfPieces } from "../name-of-pieces.ts";
+import { piecesOfRoundFace, roundWallAt } from "../round/round-wall.ts";
+
+import { offsetBetweenNeighbours } from "./offset-between-neighbours.ts";
+import { offsetFacesWithHistory } from "./offset-faces-with-history.ts";
+import { nameSlab, offsetSlab } from "./offset-slab.ts";
+
+/** One face as people see it, which may be several halves of a hole. */
+type Pieces = readonly number[];
+
+const SQUARE = 1e-7;
+
+/** Moves the faces with these base keys along their normals; their neighbours, and the fillets between, follow. */
+export async function offsetFaces(edit: BodyEdit, keys: readonly string[], distance: number): Promise<void> {
+  const faces = wholeFaces(edit, keys);
+  for (const [index = -1] of faces) checkRoundFaceOffset(edit, index, distance);
+  const hasEdges = ([index = -1]: Pieces) => edit.faceAt(index).geom.normal !== null || roundWallAt(edit, index);
+  const underFillets = async (trial: BodyEdit): Promise<boolean> => {
+    const fillets = await takeFilletsOff(trial, faces.flat());
+    if (!fillets) return false;
+    await offsetSharpFaces(trial, keys, distance);
+    putFilletsBack(trial, fillets);
+    return true;
+  };
+  if (!(faces.every(hasEdges) && (await edit.attempt(underFillets)))) await offsetSharpFaces(edit, keys, distance);
+}
+
+const beside = (pieces: Pieces, of: (index: number) => readonly number[]) =>
+  pieces.flatMap(of).filter((other) => !pieces.includes(other));
+
+/** The same, but fillets stay where they are. */
+export async function offsetSharpFaces(edit: BodyEdit, keys: readonly string[], distance: number): Promise<void> {
+  const faces = wholeFaces(edit, keys);
+  const all = new Set(faces.flat());
+  const isAlone = (pieces: Pieces) =>
+    !beside(pieces, (index) => adjacentFaceIndices(edit.topology, index)).some((other) => all.has(other));
+  // Slabs are exact between square neighbours, and on faces that pass smoothly into each other.
+  const bySlabs = faces.filter(
+    (pieces) =>
+      (isAlone(pieces) && hasSquareNeighbours(edit, pieces)) ||
+      (faces.length > 1 && beside(pieces, (index) => smoothNeighbours(edit, index)).some((other) => all.has(other))),
+  );
+  const keyOf = ([index = -1]: Pieces) => edit.keyAt(index);
+  const listed = faces.map(keyOf);
+  const others = faces.filter((pieces) => !bySlabs.includes(pieces)).map(keyOf);
+  const planes = others.filter((key) => edit.find(key).geom.normal);
+  const offsetBySlabs = (some: readonly string[]) => addSlabs(edit, some, listed, distance);
+
+  offsetBySlabs(bySlabs.map(keyOf));
+  const arePlanesDone = planes.length > 1 && (await edit.attempt((trial) => tiltAcross(trial, planes, distance)));
+  for (const key of others) {
+    if (arePlanesDone && planes.includes(key)) continue;
+    // oxlint-disable-next-line no-await-in-loop -- each face grows where the one before has moved
+    if (!(await followWithNeighbours(edit, key, distance))) offsetBySlabs([key]);
+  }
+}
+
+function wholeFaces(edit: BodyEdit, keys: readonly string[]): readonly Pieces[] {
+  const faces: Pieces[] = [];
+  for (const { index } of keys.map((key) => edit.find(key))) {
+    if (!faces.some((pieces) => pieces.includes(index))) faces.push(piecesOfRoundFace(edit, index));
+  }
+  return faces;
+}
+
+export function checkRoundFaceOffset(edit: BodyEdit, index: number, distance: number): void {
+  const { id } = edit.faceAt(index).geom;
+  if (id.type !== "cylinder" || (id.convex ? -distance : distance) < id.radius - 1e-6) return;
+  const effect = id.convex ? "removes the whole round face" : "closes the hole";
+  edit.fail(`Offset of ${formatMm(distance)} mm ${effect} (radius ${formatMm(id.radius)} mm)`);
+}
+
+/** Whether all neighbours run along the face's normals. */
+export function hasSquareNeighbours(edit: BodyEdit, pieces: Pieces): boolean {
+  const { id } = edit.faceAt(pieces[0] ?? -1).geom;
+  const neighbours = pieces
+    .flatMap((index) => adjacentFaceIndices(edit.topology, index))
+    .filter((other) => !pieces.includes(other));
+  return neighbours.length > 0 && neighbours.every((other) => areSquare(id, edit.faceAt(other).geom.id));
+}
+
+function areSquare(face: FaceIdentity, other: FaceIdentity): boolean {
+  if (face.type === "cylinder") return other.type === "plane" && areParallel(face.axis, other.normal, SQUARE);
+  if (face.type !== "plane" || other.type === "other") return false;
+  return other.type === "plane"
+    ? Math.abs(vecDot(face.normal, other.normal)) < SQUARE
+    : areParallel(face.normal, other.axis, SQUARE);
+}
+
+/** False where a slab does as well, or nothing else works. */
+async function followWithNeighbours(edit: BodyEdit, key: string, distance: number): Promise<boolean> {
+  const { index, geom } = edit.find(key);
+  const pieces = piecesOfRoundFace(edit, index);
+  if (hasSquareNeighbours(edit, pieces)) return false;
+  if (geom.normal && (await edit.attempt((trial) => tiltAcross(trial, [key], distance)))) return true;
+  return edit.attempt((trial) => offsetBetweenNeighbours(trial, pieces, distance));
+}
+
+function tiltAcross(edit: BodyEdit, keys: readonly string[], distance: number): boolean {
+  const offsets = keys.map((key) => ({ face: edit.find(key).face, distance }));
+  const moved = offsetFacesWithHistory(edit.context, edit.body.shape, offsets);
+  if (!moved) return false;
+  edit.apply(moved);
+  return !runsThroughOthers(
+    edit,
+    keys.map((key) => edit.find(key).index),
+  );
+}
+
+function addSlabs(edit: BodyEdit, keys: readonly string[], listed: readonly string[], distance: number): void {
+  const { context } = edit;
+  const slabs = keys.flatMap((key) => slabsOf(edit, edit.find(key).index, listed.indexOf(key), distance));
+  if (slabs.length === 0) return;
+  const joined = edit.join(slabs);
+  try {
+    edit.combine(joined, distance > 0 ? "join" : "cut");
+  } catch (error) {
+    if (isFatalKernelError(context.oc, error)) throw error;
+    edit.fail(`Offset Face failed: ${context.describeError(error)}`);
+  }
+}
+
+/** A whole cylinder between circles gets a tube. */
+function slabsOf(edit: BodyEdit, index: number, position: number, distance: number): readonly NamedShape[] {
+  const { context, featureId } = edit;
+  const wall = roundWallAt(edit, index);
+  if (wall?.surface !== "cylinder" || !wall.rims.every(({ isCircle }) => isCircle)) {
+    const pieces = piecesOfRoundFace(edit, index);
+    return pieces.map((piece) => offsetSlab(context, featureId, position, edit.faceAt(piece), distance));
+  }
+  const { oc } = context;
+  const { axis, convex, faces, rims } = wall;
+  const [low, high] = rims;
+  const foot = vecAdd(axis.point, vecScale(axis.dir, low.t));
+  const rod = (radius: number) => rodOf(oc, foot, axis.dir, radius, high.t - low.t);
+  const radii = [low.radius, low.radius + (convex ? distance : -distance)];
+  const tube = booleanWithHistory(oc, "cut", rod(Math.max(...radii)), rod(Math.min(...radii))).shape;
+  const moved = { ...edit.faceAt(index).geom, ...nameOfPieces(edit, faces) };
+  return [nameSlab(context, featureId, position, moved, distance, tube)];
+}

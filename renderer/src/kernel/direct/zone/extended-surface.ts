@@ -1,0 +1,59 @@
+import { vecDot, vecLength } from "#foundation/basics/math/vec3.ts";
+
+import { toVec3 } from "../../library/edge-geometry.ts";
+import type { Oc, TopoDS_Face } from "../../library/oc.ts";
+import type { KernelContext } from "../../model/kernel-context.ts";
+
+type Range = readonly [from: number, to: number];
+
+const FULL_TURN: Range = [0, 2 * Math.PI];
+/** How far, in millimetres, a cone stops short of its tip. */
+const TIP_GAP = 0.001;
+
+/** A face on the same surface that goes all the way round, or else on by the margin; the face itself when that fails. */
+export function extendedSurfaceFace(
+  { oc, isFailure }: Pick<KernelContext, "oc" | "isFailure">,
+  face: TopoDS_Face,
+  margin: number,
+): TopoDS_Face {
+  try {
+    const ranges = wholeRanges(oc, face, margin);
+    if (!ranges) return extendFreeformFace(oc, face, margin);
+    const maker = new oc.BRepBuilderAPI_MakeFace(oc.BRep_Tool.Surface(face), ...ranges[0], ...ranges[1], 1e-7);
+    return maker.IsDone() ? maker.Face() : face;
+  } catch (error) {
+    if (isFailure(error)) throw error;
+    return face;
+  }
+}
+
+function wholeRanges(oc: Oc, face: TopoDS_Face, margin: number): readonly [u: Range, v: Range] | null {
+  const surface = new oc.BRepAdaptor_Surface(face, true);
+  const [u, v] = [surface.FirstUParameter(), surface.FirstVParameter()];
+  const [vFrom, vTo] = [v - margin, surface.LastVParameter() + margin];
+  const type = surface.GetType();
+  if (type === "GeomAbs_Plane") {
+    return [
+      [u - margin, surface.LastUParameter() + margin],
+      [vFrom, vTo],
+    ];
+  }
+  if (type === "GeomAbs_Cylinder") return [FULL_TURN, [vFrom, vTo]];
+  if (type === "GeomAbs_Sphere") return [FULL_TURN, [-Math.PI / 2, Math.PI / 2]];
+  if (type === "GeomAbs_Torus") return [FULL_TURN, FULL_TURN];
+  if (type !== "GeomAbs_Cone") return null;
+
+  // The speed round a cone is its radius, which falls evenly to nothing at the tip.
+  const middle = (vFrom + vTo) / 2;
+  const around = (at: number) => toVec3(surface.DN(u, at, 1, 0));
+  const radius = vecLength(around(middle));
+  const tip = middle - radius / (vecDot(around(middle + 1), around(middle)) / radius - radius);
+  const range: Range = tip < middle ? [Math.max(vFrom, tip + TIP_GAP), vTo] : [vFrom, Math.min(vTo, tip - TIP_GAP)];
+  return [FULL_TURN, range];
+}
+
+function extendFreeformFace(oc: Oc, face: TopoDS_Face, margin: number): TopoDS_Face {
+  const extended = new oc.TopoDS_Face();
+  oc.BRepLib.ExtendFace(face, margin, true, true, true, true, extended);
+  return extended.IsNull() ? face : extended;
+}

@@ -1,0 +1,69 @@
+import { vecAdd, vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+
+import { toVec3 } from "../../library/edge-geometry.ts";
+import { crossingSegments, lineFaceCrossings } from "../../library/line-face-crossings.ts";
+import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
+import type { KernelContext } from "../../model/kernel-context.ts";
+import { distanceFrom, type Line } from "../axis-line.ts";
+
+/** The normal at a place of the face. */
+export interface Probe extends Line {
+  /** How far along it the replacing surface lies. */
+  readonly keep: number;
+  /** Such a normal may run along a wall of the zone, and tells nothing of what is inside. */
+  readonly isAtBorder: boolean;
+}
+
+const GRID = [0, 0.25, 0.5, 0.75, 1];
+
+/** The normals of a grid over the face that meet the surface within the reach; with `flip` at their second crossing. */
+export function probeSurface(
+  oc: Oc,
+  face: TopoDS_Face,
+  surface: TopoDS_Face,
+  reach: number,
+  flip: boolean,
+): readonly Probe[] {
+  const properties = new oc.BRepGProp_Face(face, false);
+  const { UMin, UMax, VMin, VMax } = oc.BRepTools.UVBounds(face, 0, 0, 0, 0);
+  return GRID.flatMap((u) =>
+    GRID.flatMap((v) => {
+      const [place, normal] = [new oc.gp_Pnt(), new oc.gp_Vec()];
+      properties.Normal(UMin + u * (UMax - UMin), VMin + v * (VMax - VMin), place, normal);
+      if (vecLength(toVec3(normal)) <= 1e-12) return [];
+      const line = { point: toVec3(place), dir: vecNormalize(toVec3(normal)) };
+      const [nearest, next = nearest] = lineFaceCrossings(oc, surface, at(line, -reach), at(line, reach))
+        .map((fraction) => reach * (2 * fraction - 1))
+        .toSorted((a, b) => Math.abs(a) - Math.abs(b));
+      const keep = flip ? next : nearest;
+      return keep === undefined
+        ? []
+        : { point: line.point, dir: line.dir, keep, isAtBorder: u % 1 === 0 || v % 1 === 0 };
+    }),
+  );
+}
+
+const at = ({ point, dir }: Line, distance: number): Vec3 => vecAdd(point, vecScale(dir, distance));
+
+const ON_SURFACE = 1e-3;
+
+/** On which side of the surface a piece of the zone lies; the zone reaches from one distance to the other. */
+export function sideOfPiece(
+  { oc, boundsOf }: KernelContext,
+  piece: TopoDS_Shape,
+  probes: readonly Probe[],
+  [from, to]: readonly [number, number],
+): "below" | "above" | "both" {
+  let [isBelow, isAbove] = [false, false];
+  for (const probe of probes.filter(({ isAtBorder }) => !isAtBorder)) {
+    for (const [start, end] of crossingSegments(oc, piece, at(probe, from), at(probe, to))) {
+      isBelow ||= from + start * (to - from) < probe.keep - ON_SURFACE;
+      isAbove ||= from + end * (to - from) > probe.keep + ON_SURFACE;
+    }
+  }
+  if (isBelow) return isAbove ? "both" : "below";
+  if (isAbove) return "above";
+  const centre = vecScale(vecAdd(...boundsOf(piece)), 0.5);
+  const [nearest] = probes.toSorted((a, b) => distanceFrom(a, centre) - distanceFrom(b, centre));
+  return nearest && vecDot(vecSub(centre, nearest.point), nearest.dir) < nearest.keep ? "below" : "above";
+}
