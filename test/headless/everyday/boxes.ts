@@ -20,7 +20,7 @@ export const BOXES: readonly EverydayPart[] = [
       const outline = await part.sketch("Outline", XY, rectangle(dice.size(30, 90), dice.size(25, 60)));
       const body = await newBody(part, outline, dice.size(12, 30));
       const radius = dice.size(2, 4, 0.5);
-      await fillet(part, body, "|Z", 2 * radius - dice.oneOf(0, 0, 0.5));
+      await fillet(part, body, "|Z", 2 * radius);
       await fillet(part, body, "<Z", radius);
       await shell(part, body, ">Z", dice.size(0.8, 1.4, 0.2));
     },

@@ -5,7 +5,7 @@ import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { plateSteps } from "#test/support/kernel/machined-plate.ts";
-import { extrudeStep, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { circles, extrudeStep, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { judgeStep, solidsInStep } from "#test/support/kernel/step-solids.ts";
 
 import { withArena } from "../../library/arena.ts";
@@ -110,24 +110,36 @@ it("refuses an assembly without bodies", () => {
 });
 
 /** Two pipes of one size, whose blend runs out to a point on either side. */
-function roundedTee(radius: number, blend: number) {
-  const { context } = model;
-  const tee = solid.fuse(solid.cylinder(radius, 60, [-30, 0, 0], [1, 0, 0]), solid.cylinder(radius, 35));
-  const { edges, edgeGeoms } = context.topologyOf(tee);
-  const crotch = edges.filter((_, index) => edgeGeoms[index]?.curve === "ellipse");
-  const { shape } = filletOrChamferWithHistory(context.oc, "fillet", tee, crotch, blend);
-  return { id: "tee", name: "Tee", color: "", shape };
-}
+const teeSteps = [
+  sketchStep("along", circles([0, 0, 13]), { kind: "plane", plane: "YZ", offset: -30 }),
+  extrudeStep("run", "along", { distance: 60 }),
+  sketchStep("upright", circles([0, 0, 13])),
+  extrudeStep("branch", "upright", { distance: 35, operation: "join", targetBodyId: "body:run" }),
+  {
+    id: "crotch",
+    name: "Crotch",
+    kind: "fillet",
+    suppressed: false,
+    edges: [],
+    rules: [{ kind: "concave", bodyId: "body:run" }],
+    radius: 2,
+  },
+];
 
-it("writes a blend that runs out to a point as a solid", () => {
-  const tee = roundedTee(12.5, 2);
-  const volume = expect.closeTo(model.context.volumeOf(tee.shape), -1);
-  expect(judgeStep(withArena(() => writeStep(model, [tee], {})))).toEqual({ valid: true, solids: 1, volume });
+it("writes a blend that runs out to a point as a solid", async () => {
+  const { bodies } = await session.evaluate(teeSteps);
+  const volume = expect.closeTo(bodies[0]?.volume ?? 0, -1);
+  expect(judgeStep(await session.exportStep(teeSteps))).toEqual({ valid: true, solids: 1, volume });
 });
 
 it("makes no file of a sound body that would be read back broken", () => {
-  const tee = roundedTee(10, 1.5);
-  const context = { ...model.context, isSolidValid: (shape: unknown) => shape === tee.shape };
-  const block = { id: "block", name: "Block", color: "", shape: solid.box([1, 2, 3]) };
-  expect(() => writeStep({ ...model, context }, [block, tee], {})).toThrow(/^"Tee" would be damaged/u);
+  const { oc, edgesOf } = model.context;
+  const disc = solid.cylinder(9, 6);
+  const { shape } = filletOrChamferWithHistory(oc, "fillet", disc, edgesOf(disc).slice(0, 1), 2);
+  const context = { ...model.context, isSolidValid: (checked: unknown) => checked === shape };
+  const bodies = [
+    { id: "block", name: "Block", color: "", shape: solid.box([1, 2, 3]) },
+    { id: "cap", name: "Cap", color: "", shape },
+  ];
+  expect(() => writeStep({ ...model, context }, bodies, {})).toThrow(/^"Cap" would be damaged/u);
 });
