@@ -3,6 +3,7 @@ import type { EverydayPart } from "./everyday-part.ts";
 import { HARDWARE } from "./hardware.ts";
 import { ROUND_PARTS } from "./round-parts.ts";
 import { SPLINE_PARTS } from "./spline-parts.ts";
+import { TURNED_PARTS } from "./turned-parts.ts";
 
 /** A new family of parts is a file beside this one, and a line here. */
 export const EVERYDAY_PARTS: readonly EverydayPart[] = [
@@ -10,4 +11,5 @@ export const EVERYDAY_PARTS: readonly EverydayPart[] = [
   HARDWARE,
   ROUND_PARTS,
   SPLINE_PARTS,
+  TURNED_PARTS,
 ].flat();

@@ -19,7 +19,7 @@ import { registerKernelModule } from "#kernel/rebuild/evaluator-registry.ts";
 
 import type { WrittenSketch } from "../sketch/written-sketch.ts";
 
-import { sketchStep } from "./solid-steps.ts";
+import { circles, rectangle, sketchStep } from "./solid-steps.ts";
 
 interface PlaneStep extends FeatureRecord {
   readonly kind: "testPlane";
@@ -76,6 +76,10 @@ export const SLANTED = new Stage(
     { kind: "translate", vector: [310, -120, 75] },
   ]),
 );
+
+/** About a place on the first axis, as is `disc`. */
+export const square = (size: number, x = 0): WrittenSketch => rectangle([x - size / 2, -size / 2], size, size);
+export const disc = (radius: number, x = 0): WrittenSketch => circles([x, 0, radius]);
 
 /** An open chain of lines "line0" and so on. */
 export const polyline = (...points: readonly Vec2[]): WrittenSketch => ({

@@ -9,6 +9,7 @@ import { borderMesherOf } from "./mesh-from-borders.ts";
 import { isAsFineAs, isSameTolerance, type MeshTolerance } from "./mesh-tolerance.ts";
 import type { Triangulate } from "./planar-face-mesh.ts";
 import { isSamePolyline, type Polyline } from "./polyline.ts";
+import { tubeMesherOf } from "./tube-face-mesh.ts";
 import { VertexPositions } from "./vertex-positions.ts";
 
 export interface FaceMeshes {
@@ -47,10 +48,18 @@ export function tessellateFaces(
     asked,
   );
 
-  const meshers = new Map(faces.map((face, index) => [index, borderMesherOf(face, edgesOf(index), triangulate)]));
+  const tubeMesher = (index: number) => {
+    const face = topology.faces[index];
+    // Two ends and a seam.
+    return face && faces[index]?.surface === "other" && edgesOf(index).length === 3
+      ? tubeMesherOf(oc, face, tolerance)
+      : null;
+  };
+  const simple = faces.map((face, index) => borderMesherOf(face, edgesOf(index), triangulate));
+  const meshers = new Map(simple.map((mesher, index) => [index, mesher ?? tubeMesher(index)]));
   const meshes = new Map<number, FaceMesh>();
   for (const [face, mesh] of known.entries()) {
-    if (mesh && (meshers.get(face) || isSameTolerance(mesh.tolerance, tolerance))) meshes.set(face, mesh);
+    if (mesh && (simple[face] || isSameTolerance(mesh.tolerance, tolerance))) meshes.set(face, mesh);
   }
 
   const forLibrary = new Set([...faces.keys()].filter((face) => !meshers.get(face)));

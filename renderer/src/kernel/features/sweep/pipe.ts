@@ -2,11 +2,12 @@ import { anyPerpendicular } from "#foundation/basics/math/vec3.ts";
 import type { SweepFeature } from "#foundation/model/feature-kinds/modeling/sweep.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Vertex } from "#kernel/library/oc.ts";
-import { drainList, explore } from "#kernel/library/shapes.ts";
+import { drainList, edgesOf, explore } from "#kernel/library/shapes.ts";
 import { wireOf } from "#kernel/library/wires.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
+import { forwardEdge } from "../path/forward-edge.ts";
 import { outerWireOnly, requireSoundSolid } from "../pieces/closed-solid.ts";
 import { withFlatSides, type ProfileSolid } from "../solids/flat-sides.ts";
 import { reachOf } from "../solids/piercing.ts";
@@ -37,7 +38,10 @@ export function sweptSolid(
 ): ProfileSolid {
   const { oc } = context;
   const { center, normal } = profile;
-  const maker = new oc.BRepOffsetAPI_MakePipeShell(wireOf(oc, edges, closed));
+  // The library misreads a law along an edge that runs against its curve.
+  const forward = edges.map((edge) => (edge.Orientation() === "TopAbs_REVERSED" ? forwardEdge(oc, edge) : edge));
+  const spine = wireOf(oc, forward, closed);
+  const maker = new oc.BRepOffsetAPI_MakePipeShell(spine);
   if (orientation === "parallel") {
     const x = new oc.gp_Dir(...anyPerpendicular(normal));
     maker.SetMode(new oc.gp_Ax2(new oc.gp_Pnt(...center), new oc.gp_Dir(...normal), x));
@@ -47,7 +51,7 @@ export function sweptSolid(
   maker.SetTransitionMode(corner === "round" ? "BRepBuilderAPI_RoundCorner" : "BRepBuilderAPI_RightCorner");
 
   const wire = outerWireOnly(oc, profile.face);
-  const place = vertexAtParam(oc, edges, param);
+  const place = vertexAtParam(oc, edgesOf(oc, spine), param);
   if (scaling.scale === 1) maker.Add(wire, place, false, false);
   else {
     const law = scaleLaw(oc, scaling, stations[0]?.share ?? 0, stations.at(-1)?.share ?? 1);

@@ -1,4 +1,4 @@
-import { vecAdd, vecDistance, vecDot, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecDistance, vecDot, vecMix, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { piercing, reachOf, type Section } from "../solids/piercing.ts";
 
@@ -11,6 +11,8 @@ export interface Run {
 }
 
 const SECTIONS_PIERCED = 100;
+/** Of the way from the outline to the centre, which may lie outside a bent profile. */
+const SPOKE = 0.2;
 
 /** The library builds such a sweep all the same, and its own check finds nothing wrong with it. */
 export const runsIntoItself = (runs: readonly Run[], closed: boolean): boolean => folds(runs) || crosses(runs, closed);
@@ -44,10 +46,14 @@ function crosses(runs: readonly Run[], closed: boolean): boolean {
       if (!next || Math.min(apart, closed ? places.length - apart : apart) <= 2) return false;
       const { center, outline } = other.section;
       if (vecDistance(center, section.center) > reach + other.reach + vecDistance(center, next.center)) return false;
-      return outline.some((point, at) => {
-        const hit = pierce(point, next.outline[at] ?? point);
+      const isHit = (from: Vec3, to: Vec3): boolean => {
+        const hit = pierce(from, to);
         return hit !== null && run.keeps(hit) && other.run.keeps(hit);
-      });
+      };
+      // A stretch that crosses at a right angle moves within the section's plane: only its spokes pass through.
+      return outline.some(
+        (point, at) => isHit(point, next.outline[at] ?? point) || isHit(vecMix(point, center, SPOKE), point),
+      );
     });
   });
 }

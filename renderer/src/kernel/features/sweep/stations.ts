@@ -68,13 +68,13 @@ export class Course {
     return this.carried(near, param, this.curve.tangentAt(param));
   }
 
-  /** The path cut wherever it turns by more than the angle, in radians, from one edge to the next. */
-  stretches(cornerAngle: number): readonly Stretch[] {
+  /** The path cut wherever it turns by more than the angle, in radians, from one edge to the next, and before the edge `cutAt`. */
+  stretches(cornerAngle: number, cutAt = 0): readonly Stretch[] {
     const stretches: Stretch[] = [];
     for (const [index, stations] of this.edges.entries()) {
       const [start, end, last] = [stations[0], stations.at(-1), stretches.at(-1)];
       if (!start || !end) continue;
-      if (last && vecAngle(last.end.tangent, start.tangent) <= cornerAngle) {
+      if (last && index !== cutAt && vecAngle(last.end.tangent, start.tangent) <= cornerAngle) {
         stretches.splice(-1, 1, { ...last, to: index + 1, stations: [...last.stations, ...stations.slice(1)], end });
       } else stretches.push({ from: index, to: index + 1, stations, start, end });
     }

@@ -1,9 +1,12 @@
 import { vecAngle } from "#foundation/basics/math/vec3.ts";
 import type { SweepFeature } from "#foundation/model/feature-kinds/modeling/sweep.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { Oc } from "#kernel/library/oc.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
+import { edgePath } from "../path/edge-path.ts";
+import { forwardEdge } from "../path/forward-edge.ts";
 import { requireSoundSolid } from "../pieces/closed-solid.ts";
 import { joinPieces } from "../pieces/join-pieces.ts";
 import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
@@ -25,18 +28,22 @@ export function sweepProfile(
   context: KernelContext,
   state: EvaluationState,
   feature: SweepFeature,
-  placed: ProfileOnPath,
+  drawn: ProfileOnPath,
 ): NamedShape {
   const { id, twist = 0, scale = 1, orientation, profilePosition } = feature;
-  const { profile, path, param } = placed;
   const [isTwisted, parallel] = [Math.abs(twist) > 1e-9, orientation === "parallel"];
+  const isTwistedRing = isTwisted && drawn.path.closed;
+  const placed = isTwistedRing ? withHalvedEdges(context.oc, drawn) : drawn;
+  const { profile, path, param } = placed;
   const course = new Course(path.curve, (twist * Math.PI) / 180);
   const home = course.stationAt(param);
   // Without a position the size is measured from the start, unless the profile is at the other end.
   const scaling = { scale, neutral: profilePosition || !isInside(home.share) ? home.share : 0 };
   checkCourse(context.oc, placed, home, course.stretches(LEAST_CORNER), { scaling, parallel });
 
-  const stretches = course.stretches(isTwisted ? TWIST_CORNER_ANGLE : LEAST_CORNER);
+  // Even a slight kink is safer as a corner, but corners need an open path with the profile at its end.
+  const passesKinks = isTwisted && (path.closed || isInside(home.share));
+  const stretches = course.stretches(passesKinks ? TWIST_CORNER_ANGLE : LEAST_CORNER);
   const stations = stretches.flatMap((stretch) => stretch.stations);
   const [start = home, end = home] = [stations[0], stations.at(-1)];
   const hasCorners = stretches.length > 1 || (path.closed && vecAngle(start.tangent, end.tangent) > TWIST_CORNER_ANGLE);
@@ -53,8 +60,10 @@ export function sweepProfile(
   if (scale !== 1 && path.closed) {
     throw new FeatureError("A scaled sweep along a closed path cannot close; remove the end scale");
   }
-  if (hasCorners && !parallel && (isTwisted || scale !== 1)) {
-    const pieces = stretchesAndCorners(context, feature, placed, { home, stretches, scaling, isTwisted });
+  if (isTwistedRing || (hasCorners && !parallel && (isTwisted || scale !== 1))) {
+    // The library can't twist round a closed path, but it can along its halves.
+    const parts = isTwistedRing ? course.stretches(TWIST_CORNER_ANGLE, path.edges.length / 2) : stretches;
+    const pieces = stretchesAndCorners(context, feature, placed, { home, stretches: parts, scaling, isTwisted });
     const joined = joinPieces(context, state, id, pieces);
     requireSoundSolid(context, joined.shape, "Sweep");
     return joined;
@@ -62,6 +71,11 @@ export function sweepProfile(
   const pipe = { profile, ...path, param, stations, scaling, steered: isTwisted };
   const { shape, history } = sweptSolid(context, feature, pipe);
   return keyProfileSolid(context, id, shape, profile, history);
+}
+
+function withHalvedEdges(oc: Oc, { profile, path, param }: ProfileOnPath): ProfileOnPath {
+  const halves = path.edges.flatMap((edge) => [forwardEdge(oc, edge, 0, 0.5), forwardEdge(oc, edge, 0.5, 1)]);
+  return { profile, path: edgePath(oc, halves), param: 2 * param };
 }
 
 interface Plan {
@@ -89,7 +103,7 @@ function stretchesAndCorners(
     const next = pipes[index + 1];
     const caps = { first: index === 0 ? history.first : undefined, last: next ? undefined : history.last };
     const piece = keyProfileSolid(context, id, shape, moved, { ...history, ...caps });
-    if (!next) return [piece];
+    if (!next || vecAngle(end.tangent, next.start.tangent) < 1e-6) return [piece];
     const [before, after] = [history.last, next.solid.history.first];
     if (!before || !after) throw new FeatureError("Sweep failed: a corner of the path could not be joined");
     const joint = { point: end.point, arriving: end.tangent, leaving: next.start.tangent, before, after };

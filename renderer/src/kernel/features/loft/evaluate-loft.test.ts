@@ -1,0 +1,133 @@
+import { describe, expect, it } from "vitest";
+
+import type { LoftFeature } from "#foundation/model/feature-kinds/modeling/loft.ts";
+import {
+  arc,
+  disc,
+  lofted,
+  radial,
+  SLANTED,
+  square,
+  WORLD,
+  xy,
+  xz,
+  type PlacedProfile,
+} from "#test/support/kernel/profile-steps.ts";
+import { showModel } from "#test/support/kernel/shown-model.ts";
+
+const { PI } = Math;
+type Fields = Partial<LoftFeature>;
+const CONE: readonly PlacedProfile[] = [
+  [disc(10), xy()],
+  [disc(5), xy(20)],
+];
+const PYRAMID: readonly PlacedProfile[] = [
+  [square(10), xy()],
+  [square(5), xy(20)],
+];
+const tangent = (magnitude = 1) =>
+  ({ start: { continuity: "g1", magnitude }, end: { continuity: "g1", magnitude } }) as const;
+/** The mean square of a size that eases from 10 to 5 along a cubic. */
+const EASED = 100 - 50 + (25 * 13) / 35;
+/** Its sections blend from one disc to the other along a cubic; this is ∫ width × advance, for a bend radius of 30. */
+const ELBOW = 30 + (30 * Math.SQRT2) / 5;
+const around = (profile: PlacedProfile[0], ...angles: readonly number[]) =>
+  angles.map((angle) => [profile, radial(angle)] as const);
+
+describe.each([WORLD, SLANTED])("$name", (stage) => {
+  it.each<[string, readonly PlacedProfile[], Fields, volume: number, within?: number]>([
+    ["a cone", CONE, {}, (20 * PI * 175) / 3],
+    ["a pyramid", PYRAMID, {}, (20 * 175) / 3],
+    [
+      "ruled sides",
+      [
+        [square(10), xy()],
+        [square(20), xy(20)],
+        [square(10), xy(50)],
+      ],
+      { ruled: true },
+      (50 * 700) / 3,
+    ],
+    ["a cone with tangent ends", CONE, tangent(), 20 * PI * EASED],
+    ["a pyramid with tangent ends", PYRAMID, tangent(), 20 * EASED],
+    ["a frame", around(square(5, 30), 0, 90, 180, 270), { periodic: true, ruled: true }, 25 * 120],
+    ["a ring, near a torus", around(disc(5, 30), 0, 60, 120, 180, 240, 300), { periodic: true }, 1500 * PI * PI, 0.01],
+    ["an elbow", around(disc(10, 30), 0, 90), tangent(), 100 * PI * ELBOW],
+    [
+      "a quarter twist",
+      [
+        [square(10), xy()],
+        [square(10), xy(20)],
+      ],
+      { connectors: [[stage.point(5, 5, 0), stage.point(-5, 5, 20)]] },
+      4000 / 3,
+    ],
+  ])("lofts %s", { timeout: 120_000 }, async (_name, profiles, fields, volume, within = 1e-5) => {
+    const model = await showModel(...lofted(stage, profiles, fields));
+    expect(Math.abs(model.body("f").volume / volume - 1)).toBeLessThan(within);
+  });
+});
+
+it("follows a guide", async () => {
+  const guide = WORLD.sketch("g", arc([-10, 15], [10, 0], [10, 30]), xz());
+  const guides = [{ kind: "sketchCurves", featureId: "g", curves: ["arc"] }] as const;
+  const { volume, max } = (
+    await showModel(
+      ...guide,
+      ...lofted(
+        WORLD,
+        [
+          [disc(10), xy()],
+          [disc(10), xy(30)],
+        ],
+        { guides },
+      ),
+    )
+  ).body("f");
+  expect([volume / (3000 * PI), max[0]]).toEqual([expect.closeTo(1, 4), expect.closeTo(15, 2)]);
+});
+
+it("has flat sides between polygons, and keeps a later fillet when a profile changes", async () => {
+  const model = await showModel(...lofted(WORLD, PYRAMID));
+  expect(model.body("f").faces.map(({ surface }) => surface)).toEqual(Array.from({ length: 6 }, () => "plane"));
+  const side = model.body("f").faces.find(({ centroid }) => centroid[0] > 1)?.key ?? "";
+  const rounded = await model.rounded("f", "f:end:0", side);
+  const wider = WORLD.sketch("s1", square(14), xy(20)).at(-1) ?? {};
+  expect((await rounded.edited("s1", wider)).besideRound("f")).toEqual(rounded.besideRound("f"));
+});
+
+it.each<[string, readonly PlacedProfile[], Fields]>([
+  [
+    "Loft profiles 1 and 2 lie on the same plane",
+    [
+      [disc(1), xy()],
+      [disc(1, 9), xy()],
+    ],
+    {},
+  ],
+  [
+    "the sides turn back through themselves at profile 2",
+    [
+      [disc(9), xy()],
+      [disc(9), xy(20)],
+      [disc(9), xy(10)],
+    ],
+    {},
+  ],
+  ["A periodic loft needs at least three profiles", CONE, { periodic: true }],
+  ["Guides and end conditions need smooth sides", CONE, { ruled: true, ...tangent() }],
+  [
+    "Loft: connector 1 is not on profile 2's outline",
+    CONE,
+    {
+      connectors: [
+        [
+          [10, 0, 0],
+          [0, 0, 20],
+        ],
+      ],
+    },
+  ],
+])("says %j", async (message, profiles, fields) => {
+  await expect(showModel(...lofted(WORLD, profiles, fields))).rejects.toThrow(message);
+});

@@ -1,0 +1,85 @@
+import { describe, expect, it } from "vitest";
+
+import type { SweepFeature } from "#foundation/model/feature-kinds/modeling/sweep.ts";
+import { arc, disc, polyline, SLANTED, spline, square, swept, WORLD } from "#test/support/kernel/profile-steps.ts";
+import { showModel } from "#test/support/kernel/shown-model.ts";
+import { circles, rectangle, together } from "#test/support/kernel/solid-steps.ts";
+import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+
+const { PI, sin, cos } = Math;
+type Fields = Partial<SweepFeature>;
+const BAR = square(4);
+const L = polyline([0, 0], [0, 30], [30, 30]);
+const KINKED = polyline([0, 0], [0, 30], [30 * sin(PI / 36), 30 + 30 * cos(PI / 36)]);
+const RING = circles([-20, 0, 20]);
+/** The mean area of a profile that grows evenly to twice its size. */
+const DOUBLING = 7 / 3;
+
+describe.each([WORLD, SLANTED])("$name", (stage) => {
+  it.each<[string, WrittenSketch, WrittenSketch, Fields, volume: number]>([
+    ["round a corner", BAR, L, {}, 960],
+    ["round a rounded corner", BAR, L, { corner: "round" }, 960 - 4 * (4 - PI)],
+    ["a rod round a corner", disc(2), L, { corner: "mitre" }, 240 * PI],
+    ["growing round a corner", BAR, L, { scale: 2 }, 960 * DOUBLING],
+    ["twisted round a corner", BAR, L, { twist: 90 }, 960],
+    ["twisted through a slight kink", BAR, KINKED, { twist: 90 }, 960],
+    ["twisted once round", BAR, polyline([0, 0], [0, 50]), { twist: 360 }, 800],
+    ["growing along a path drawn from its far end", BAR, polyline([0, 50], [0, 0]), { scale: 2 }, 800 * DOUBLING],
+    ["growing along such an arc", BAR, arc([-20, 0], [-20, -20], [0, 0]), { scale: 2 }, 160 * PI * DOUBLING],
+    [
+      "growing from the middle",
+      BAR,
+      polyline([3, -20], [3, 30]),
+      { scale: 2, profilePosition: "closestPoint" },
+      800 * DOUBLING,
+    ],
+    [
+      "from the nearer end of a path elsewhere",
+      BAR,
+      polyline([9, 9], [39, 49]),
+      { profilePosition: "closestEndpoint" },
+      800,
+    ],
+    ["parallel to itself", disc(2), spline([0, 0], [10, 20], [0, 50]), { orientation: "parallel" }, 200 * PI],
+    ["round a ring", BAR, RING, {}, 640 * PI],
+    ["twisted round a ring", BAR, RING, { twist: 90 }, 640 * PI],
+    ["round a frame", BAR, rectangle([0, -10], 30, 30), {}, 1920],
+    ["twisted along an arc", BAR, arc([-20, 0], [0, 0], [-20, -20]), { twist: 270 }, 480 * PI],
+  ])("sweeps %s", { timeout: 120_000 }, async (_name, profile, path, fields, volume) => {
+    const model = await showModel(...swept(stage, profile, path, fields));
+    expect(Math.abs(model.body("f").volume / volume - 1)).toBeLessThan(fields.scale || fields.twist ? 1e-3 : 1e-6);
+  });
+});
+
+it("turns and scales the far end, not the near one", async () => {
+  const model = await showModel(
+    ...swept(WORLD, rectangle([2, -1], 2, 2), polyline([0, 50], [0, 0]), { twist: 90, scale: 2 }),
+  );
+  expect(model.centroid("f", "f:start:0")).toEqual([3, 0, 0].map((value) => expect.closeTo(value, 3)));
+  expect(model.centroid("f", "f:end:0")).toEqual([0, 50, -6].map((value) => expect.closeTo(value, 2)));
+});
+
+it("keeps a later fillet on its edge when the path changes", async () => {
+  const model = await showModel(...swept(WORLD, BAR, polyline([0, 0], [0, 30])));
+  const top = model.body("f").faces.find(({ centroid }) => centroid[2] > 1.9)?.key ?? "";
+  const rounded = await model.rounded("f", "f:end:0", top);
+  const longer = swept(WORLD, BAR, polyline([0, 0], [0, 70])).find(({ id }) => id === "path") ?? {};
+  expect((await rounded.edited("path", longer)).besideRound("f")).toEqual(rounded.besideRound("f"));
+});
+
+it.each<[string, WrittenSketch, WrittenSketch, Fields]>([
+  ["would run into itself", BAR, arc([-1, 0], [0, 0], [-1, 1]), {}],
+  ["would run into itself", BAR, polyline([0, 0], [0, 30], [20, 30], [20, 15], [-20, 15]), {}],
+  ["A twist needs the profile normal to the path", BAR, L, { twist: 90, orientation: "parallel" }],
+  ["closed path with sharp corners cannot close", BAR, rectangle([0, -10], 30, 30), { twist: 90 }],
+  ["needs the profile at the start of the path", BAR, polyline([0, -10], [0, 30], [30, 30]), { twist: 90 }],
+  ["The path does not cross the profile’s plane", BAR, polyline([0, 5], [0, 30]), { profilePosition: "intersection" }],
+  [
+    "Profiles with holes are not supported yet",
+    together(BAR, disc(1)),
+    L,
+    { profile: { kind: "sketch", featureId: "profile" } },
+  ],
+])("says %j", async (message, profile, path, fields) => {
+  await expect(showModel(...swept(WORLD, profile, path, fields))).rejects.toThrow(message);
+});

@@ -1,0 +1,187 @@
+import type { BRepAdaptor_Surface } from "replicad-opencascadejs";
+
+import {
+  vecAngle,
+  vecCross,
+  vecDistance,
+  vecDot,
+  vecNormalize,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
+
+import { toVec3 } from "../library/edge-geometry.ts";
+import type { Oc, TopoDS_Face } from "../library/oc.ts";
+
+import type { Triangles } from "./face-mesh.ts";
+import type { MeshTolerance } from "./mesh-tolerance.ts";
+import { pointsOf, type Polyline } from "./polyline.ts";
+import { writeTriples } from "./write-triples.ts";
+
+interface Node {
+  readonly point: Vec3;
+  readonly normal: Vec3;
+}
+
+/** Takes shares of both parameter ranges. */
+type Surface = (u: number, v: number) => Node;
+
+/** The numbers of the nodes along a side, and how far along it each is. */
+type Row = readonly { readonly node: number; readonly share: number }[];
+
+const PROBES = 16;
+/** A surface that bends this much more in one place than on average is meshed more sparingly by the library. */
+const EVEN_ENOUGH = 1.6;
+const ON_BORDER = 1e-3;
+
+/**
+ * A spline face that is closed round a seam, whole and evenly bent, such as a turn of a spring, is meshed as a grid in
+ * its parameters: the library takes twenty times as long. Null for any other face.
+ */
+export function tubeMesherOf(
+  oc: Oc,
+  face: TopoDS_Face,
+  tolerance: MeshTolerance,
+): ((borders: readonly Polyline[]) => Triangles | null) | null {
+  const adaptor = new oc.BRepAdaptor_Surface(face, true);
+  if (adaptor.GetType() !== "GeomAbs_BSplineSurface" || !adaptor.IsUClosed() || adaptor.IsVClosed()) return null;
+  const sense = face.Orientation() === "TopAbs_REVERSED" ? -1 : 1;
+  const surface = surfaceOf(oc, adaptor, sense);
+  const lines = [0, 0.25, 0.5, 0.75, 1];
+  const across = stepsFor(
+    lines.map((v) => (u: number) => surface(u, v)),
+    tolerance,
+  );
+  const along = stepsFor(
+    lines.map((u) => (v: number) => surface(u, v)),
+    tolerance,
+  );
+  return across === null || along === null ? null : (borders) => gridMesh(surface, across, along, borders, sense);
+}
+
+function surfaceOf(oc: Oc, adaptor: BRepAdaptor_Surface, sense: number): Surface {
+  const [u0, u1, v0, v1] = [
+    adaptor.FirstUParameter(),
+    adaptor.LastUParameter(),
+    adaptor.FirstVParameter(),
+    adaptor.LastVParameter(),
+  ];
+  const [point, alongU, alongV] = [new oc.gp_Pnt(), new oc.gp_Vec(), new oc.gp_Vec()];
+  return (u, v) => {
+    adaptor.D1(u0 + u * (u1 - u0), v0 + v * (v1 - v0), point, alongU, alongV);
+    return { point: toVec3(point), normal: vecScale(vecNormalize(vecCross(toVec3(alongU), toVec3(alongV))), sense) };
+  };
+}
+
+/** Into how many equal steps the lines must be cut; null where they bend unevenly or hardly at all. */
+function stepsFor(lines: readonly ((share: number) => Node)[], { linear, angular }: MeshTolerance): number | null {
+  const bends = lines.flatMap((line) => {
+    const points = Array.from({ length: PROBES + 1 }, (_, step) => line(step / PROBES).point);
+    const chords = points.slice(1).map((point, step) => vecSub(point, points[step] ?? point));
+    return chords.slice(1).map((chord, step) => {
+      const turn = vecAngle(chords[step] ?? chord, chord);
+      const sagitta = (Math.sqrt(vecDot(chord, chord)) * turn) / 8;
+      // Both directions add to what a triangle is off.
+      return PROBES * Math.max(turn / angular, Math.sqrt((2 * sagitta) / linear));
+    });
+  });
+  const [most, mean] = [Math.max(...bends), bends.reduce((sum, bend) => sum + bend, 0) / bends.length];
+  return most >= 4 && most <= EVEN_ENOUGH * mean ? Math.ceil(most) : null;
+}
+
+/** The inner nodes of the grid, and strips from them to the borders, whose points the neighbours decide. */
+function gridMesh(
+  surface: Surface,
+  across: number,
+  along: number,
+  borders: readonly Polyline[],
+  sense: number,
+): Triangles | null {
+  const nodes: Node[] = [];
+  for (let j = 1; j < along; j += 1) for (let i = 1; i < across; i += 1) nodes.push(surface(i / across, j / along));
+  const at = (i: number, j: number): number => (j - 1) * (across - 1) + i - 1;
+  const triangles: Vec3[] = [];
+  for (let j = 1; j < along - 1; j += 1) {
+    for (let i = 1; i < across - 1; i += 1) {
+      triangles.push([at(i, j), at(i + 1, j), at(i + 1, j + 1)], [at(i, j), at(i + 1, j + 1), at(i, j + 1)]);
+    }
+  }
+  // Counter-clockwise round the parameters.
+  const sides = [
+    { steps: across, on: (t: number) => surface(t, 0), inner: (k: number) => at(k, 1) },
+    { steps: along, on: (t: number) => surface(1, t), inner: (k: number) => at(across - 1, k) },
+    { steps: across, on: (t: number) => surface(1 - t, 1), inner: (k: number) => at(across - k, along - 1) },
+    { steps: along, on: (t: number) => surface(0, 1 - t), inner: (k: number) => at(1, along - k) },
+  ];
+  for (const { steps, on, inner } of sides) {
+    const border = borderAlong(on, borders);
+    if (!border) return null;
+    const outer = border.map(({ point, share }) => ({
+      node: nodes.push({ point, normal: on(share).normal }) - 1,
+      share,
+    }));
+    triangles.push(
+      ...strip(
+        outer,
+        Array.from({ length: steps - 1 }, (_, k) => ({ node: inner(k + 1), share: (k + 1) / steps })),
+      ),
+    );
+  }
+  const facing = sense > 0 ? triangles : triangles.map(([a, b, c]): Vec3 => [a, c, b]);
+  return {
+    positions: writeTriples(
+      new Float32Array(3 * nodes.length),
+      nodes.map(({ point }) => point),
+    ),
+    normals: writeTriples(
+      new Float32Array(3 * nodes.length),
+      nodes.map(({ normal }) => normal),
+    ),
+    indices: writeTriples(new Uint32Array(3 * facing.length), facing),
+  };
+}
+
+/** The points of the border that runs along a side of the surface; null where none does, as on a trimmed face. */
+function borderAlong(side: (share: number) => Node, borders: readonly Polyline[]) {
+  const [start, end] = [side(0).point, side(1).point];
+  for (const points of borders.map(pointsOf).flatMap((line) => [line, line.toReversed()])) {
+    const [first, last] = [points[0], points.at(-1)];
+    if (!first || !last || vecDistance(first, start) > ON_BORDER || vecDistance(last, end) > ON_BORDER) continue;
+    let length = 0;
+    const ways = points.map((point, index) => (length += vecDistance(point, points[index - 1] ?? point)));
+    const placed = points.map((point, index) => ({ point, share: (ways[index] ?? 0) / length }));
+    const isAlong = placed.every(({ point, share }) => isOnSide(side, point, share));
+    if (isAlong) return placed;
+  }
+  return null;
+}
+
+/** The share is only near that of the point, so the side is followed to it in a few steps. */
+function isOnSide(side: (share: number) => Node, point: Vec3, near: number): boolean {
+  let share = near;
+  for (let step = 0; step < 4; step += 1) {
+    const here = side(share).point;
+    if (vecDistance(here, point) <= ON_BORDER) return true;
+    const nudge = share > 0.5 ? -1e-4 : 1e-4;
+    const speed = vecScale(vecSub(side(share + nudge).point, here), 1 / nudge);
+    const move = vecDot(vecSub(point, here), speed) / vecDot(speed, speed);
+    share = Math.min(1, near + 0.03, Math.max(0, near - 0.03, share + move));
+  }
+  return false;
+}
+
+function strip(outer: Row, inner: Row): readonly Vec3[] {
+  const triangles: Vec3[] = [];
+  for (let [o, i] = [0, 0]; ;) {
+    const [here, there, nextOuter, nextInner] = [outer[o], inner[i], outer[o + 1], inner[i + 1]];
+    if (!here || !there) return triangles;
+    if (nextOuter && (!nextInner || nextOuter.share <= nextInner.share)) {
+      triangles.push([here.node, nextOuter.node, there.node]);
+      o += 1;
+    } else {
+      if (nextInner) triangles.push([here.node, nextInner.node, there.node]);
+      i += 1;
+    }
+  }
+}
