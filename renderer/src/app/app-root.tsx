@@ -6,7 +6,10 @@ import { useChrome } from "#interface/shell-ui/frame/use-chrome.ts";
 import { Zone } from "#interface/shell-ui/frame/zone.tsx";
 import { HomeScreen } from "#interface/shell-ui/home/home-screen.tsx";
 import { KernelActivityIsland } from "#interface/shell-ui/kernel-activity/kernel-activity-island.tsx";
+import { AgentLockBar } from "#interface/shell-ui/notices/agent-lock-bar.tsx";
+import { NoticeHost } from "#interface/shell-ui/notices/notice-host.tsx";
 import { RecoveryDialog } from "#interface/shell-ui/recovery-dialog.tsx";
+import { ProjectSidebar } from "#interface/shell-ui/sidebar/project-sidebar.tsx";
 import { uiStore } from "#interface/shell-ui/ui-store.ts";
 import { UnsavedChangesDialog } from "#interface/shell-ui/unsaved-changes-dialog.tsx";
 import { useLeaveReplacedWorkspaceModes } from "#interface/ui-modules/workspace-modes.ts";
@@ -49,8 +52,13 @@ export function AppRoot(): ReactNode {
       {/* View controls */}
       {chrome.phone === null && <Zone region="view" ui={ui}></Zone>}
 
-      {/* Project sidebar */}
-      <Zone region="project" ui={ui}></Zone>
+      <Zone region="project" ui={ui}>
+        <ProjectSidebar
+          active={mode?.workspace ? mode.id : null}
+          labels={labels}
+          closeOnPick={chrome.phone === "portrait"}
+        />
+      </Zone>
 
       {/* Tools column */}
       <Zone region="tools" ui={ui}></Zone>
@@ -77,7 +85,9 @@ export function AppRoot(): ReactNode {
 
       {/* Messages, stacked above the bottom row */}
       <div data-chrome="notices">
+        {ui.state === "agent" && chrome.lease && <AgentLockBar key={chrome.lease.id} lease={chrome.lease} />}
         <KernelActivityIsland />
+        <NoticeHost />
       </div>
 
       <HomeScreen />

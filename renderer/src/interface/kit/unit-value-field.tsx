@@ -13,11 +13,20 @@ interface UnitValueFieldProps {
   /** Millimetres are shown and typed in the user's unit. */
   readonly unit: string;
   readonly onCommit: (value: number) => void;
+  /** Says why a number can't be taken. */
+  readonly refuse?: ((value: number) => string | undefined) | undefined;
   readonly precision?: number;
 }
 
 /** A labelled row for a number that may be typed as arithmetic. */
-export function UnitValueField({ label, value, unit, onCommit, precision = 3 }: UnitValueFieldProps): ReactNode {
+export function UnitValueField({
+  label,
+  value,
+  unit,
+  onCommit,
+  refuse,
+  precision = 3,
+}: UnitValueFieldProps): ReactNode {
   const id = useId();
   const lengthUnit = useLengthUnit();
   const { input, problem } = useTextEntry({
@@ -26,8 +35,9 @@ export function UnitValueField({ label, value, unit, onCommit, precision = 3 }: 
     commit(typed) {
       const number = typedValue(typed, unit, lengthUnit);
       if (number === undefined) return NO_NUMBER;
-      if (number !== value) onCommit(number);
-      return undefined;
+      const refusal = refuse?.(number);
+      if (refusal === undefined && number !== value) onCommit(number);
+      return refusal;
     },
   });
   return (

@@ -1,5 +1,8 @@
 import { createStore } from "#store/observable.ts";
 
+/** The id of the overlay panel that shows the colour dialog. */
+export const COLOUR_DIALOG_PANEL = "colour";
+
 interface ViewDialogs {
   /** The bodies whose colour is being chosen. */
   readonly colourDialogBodyIds: readonly string[] | null;

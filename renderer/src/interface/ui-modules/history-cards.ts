@@ -16,7 +16,7 @@ export interface HistoryCardProps<Feature extends FeatureRecord = FeatureRecord>
 export interface HistoryCardSpec {
   readonly kinds: readonly string[];
   /** Gets only validated steps of its kinds, so it is typed with their own record. */
-  component(props: HistoryCardProps): ReactNode;
+  component(this: void, props: HistoryCardProps): ReactNode;
 }
 
 const cardsByKind = new Map<string, HistoryCardSpec>();

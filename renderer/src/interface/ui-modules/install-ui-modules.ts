@@ -9,6 +9,7 @@ import { registerViewportDomOverlay } from "../viewport/page-overlays.ts";
 import { registerFolderBadge } from "./folder-badges.ts";
 import { registerHistoryCard } from "./history-cards.ts";
 import { registerCommandIcons, registerFeatureIcons } from "./icons.ts";
+import { registerItemRowPart } from "./item-row-parts.ts";
 import { registerModeButton } from "./mode-buttons.ts";
 import { registerPanel } from "./panels.ts";
 import type { UiModule } from "./ui-module.ts";
@@ -39,5 +40,6 @@ function install(module: UiModule): void {
   registerFeatureIcons(module.featureIcons ?? {});
   registerCommandIcons(module.commandIcons ?? {});
   for (const badge of module.itemsFolderBadges ?? []) registerFolderBadge(badge);
+  for (const part of module.itemRowParts ?? []) registerItemRowPart(part);
   module.install?.();
 }

@@ -9,6 +9,7 @@ import type { ViewportDomOverlay } from "../viewport/page-overlays.ts";
 import type { ItemsFolderBadge } from "./folder-badges.ts";
 import type { HistoryCardSpec } from "./history-cards.ts";
 import type { Icons } from "./icons.ts";
+import type { ItemRowPart } from "./item-row-parts.ts";
 import type { ModeButton } from "./mode-buttons.ts";
 import type { PanelSpec } from "./panels.ts";
 import type { WorkspaceMode } from "./workspace-modes.ts";
@@ -29,6 +30,7 @@ export interface UiModule {
   readonly featureIcons?: Icons;
   readonly commandIcons?: Icons;
   readonly itemsFolderBadges?: readonly ItemsFolderBadge[];
+  readonly itemRowParts?: readonly ItemRowPart[];
   /** Runs once its own entries and those of earlier modules are registered. */
   readonly install?: () => void;
 }

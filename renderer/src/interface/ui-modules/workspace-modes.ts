@@ -40,6 +40,16 @@ export const listWorkspaceModes = (): readonly Workspace[] =>
     .filter((mode): mode is Workspace => mode.workspace !== undefined)
     .toSorted((a, b) => a.workspace.order - b.workspace.order);
 
+/** Null is Modelling. Answers false, and changes nothing, when there is no such workspace. */
+export function switchWorkspace(target: string | null, current: string | null): boolean {
+  const [next, last] = [target, current].map((id) => listWorkspaceModes().find((mode) => mode.id === id));
+  if (target !== null && !next) return false;
+  if (target === current) return true;
+  last?.workspace.leave();
+  next?.workspace.enter();
+  return true;
+}
+
 /** The modes are all there before the first render, so their hooks always run in the same order. */
 const useActiveModes = (): readonly WorkspaceMode[] => modes.all().filter(({ useActive: isActive }) => isActive());
 

@@ -1,5 +1,8 @@
+import { stepCard } from "#interface/history-cards/step-rows.tsx";
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 
+import { extrudeRows } from "./history-cards/extrude-rows.ts";
+import { moveRows } from "./history-cards/move-rows.ts";
 import { ProjectEdgesCard } from "./history-cards/project-edges-card.tsx";
 import { COMMAND_ICONS, FEATURE_ICONS } from "./icons.ts";
 import { booleanViewportTool } from "./view/boolean-viewport-tool.ts";
@@ -11,7 +14,11 @@ import { sizeViewportTool } from "./view/size-viewport-tool.ts";
 /** The modelling tools in the 3D view, and their steps in the History. */
 export const modelingUiModule: UiModule = {
   id: "modeling",
-  historyCards: [{ kinds: ["projectEdges"], component: ProjectEdgesCard }],
+  historyCards: [
+    stepCard(["extrude"], extrudeRows),
+    stepCard(["move"], moveRows),
+    { kinds: ["projectEdges"], component: ProjectEdgesCard },
+  ],
   viewportTools: [extrudeViewportTool, moveViewportTool, sizeViewportTool, booleanViewportTool],
   viewportDomOverlays: [{ id: "modeling.gizmoBadges", order: 65, component: GizmoBadges }],
   featureIcons: FEATURE_ICONS,

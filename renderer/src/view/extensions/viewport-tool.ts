@@ -33,4 +33,6 @@ export interface ViewportTool {
   applyHandleValue?(handle: string, value: number, isFree: boolean): boolean;
   /** True when the click is taken. */
   click?(click: ToolClick): boolean;
+  /** The same for an item that is chosen in a list. */
+  pickItem?(item: SelectionItem): boolean;
 }

@@ -9,6 +9,7 @@ import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { useActiveWorkspaceMode, type WorkspaceMode } from "../../ui-modules/workspace-modes.ts";
+import { referenceRepairStore } from "../repair/repair-store.ts";
 import { uiStore } from "../ui-store.ts";
 
 import { usePhoneLayout, type PhoneLayout } from "./media-query.ts";
@@ -33,7 +34,9 @@ export interface Chrome {
 /** For the root layout, which hands it down. A move of the pointer doesn't change it. */
 export function useChrome(): Chrome {
   const homeOpen = useSelected(uiStore, (state) => state.homeOpen);
-  const toolActive = useSelected(documentStore, (state) => state.activeTool !== null);
+  const hasTool = useSelected(documentStore, (state) => state.activeTool !== null);
+  const isRepairing = useSelected(referenceRepairStore, (state) => state.session !== null);
+  const toolActive = hasTool || isRepairing;
   const selection = useSelected(documentStore, (state) => state.selection);
   const projectSidebar = useSelected(preferencesStore, (state) => state.projectSidebar);
   const labelsMode = useSelected(preferencesStore, (state) => state.labels);

@@ -28,4 +28,8 @@ export const booleanViewportTool: ViewportTool = {
   kinds: ["boolean"],
   view: booleanView,
   click: clickBooleanTool,
+  pickItem(item) {
+    if (item.kind === "body") changeTool(isBooleanTool, (tool) => toggleToolBody(tool, item.bodyId));
+    return item.kind === "body";
+  },
 };

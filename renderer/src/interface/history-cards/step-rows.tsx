@@ -1,0 +1,79 @@
+import type { ReactNode } from "react";
+
+import { isString } from "#foundation/basics/values/value-tests.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { expressionScopeAt } from "#foundation/model/parameters/sketch-dimension-names.ts";
+import type { DocumentState, FeaturePatch } from "#store/document/document-state.ts";
+import { parameterValues } from "#store/document/parameter-values.ts";
+
+import { classNames } from "../kit/class-names.ts";
+import { ExpressionField } from "../kit/expression-field.tsx";
+import { historyCardClasses } from "../kit/panel-classes.ts";
+import { Select } from "../kit/select.tsx";
+import { UnitValueField } from "../kit/unit-value-field.tsx";
+import type { HistoryCardProps, HistoryCardSpec } from "../ui-modules/history-cards.ts";
+
+import type { StepRow } from "./step-row.ts";
+
+/** The History card of some kinds of step, from their rows. */
+export function stepCard<Feature extends FeatureRecord>(
+  kinds: readonly Feature["kind"][],
+  rowsOf: (feature: Feature, state: DocumentState) => readonly StepRow[],
+): HistoryCardSpec {
+  const component = ({ feature, state }: HistoryCardProps<Feature>): ReactNode =>
+    rowsOf(feature, state).map((row) => (
+      <Row key={"note" in row ? row.note : row.label} row={row} feature={feature} state={state} />
+    ));
+  return { kinds, component };
+}
+
+function Row({
+  row,
+  feature,
+  state,
+}: { readonly row: StepRow } & Pick<HistoryCardProps, "feature" | "state">): ReactNode {
+  const write = (patch: FeaturePatch): void => state.editFeatureParams(feature.id, patch);
+  if ("note" in row) {
+    return <p className={classNames(historyCardClasses.paramFull, historyCardClasses.paramNote)}>{row.note}</p>;
+  }
+  if ("options" in row) {
+    return (
+      <div className={historyCardClasses.param}>
+        <span>{row.label}</span>
+        <Select
+          aria-label={row.ariaLabel}
+          options={row.options}
+          value={row.value}
+          onChange={({ target }) => target.value !== row.value && write(row.choose(target.value))}
+        />
+      </div>
+    );
+  }
+  const { label, unit, value } = row;
+  if ("patch" in row) {
+    return (
+      <UnitValueField
+        label={label}
+        unit={unit}
+        value={value}
+        refuse={row.refuse}
+        onCommit={(typed) => write(row.patch(typed))}
+      />
+    );
+  }
+  const twin = `${row.field}Expression`;
+  const expression = feature[twin];
+  return (
+    <ExpressionField
+      label={label}
+      unit={unit}
+      value={value}
+      expression={isString(expression) ? expression : undefined}
+      signed={row.signed ?? false}
+      parameters={state.parameters}
+      {...expressionScopeAt(state.features, parameterValues(state.parameters), feature.id)}
+      onCommitValue={(typed) => write({ [row.field]: typed, [twin]: undefined })}
+      onCommitExpression={(text) => write({ [twin]: text })}
+    />
+  );
+}

@@ -1,0 +1,43 @@
+import Ellipsis from "lucide-react/icons/ellipsis";
+import { useRef, useState, type ReactNode } from "react";
+
+import { anchorRect } from "../../kit/follow-anchor.ts";
+import { IconButton } from "../../kit/icon-button.tsx";
+import { Menu } from "../../kit/menu.tsx";
+
+interface OptionsMenuProps {
+  readonly label: string;
+  readonly className?: string;
+  readonly tabIndex?: number;
+  /** The menu's items. */
+  readonly children: ReactNode;
+}
+
+/** The three dots of a row or a header. */
+export function OptionsMenu({ label, children, ...button }: OptionsMenuProps): ReactNode {
+  const trigger = useRef<HTMLButtonElement>(null);
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <IconButton
+        {...button}
+        ref={trigger}
+        icon={Ellipsis}
+        label={label}
+        aria-haspopup="menu"
+        aria-expanded={isOpen}
+        onClick={() => setOpen(!isOpen)}
+      />
+      {isOpen && (
+        <Menu
+          ariaLabel={label}
+          triggerRef={trigger}
+          placement={{ anchor: () => anchorRect(trigger.current), align: "end" }}
+          onClose={() => setOpen(false)}
+        >
+          {children}
+        </Menu>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,37 @@
+import type { ReactNode } from "react";
+
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { notify } from "#store/notices.ts";
+import { useSelected } from "#store/use-selected.ts";
+
+import { Button } from "../../kit/button.tsx";
+import { Callout } from "../../kit/callout.tsx";
+import { Tooltip } from "../../kit/tooltip.tsx";
+import { startReferenceRepair } from "../repair/repair-actions.ts";
+
+/** Why a step failed, with the way to mend a lost reference. */
+export function StepError({ step, error }: { readonly step: FeatureRecord; readonly error: string }): ReactNode {
+  const toolActive = useSelected(documentStore, (state) => state.activeTool !== null);
+  const fix = (): void => {
+    const refusal = startReferenceRepair(step.id);
+    if (refusal !== null) notify(refusal, "warning");
+  };
+  return (
+    <Callout>
+      {error}
+      {(error.startsWith("Missing reference") || error.includes("no longer resolve")) && (
+        <Tooltip content="Show where the missing reference was and pick a replacement" contents>
+          <Button
+            size="small"
+            aria-label={`Fix ${step.name}: pick a replacement reference`}
+            disabled={toolActive}
+            onClick={fix}
+          >
+            Fix…
+          </Button>
+        </Tooltip>
+      )}
+    </Callout>
+  );
+}

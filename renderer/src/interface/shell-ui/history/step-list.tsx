@@ -1,0 +1,124 @@
+import { useRef, useState, type DragEvent, type ReactNode } from "react";
+
+import { documentStore } from "#store/document/document-store.ts";
+import { useSelected } from "#store/use-selected.ts";
+
+import { rowIn, rowsBetween, type Modifiers } from "../dock/row-keys.ts";
+import { useStableCallback } from "../dock/use-stable-callback.ts";
+import { useVisibleAgentLease } from "../frame/visible-lease.ts";
+
+import { dropAt, insertionIndex } from "./history-drag.ts";
+import { HistoryStepCard } from "./history-step-card.tsx";
+import { RollbackMarker } from "./rollback-marker.tsx";
+import { selectedStepIds, stepItem } from "./step-actions.ts";
+
+interface StepListProps {
+  /** The ids of the steps that pass the filter. */
+  readonly visible: readonly string[];
+  readonly expanded: ReadonlySet<string>;
+  readonly onToggleExpanded: (id: string) => void;
+}
+
+/** The cards, with the rollback marker among them. */
+export function StepList({ visible, expanded, onToggleExpanded }: StepListProps): ReactNode {
+  const features = useSelected(documentStore, (state) => state.features);
+  const selection = useSelected(documentStore, (state) => state.selection);
+  const { errors, warnings } = useSelected(documentStore, (state) => state.evaluation);
+  const rollbackBefore = useSelected(documentStore, (state) => state.rollbackBefore);
+  const toolActive = useSelected(documentStore, (state) => state.activeTool !== null);
+  const isLocked = useVisibleAgentLease() !== null;
+  const list = useRef<HTMLDivElement>(null);
+  const anchor = useRef<string | null>(null);
+  const [focused, setFocused] = useState("");
+  const [dropIndex, setDropIndex] = useState<number | null>(null);
+
+  const select = useStableCallback((id: string, { shiftKey, ctrlKey, metaKey }: Modifiers) => {
+    const state = documentStore.getState();
+    const toggles = ctrlKey || metaKey;
+    const range = shiftKey && !toggles ? rowsBetween(visible, anchor.current, id) : null;
+    if (range) {
+      state.setSelection(range.map(stepItem));
+      return;
+    }
+    anchor.current = id;
+    if (toggles) state.toggle(stepItem(id));
+    else {
+      state.select(stepItem(id));
+      onToggleExpanded(id);
+    }
+  });
+
+  /** The focus passes to the nearest step that stays. */
+  const remove = useStableCallback((ids: readonly string[], at: string) => {
+    const stays = (id: string): boolean => !ids.includes(id);
+    const heir = visible.slice(visible.indexOf(at)).find(stays) ?? visible.findLast(stays);
+    documentStore.getState().deleteFeature(ids);
+    if (heir !== undefined) rowIn(list.current, heir)?.focus();
+  });
+
+  const onDragOver = (event: DragEvent): void => {
+    const index = insertionIndex(event, features.length);
+    if (index !== null) event.preventDefault();
+    setDropIndex(index);
+  };
+  const onDrop = (event: DragEvent): void => {
+    const index = insertionIndex(event, features.length);
+    setDropIndex(null);
+    if (index === null) return;
+    event.preventDefault();
+    dropAt(event, index);
+  };
+  const dropMark = (index: number): "before" | "after" | undefined => {
+    if (dropIndex === index) return "before";
+    const isLastOfRun = !shown.has(features[index + 1]?.id ?? "");
+    return dropIndex === index + 1 && isLastOfRun ? "after" : undefined;
+  };
+
+  const shown = new Set(visible);
+  const selected = new Set(selectedStepIds(selection));
+  const current = shown.has(focused) ? focused : visible[0];
+  const rolledBackFrom = features.findIndex(({ id }) => id === rollbackBefore);
+  const markerIndex = rolledBackFrom < 0 ? features.length : rolledBackFrom;
+  const cards = features.map(
+    (feature, index): ReactNode =>
+      shown.has(feature.id) && (
+        <HistoryStepCard
+          key={feature.id}
+          feature={feature}
+          index={index}
+          selected={selected.has(feature.id)}
+          expanded={expanded.has(feature.id)}
+          rolledBack={index >= markerIndex}
+          current={feature.id === current}
+          error={errors[feature.id]}
+          warning={warnings[feature.id]}
+          drop={dropIndex === null ? undefined : dropMark(index)}
+          onSelect={select}
+          onFocus={setFocused}
+          onDelete={remove}
+        />
+      ),
+  );
+  const marker = (
+    <RollbackMarker
+      key="rollback marker"
+      index={markerIndex}
+      rolledBack={features.length - markerIndex}
+      disabled={toolActive}
+    />
+  );
+  return (
+    <div
+      ref={list}
+      inert={isLocked}
+      onDragOver={onDragOver}
+      onDrop={onDrop}
+      onDragEnd={() => setDropIndex(null)}
+      onDragLeave={({ currentTarget, relatedTarget }) => {
+        if (!(relatedTarget instanceof Node && currentTarget.contains(relatedTarget))) setDropIndex(null);
+      }}
+    >
+      {cards.toSpliced(markerIndex, 0, marker)}
+    </div>
+  );
+}

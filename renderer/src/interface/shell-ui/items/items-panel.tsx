@@ -1,0 +1,113 @@
+import FolderPlus from "lucide-react/icons/folder-plus";
+import { useMemo, useState, type ReactNode } from "react";
+
+import { folderItemKey, type ItemKey } from "#foundation/model/items/item-keys.ts";
+import { buildItemsTree } from "#foundation/model/items/items-tree.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { itemsStore } from "#store/items-store.ts";
+import { useSelected } from "#store/use-selected.ts";
+
+import { DockPanel } from "../../kit/dock-panel.tsx";
+import { IconButton } from "../../kit/icon-button.tsx";
+import { rightStackClasses } from "../../kit/panel-classes.ts";
+import { setPanelCollapsed } from "../../kit/panel-fold.tsx";
+import { SegmentedControl } from "../../kit/segmented-control.tsx";
+import { useTimer } from "../../kit/use-timer.ts";
+import { OptionsMenu } from "../dock/options-menu.tsx";
+
+import { ALL_ITEMS, offeredFilters, passesFilter, pruneEmptyFolders } from "./item-filters.ts";
+import { itemsEntries, selectedRowKeys } from "./items-entries.ts";
+import { ItemsMenuItems } from "./items-menu-items.tsx";
+import { ItemsTree } from "./items-tree.tsx";
+import { shownRows } from "./shown-rows.ts";
+import { useItemRequests } from "./use-item-requests.ts";
+
+import "./items-panel.css";
+
+const FLASH_MS = 1600;
+
+/** Everything that the model holds, in the user's folders. */
+export function ItemsPanel(): ReactNode {
+  const features = useSelected(documentStore, (state) => state.features);
+  const evaluation = useSelected(documentStore, (state) => state.evaluation);
+  const referenceMeshes = useSelected(documentStore, (state) => state.referenceMeshes);
+  const meta = useSelected(itemsStore, (state) => state);
+  const [filter, setFilter] = useState(ALL_ITEMS);
+  const [renamingKey, setRenamingKey] = useState<ItemKey | null>(null);
+  const [revealed, setRevealed] = useState<{ readonly key: ItemKey } | null>(null);
+  const flash = useTimer();
+
+  const { names } = meta;
+  const entries = useMemo(
+    () => itemsEntries({ features, evaluation, referenceMeshes }, { names }),
+    [features, evaluation, referenceMeshes, names],
+  );
+  const rows = useMemo(() => {
+    const wanted = entries.filter((entry) => passesFilter(filter, entry));
+    const tree = buildItemsTree(wanted, meta, new Set(features.map(({ id }) => id)));
+    return shownRows(filter === ALL_ITEMS ? tree : pruneEmptyFolders(tree));
+  }, [entries, meta, features, filter]);
+
+  const rename = (key: ItemKey): void => {
+    if (!rows.some((row) => row.key === key)) setFilter(ALL_ITEMS);
+    setRenamingKey(key);
+  };
+  useItemRequests("renameRequest", rename);
+  useItemRequests("revealRequest", (key) => {
+    setFilter(ALL_ITEMS);
+    setRevealed({ key });
+    flash.start(() => setRevealed(null), FLASH_MS);
+  });
+
+  const selectedKeys = (): readonly ItemKey[] => {
+    const selected = selectedRowKeys(documentStore.getState().selection);
+    return entries.map(({ key }) => key).filter((key) => selected.has(key));
+  };
+  const addFolder = (): void => {
+    setPanelCollapsed("items", false);
+    rename(folderItemKey(meta.createFolder({ keys: selectedKeys() })));
+  };
+
+  const filters = offeredFilters(entries, filter);
+  const actions = (
+    <>
+      <IconButton
+        icon={FolderPlus}
+        label="New folder"
+        tip="New folder (holds the selected items)"
+        onClick={addFolder}
+      />
+      <OptionsMenu label="Items panel options">
+        <ItemsMenuItems entries={entries} rows={rows} selectedKeys={selectedKeys} onNewFolder={addFolder} />
+      </OptionsMenu>
+    </>
+  );
+  return (
+    <DockPanel panelId="items" title="Items" aria-label="Items panel" className="kor-items" actions={actions}>
+      <div className={rightStackClasses.bar} data-lock-free="">
+        <SegmentedControl
+          fill
+          aria-label="Show item types"
+          value={filter.id}
+          options={filters.map(({ id, label }) => ({ value: id, label }))}
+          onChange={(value) => setFilter(filters.find(({ id }) => id === value) ?? ALL_ITEMS)}
+        />
+      </div>
+      {rows.length > 0 ? (
+        <ItemsTree
+          entries={entries}
+          rows={rows}
+          revealed={revealed}
+          renamingKey={renamingKey}
+          onRenaming={setRenamingKey}
+        />
+      ) : (
+        <div className={rightStackClasses.body}>
+          <p className={rightStackClasses.empty}>
+            {entries.length === 0 ? "No items yet" : `No ${filter.id} in this project`}
+          </p>
+        </div>
+      )}
+    </DockPanel>
+  );
+}

@@ -1,0 +1,50 @@
+import type { ReactNode } from "react";
+
+import { documentStore } from "#store/document/document-store.ts";
+import { useSelected } from "#store/use-selected.ts";
+
+import { Button } from "../../kit/button.tsx";
+import { Callout } from "../../kit/callout.tsx";
+import { Checkbox } from "../../kit/checkbox.tsx";
+import { ModalDialog } from "../../kit/modal-dialog.tsx";
+
+import { mergeHistoryDialogStore } from "./merge-dialog.ts";
+
+export function MergeHistoryDialog(): ReactNode {
+  const dialog = useSelected(mergeHistoryDialogStore, (state) => state);
+  const stepCount = useSelected(documentStore, (state) => state.features.length);
+  const variableCount = useSelected(documentStore, (state) => state.parameters.length);
+  const close = (): void => dialog.setOpen(false);
+  return (
+    <ModalDialog
+      open={dialog.open}
+      title="Merge History"
+      onClose={close}
+      actions={
+        <>
+          <Button variant="quiet" onClick={close}>
+            Cancel
+          </Button>
+          <Button variant="primary" loading={dialog.merging} loadingLabel="Merging" onClick={() => void dialog.merge()}>
+            Merge
+          </Button>
+        </>
+      }
+    >
+      <p>
+        {`The ${stepCount} History steps become one step with the current bodies (names and colours kept). Features can no longer be edited; Undo brings them back.`}
+      </p>
+      <Checkbox
+        label="Keep sketches (on fixed planes, projections unlinked)"
+        checked={dialog.keepSketches}
+        onChange={({ target }) => dialog.setKeepSketches(target.checked)}
+      />
+      <Checkbox
+        label={`Keep variables (${variableCount}); otherwise formulas keep their values`}
+        checked={dialog.keepVariables}
+        onChange={({ target }) => dialog.setKeepVariables(target.checked)}
+      />
+      {dialog.error !== null && <Callout>{dialog.error}</Callout>}
+    </ModalDialog>
+  );
+}

@@ -1,0 +1,123 @@
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { isFiniteNumber, isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { edgeRefAt, faceRefAt, findBody } from "#foundation/model/evaluation/find-topology.ts";
+import { frameFromNormal, isPlaneFrame, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { parseDerivedSketchId } from "#foundation/model/sketch/ids.ts";
+
+/** Where a reference was. */
+export type ReferenceGhost =
+  | { readonly kind: "plane"; readonly frame: PlaneFrame; readonly center: Vec3; readonly size: number }
+  | { readonly kind: "axis"; readonly point: Vec3; readonly dir: Vec3; readonly size: number }
+  | { readonly kind: "point"; readonly point: Vec3 };
+
+/** The keys and list indexes that lead from a step to one of its values. */
+export type FieldPath = readonly (string | number)[];
+
+export interface MissingReference {
+  readonly path: FieldPath;
+  readonly kind: "face" | "edge" | "body" | "sketch" | "profile" | "plane" | "axis";
+  readonly label: string;
+  readonly ghost: ReferenceGhost | null;
+}
+
+type Missing = Omit<MissingReference, "path">;
+type Fields = Readonly<Record<string, unknown>>;
+
+interface Model {
+  readonly evaluation: EvaluationResult;
+  readonly features: readonly FeatureRecord[];
+}
+
+const BODY_FIELDS = new Set<unknown>(["bodyId", "targetBodyId"]);
+const BODY_LISTS = new Set<unknown>(["bodyIds", "toolBodyIds", "targetBodyIds"]);
+const OWN_FIELDS = new Set(["id", "name", "kind", "signature"]);
+const DATUM_SIZE = 20;
+
+/** The references of a step of any kind that the model no longer answers, in the order of its fields. */
+export const findMissingReferences = (
+  step: FeatureRecord,
+  evaluation: EvaluationResult,
+  features: readonly FeatureRecord[],
+): readonly MissingReference[] => missingInFields(step, [], { evaluation, features });
+
+const missingInFields = (fields: Fields, path: FieldPath, model: Model): readonly MissingReference[] =>
+  Object.entries(fields).flatMap(([key, value]) =>
+    OWN_FIELDS.has(key) ? [] : missingIn(value, [...path, key], model),
+  );
+
+function missingIn(value: unknown, path: FieldPath, model: Model): readonly MissingReference[] {
+  if (Array.isArray(value)) return value.flatMap((element, index) => missingIn(element, [...path, index], model));
+  const at = (missing: Missing | null): readonly MissingReference[] => (missing ? [{ ...missing, path }] : []);
+  if (isString(value)) return at(missingId(value, path, model));
+  if (!isRecord(value)) return [];
+
+  const { kind, bodyId, key, signature, featureId } = value;
+  const { evaluation } = model;
+  if (isString(bodyId) && isString(key) && isRecord(signature)) {
+    if ("surface" in signature) return at(faceRefAt(evaluation, bodyId, key) ? null : missingFace(signature));
+    if ("curve" in signature) return at(edgeRefAt(evaluation, bodyId, key) ? null : missingEdge(signature));
+  }
+  if (isString(featureId)) {
+    if (kind === "construction") return at(missingDatum(featureId, value, model));
+    if (kind === "sketch") return at(hasProfile(featureId, value, model) ? null : unseen("profile", "sketch profile"));
+    if (kind === "sketchLine") return at(hasSketch(featureId, model) ? null : unseen("axis"));
+  }
+  return missingInFields(value, path, model);
+}
+
+const unseen = (kind: Missing["kind"], label: string = kind): Missing => ({ kind, label, ghost: null });
+
+function missingId(id: string, path: FieldPath, model: Model): Missing | null {
+  const field = path.findLast(isString);
+  if (BODY_FIELDS.has(path.at(-1)) || BODY_LISTS.has(field))
+    return findBody(model.evaluation, id) ? null : unseen("body");
+  return field === "sketchIds" && !hasSketch(id, model) ? unseen("sketch") : null;
+}
+
+const hasSketch = (sketchId: string, { features, evaluation }: Model): boolean =>
+  features.some(({ id, kind }) => id === sketchId && kind === "sketch") ||
+  (parseDerivedSketchId(sketchId) !== undefined && evaluation.sketches.some(({ featureId }) => featureId === sketchId));
+
+/** Of a sketch that is rolled back nothing is known, so nothing is missed. */
+function hasProfile(sketchId: string, { regions }: Fields, model: Model): boolean {
+  if (!hasSketch(sketchId, model)) return false;
+  const sketch = model.evaluation.sketches.find(({ featureId }) => featureId === sketchId);
+  return (
+    !sketch || !Array.isArray(regions) || regions.every((region) => sketch.profiles.some(({ key }) => key === region))
+  );
+}
+
+function missingFace({ centroid, normal, area }: Fields): Missing {
+  if (!isVec3(centroid)) return unseen("face");
+  const size = Math.max(2, Math.sqrt(isFiniteNumber(area) ? Math.max(area, 0) : 0) / 2);
+  const ghost: ReferenceGhost = isVec3(normal)
+    ? { kind: "plane", frame: frameFromNormal(normal, centroid), center: centroid, size }
+    : { kind: "point", point: centroid };
+  return { kind: "face", label: "face", ghost };
+}
+
+function missingEdge({ midpoint, direction, length }: Fields): Missing {
+  if (!isVec3(midpoint)) return unseen("edge");
+  const size = Math.max(1, isFiniteNumber(length) ? length / 2 : 0);
+  const ghost: ReferenceGhost = isVec3(direction)
+    ? { kind: "axis", point: midpoint, dir: direction, size }
+    : { kind: "point", point: midpoint };
+  return { kind: "edge", label: "edge", ghost };
+}
+
+function missingDatum(id: string, { frame, shown, line }: Fields, { evaluation }: Model): Missing | null {
+  const found = evaluation.datums?.find(({ featureId }) => featureId === id)?.kind;
+  if (isPlaneFrame(frame)) {
+    if (found === "plane") return null;
+    const place =
+      isRecord(shown) && isVec3(shown.center) && isFiniteNumber(shown.size)
+        ? { center: shown.center, size: shown.size }
+        : { center: frame.origin, size: DATUM_SIZE };
+    return { kind: "plane", label: "construction plane", ghost: { kind: "plane", frame, ...place } };
+  }
+  if (found === "axis" || !isRecord(line) || !isVec3(line.point) || !isVec3(line.dir)) return null;
+  const ghost = { kind: "axis", point: line.point, dir: line.dir, size: DATUM_SIZE } as const;
+  return { kind: "axis", label: "construction axis", ghost };
+}

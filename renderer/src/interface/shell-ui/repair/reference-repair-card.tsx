@@ -1,0 +1,33 @@
+import type { ReactNode } from "react";
+
+import { documentStore } from "#store/document/document-store.ts";
+import { useSelected } from "#store/use-selected.ts";
+
+import { useEscapeHandler } from "../../kit/escape-chain.ts";
+import { ToolCard } from "../../tool-card/tool-card.tsx";
+
+import { referenceRepairStore } from "./repair-store.ts";
+
+/** Asks for the replacement, in the place of a tool's card. */
+export function ReferenceRepairCard(): ReactNode {
+  const { session, end } = useSelected(referenceRepairStore, (state) => state);
+  const toolActive = useSelected(documentStore, (state) => state.activeTool !== null);
+  const isShown = session !== null && !toolActive;
+  useEscapeHandler("tool", end, { active: isShown });
+  if (!isShown) return null;
+  const { featureName, missing, total, problem } = session;
+  const outline = missing.ghost ? " — the missing one is outlined in red" : "";
+  const count = total > 1 ? ` (${total} missing references)` : "";
+  return (
+    <ToolCard
+      cardId="fix"
+      card="fix"
+      title={`Fix ${featureName}`}
+      ariaLabel={`Fix ${featureName}`}
+      hint={`Pick a replacement ${missing.label}${outline}.${count}`}
+      onClose={end}
+      closeLabel="Stop fixing"
+      options={problem === null ? [] : [{ kind: "note", id: "problem", label: "", text: problem, tone: "error" }]}
+    />
+  );
+}

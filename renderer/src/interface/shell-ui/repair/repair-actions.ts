@@ -1,0 +1,70 @@
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { documentStore } from "#store/document/document-store.ts";
+
+import { findMissingReferences, type MissingReference } from "./missing-references.ts";
+import { referenceRepairStore } from "./repair-store.ts";
+import { setAtPath, validateReplacementPick } from "./replacement-pick.ts";
+
+const TOOL_RUNS = "Finish the running tool first.";
+
+/** Answers why it didn't start, or null. */
+export function startReferenceRepair(featureId: string): string | null {
+  const state = documentStore.getState();
+  const { activeTool, features, evaluation } = state;
+  if (activeTool) return TOOL_RUNS;
+  const step = features.find(({ id }) => id === featureId);
+  if (!step) return "That step no longer exists.";
+  const all = missingOf(featureId);
+  const [missing] = all;
+  if (!missing) {
+    return featureId in evaluation.errors
+      ? "No missing reference found; the step fails for another reason (see its message)."
+      : "Every reference of this step resolves.";
+  }
+  state.clearSelection();
+  referenceRepairStore.getState().start({ featureId, featureName: step.name, missing, total: all.length });
+  return null;
+}
+
+/** Writes the pick into the step, and goes on to what is still missing. Answers whether it was written. */
+export async function applyReferenceRepair(item: SelectionItem): Promise<boolean> {
+  const { session, setProblem } = referenceRepairStore.getState();
+  if (!session) return false;
+  const { featureId, missing } = session;
+  // The step may have been edited since: a path that it no longer has must not be written.
+  if (!missingOf(featureId).some(({ path }) => path.join() === missing.path.join())) {
+    goOn(featureId);
+    return false;
+  }
+  const state = documentStore.getState();
+  const pick = validateReplacementPick(missing, item, state.evaluation);
+  if (!pick.ok) {
+    setProblem(pick.reason);
+    return false;
+  }
+  const features = state.features.map((step) =>
+    step.id === featureId ? setAtPath(step, missing.path, pick.value) : step,
+  );
+  if (!state.commitDocumentChange(features, { keepRollback: true, selection: [] })) {
+    setProblem(TOOL_RUNS);
+    return false;
+  }
+  await state.whenSettled();
+  goOn(featureId);
+  return true;
+}
+
+/** A step that works misses nothing, although the model may lack what it names: a fillet uses up its own edges. */
+function missingOf(featureId: string): readonly MissingReference[] {
+  const { features, evaluation } = documentStore.getState();
+  const step = features.find(({ id }) => id === featureId);
+  return step && featureId in evaluation.errors ? findMissingReferences(step, evaluation, features) : [];
+}
+
+function goOn(featureId: string): void {
+  const { session, start, end } = referenceRepairStore.getState();
+  if (session?.featureId !== featureId) return;
+  const [missing] = missingOf(featureId);
+  if (missing) start({ ...session, missing });
+  else end();
+}

@@ -1,0 +1,73 @@
+import { isRecord } from "#foundation/basics/values/value-tests.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { edgeRefAt, faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
+import type { AxisRef } from "#foundation/model/references/axis-refs.ts";
+import { constructionRefOf } from "#foundation/model/references/construction-refs.ts";
+import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+
+import type { FieldPath, MissingReference } from "./missing-references.ts";
+
+type Replacement = { readonly ok: true; readonly value: unknown } | { readonly ok: false; readonly reason: string };
+
+const orRefuse = (value: object | string | null | false, reason: string): Replacement =>
+  value ? { ok: true, value } : { ok: false, reason };
+
+/** What the step stores in place of the missing reference, or why the pick won't do. */
+export function validateReplacementPick(
+  { kind }: Pick<MissingReference, "kind">,
+  item: SelectionItem,
+  evaluation: EvaluationResult,
+): Replacement {
+  switch (kind) {
+    case "face":
+      if (item.kind !== "face") return { ok: false, reason: "Pick a face." };
+      return orRefuse(faceRefAt(evaluation, item.bodyId, item.faceKey), "That face is not evaluated.");
+    case "edge":
+      if (item.kind !== "edge") return { ok: false, reason: "Pick an edge." };
+      return orRefuse(edgeRefAt(evaluation, item.bodyId, item.edgeKey), "That edge is not evaluated.");
+    case "body":
+      return orRefuse("bodyId" in item && item.bodyId, "Pick a body.");
+    case "sketch":
+      return orRefuse(item.kind === "sketchProfile" && item.featureId, "Pick a sketch.");
+    case "profile": {
+      if (item.kind !== "sketchProfile") return { ok: false, reason: "Pick a sketch profile." };
+      const { featureId, regionKey } = item;
+      return {
+        ok: true,
+        value: { kind: "sketch", featureId, ...(regionKey !== undefined && { regions: [regionKey] }) },
+      };
+    }
+    case "plane":
+      return orRefuse(planeOf(item, evaluation), "Pick a construction plane or a planar face.");
+    case "axis":
+      return orRefuse(axisOf(item, evaluation), "Pick a construction axis, a straight edge or a world axis.");
+  }
+}
+
+function planeOf(item: SelectionItem, evaluation: EvaluationResult): PlaneRef | null {
+  const datum = item.kind === "datum" && constructionRefOf(evaluation, item.featureId);
+  if (datum && "frame" in datum) return datum;
+  const face = item.kind === "face" && faceRefAt(evaluation, item.bodyId, item.faceKey);
+  return face && face.signature.normal ? { kind: "face", face } : null;
+}
+
+function axisOf(item: SelectionItem, evaluation: EvaluationResult): AxisRef | null {
+  if (item.kind === "worldAxis") return { kind: "world", axis: item.axis };
+  const datum = item.kind === "datum" && constructionRefOf(evaluation, item.featureId);
+  if (datum && "line" in datum) return datum;
+  const edge = item.kind === "edge" && edgeRefAt(evaluation, item.bodyId, item.edgeKey);
+  return edge && ["line", "circle"].includes(edge.signature.curve) ? { kind: "edge", edge } : null;
+}
+
+/** Copies what lies along the path, and shares the rest. */
+export function setAtPath(step: FeatureRecord, [field = "", ...rest]: FieldPath, value: unknown): FeatureRecord {
+  return { ...step, [field]: replaced(step[field], rest, value) };
+}
+
+function replaced(holder: unknown, [key, ...rest]: FieldPath, value: unknown): unknown {
+  if (key === undefined) return value;
+  if (Array.isArray(holder)) return holder.with(Number(key), replaced(holder[Number(key)], rest, value));
+  return isRecord(holder) ? { ...holder, [key]: replaced(holder[key], rest, value) } : holder;
+}
