@@ -1,0 +1,105 @@
+import { act, cleanup, createEvent, fireEvent, render, screen } from "@testing-library/react";
+import { userEvent } from "@testing-library/user-event";
+import { Profiler } from "react";
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
+
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { setNotifier } from "#store/notices.ts";
+import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { boxBody } from "#test/support/view/box-body.ts";
+
+import { ItemsPanel } from "../items/items-panel.tsx";
+
+import { HistoryPanel } from "./history-panel.tsx";
+
+const state = documentStore.getState;
+const order = (): string => state().features.map(({ id, suppressed }) => (suppressed ? `(${id})` : id)).join(" ");
+const card = (name: string): HTMLElement => screen.getByRole("button", { name });
+const cardNames = (): unknown[] => [...document.querySelectorAll(".kor-step-title")].map((title) => title.textContent);
+const notice = vi.fn();
+const rendered = vi.fn();
+
+beforeAll(() => {
+  registerDocumentModel();
+  setNotifier(notice);
+});
+
+beforeEach(() => {
+  const square = rectangle([0, 0], 5, 5);
+  const cut = extrudeStep("cut", "t", { operation: "cut", targetBodyId: "body:e20" });
+  state().loadDocument([sketchStep("s", square), extrudeStep("e2", "s"), sketchStep("t", square), extrudeStep("e20", "t"), cut]);
+  const bodies = ["e2", "e20"].map((id) => boxBody(`body:${id}`, [0, 0, 0], [5, 5, 5], { createdBy: id }));
+  documentStore.setState({ evaluation: { ...EMPTY_EVALUATION, bodies } });
+  render(
+    <Profiler id="dock" onRender={rendered}>
+      <ItemsPanel />
+      <HistoryPanel />
+    </Profiler>,
+  );
+  vi.clearAllMocks();
+});
+afterEach(cleanup);
+
+function drag(source: HTMLElement, target: HTMLElement, half: "upper" | "lower"): void {
+  const data = new Map<string, string>();
+  const dataTransfer = { setData: data.set.bind(data), getData: data.get.bind(data), get types() { return [...data.keys()]; } };
+  const properties = { dataTransfer: { value: dataTransfer }, clientY: { value: half === "upper" ? -1 : 1 } };
+  fireEvent(source, Object.defineProperties(createEvent.dragStart(source), properties));
+  fireEvent(target, Object.defineProperties(createEvent.drop(target), properties));
+}
+
+it.each([
+  ["Sketch t", "Extrude e2", "upper", "s t e2 e20 cut", undefined],
+  ["Extrude e2", "Extrude e20", "lower", "s t e20 e2 cut", undefined],
+  ["Extrude e2", "Sketch t", "upper", "s e2 t e20 cut", undefined],
+  ["Sketch s", "Sketch t", "lower", "s e2 t e20 cut", '"Extrude e2" uses "Sketch s", so "Sketch s" must stay before it.'],
+  ["Extrude cut", "Extrude e20", "upper", "s e2 t e20 cut", '"Extrude cut" uses "Extrude e20", so it must stay after it.'],
+] as const)("drops %s on %s, %s half", (source, target, half, expected, refusal) => {
+  drag(card(source), card(target), half);
+  expect([order(), notice.mock.lastCall?.[0]]).toEqual([expected, refusal]);
+});
+
+it("rolls back by the marker and by a breakpoint, and keeps the marker when a step is copied", async () => {
+  drag(screen.getByRole("separator"), card("Extrude e20"), "lower");
+  screen.getByRole("separator", { name: "Rollback marker: 1 step rolled back" });
+  await userEvent.click(card("Extrude e2 options"));
+  await userEvent.click(screen.getByRole("menuitem", { name: "Breakpoint after this step" }));
+  await userEvent.click(card("Extrude e2 options"));
+  await userEvent.click(screen.getByRole("menuitem", { name: "Duplicate" }));
+  expect([state().rollbackBefore, state().features[2]?.kind, state().features.length]).toEqual(["t", "extrude", 6]);
+  await userEvent.click(card("Roll forward"));
+  expect(state().rollbackBefore).toBeNull();
+});
+
+it("selects, suppresses, deletes and renames by keys, and keeps the focus in the list", async () => {
+  act(() => card("Sketch s").focus());
+  await userEvent.keyboard("{ArrowDown}{Enter}{ArrowDown}{ArrowDown}{Shift>}{Enter}{/Shift}{Delete}");
+  expect(order()).toBe("s (e2) (t) (e20) cut");
+  await userEvent.keyboard("{Shift>}{Delete}{/Shift}{F2} Slot {Enter}");
+  expect(cardNames()).toEqual(["Sketch s", "Slot"]);
+  await userEvent.keyboard("{Control>}a{/Control}");
+  expect(state().selection).toHaveLength(2);
+});
+
+it("filters to the steps behind a body, and not to those of a body whose id begins alike", async () => {
+  await userEvent.click(card("Filter to selection or isolated objects"));
+  expect(cardNames()).toHaveLength(5);
+  act(() => state().select({ kind: "body", bodyId: "body:e2" }));
+  expect(cardNames()).toEqual(["Sketch s", "Extrude e2"]);
+  act(() => {
+    state().clearSelection();
+    state().setIsolatedBodyIds(["body:e20"]);
+  });
+  expect(cardNames()).toEqual(["Sketch t", "Extrude e20", "Extrude cut"]);
+});
+
+it("renders no panel while the pointer moves over the model", async () => {
+  await userEvent.click(card("Expand all steps"));
+  await userEvent.click(card("New folder"));
+  expect(rendered).toHaveBeenCalled();
+  rendered.mockClear();
+  act(() => state().setHover({ kind: "body", bodyId: "body:e2" }));
+  expect(rendered).not.toHaveBeenCalled();
+});

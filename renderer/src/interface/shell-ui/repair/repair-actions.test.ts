@@ -1,0 +1,75 @@
+import { beforeAll, expect, it } from "vitest";
+
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
+import type { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
+import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+
+import { applyReferenceRepair, startReferenceRepair } from "./repair-actions.ts";
+import { referenceRepairDatums } from "./repair-datums.ts";
+import { referenceRepairStore } from "./repair-store.ts";
+
+const state = documentStore.getState;
+const session = () => referenceRepairStore.getState().session;
+const BLOCK = [sketchStep("s", rectangle([0, 0], 20, 30)), extrudeStep("e", "s")];
+let kernel: ScriptedKernel;
+
+beforeAll(async () => {
+  registerDocumentModel();
+  kernel = await openModelKernel();
+  state().attachKernel(kernel);
+});
+
+async function settled<Answer>(work: Answer): Promise<Answer> {
+  await kernel.finishAll();
+  await state().whenSettled();
+  return work;
+}
+
+const pick = (item: SelectionItem): Promise<boolean> => settled(applyReferenceRepair(item)).then(Boolean);
+
+const lostEdge = (key: string, direction: unknown) => ({
+  bodyId: "body:e",
+  key,
+  signature: { curve: direction ? "line" : "circle", midpoint: [90, 90, 90], length: 8, direction },
+});
+
+it("replaces a fillet's lost edges one by one, and ends although the fillet uses them up", async () => {
+  const edges = [lostEdge("x:a|x:b", [0, 0, 1]), lostEdge("x:c|x:d", null)];
+  await settled(state().loadDocument([...BLOCK, { id: "f", name: "F", kind: "fillet", suppressed: false, radius: 2, edges }]));
+  const upright = (state().evaluation.bodies[0]?.edges ?? []).filter(({ length }) => Math.abs(length - 10) < 1e-6);
+  const edge = (index: number): SelectionItem => ({ kind: "edge", bodyId: "body:e", edgeKey: upright[index]?.key ?? "" });
+
+  expect([startReferenceRepair("e"), startReferenceRepair("f")]).toEqual(["Every reference of this step resolves.", null]);
+  expect(referenceRepairDatums(state())).toMatchObject([{ kind: "axis", center: [90, 90, 90], size: 4, state: "error" }]);
+  expect([await pick({ kind: "body", bodyId: "body:e" }), session()?.problem]).toEqual([false, "Pick an edge."]);
+  await pick(edge(0));
+  expect(session()).toMatchObject({ total: 2, problem: null, missing: { path: ["edges", 1] } });
+  expect(referenceRepairDatums(state())).toHaveLength(3);
+  await pick(edge(1));
+  expect([session(), state().evaluation.errors]).toEqual([null, {}]);
+  expect(state().evaluation.bodies[0]?.volume).toBeCloseTo(6000 - 2 * 10 * (4 - Math.PI), 3);
+});
+
+it("gives an extrude another profile, and writes nothing to a place that the step has lost meanwhile", async () => {
+  const extent = { kind: "toObject", target: { kind: "body", bodyId: "body:gone" } } as const;
+  await settled(state().loadDocument([...BLOCK, extrudeStep("g", "gone", { extent })]));
+  startReferenceRepair("g");
+  await pick({ kind: "sketchProfile", featureId: "s" });
+  expect(session()?.missing.path).toEqual(["extent", "target", "bodyId"]);
+  await settled(state().editFeatureParams("g", { extent: undefined }));
+  expect([await pick({ kind: "body", bodyId: "body:e" }), session()]).toEqual([false, null]);
+  expect(state().features[2]).toEqual(extrudeStep("g", "s"));
+});
+
+it.each([
+  ["its step", () => state().deleteFeature("g")],
+  ["its project", () => state().loadDocument(state().features)],
+])("ends with %s", async (_, remove) => {
+  await settled(state().loadDocument([extrudeStep("g", "gone")]));
+  expect(startReferenceRepair("g")).toBeNull();
+  remove();
+  expect(session()).toBeNull();
+});
