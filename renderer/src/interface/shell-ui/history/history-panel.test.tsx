@@ -15,7 +15,10 @@ import { ItemsPanel } from "../items/items-panel.tsx";
 import { HistoryPanel } from "./history-panel.tsx";
 
 const state = documentStore.getState;
-const order = (): string => state().features.map(({ id, suppressed }) => (suppressed ? `(${id})` : id)).join(" ");
+const order = (): string =>
+  state()
+    .features.map(({ id, suppressed }) => (suppressed ? `(${id})` : id))
+    .join(" ");
 const card = (name: string): HTMLElement => screen.getByRole("button", { name });
 const cardNames = (): unknown[] => [...document.querySelectorAll(".kor-step-title")].map((title) => title.textContent);
 const notice = vi.fn();
@@ -29,7 +32,13 @@ beforeAll(() => {
 beforeEach(() => {
   const square = rectangle([0, 0], 5, 5);
   const cut = extrudeStep("cut", "t", { operation: "cut", targetBodyId: "body:e20" });
-  state().loadDocument([sketchStep("s", square), extrudeStep("e2", "s"), sketchStep("t", square), extrudeStep("e20", "t"), cut]);
+  state().loadDocument([
+    sketchStep("s", square),
+    extrudeStep("e2", "s"),
+    sketchStep("t", square),
+    extrudeStep("e20", "t"),
+    cut,
+  ]);
   const bodies = ["e2", "e20"].map((id) => boxBody(`body:${id}`, [0, 0, 0], [5, 5, 5], { createdBy: id }));
   documentStore.setState({ evaluation: { ...EMPTY_EVALUATION, bodies } });
   render(
@@ -44,7 +53,13 @@ afterEach(cleanup);
 
 function drag(source: HTMLElement, target: HTMLElement, half: "upper" | "lower"): void {
   const data = new Map<string, string>();
-  const dataTransfer = { setData: data.set.bind(data), getData: data.get.bind(data), get types() { return [...data.keys()]; } };
+  const dataTransfer = {
+    setData: data.set.bind(data),
+    getData: data.get.bind(data),
+    get types() {
+      return [...data.keys()];
+    },
+  };
   const properties = { dataTransfer: { value: dataTransfer }, clientY: { value: half === "upper" ? -1 : 1 } };
   fireEvent(source, Object.defineProperties(createEvent.dragStart(source), properties));
   fireEvent(target, Object.defineProperties(createEvent.drop(target), properties));
@@ -54,8 +69,20 @@ it.each([
   ["Sketch t", "Extrude e2", "upper", "s t e2 e20 cut", undefined],
   ["Extrude e2", "Extrude e20", "lower", "s t e20 e2 cut", undefined],
   ["Extrude e2", "Sketch t", "upper", "s e2 t e20 cut", undefined],
-  ["Sketch s", "Sketch t", "lower", "s e2 t e20 cut", '"Extrude e2" uses "Sketch s", so "Sketch s" must stay before it.'],
-  ["Extrude cut", "Extrude e20", "upper", "s e2 t e20 cut", '"Extrude cut" uses "Extrude e20", so it must stay after it.'],
+  [
+    "Sketch s",
+    "Sketch t",
+    "lower",
+    "s e2 t e20 cut",
+    '"Extrude e2" uses "Sketch s", so "Sketch s" must stay before it.',
+  ],
+  [
+    "Extrude cut",
+    "Extrude e20",
+    "upper",
+    "s e2 t e20 cut",
+    '"Extrude cut" uses "Extrude e20", so it must stay after it.',
+  ],
 ] as const)("drops %s on %s, %s half", (source, target, half, expected, refusal) => {
   drag(card(source), card(target), half);
   expect([order(), notice.mock.lastCall?.[0]]).toEqual([expected, refusal]);

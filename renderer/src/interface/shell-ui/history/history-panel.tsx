@@ -11,6 +11,7 @@ import { DockPanel } from "../../kit/dock-panel.tsx";
 import { IconButton } from "../../kit/icon-button.tsx";
 import { rightStackClasses } from "../../kit/panel-classes.ts";
 import { consumeKey, isSelectAllKey, moveRowFocus } from "../dock/row-keys.ts";
+import { useVisibleAgentLease } from "../frame/visible-lease.ts";
 import { mergeHistoryDialogStore } from "../merge-history/merge-dialog.ts";
 
 import { stepItem } from "./step-actions.ts";
@@ -32,6 +33,7 @@ export function HistoryPanel(): ReactNode {
   const selection = useSelected(documentStore, (state) => state.selection);
   const isolatedBodyIds = useSelected(documentStore, (state) => state.isolatedBodyIds);
   const isRolledBack = useSelected(documentStore, (state) => state.rollbackBefore !== null);
+  const isLocked = useVisibleAgentLease() !== null;
   const [expanded, setExpanded] = useState<ReadonlySet<string>>(new Set());
   const [isFilterOn, setFilterOn] = useState(false);
 
@@ -84,7 +86,8 @@ export function HistoryPanel(): ReactNode {
   );
   return (
     <DockPanel panelId="history" title="History" aria-label="History panel" actions={actions} onKeyDown={onKeyDown}>
-      <div className={rightStackClasses.body}>
+      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- keys must still scroll the inert cards */}
+      <div className={rightStackClasses.body} tabIndex={isLocked ? 0 : undefined}>
         {visible.length === 0 && (
           <p className={rightStackClasses.empty}>
             {isEmpty
@@ -92,7 +95,9 @@ export function HistoryPanel(): ReactNode {
               : `No steps for ${subject}`}
           </p>
         )}
-        {!isEmpty && <StepList visible={visible} expanded={expanded} onToggleExpanded={toggleExpanded} />}
+        {!isEmpty && (
+          <StepList visible={visible} expanded={expanded} isLocked={isLocked} onToggleExpanded={toggleExpanded} />
+        )}
       </div>
     </DockPanel>
   );

@@ -11,7 +11,7 @@ import { rightStackClasses } from "../../kit/panel-classes.ts";
 import { Tooltip } from "../../kit/tooltip.tsx";
 import { featureKindIcon } from "../../ui-modules/built-in-icons.ts";
 import { OptionsMenu } from "../dock/options-menu.tsx";
-import { consumeKey, openSelectionMenuAt, type Modifiers } from "../dock/row-keys.ts";
+import { consumeKey, openSelectionMenuAt, rowsIn, type Modifiers } from "../dock/row-keys.ts";
 import { RowName } from "../dock/row-name.tsx";
 
 import { dragStep } from "./history-drag.ts";
@@ -34,6 +34,14 @@ interface HistoryStepCardProps {
   readonly onSelect: (id: string, modifiers: Modifiers) => void;
   readonly onFocus: (id: string) => void;
   readonly onDelete: (ids: readonly string[], at: string) => void;
+}
+
+/** Enter leaves a field, and Tab would start again at the top of the window. */
+function keepFocusAfterEnter({ key, target, currentTarget }: KeyboardEvent): void {
+  if (key !== "Enter" || !(target instanceof HTMLInputElement)) return;
+  requestAnimationFrame(() => {
+    if (document.activeElement === document.body) rowsIn(currentTarget)[0]?.focus({ preventScroll: true });
+  });
 }
 
 export const HistoryStepCard = memo(function HistoryStepCard(props: HistoryStepCardProps): ReactNode {
@@ -64,6 +72,7 @@ export const HistoryStepCard = memo(function HistoryStepCard(props: HistoryStepC
       data-rolled-back={rolledBack || undefined}
       data-suppressed={suppressed || undefined}
       onFocus={() => props.onFocus(id)}
+      onKeyDownCapture={keepFocusAfterEnter}
     >
       <div
         className={rightStackClasses.row}

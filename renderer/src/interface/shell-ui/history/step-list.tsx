@@ -5,7 +5,6 @@ import { useSelected } from "#store/use-selected.ts";
 
 import { rowIn, rowsBetween, type Modifiers } from "../dock/row-keys.ts";
 import { useStableCallback } from "../dock/use-stable-callback.ts";
-import { useVisibleAgentLease } from "../frame/visible-lease.ts";
 
 import { dropAt, insertionIndex } from "./history-drag.ts";
 import { HistoryStepCard } from "./history-step-card.tsx";
@@ -16,17 +15,17 @@ interface StepListProps {
   /** The ids of the steps that pass the filter. */
   readonly visible: readonly string[];
   readonly expanded: ReadonlySet<string>;
+  readonly isLocked: boolean;
   readonly onToggleExpanded: (id: string) => void;
 }
 
 /** The cards, with the rollback marker among them. */
-export function StepList({ visible, expanded, onToggleExpanded }: StepListProps): ReactNode {
+export function StepList({ visible, expanded, isLocked, onToggleExpanded }: StepListProps): ReactNode {
   const features = useSelected(documentStore, (state) => state.features);
   const selection = useSelected(documentStore, (state) => state.selection);
   const { errors, warnings } = useSelected(documentStore, (state) => state.evaluation);
   const rollbackBefore = useSelected(documentStore, (state) => state.rollbackBefore);
   const toolActive = useSelected(documentStore, (state) => state.activeTool !== null);
-  const isLocked = useVisibleAgentLease() !== null;
   const list = useRef<HTMLDivElement>(null);
   const anchor = useRef<string | null>(null);
   const [focused, setFocused] = useState("");

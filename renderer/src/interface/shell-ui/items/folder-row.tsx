@@ -61,6 +61,7 @@ export const FolderRow = memo(function FolderRow(props: FolderRowProps): ReactNo
     <TreeRow
       rowKey={key}
       state={props}
+      aria-label={`${name} ${badge ? `${badge.label} ` : ""}${contents.length}`}
       aria-expanded={!collapsed}
       data-folder-id={id}
       data-drop={props.isDropTarget ? "into" : undefined}
@@ -81,7 +82,7 @@ export const FolderRow = memo(function FolderRow(props: FolderRowProps): ReactNo
         <Tooltip content={badge.detail || badge.label} contents>
           <span className={rightStackClasses.rowDetail}>{badge.label}</span>
         </Tooltip>
-      )}
+      )}{" "}
       <span className={rightStackClasses.rowDetail}>{contents.length}</span>
       <span className="kor-item-buttons">
         <OptionsMenu label="Folder options" className={rightStackClasses.rowAction} tabIndex={tabIndex}>

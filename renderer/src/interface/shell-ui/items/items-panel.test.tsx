@@ -4,10 +4,12 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { setNotifier } from "#store/notices.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
+import { registerViewportTool } from "#view/extensions/viewport-tools.ts";
 
 import { uiStore } from "../ui-store.ts";
 
@@ -82,4 +84,14 @@ it("opens the way to a row that is asked for, once", async () => {
   first.unmount();
   render(<ItemsPanel />);
   expect(document.querySelector("input, [data-flashing]")).toBeNull();
+});
+
+it("hands clicked rows to a tool that takes them, and else selects them", async () => {
+  const pickItem = vi.fn((item: SelectionItem) => item.kind === "body" && item.bodyId === "a");
+  registerViewportTool({ kinds: ["taker"], view: () => ({}), pickItem });
+  documentStore.setState({ activeTool: { kind: "taker", phase: "preview" } });
+  render(<ItemsPanel />);
+  await userEvent.click(row("b"));
+  await userEvent.click(row("a"));
+  expect([tree(), pickItem.mock.calls.length]).toEqual(["a b* c d", 2]);
 });

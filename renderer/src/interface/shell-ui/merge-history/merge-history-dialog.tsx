@@ -10,6 +10,8 @@ import { ModalDialog } from "../../kit/modal-dialog.tsx";
 
 import { mergeHistoryDialogStore } from "./merge-dialog.ts";
 
+import "./merge-history-dialog.css";
+
 export function MergeHistoryDialog(): ReactNode {
   const dialog = useSelected(mergeHistoryDialogStore, (state) => state);
   const stepCount = useSelected(documentStore, (state) => state.features.length);
@@ -19,6 +21,7 @@ export function MergeHistoryDialog(): ReactNode {
     <ModalDialog
       open={dialog.open}
       title="Merge History"
+      className="kor-merge-dialog"
       onClose={close}
       actions={
         <>

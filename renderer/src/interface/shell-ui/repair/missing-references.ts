@@ -76,8 +76,9 @@ function missingId(id: string, path: FieldPath, model: Model): Missing | null {
   return field === "sketchIds" && !hasSketch(id, model) ? unseen("sketch") : null;
 }
 
+/** A suppressed sketch is as lost to the kernel as a deleted one. */
 const hasSketch = (sketchId: string, { features, evaluation }: Model): boolean =>
-  features.some(({ id, kind }) => id === sketchId && kind === "sketch") ||
+  features.some(({ id, kind, suppressed }) => id === sketchId && kind === "sketch" && !suppressed) ||
   (parseDerivedSketchId(sketchId) !== undefined && evaluation.sketches.some(({ featureId }) => featureId === sketchId));
 
 /** Of a sketch that is rolled back nothing is known, so nothing is missed. */

@@ -38,12 +38,23 @@ const lostEdge = (key: string, direction: unknown) => ({
 
 it("replaces a fillet's lost edges one by one, and ends although the fillet uses them up", async () => {
   const edges = [lostEdge("x:a|x:b", [0, 0, 1]), lostEdge("x:c|x:d", null)];
-  await settled(state().loadDocument([...BLOCK, { id: "f", name: "F", kind: "fillet", suppressed: false, radius: 2, edges }]));
+  await settled(
+    state().loadDocument([...BLOCK, { id: "f", name: "F", kind: "fillet", suppressed: false, radius: 2, edges }]),
+  );
   const upright = (state().evaluation.bodies[0]?.edges ?? []).filter(({ length }) => Math.abs(length - 10) < 1e-6);
-  const edge = (index: number): SelectionItem => ({ kind: "edge", bodyId: "body:e", edgeKey: upright[index]?.key ?? "" });
+  const edge = (index: number): SelectionItem => ({
+    kind: "edge",
+    bodyId: "body:e",
+    edgeKey: upright[index]?.key ?? "",
+  });
 
-  expect([startReferenceRepair("e"), startReferenceRepair("f")]).toEqual(["Every reference of this step resolves.", null]);
-  expect(referenceRepairDatums(state())).toMatchObject([{ kind: "axis", center: [90, 90, 90], size: 4, state: "error" }]);
+  expect([startReferenceRepair("e"), startReferenceRepair("f")]).toEqual([
+    "Every reference of this step resolves.",
+    null,
+  ]);
+  expect(referenceRepairDatums(state())).toMatchObject([
+    { kind: "axis", center: [90, 90, 90], size: 4, state: "error" },
+  ]);
   expect([await pick({ kind: "body", bodyId: "body:e" }), session()?.problem]).toEqual([false, "Pick an edge."]);
   await pick(edge(0));
   expect(session()).toMatchObject({ total: 2, problem: null, missing: { path: ["edges", 1] } });
@@ -67,8 +78,10 @@ it("gives an extrude another profile, and writes nothing to a place that the ste
 it.each([
   ["its step", () => state().deleteFeature("g")],
   ["its project", () => state().loadDocument(state().features)],
-])("ends with %s", async (_, remove) => {
-  await settled(state().loadDocument([extrudeStep("g", "gone")]));
+])("starts for a suppressed sketch, and ends with %s", async (_, remove) => {
+  await settled(
+    state().loadDocument([{ ...sketchStep("s", rectangle([0, 0], 2, 2)), suppressed: true }, extrudeStep("g", "s")]),
+  );
   expect(startReferenceRepair("g")).toBeNull();
   remove();
   expect(session()).toBeNull();
