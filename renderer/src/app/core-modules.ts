@@ -1,10 +1,12 @@
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { shellUiCoreModule } from "#interface/shell-ui/core-module.ts";
+import { assemblyModule } from "#modules/assembly/assembly-module.ts";
 import { constructionModule } from "#modules/construction/construction-module.ts";
 import { directEditModule } from "#modules/direct-edit/direct-edit-module.ts";
 import { makerModule } from "#modules/maker/maker-module.ts";
 import { modelingModule } from "#modules/modeling/modeling-module.ts";
 import { parametersModule } from "#modules/parameters/parameters-module.ts";
+import { recognitionModule } from "#modules/recognition/recognition-module.ts";
 import { sketchingModule } from "#modules/sketching/sketching-module.ts";
 import { templatesModule } from "#modules/templates/templates-module.ts";
 import { commandsModule } from "#store/modules/commands-module.ts";
@@ -21,5 +23,7 @@ export const CORE_MODULES: readonly CoreModule[] = [
   directEditModule,
   constructionModule,
   makerModule,
+  assemblyModule,
+  recognitionModule,
   templatesModule,
 ];

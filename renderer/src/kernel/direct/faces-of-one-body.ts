@@ -14,8 +14,9 @@ export function resolveFacesOfOneBody(
   { fail, resolveFace }: KernelContext,
   state: EvaluationState,
   [first, ...others]: readonly FaceRef[],
+  whenEmpty = "Select at least one face",
 ): FacesOfBody {
-  if (!first) return fail("Select at least one face");
+  if (!first) return fail(whenEmpty);
   if (others.some(({ bodyId }) => bodyId !== first.bodyId)) fail("All faces must belong to one body");
   const body = requireBody(state, first.bodyId);
   const resolve = (ref: FaceRef) => resolveFace(body, ref, (message) => state.warn(message));

@@ -2,6 +2,7 @@ import { vecDot, vecNegate, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { MAX_DRAFT_ANGLE, type DraftFeature } from "#foundation/model/feature-kinds/modeling/draft.ts";
 
 import { draftFaces, type DraftMessages } from "../direct/draft/draft-faces.ts";
+import { resolveFacesOfOneBody } from "../direct/faces-of-one-body.ts";
 import { tiltFaces, type FaceTilt } from "../direct/tilt-faces.ts";
 import { toVec3 } from "../library/edge-geometry.ts";
 import { FeatureError } from "../library/kernel-errors.ts";
@@ -10,8 +11,6 @@ import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext, NamedShape, ResolvedFace } from "../model/kernel-context.ts";
 import { handOnMeshOrigin, replaceShape } from "../model/replace-shape.ts";
 import type { FaceGeometry } from "../naming/face-record.ts";
-import { listedOnce, requireBody } from "../references/require-body.ts";
-import { requireFace, requireOneBody } from "../references/require-face-and-edge.ts";
 import { resolvePlane } from "../references/resolve-axis-and-plane.ts";
 
 /** In degrees. */
@@ -34,18 +33,10 @@ export function evaluateDraft(
       `Draft angle must be between ${MIN_ANGLE}° and ${MAX_DRAFT_ANGLE}° (negative adds material)`,
     );
   }
-  const [first] = refs;
-  if (!first) throw new FeatureError("Select at least one face to draft");
-  requireOneBody(refs, "All faces must belong to one body");
-  const body = requireBody(state, first.bodyId);
+  const { body, resolved: faces } = resolveFacesOfOneBody(context, state, refs, "Select at least one face to draft");
   const { point, normal } = resolvePlane(context, state, neutral);
   // The normal of a face points out of its body.
   const pull = (neutral.kind === "face") === flip ? normal : vecNegate(normal);
-  const faces = refs.map((ref) => requireFace(context, state, ref));
-  listedOnce(
-    faces.map(({ index }) => index),
-    "face",
-  );
   for (const face of faces) {
     const problem = whyNotDraftable(face.geom, pull);
     if (problem) throw failureAt(body, [face], problem);

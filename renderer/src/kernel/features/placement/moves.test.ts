@@ -99,12 +99,31 @@ it.each([
   expect(changed.result.warnings).toEqual({});
 });
 
-it("scales by a factor for each axis", { timeout: 120_000 }, async () => {
-  const rod = await showModel(primitiveStep("a", "cylinder", { radius: 2, height: 10, center: [4, 0, 0] }));
-  const scaled = await rod.with(scale({ bodyIds: ["body:a"], factors: [2, 1, 0.5] }));
-  expect(scaled.body("a").volume).toBeCloseTo(40 * Math.PI, 2);
-  expect(scaled.box("a")).toEqual([near([0, -2, 0.5], 3), near([8, 2, 5.5], 3)]);
-  expect(scaled.centroid("a", "a:top")).toEqual(near([4, 0, 5.5], 1));
+it("scales by a factor for each axis, and flat faces stay planes", { timeout: 120_000 }, async () => {
+  const bore = primitiveStep("bore", "cylinder", { radius: 2, height: 10, center: [4, 0, 0], operation: "cut" });
+  const drilled = await showModel(blockStep("a", [0, -3, 0], [8, 3, 10]), bore);
+  const scaled = await drilled.with(scale({ bodyIds: ["body:a"], factors: [3, 1, 0.5] }));
+  expect(scaled.body("a").volume).toBeCloseTo(1.5 * (480 - 40 * Math.PI), 2);
+  expect(scaled.box("a")).toEqual([near([-8, -3, 0.5], 3), near([16, 3, 5.5], 3)]);
+  expect(scaled.face("a", "a:top").signature).toMatchObject({
+    normal: near([0, 0, 1]),
+    centroid: near([4, 0, 5.5], 2),
+  });
+  expect(scaled.edge("a", "a:top", "a:side:0").signature.curve).toBe("line");
+  const filleted = await scaled.rounded("a", "a:top", "a:side:0");
+  expect(filleted.besideRound("a")).toEqual(["a:side:0", "a:side:1", "a:side:3", "a:top"]);
+});
+
+it.each([
+  ["face", { faces: [base.face("a", "a:top")], axis: worldAxis("Y", [0, 0, 1]), angle: -45 }, 24],
+  // From x 4, z 1 to x 3.6, z 3.8.
+  [
+    "edge",
+    { edges: [base.edge("a", "a:top", "a:side:0")], axis: worldAxis("Y", [1, 0, 2]), angle: -53.130_102_354 },
+    18.8,
+  ],
+])("turns a single %s, and its neighbours follow", async (_what, fields, volume) => {
+  expect((await base.with(turn(fields))).body("a").volume).toBeCloseTo(volume, 4);
 });
 
 it.each([

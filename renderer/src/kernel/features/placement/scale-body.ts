@@ -1,5 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { scaleUnequally } from "#kernel/full-library/shape-operations.ts";
+import { isFatalKernelError } from "#kernel/library/describe-error.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
@@ -8,6 +9,7 @@ import { handOnMeshOrigin } from "#kernel/model/replace-shape.ts";
 import { nameFacesByIdentity } from "#kernel/naming/name-faces.ts";
 
 import { asFailure } from "../failing-as.ts";
+import { replaceFlatSplines } from "../solids/flat-sides.ts";
 
 export const isUniform = ([x, y, z]: Vec3): boolean => x === y && y === z;
 
@@ -35,13 +37,28 @@ export async function scaledBody(
     throw asFailure(context, "Scale failed", error);
   }
   if (!(context.volumeOf(shape) > 0)) throw new FeatureError("Scale failed: the result is not a closed solid");
-  handOnMeshOrigin(context, body.shape, shape);
   const faces = context.describeShape(shape);
   const names =
     faces.length === body.faces.length
       ? body.faces
       : nameFacesByIdentity(faces, body.faces, featureOrder, () => `${featureId}:new`);
-  return { shape, faces: context.withKeys(faces, names) };
+  const scaled = { shape, faces: context.withKeys(faces, names) };
+  const result = isUniform(factors) ? scaled : withPlanes(context, scaled);
+  handOnMeshOrigin(context, body.shape, result.shape);
+  return result;
+}
+
+/** Unequal factors make splines of all faces; flat ones are to stay planes, or nothing could be sketched on them. */
+function withPlanes(context: KernelContext, scaled: NamedShape): NamedShape {
+  try {
+    const replaced = replaceFlatSplines(context, scaled.shape);
+    const names = replaced?.origins.flatMap((origin) => scaled.faces[origin] ?? []);
+    if (!replaced || names?.length !== scaled.faces.length) return scaled;
+    return { shape: replaced.shape, faces: context.withKeys(context.describeShape(replaced.shape), names) };
+  } catch (error) {
+    if (isFatalKernelError(context.oc, error)) throw error;
+    return scaled;
+  }
 }
 
 function scaleEqually(oc: Oc, shape: TopoDS_Shape, centre: Vec3, factor: number): TopoDS_Shape {

@@ -1,15 +1,17 @@
+import type { gp_Pln } from "replicad-opencascadejs";
+
 import { vecAcross, vecDot, vecLength, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { sampleEdges, toVec3 } from "#kernel/library/edge-geometry.ts";
 import { faceMidNormal } from "#kernel/library/face-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
-import { edgesOf, facesOf } from "#kernel/library/shapes.ts";
+import { edgesOf, explore, facesOf } from "#kernel/library/shapes.ts";
 import { connectEdges, wireOf } from "#kernel/library/wires.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { chainEdges, edgeEnds } from "../path/chain-edges.ts";
 import type { ProfileShapeHistory } from "../pieces/key-profile-solid.ts";
 
-import { closeSolid, sewShell } from "./sew-faces.ts";
+import { closeSolid, sewShell, type JoinedFaces } from "./sew-faces.ts";
 
 /** A solid with what its maker knows of its faces. */
 export interface ProfileSolid {
@@ -22,28 +24,35 @@ const FLAT = 1e-6;
 const SEWING_TOLERANCE = 1e-5;
 const NOT_REBUILT = "the flat sides could not be joined";
 
+type Services = Pick<KernelContext, "oc" | "isSolidValid">;
+
 /**
- * Lofts and sweeps leave spline surfaces even where a side is flat, and sketches, holes and drafts refuse those. This
- * puts planes in their place, and lines for their straight edges; the solid stays as it is when that spoils it.
+ * Lofts, sweeps and unequal scaling leave spline surfaces even where a side is flat, and sketches, holes and drafts
+ * refuse those. This puts planes in their place, and lines for their straight edges. Null when there are none, when the
+ * shape has several shells, or when it would be spoilt.
  */
-export function withFlatSides(
-  { oc, isSolidValid }: Pick<KernelContext, "oc" | "isSolidValid">,
-  solid: ProfileSolid,
-): ProfileSolid {
-  const before = facesOf(oc, solid.shape);
+export function replaceFlatSplines({ oc, isSolidValid }: Services, solid: TopoDS_Shape): JoinedFaces | null {
+  if ([...explore(oc, solid, "TopAbs_SHELL")].length !== 1) return null;
+  const before = facesOf(oc, solid);
   const planes = before.map((face) => asPlane(oc, face));
-  if (planes.every((plane) => !plane)) return solid;
+  if (planes.every((plane) => !plane)) return null;
   // Of two edges that are sewn, the first stays.
   const order = [...before.keys()].toSorted((a, b) => Number(!planes[a]) - Number(!planes[b]));
   const faces = order.flatMap((index) => planes[index] ?? before[index] ?? []);
   const sewn = sewShell(oc, faces, SEWING_TOLERANCE, NOT_REBUILT);
   const shape = closeSolid(oc, [sewn.shape], NOT_REBUILT);
-  if (!isSolidValid(shape)) return solid;
+  return isSolidValid(shape) ? { shape, origins: sewn.origins.map((origin) => order[origin] ?? -1) } : null;
+}
 
-  const after = facesOf(oc, shape);
+/** Likewise, with the history carried over. */
+export function withFlatSides(context: Services, solid: ProfileSolid): ProfileSolid {
+  const replaced = replaceFlatSplines(context, solid.shape);
+  if (!replaced) return solid;
+  const { shape, origins } = replaced;
+  const [before, after] = [facesOf(context.oc, solid.shape), facesOf(context.oc, shape)];
   const imageOf = (face: TopoDS_Shape | undefined): TopoDS_Shape | undefined => {
     const index = before.findIndex((known) => face && known.IsSame(face));
-    return index < 0 ? undefined : after[sewn.origins.indexOf(order.indexOf(index))];
+    return index < 0 ? undefined : after[origins.indexOf(index)];
   };
   const { generated, first, last } = solid.history;
   return {
@@ -68,14 +77,23 @@ function asPlane(oc: Oc, face: TopoDS_Face): TopoDS_Face | null {
     Math.abs(vecDot(vecSub(toVec3(surface.Value(u + a * width, v + b * height)), point), normal)) < FLAT;
   if (vecLength(normal) === 0 || !steps.every((a) => steps.every((b) => isOnPlane(a, b)))) return null;
 
-  const borders = edgesOf(oc, face).filter((edge) => !oc.BRep_Tool.Degenerated(edge));
+  const plane = new oc.gp_Pln(new oc.gp_Pnt(...point), new oc.gp_Dir(...normal));
+  const outer = oc.BRepTools.OuterWire(face);
+  const maker = new oc.BRepBuilderAPI_MakeFace(faceInside(oc, plane, outer));
+  for (const wire of explore(oc, face, "TopAbs_WIRE")) {
+    if (!wire.IsSame(outer)) maker.Add(oc.TopoDS.Wire(oc.BRepTools.OuterWire(faceInside(oc, plane, wire)).Reversed()));
+  }
+  return maker.Face();
+}
+
+function faceInside(oc: Oc, plane: gp_Pln, wire: TopoDS_Shape): TopoDS_Face {
+  const borders = edgesOf(oc, wire).filter((edge) => !oc.BRep_Tool.Degenerated(edge));
   const edges = chainEdges(
     oc,
     borders.map((edge) => ownEdge(oc, edge)),
     NOT_REBUILT,
   );
   connectEdges(oc, edges, true);
-  const plane = new oc.gp_Pln(new oc.gp_Pnt(...point), new oc.gp_Dir(...normal));
   return new oc.BRepBuilderAPI_MakeFace(plane, wireOf(oc, edges, true), true).Face();
 }
 

@@ -1,11 +1,10 @@
-import type { BRepAdaptor_Surface } from "replicad-opencascadejs";
-
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { toVec3 } from "#kernel/library/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { ResolvedFace } from "#kernel/model/kernel-context.ts";
 
+import { coneOfFace } from "../solids/cone-of-face.ts";
 import { cylinderThroughBody, planeThroughBody, type Reach } from "../through-body.ts";
 
 const TOLERANCE = 1e-7;
@@ -20,7 +19,7 @@ export function wholeSurface(oc: Oc, { face, geom }: ResolvedFace, reach: Reach)
   if (surface === "other") return extendFreeFormFace(oc, face, length);
 
   const round = surface === "sphere" ? ([-Math.PI / 2, Math.PI / 2] as const) : ([0, FULL_TURN] as const);
-  const [from, to] = surface === "cone" ? nappeOf(new oc.BRepAdaptor_Surface(face, true), length) : round;
+  const [from, to] = surface === "cone" ? nappeOf(oc, face, length) : round;
   const maker = new oc.BRepBuilderAPI_MakeFace(oc.BRep_Tool.Surface(face), 0, FULL_TURN, from, to, TOLERANCE);
   if (!maker.IsDone()) throw new FeatureError("Split: the face’s surface could not be extended");
   return maker.Face();
@@ -31,13 +30,15 @@ export const isFreeFormFace = (oc: Oc, shape: TopoDS_Shape): boolean =>
   new oc.BRepAdaptor_Surface(oc.TopoDS.Face(shape), false).GetType() === "GeomAbs_BSplineSurface";
 
 /** The range of v from the tip of the cone through the face and beyond; v is a length along the cone. */
-function nappeOf(cone: BRepAdaptor_Surface, length: number): readonly [number, number] {
-  const [first, last] = [cone.FirstVParameter(), cone.LastVParameter()];
-  const radiusAt = (v: number) => vecDistance(toVec3(cone.Value(0, v)), toVec3(cone.Value(Math.PI, v))) / 2;
-  const growth = radiusAt(last) - radiusAt(first);
-  if (Math.abs(growth) < 1e-12) throw new FeatureError("Split: this conical face is degenerate");
-  const tip = first - (radiusAt(first) * (last - first)) / growth;
-  return growth > 0 ? [tip, last + 2 * length] : [first - 2 * length, tip];
+function nappeOf(oc: Oc, face: TopoDS_Face, length: number): readonly [number, number] {
+  const cone = coneOfFace(oc, face);
+  if (!cone) throw new FeatureError("Split: this conical face is degenerate");
+  const surface = new oc.BRepAdaptor_Surface(face, true);
+  const [first, last] = [surface.FirstVParameter(), surface.LastVParameter()];
+  const fromTip = (v: number) => vecDistance(toVec3(surface.Value(0, v)), cone.apex);
+  return fromTip(first) < fromTip(last)
+    ? [last - fromTip(last), last + 2 * length]
+    : [first - 2 * length, first + fromTip(first)];
 }
 
 /** The point of a face's surface at shares, from 0 to 1, of its two parameter ranges. */
