@@ -9,7 +9,7 @@ import { borderMesherOf } from "./mesh-from-borders.ts";
 import { isAsFineAs, isSameTolerance, type MeshTolerance } from "./mesh-tolerance.ts";
 import type { Triangulate } from "./planar-face-mesh.ts";
 import { isSamePolyline, type Polyline } from "./polyline.ts";
-import { tubeMesherOf } from "./tube-face-mesh.ts";
+import { needleMesherOf, tubeMesherOf } from "./tube-face-mesh.ts";
 import { VertexPositions } from "./vertex-positions.ts";
 
 export interface FaceMeshes {
@@ -51,9 +51,9 @@ export function tessellateFaces(
   const tubeMesher = (index: number) => {
     const face = topology.faces[index];
     // Two ends and a seam.
-    return face && faces[index]?.surface === "other" && edgesOf(index).length === 3
-      ? tubeMesherOf(oc, face, tolerance)
-      : null;
+    if (!face || edgesOf(index).length !== 3) return null;
+    if (faces[index]?.surface === "cone") return needleMesherOf(oc, face, edgesOf(index));
+    return faces[index]?.surface === "other" ? tubeMesherOf(oc, face, tolerance) : null;
   };
   const simple = faces.map((face, index) => borderMesherOf(face, edgesOf(index), triangulate));
   const meshers = new Map(simple.map((mesher, index) => [index, mesher ?? tubeMesher(index)]));

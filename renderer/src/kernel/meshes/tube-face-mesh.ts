@@ -5,6 +5,7 @@ import {
   vecCross,
   vecDistance,
   vecDot,
+  vecLength,
   vecNormalize,
   vecScale,
   vecSub,
@@ -13,8 +14,10 @@ import {
 
 import { toVec3 } from "../library/edge-geometry.ts";
 import type { Oc, TopoDS_Face } from "../library/oc.ts";
+import type { EdgeGeometry } from "../topology/edge-geometry.ts";
 
 import type { Triangles } from "./face-mesh.ts";
+import type { BorderMesher } from "./mesh-from-borders.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
 import { pointsOf, type Polyline } from "./polyline.ts";
 import { writeTriples } from "./write-triples.ts";
@@ -35,18 +38,17 @@ const PROBES = 16;
 const EVEN_ENOUGH = 1.6;
 const ON_BORDER = 1e-3;
 
+/** Far from the origin the numbers of a mesh are too coarse for a fixed distance. */
+const isAt = (point: Vec3, place: Vec3): boolean => vecDistance(point, place) <= ON_BORDER + 2e-7 * vecLength(place);
+
 /**
  * A spline face that is closed round a seam, whole and evenly bent, such as a turn of a spring, is meshed as a grid in
  * its parameters: the library takes twenty times as long. Null for any other face.
  */
-export function tubeMesherOf(
-  oc: Oc,
-  face: TopoDS_Face,
-  tolerance: MeshTolerance,
-): ((borders: readonly Polyline[]) => Triangles | null) | null {
+export function tubeMesherOf(oc: Oc, face: TopoDS_Face, tolerance: MeshTolerance): BorderMesher | null {
   const adaptor = new oc.BRepAdaptor_Surface(face, true);
   if (adaptor.GetType() !== "GeomAbs_BSplineSurface" || !adaptor.IsUClosed() || adaptor.IsVClosed()) return null;
-  const sense = face.Orientation() === "TopAbs_REVERSED" ? -1 : 1;
+  const sense = senseOf(face);
   const surface = surfaceOf(oc, adaptor, sense);
   const lines = [0, 0.25, 0.5, 0.75, 1];
   const across = stepsFor(
@@ -59,6 +61,32 @@ export function tubeMesherOf(
   );
   return across === null || along === null ? null : (borders) => gridMesh(surface, across, along, borders, sense);
 }
+
+/** The library cuts a cone into rings as short as they are wide, which on a long and thin one takes minutes. */
+export function needleMesherOf(oc: Oc, face: TopoDS_Face, edges: readonly EdgeGeometry[]): BorderMesher | null {
+  const [line, otherLine] = edges.filter(({ curve }) => curve === "line");
+  if (!line || otherLine || edges.some((edge) => edge !== line && 5 * edge.length > line.length)) return null;
+  const sense = senseOf(face);
+  const surface = surfaceOf(oc, new oc.BRepAdaptor_Surface(face, true), sense);
+  return (borders) => {
+    const nodes: Node[] = [];
+    const [near, far] = [0, 1].map((v) => {
+      const tip = surface(0, v).point;
+      const isTip = vecDistance(tip, surface(0.5, v).point) < ON_BORDER;
+      const ends = borders.flatMap(pointsOf).filter((point) => isAt(point, tip));
+      const rim = isTip
+        ? ends.slice(0, 1).map((point) => ({ point, share: 0 }))
+        : borderAlong((u) => surface(u, v), borders);
+      return rim?.map(({ point, share }) => ({
+        node: nodes.push({ point, normal: surface(share, 0.5).normal }) - 1,
+        share,
+      }));
+    });
+    return near?.length && far?.length ? meshOf(nodes, strip(near, far), sense) : null;
+  };
+}
+
+const senseOf = (face: TopoDS_Face): number => (face.Orientation() === "TopAbs_REVERSED" ? -1 : 1);
 
 function surfaceOf(oc: Oc, adaptor: BRepAdaptor_Surface, sense: number): Surface {
   const [u0, u1, v0, v1] = [
@@ -128,6 +156,10 @@ function gridMesh(
       ),
     );
   }
+  return meshOf(nodes, triangles, sense);
+}
+
+function meshOf(nodes: readonly Node[], triangles: readonly Vec3[], sense: number): Triangles {
   const facing = sense > 0 ? triangles : triangles.map(([a, b, c]): Vec3 => [a, c, b]);
   return {
     positions: writeTriples(
@@ -147,7 +179,7 @@ function borderAlong(side: (share: number) => Node, borders: readonly Polyline[]
   const [start, end] = [side(0).point, side(1).point];
   for (const points of borders.map(pointsOf).flatMap((line) => [line, line.toReversed()])) {
     const [first, last] = [points[0], points.at(-1)];
-    if (!first || !last || vecDistance(first, start) > ON_BORDER || vecDistance(last, end) > ON_BORDER) continue;
+    if (!first || !last || !isAt(first, start) || !isAt(last, end)) continue;
     let length = 0;
     const ways = points.map((point, index) => (length += vecDistance(point, points[index - 1] ?? point)));
     const placed = points.map((point, index) => ({ point, share: (ways[index] ?? 0) / length }));
@@ -162,7 +194,7 @@ function isOnSide(side: (share: number) => Node, point: Vec3, near: number): boo
   let share = near;
   for (let step = 0; step < 4; step += 1) {
     const here = side(share).point;
-    if (vecDistance(here, point) <= ON_BORDER) return true;
+    if (isAt(point, here)) return true;
     const nudge = share > 0.5 ? -1e-4 : 1e-4;
     const speed = vecScale(vecSub(side(share + nudge).point, here), 1 / nudge);
     const move = vecDot(vecSub(point, here), speed) / vecDot(speed, speed);

@@ -22,6 +22,9 @@ export function checkCourse(
   stretches: readonly Stretch[],
   { scaling, parallel }: { readonly scaling: Scaling; readonly parallel: boolean },
 ): void {
+  if (Math.abs(vecDot(profile.normal, home.tangent)) < 1e-3) {
+    throw new FeatureError("Sweep failed: the path runs within the profile's plane; it has to lead out of it");
+  }
   const outline = outlinePoints(outlinePath(oc, profile, profile.normal, CANNOT_FOLLOW).curve);
   const sectionAt = (station: Station): Section => {
     const motion = motionBetween(home, station, parallel);

@@ -70,6 +70,7 @@ it("keeps a later fillet on its edge when the path changes", async () => {
 it.each<[string, WrittenSketch, WrittenSketch, Fields]>([
   ["would run into itself", BAR, arc([-1, 0], [0, 0], [-1, 1]), {}],
   ["would run into itself", BAR, polyline([0, 0], [0, 30], [20, 30], [20, 15], [-20, 15]), {}],
+  ["the path runs within the profile's plane", BAR, polyline([0, 0], [30, 0]), {}],
   ["A twist needs the profile normal to the path", BAR, L, { twist: 90, orientation: "parallel" }],
   ["closed path with sharp corners cannot close", BAR, rectangle([0, -10], 30, 30), { twist: 90 }],
   ["needs the profile at the start of the path", BAR, polyline([0, -10], [0, 30], [30, 30]), { twist: 90 }],

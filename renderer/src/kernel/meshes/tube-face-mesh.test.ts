@@ -1,0 +1,26 @@
+import { expect, it } from "vitest";
+
+import { vecCross, vecDot } from "#foundation/basics/math/vec3.ts";
+import { boxedTriangles } from "#foundation/geometry/triangles/triangle-tree.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { disc, revolved, WORLD } from "#test/support/kernel/profile-steps.ts";
+import { primitiveStep, showModel } from "#test/support/kernel/shown-model.ts";
+
+const needle = (radius2: number) => [primitiveStep("f", "cone", { radius: 3, radius2, height: 5000 })];
+const spring = (leftHanded: boolean) => revolved(WORLD, disc(1, 10), { helix: { pitch: 3, turns: 2.5, leftHanded } });
+
+it.each<[string, readonly FeatureRecord[], mostTriangles: number]>([
+  ["a spring", spring(false), 40_000],
+  ["a left-handed spring", spring(true), 40_000],
+  ["a blunt needle", needle(1), 1000],
+  ["a pointed needle", needle(0), 1000],
+])("meshes %s sparingly, closed and facing outwards", async (_name, steps, mostTriangles) => {
+  const { mesh, volume } = (await showModel(...steps)).body("f");
+  const triangles = boxedTriangles(mesh).map(({ corners }) => corners);
+  expect(triangles.length).toBeLessThan(mostTriangles);
+  expect(triangles.reduce((sum, [a, b, c]) => sum + vecDot(a, vecCross(b, c)) / 6, 0) / volume).toBeCloseTo(1, 1.7);
+  const sides = new Set(
+    triangles.flatMap(([a, b, c]) => [`${a.join()} ${b.join()}`, `${b.join()} ${c.join()}`, `${c.join()} ${a.join()}`]),
+  );
+  expect([...sides].filter((side) => !sides.has(side.split(" ").toReversed().join(" ")))).toEqual([]);
+});
