@@ -9,7 +9,9 @@ import {
   type BlendFields,
   type MakeSolid,
 } from "#test/support/kernel/blend-block.ts";
+import { GrowingModel } from "#test/support/kernel/growing-model.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
+import { circles, extrudeStep, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 import { evaluateFilletChamfer } from "./evaluate-fillet-chamfer.ts";
 
@@ -186,4 +188,26 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, message: string, bla
 ])("refuses %s", async (_case, make, edges, fields, message, blamed) => {
   const refs = blamed && { bodyId: BODY, edgeKeys: blamed };
   await expect(blendBlock(make, edges, fields)).rejects.toThrow(expect.objectContaining({ message, refs }));
+});
+
+it("refuses the crotch of a tee where the library keeps the wrong piece of the run", async () => {
+  const model = new GrowingModel(
+    sketchStep("run", circles([0, 0, 8]), { kind: "plane", plane: "XZ", offset: -30 }),
+    extrudeStep("b", "run", { distance: 60 }),
+    sketchStep("branch", circles([0, 0, 8])),
+    extrudeStep("join", "branch", { distance: 35, operation: "join", targetBodyId: "body:b" }),
+  );
+  const common = { id: "f", name: "Crotch", suppressed: false, edges: [] };
+  const rules = [{ kind: "concave", bodyId: "body:b" }] as const;
+  await expect(
+    evaluateFilletChamfer({ ...common, kind: "fillet", radius: 1, rules }, model.state, model.context),
+  ).rejects.toThrow("Fillet failed: the radius does not fit");
+});
+
+it("rounds a knife edge, which takes off much more than the rounding covers", async () => {
+  const half = Math.atan(1 / 60);
+  const blade: MakeSolid = (make) =>
+    make.prism([[0, 0], [60, -1], [60, 1]], 10);
+  const { removed } = await blendBlock(blade, ["back|front"], { kind: "fillet", radius: 0.4 });
+  expect(removed).toBeCloseTo(10 * 0.4 ** 2 * (1 / Math.tan(half) - Math.PI / 2 + half), 4);
 });

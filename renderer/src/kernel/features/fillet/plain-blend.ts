@@ -8,6 +8,7 @@ import type { OperationResult } from "../../topology/operation-history.ts";
 
 import { chamferOptions, filletOptions, rawEdges } from "./blend-options.ts";
 import { nameBlendedFaces } from "./name-blended-faces.ts";
+import { hasPlausibleVolume } from "./plausible-volume.ts";
 import { refineFillet } from "./refine/refine-fillet.ts";
 import type { SelectedEdges } from "./select-edges.ts";
 
@@ -53,6 +54,12 @@ export function plainBlend(
   if (!isSound(context, result, selected.body)) return "unsound";
   const word = feature.kind === "fillet" ? "round" : "chamfer";
   const blended = nameBlendedFaces(context, featureOrder, result, selected, feature.id, word);
+  const size = Math.max(sizeOf(feature), (feature.kind === "fillet" ? feature.radius2 : feature.distance2) ?? 0);
+  const wasSolid = context.isSolidValid(selected.body.shape);
+  if (wasSolid && !hasPlausibleVolume(context, selected, blended, { featureId: feature.id, size })) {
+    result.history.free();
+    return "unsound";
+  }
   const isRefined = feature.kind === "fillet" && (feature.continuity ?? feature.corner) !== undefined;
   const finished = isRefined ? refineFillet(feature, context, selected, blended, result.history) : blended;
   result.history.free();
