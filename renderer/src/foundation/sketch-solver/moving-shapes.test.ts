@@ -35,6 +35,14 @@ test.each([
   await expectShift(sketch, { ...sketch, dimensions }, [x - 7, y - 9]);
 });
 
+test("a rectangle that was put on an axis leaves it to the positive side, whatever rounding left of the zero", async () => {
+  const { sketch } = addRectangle(EMPTY_SKETCH, [-3e-15, -2e-12], [12, 5], { position: true, size: true });
+  const dimensions = sketch.dimensions.map((each, index) =>
+    Object.assign({}, each, { value: [31, 90][index] ?? each.value }),
+  );
+  await expectShift(sketch, { ...sketch, dimensions }, [31, 90]);
+});
+
 test.each([
   ["coincident", [26, 17]],
   ["horizontal", [0, 17]],

@@ -43,7 +43,10 @@ function distance(geometry: SolverGeometry, refs: readonly string[], value: numb
   return point && other && { equations: [distanceToLine(point, other, geometry.unknowns.addConstant(value))] };
 }
 
-/** The second point stays on the side of the first on which it lies. */
+/** A distance of 0 is solved only to within rounding, which must not choose the side of the next one. */
+const LEVEL = 1e-7;
+
+/** The second point stays on the side of the first on which it lies; from level with it, it goes to the positive one. */
 function extent(
   geometry: SolverGeometry,
   refs: readonly string[],
@@ -55,7 +58,7 @@ function extent(
   const from = line.a[axis];
   const to = line.b[axis];
   const start = geometry.unknowns.valueOf(from);
-  const step = geometry.unknowns.valueOf(to) < start ? -value : value;
+  const step = geometry.unknowns.valueOf(to) < start - LEVEL ? -value : value;
   // From the origin or a projected point the dimension sets the coordinate itself.
   if (geometry.unknowns.isFixed(from)) return { equal: [[geometry.unknowns.addConstant(start + step), to]] };
   return { equations: [difference(from, to, geometry.unknowns.addConstant(step))] };
