@@ -204,17 +204,18 @@ it("refuses the crotch of a tee where the library keeps the wrong piece of the r
   ).rejects.toThrow("Fillet failed: the radius does not fit");
 });
 
+const blade: MakeSolid = (make) =>
+  make.prism(
+    [
+      [0, 0],
+      [60, -1],
+      [60, 1],
+    ],
+    10,
+  );
+
 it("rounds a knife edge, which takes off much more than the rounding covers", async () => {
   const half = Math.atan(1 / 60);
-  const blade: MakeSolid = (make) =>
-    make.prism(
-      [
-        [0, 0],
-        [60, -1],
-        [60, 1],
-      ],
-      10,
-    );
   const { removed } = await blendBlock(blade, ["back|front"], { kind: "fillet", radius: 0.4 });
   expect(removed).toBeCloseTo(10 * 0.4 ** 2 * (1 / Math.tan(half) - Math.PI / 2 + half), 4);
 });
