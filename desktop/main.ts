@@ -1,19 +1,23 @@
 import { existsSync } from "node:fs";
 import { join } from "node:path";
 
+import { errorText } from "#foundation/basics/text/error-text.ts";
+
 import { version } from "../package.json";
 
 import { createAutomation } from "./automation/automation-calls.ts";
 import type { BridgeHandlers } from "./contract/bridge-kinds.ts";
+import { makeDataFolder } from "./files/data-folder.ts";
 import { createFileServices } from "./files/file-services.ts";
 import { createProtocolLog } from "./log/protocol-log.ts";
 import { developmentPage } from "./page-files/development-page.ts";
 import { pageFolder } from "./page-files/page-folder.ts";
 import { createChromiumShell } from "./shell/chromium/chromium-shell.ts";
 import { findBrowser } from "./shell/chromium/find-browser.ts";
+import type { ProgramStart } from "./shell/desktop-shell.ts";
 import { serveBrowsers } from "./shell/serve-browsers.ts";
 import { startUpdater } from "./updates/updater.ts";
-import { createLaunchFile } from "./window/launch-file.ts";
+import { createLaunchFile, launchProblem, projectPathOf } from "./window/launch-file.ts";
 import { createMainWindow } from "./window/main-window.ts";
 
 /** Also names the folder with the user's data, so it does without the colon of the product's name. */
@@ -29,6 +33,10 @@ const hasScreen = process.platform !== "linux" || Boolean(env["DISPLAY"]) || Boo
 
 const page = isDevelopment ? developmentPage(DEVELOPMENT_PORT) : pageFolder(join(buildFolder, "renderer"));
 const browser = findBrowser(join(buildFolder, "browser"));
+const start = { args: process.argv.slice(2), folder: process.cwd() };
+const dataFolder = makeDataFolder(APP_NAME);
+const sourceLogger = createProtocolLog(dataFolder);
+const log = sourceLogger("main");
 
 // A terminal that has gone is no reason to end, and neither is a mistake in one of the services.
 process.stdout.on("error", () => {});
@@ -38,13 +46,19 @@ if (browser !== undefined && (hasScreen || isHeadless)) {
   await runInWindow(browser);
 } else {
   const reason = hasScreen ? "No Chromium, Chrome or Edge is installed" : "There is no screen for a window";
-  console.log(`${reason}: open ${await serveBrowsers(page)} in a browser.`);
+  const project = checkLaunchFile(start) ? projectPathOf(start) : null;
+  console.log(`${reason}: open ${await serveBrowsers(page, project)} in a browser.`);
+}
+
+function checkLaunchFile(given: ProgramStart): boolean {
+  const problem = launchProblem(given);
+  if (problem !== null) log.error(problem);
+  return problem === null;
 }
 
 async function runInWindow(browserProgram: string): Promise<void> {
-  const start = { args: process.argv.slice(2), folder: process.cwd() };
   const shell = createChromiumShell({
-    appName: APP_NAME,
+    dataFolder,
     appVersion: version,
     start,
     browser: browserProgram,
@@ -53,17 +67,21 @@ async function runInWindow(browserProgram: string): Promise<void> {
     debuggingPort: isInstalled ? undefined : env["KORVATH_DEBUG_PORT"],
     opensDevTools: isDevelopment && !isHeadless,
   });
-  const window = createMainWindow(shell);
+  const window = createMainWindow(shell, log);
   const files = createFileServices(shell);
   const launchFile = createLaunchFile(start, files.readProject, window.notify);
-  const isFirst = await shell.takeInstanceLock((laterStart) => {
-    void window.show();
-    void launchFile.open(laterStart);
-  });
-  if (!isFirst) return;
+  checkLaunchFile(start);
+  try {
+    const isFirst = await shell.takeInstanceLock((laterStart) => {
+      void window.show();
+      void launchFile.open(laterStart);
+    });
+    if (!isFirst) return;
+  } catch (error) {
+    log.error(errorText(error));
+    process.exit(1);
+  }
 
-  const sourceLogger = createProtocolLog(shell.dataFolder);
-  const log = sourceLogger("main");
   const system = `${process.platform} ${process.arch}, Node.js ${process.versions.node}`;
   log.info(`=== ${APP_NAME} ${version} started (pid ${process.pid}, ${system}) ===`);
   const automation = createAutomation(window.notify);
@@ -75,7 +93,7 @@ async function runInWindow(browserProgram: string): Promise<void> {
       env,
       feedSettings: join(buildFolder, "resources", "app-update.yml"),
     },
-    dataFolder: shell.dataFolder,
+    dataFolder,
     log: sourceLogger("updater"),
     notify: window.notify,
     requestClose: () => window.requestClose(),
@@ -83,10 +101,12 @@ async function runInWindow(browserProgram: string): Promise<void> {
   window.onCloseRefused(updater.closeRefused);
   shell.onQuit(automation.stop);
   shell.onQuit(files.whenWritten);
-  shell.onQuit(() => log.info(`=== quit after ${Math.round(process.uptime())} s ===`));
+  shell.onQuit(() => {
+    log.info(`=== ${process.exitCode ? "failed" : "quit"} after ${Math.round(process.uptime())} s ===`);
+  });
   shell.onQuit(updater.installOnQuit);
   process.on("uncaughtException", (error) => log.error(error.stack));
-  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => void window.requestClose());
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => void window.heedSignal());
 
   const handlers: BridgeHandlers = {
     ...window.handlers,

@@ -1,4 +1,4 @@
-import { execFileSync } from "node:child_process";
+import { execFileSync, spawnSync } from "node:child_process";
 import {
   chmodSync,
   chownSync,
@@ -89,4 +89,12 @@ it.skipIf(process.platform === "win32")("never replaces a pipe, nor what a link 
   await expect(save("pipe", "1")).rejects.toThrow("is not an ordinary file");
   await expect(save("link", "1")).rejects.toThrow("is not an ordinary file");
   expect([statSync(at("pipe")).isFIFO(), readdirSync(folder).length]).toEqual([true, 2]);
+});
+
+it("clears away what a killed save has left, and nothing else", async () => {
+  const { pid: killed } = spawnSync("true");
+  const kept = [`a.tmp-${process.ppid}-17`, "a.tmp-notes", `b.tmp-${killed}-17`];
+  for (const name of [...kept, `a.tmp-${killed}-17`, `a.tmp-${killed}`]) writeFileSync(at(name), "half");
+  await save("a", "1");
+  expect(readdirSync(folder).toSorted()).toEqual(["a", ...kept]);
 });

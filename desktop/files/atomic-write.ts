@@ -2,6 +2,7 @@ import type { Stats } from "node:fs";
 import { type FileHandle, open, readlink, realpath, rename, rm, stat, writeFile } from "node:fs/promises";
 import { dirname, join, resolve } from "node:path";
 
+import { removeAbandonedFiles } from "./abandoned-files.ts";
 import { keepBackup } from "./backup-rotation.ts";
 import { errorCode } from "./error-code.ts";
 import { textPieces } from "./text-pieces.ts";
@@ -28,6 +29,7 @@ export async function atomicWrite(
   const former = await stat(target).catch(() => null);
   // Renaming would put a file in the place of a pipe or a device, such as /dev/null.
   if (former && !former.isFile()) throw new Error(`${path} is not an ordinary file`);
+  await removeAbandonedFiles(target);
   const { handle, name: temporary } = await openBeside(target, suffix, former?.mode);
   try {
     try {

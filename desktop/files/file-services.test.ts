@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { chmodSync, existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, it } from "vitest";
@@ -106,3 +106,21 @@ it.each(["", "null", "[]", '{"text":"{}"}', '{"text":"{}","when":5}', '{"text":"
     expect(await start()["project.readRecovery"]()).toBeNull();
   },
 );
+
+it("refuses to replace a write-protected project", async () => {
+  writeFileSync(at("final.orvk"), "approved");
+  chmodSync(at("final.orvk"), 0o444);
+  const files = start("final.orvk");
+  await files["project.openDialog"]();
+  await expect(files["project.save"](at("final.orvk"), "changed")).rejects.toThrow("“final.orvk” is write-protected");
+  expect([read("final.orvk"), readdirSync(folder)]).toEqual(["approved", ["data", "final.orvk"]]);
+});
+
+it("keeps the recovery copies of earlier runs beneath the newest", async () => {
+  for (const text of ["first", "second", "third"]) await start()["project.writeRecovery"](text, true);
+  const files = start();
+  await files["project.writeRecovery"]("third, later", false);
+  await files["project.clearRecovery"](1);
+  const pile = await Promise.all([0, 1, 2].map(async (depth) => files["project.readRecovery"](depth)));
+  expect(pile.map((copy) => copy?.text)).toEqual(["third, later", "first", undefined]);
+});

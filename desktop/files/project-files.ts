@@ -6,6 +6,7 @@ import type { DesktopShell, FileDialog, FileType } from "../shell/desktop-shell.
 import { atomicWrite } from "./atomic-write.ts";
 import type { AuthorizedPaths } from "./authorized-paths.ts";
 import { ORVK_FILTERS } from "./orvk-file.ts";
+import { refuseWriteProtected } from "./write-protection.ts";
 import type { WriteQueue } from "./write-queue.ts";
 
 interface ProjectFilesParts extends Pick<DesktopShell, "chooseFile"> {
@@ -29,7 +30,10 @@ export function projectFileHandlers({ chooseFile, paths, queue, onSaved }: Proje
   };
   const write = (path: string, content: string | Uint8Array): Promise<void> => {
     const suffix = `.tmp-${process.pid}-${Date.now()}`;
-    return queue.run(path, () => atomicWrite(path, content, { keepsBackups: true, suffix }));
+    return queue.run(path, async () => {
+      await refuseWriteProtected(path);
+      await atomicWrite(path, content, { keepsBackups: true, suffix });
+    });
   };
 
   return {

@@ -1,4 +1,4 @@
-import { readFile, rm } from "node:fs/promises";
+import { readdir, readFile, rm } from "node:fs/promises";
 import { join } from "node:path";
 
 import type { BridgeHandlers } from "../contract/bridge-kinds.ts";
@@ -13,24 +13,43 @@ type RecoveryHandlers = Pick<
   "project.readRecovery" | "project.writeRecovery" | "project.clearRecovery"
 >;
 
-/** Keeps the user's unsaved work, in case the program ends before it is saved. */
+const COPY_NAME = /^korvath-recovery(?:\.([1-9]\d*))?\.json$/;
+
+/** Keeps the user's unsaved work, in case the program ends before it is saved: a numbered file for each copy. */
 export function recoveryFileHandlers(dataFolder: string, queue: WriteQueue): RecoveryHandlers {
-  const path = join(dataFolder, "korvath-recovery.json");
+  const pathOf = (number: number): string => join(dataFolder, `korvath-recovery${number === 0 ? "" : `.${number}`}.json`);
+  /** The task gets the numbers of the copies, the newest first. */
+  const withCopies = <Result>(task: (numbers: readonly number[]) => Promise<Result>): Promise<Result> =>
+    queue.run(pathOf(0), async () => {
+      const names = await readdir(dataFolder).catch(() => []);
+      const matches = names.map((name) => COPY_NAME.exec(name)).filter((match) => match !== null);
+      return task(matches.map(([, number = 0]) => Number(number)).toSorted((a, b) => b - a));
+    });
+  const read = async ([number, ...older]: readonly number[]): Promise<RecoveryCopy | null> => {
+    const json = number === undefined ? null : await readFile(pathOf(number), "utf8").catch(() => null);
+    if (number === undefined || json === null) return null;
+    const copy = parseCopy(json);
+    if (copy) return copy;
+    // It would hide the older ones.
+    await rm(pathOf(number), { force: true });
+    return read(older);
+  };
+
   return {
-    "project.readRecovery": () =>
-      queue.run(path, async () => {
-        try {
-          return parseCopy(JSON.parse(await readFile(path, "utf8")));
-        } catch {
-          return null;
-        }
-      }),
-    async "project.writeRecovery"(text) {
+    "project.readRecovery": (depth) => withCopies((numbers) => read(numbers.slice(Number(depth ?? 0)))),
+    async "project.writeRecovery"(text, keepsFormer) {
       if (typeof text !== "string") throw new Error("Invalid recovery text");
       const when = new Date().toISOString();
-      await queue.run(path, () => atomicWrite(path, jsonPieces({ text, when })));
+      await withCopies(([newest]) => {
+        const number = newest === undefined ? 0 : newest + (keepsFormer === true ? 1 : 0);
+        return atomicWrite(pathOf(number), jsonPieces({ text, when }));
+      });
     },
-    "project.clearRecovery": () => queue.run(path, () => rm(path, { force: true })),
+    "project.clearRecovery": (depth) =>
+      withCopies(async (numbers) => {
+        const number = numbers[Number(depth ?? 0)];
+        if (number !== undefined) await rm(pathOf(number), { force: true });
+      }),
   };
 }
 
@@ -41,7 +60,11 @@ function* jsonPieces({ text, when }: RecoveryCopy): Generator<string, void, unde
   yield `","when":${JSON.stringify(when)}}`;
 }
 
-function parseCopy(copy: Partial<Record<keyof RecoveryCopy, unknown>> | null): RecoveryCopy | null {
-  const { text, when } = copy ?? {};
-  return typeof text === "string" && typeof when === "string" ? { text, when } : null;
+function parseCopy(json: string): RecoveryCopy | null {
+  try {
+    const { text, when }: Partial<Record<keyof RecoveryCopy, unknown>> = JSON.parse(json);
+    return typeof text === "string" && typeof when === "string" ? { text, when } : null;
+  } catch {
+    return null;
+  }
 }

@@ -1,4 +1,4 @@
-import { expect, it } from "vitest";
+import { expect, it, onTestFinished, vi } from "vitest";
 
 import type { DesktopShell, ShellWindow, WindowOptions } from "../shell/desktop-shell.ts";
 
@@ -7,7 +7,7 @@ import { createMainWindow } from "./main-window.ts";
 const none = async (): Promise<void> => {};
 
 /** A shell whose page answers every notice with `listens`. */
-async function openWindow(listens: boolean) {
+async function openWindow(listens: boolean | Promise<boolean>) {
   const events: string[] = [];
   let options: WindowOptions | undefined;
   const shellWindow: ShellWindow = {
@@ -33,15 +33,16 @@ async function openWindow(listens: boolean) {
       events.push("quit");
     },
   };
-  const window = createMainWindow(shell);
+  const window = createMainWindow(shell, { warn() {}, error() {} });
   window.onCloseRefused(() => events.push("refused"));
   await window.open(async () => ({ status: 404, headers: {}, body: new Uint8Array() }), window.handlers);
-  return { events, closeBySystem: () => options?.onCloseRequested(), answer: options?.answer };
+  return { window, events, closeBySystem: () => options?.onCloseRequested(), answer: options?.answer };
 }
 
 it("closes only when the page allows it in so many words", async () => {
   const { events, closeBySystem, answer } = await openWindow(true);
   closeBySystem();
+  await new Promise(setImmediate);
   await answer?.("window.close", []);
   await answer?.("project.respondClose", ["true"]);
   await answer?.("project.respondClose", []);
@@ -54,4 +55,26 @@ it("closes at once while no page is there to ask", async () => {
   const { events, closeBySystem } = await openWindow(false);
   closeBySystem();
   await expect.poll(() => events).toEqual(["project.onCloseRequested", "quit"]);
+});
+
+it("ends at a second close that a hung page takes no notice of, but not at a double click", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { events, closeBySystem } = await openWindow(new Promise(() => {}));
+  closeBySystem();
+  closeBySystem();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(events).toEqual(["project.onCloseRequested"]);
+  closeBySystem();
+  expect(events.at(-1)).toBe("quit");
+});
+
+it("ends at a second signal, unless the user has refused the first", async () => {
+  const { window, events, answer } = await openWindow(true);
+  await window.heedSignal();
+  await answer?.("project.respondClose", [false]);
+  await window.heedSignal();
+  expect(events).not.toContain("quit");
+  await window.heedSignal();
+  expect(events.at(-1)).toBe("quit");
 });

@@ -1,10 +1,14 @@
 import { createMainBridge } from "../bridge/main-bridge.ts";
 import type { BridgeHandlers, NotifyPage } from "../contract/bridge-kinds.ts";
+import type { SourceLogger } from "../log/protocol-log.ts";
 import type { DesktopShell, PageAnswer, ShellWindow } from "../shell/desktop-shell.ts";
 
 const SIZE = { width: 1440, height: 900, minWidth: 960, minHeight: 600 };
 /** The darkest background of the page, so that nothing flashes before it paints. */
 const BACKGROUND = "#101114";
+
+/** A page that is only busy has taken notice of a request after this time. */
+const LONGEST_SILENCE_MS = 2000;
 
 export interface MainWindow {
   readonly handlers: Pick<
@@ -17,22 +21,42 @@ export interface MainWindow {
   show(): Promise<void>;
   /** Closes the window and ends the program, once the page has dealt with unsaved changes. */
   requestClose(): Promise<void>;
+  /** The system wants the program to end. When it insists, the page isn't waited for; its recovery copy stays. */
+  heedSignal(): Promise<void>;
   /** The user would rather go on working. */
   onCloseRefused(listener: () => void): void;
 }
 
-export function createMainWindow(shell: DesktopShell): MainWindow {
+export function createMainWindow(shell: DesktopShell, log: Pick<SourceLogger, "warn" | "error">): MainWindow {
   let window: ShellWindow | null = null;
   const refusalListeners: (() => void)[] = [];
   const notify: NotifyPage = async (kind, ...args) => (await window?.notify(kind, args)) ?? false;
+  let unheardSince: number | null = null;
+  let isSignalled = false;
+  const quitUnasked = (reason: string): Promise<void> => {
+    log.warn(`${reason}: ending without the page's consent`);
+    return shell.quit();
+  };
   const requestClose = async (): Promise<void> => {
+    if (unheardSince !== null) {
+      if (Date.now() - unheardSince >= LONGEST_SILENCE_MS) await quitUnasked("The page does not answer");
+      return;
+    }
+    unheardSince = Date.now();
+    const listens = await notify("project.onCloseRequested");
+    unheardSince = null;
     // A page that has not started, or can't, has nothing to lose.
-    if (!(await notify("project.onCloseRequested"))) await shell.quit();
+    if (!listens) await shell.quit();
   };
 
   return {
     notify,
     requestClose,
+    heedSignal() {
+      if (isSignalled) return quitUnasked("A second signal");
+      isSignalled = true;
+      return requestClose();
+    },
     onCloseRefused: (listener) => void refusalListeners.push(listener),
     async show() {
       await window?.show();
@@ -45,7 +69,19 @@ export function createMainWindow(shell: DesktopShell): MainWindow {
         answer: createMainBridge(handlers),
         onCloseRequested: () => void requestClose(),
         onMaximizedChange: (maximized) => void notify("window.onMaximizedChange", maximized),
-        onClosed: () => void shell.quit(),
+        onPageCrashed(howItEnded) {
+          // Nobody is left to answer.
+          unheardSince = null;
+          isSignalled = false;
+          log.error(`The page has crashed (${howItEnded})`);
+        },
+        onClosed(failure) {
+          if (failure !== null) {
+            log.error(`The browser has ended unexpectedly (${failure})`);
+            process.exitCode = 1;
+          }
+          void shell.quit();
+        },
       });
     },
     handlers: {
@@ -54,6 +90,7 @@ export function createMainWindow(shell: DesktopShell): MainWindow {
       "window.isMaximized": async () => (await window?.isMaximized()) ?? false,
       "window.close": requestClose,
       async "project.respondClose"(allow) {
+        isSignalled = false;
         if (allow === true) await shell.quit();
         else for (const listener of refusalListeners) listener();
       },

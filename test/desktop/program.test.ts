@@ -1,12 +1,18 @@
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, readlinkSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { expect, it } from "vitest";
+import { chromium } from "playwright-core";
+import { expect, it, onTestFinished } from "vitest";
 
-import { createAppHome } from "#test/support/program/start-app.ts";
+import { type AppHome, createAppHome } from "#test/support/program/start-app.ts";
 
+import { findChromium } from "../../scripts/find-chromium.mjs";
+
+import { hang } from "./hang.ts";
 import { leaveUnsavedWork, projectText } from "./unsaved-work.ts";
 
 const LONGEST_START_MS = 10_000;
+
+const logOf = ({ dataFolder }: AppHome): string => readFileSync(join(dataFolder, "logs", "korvath.log"), "utf8");
 
 it("opens the file that it is started with, and later those of other starts", async () => {
   const home = createAppHome();
@@ -62,6 +68,48 @@ it("loads a page that has crashed again, which offers the unsaved work", async (
   expect(await ended).toBe(0);
 });
 
+it("opens a saved project again after the page has crashed, and logs what ends unexpectedly", async () => {
+  const home = createAppHome();
+  writeFileSync(join(home.folder, "bracket.orvk"), projectText("Bracket of mine"));
+  const { page, reconnect, ended } = await home.start(["bracket.orvk"]);
+  await page.waitForSelector("h1:text-is('Bracket of mine')");
+  await page.waitForSelector("[data-kernel-status=ready]");
+  const crashed = page.waitForEvent("crash");
+  (await page.context().newCDPSession(page)).send("Page.crash").catch(() => {});
+  await crashed;
+  const next = await reconnect();
+  await next.waitForSelector("h1:text-is('Bracket of mine')");
+
+  const browser = readlinkSync(join(home.dataFolder, "browser", "SingletonLock")).split("-").at(-1);
+  process.kill(Number(browser), "SIGKILL");
+  expect(await ended).toBe(1);
+  expect(logOf(home)).toMatch(/The page has crashed.*\n.*The browser has ended unexpectedly.*\n.*failed after/);
+});
+
+it("ends at a second signal while the page hangs, and keeps the recovery copy", async () => {
+  const home = createAppHome();
+  leaveUnsavedWork(home, "Rescued");
+  const { page, process, ended } = await home.start();
+  await page.click("button:text-is('Recover')");
+  await page.waitForSelector("h1:text-is('Rescued •')");
+  await hang(page);
+  process.kill("SIGINT");
+  process.kill("SIGTERM");
+  await ended;
+  expect(logOf(home)).toContain("A second signal");
+  expect(readFileSync(join(home.dataFolder, "korvath-recovery.json"), "utf8")).toContain("Rescued");
+});
+
+it("says in a sentence that the running copy is frozen, and that a file is not there", async () => {
+  const home = createAppHome();
+  (await home.start()).process.kill("SIGSTOP");
+  const { ended, output } = home.launch(["typo.orvk"]);
+  expect(await ended).toBe(1);
+  const lines = [`Could not open ${join(home.folder, "typo.orvk")}: there is no such file`, "Korvath is running already, but it does not answer"];
+  await expect.poll(output).toBe(lines.map((line) => `[main] ${line}\n`).join(""));
+  expect(logOf(home)).toContain(lines[0]);
+});
+
 it("starts again at once after it was killed", async () => {
   const home = createAppHome();
   const killed = await home.start();
@@ -72,12 +120,21 @@ it("starts again at once after it was killed", async () => {
   expect(await next.ended).toBe(0);
 });
 
-it("serves the page to any browser where there is no screen", async () => {
+it("serves the page and the project to any browser where there is no screen", async () => {
   const home = createAppHome();
-  const { output } = home.launch([], home.folder, { KORVATH_HEADLESS: "0", DISPLAY: "", WAYLAND_DISPLAY: "" });
+  writeFileSync(join(home.folder, "bracket.orvk"), projectText("Bracket of mine"));
+  const { output } = home.launch(["bracket.orvk"], home.folder, { KORVATH_HEADLESS: "0", DISPLAY: "", WAYLAND_DISPLAY: "" });
   await expect.poll(output, { timeout: LONGEST_START_MS }).toContain("There is no screen for a window: open http");
   const address = /http\S+/.exec(output())?.[0] ?? "";
   expect(await (await fetch(address)).text()).toContain("<title>Orvane:CAD Korvath</title>");
+  expect((await fetch(new URL("/project/guessed", address))).ok).toBe(false);
+
+  const browser = await chromium.launch({ executablePath: findChromium() ?? "" });
+  onTestFinished(() => browser.close());
+  const phone = await browser.newPage({ viewport: { width: 390, height: 800 }, isMobile: true });
+  await phone.goto(address);
+  await phone.waitForSelector("h1:text-is('Bracket of mine')", { state: "attached" });
+  expect(await phone.evaluate(() => document.documentElement.clientWidth)).toBe(390);
 });
 
 it("tells why the browser could not show the window", async () => {

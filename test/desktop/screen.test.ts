@@ -1,9 +1,13 @@
-import { execFileSync, spawn } from "node:child_process";
+import { execFileSync, spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
 import { expect, it, onTestFinished } from "vitest";
 
 import { lacksJudge } from "#test/support/judges/judges.mjs";
-import { createAppHome } from "#test/support/program/start-app.ts";
+import { type AppHome, createAppHome, NOBODY } from "#test/support/program/start-app.ts";
+
+import { findChromium } from "../../scripts/find-chromium.mjs";
 
 import { leaveUnsavedWork } from "./unsaved-work.ts";
 
@@ -20,26 +24,69 @@ async function startScreen(): Promise<string> {
   return name;
 }
 
-it.skipIf(lacksJudge("xvfb", "openbox", "xdotool", "x11-utils"))("is a window without a browser's ways", async () => {
-  const home = createAppHome();
+const lacksScreen = lacksJudge("xvfb", "openbox", "xdotool", "x11-utils");
+const PATIENTLY = { timeout: 20_000 };
+
+/** The program in a real window, started by an ordinary user, with unsaved work. */
+async function startOnScreen() {
+  const home = createAppHome({ ordinaryUser: true });
   leaveUnsavedWork(home, "Rescued");
   const screen = await startScreen();
-  const run = (tool: string, ...args: string[]): string =>
-    execFileSync(tool, args, { encoding: "utf8", env: { ...process.env, DISPLAY: screen } });
+  const run = (tool: string, ...args: (string | number)[]): string =>
+    execFileSync(tool, args.map(String), { encoding: "utf8", env: { ...process.env, DISPLAY: screen } });
   const windows = (): string[] => run("xprop", "-root", "_NET_CLIENT_LIST").match(/0x\w+/g) ?? [];
-
-  const { page, ended } = await home.start([], { DISPLAY: screen, WAYLAND_DISPLAY: "", KORVATH_HEADLESS: "0" });
-  await page.click("button:text-is('Recover')");
+  await expect.poll(() => run("xprop", "-root", "_NET_SUPPORTING_WM_CHECK"), PATIENTLY).toContain("0x");
+  const app = await home.start([], { DISPLAY: screen, WAYLAND_DISPLAY: "", KORVATH_HEADLESS: "0", ...sandboxOfMachine(home) });
+  await app.page.click("button:text-is('Recover')");
+  await app.page.waitForSelector("h1:text-is('Rescued •')");
   const [window = ""] = windows();
+  /** As the screen has it, whatever the page believes. */
+  const bounds = () => {
+    const facts = run("xwininfo", "-id", window);
+    const fact = (name: string): number => Number(new RegExp(`${name}: +(\\S+)`).exec(facts)?.[1]);
+    return { x: fact("Absolute upper-left X"), y: fact("Absolute upper-left Y"), width: fact("Width"), height: fact("Height") };
+  };
+  return { ...app, home, run, window, windows, bounds };
+}
+
+/** Containers often deny the browser the namespaces of its sandbox. */
+function sandboxOfMachine({ folder }: AppHome): NodeJS.ProcessEnv {
+  const user = process.getuid?.() === 0 ? { uid: NOBODY, gid: NOBODY } : {};
+  if (spawnSync("unshare", ["--user", "--map-root-user", "--pid", "--net", "--fork", "true"], user).status === 0) return {};
+  const browser = join(folder, "browser");
+  writeFileSync(browser, `#!/bin/sh\nexec "${findChromium()}" --no-sandbox "$@"`, { mode: 0o755 });
+  return { CHROMIUM_PATH: browser };
+}
+
+it.skipIf(lacksScreen)("has its title bar at the top edge, which moves and maximises the window", { timeout: 120_000 }, async () => {
+  const { page, run, window, bounds } = await startOnScreen();
   expect(run("xprop", "-id", window, "_NET_FRAME_EXTENTS", "WM_NAME")).toMatch(/= 0, 0, 0, 0\n.*"Orvane:CAD Korvath"/);
+  const { x, y, width, height } = bounds();
+  // A bar of the browser's would take its height from the page.
+  await expect.poll(() => page.evaluate(() => [innerHeight, screenY]), PATIENTLY).toEqual([height, y]);
+  expect(await page.locator(".kor-title-bar").boundingBox()).toMatchObject({ x: 0, y: 0, width });
 
-  const place = () => page.evaluate(() => [screenX, screenY] as const);
-  const [x, y] = await place();
-  run("xdotool", "mousemove", String(x + 400), String(y + 17), "mousedown", "1");
-  run("xdotool", "mousemove_relative", "--sync", "--", "30", "20", "mouseup", "1");
-  await expect.poll(place).toEqual([x + 30, y + 20]);
+  run("xdotool", "mousemove", x + 400, y + 17, "mousedown", 1, "mousemove", x + 430, y + 37);
+  await expect.poll(bounds, PATIENTLY).toEqual({ x: x + 30, y: y + 20, width, height });
+  run("xdotool", "mouseup", 1);
 
-  run("xdotool", "key", "ctrl+n", "ctrl+t", "ctrl+shift+n", "F5", "ctrl+r", "ctrl+w", "F12", "alt+Left");
+  run("xdotool", "mousemove", x + 600, y + 37, "click", "--repeat", 2, "--delay", 20, 1);
+  await expect.poll(bounds, PATIENTLY).toEqual({ x: 0, y: 0, width: 1600, height: 1000 });
+  await page.waitForSelector("[aria-label=Restore]");
+  run("xdotool", "mousemove", 800, 17, "mousedown", 1, "mousemove", 820, 77);
+  await expect.poll(bounds, PATIENTLY).toEqual({ x: 820 - width / 2, y: 60, width, height });
+  run("xdotool", "mouseup", 1);
+  await page.waitForSelector("[aria-label=Maximize]");
+
+  run("xdotool", "mousemove", bounds().x + 1, 400);
+  await expect.poll(() => page.evaluate(() => getComputedStyle(document.body).cursor), PATIENTLY).toBe("w-resize");
+  run("xdotool", "windowsize", window, 600, 400);
+  await expect.poll(bounds, PATIENTLY).toMatchObject({ width: 960, height: 600 });
+});
+
+it.skipIf(lacksScreen)("is a window without a browser's ways", { timeout: 120_000 }, async () => {
+  const { page, ended, run, window, windows } = await startOnScreen();
+  run("xdotool", "key", "ctrl+n", "ctrl+t", "ctrl+shift+n", "F5", "ctrl+r", "ctrl+w", "F12", "alt+Left", "shift+Escape");
   await page.waitForTimeout(500);
   expect(windows()).toEqual([window]);
   expect(await page.textContent("h1")).toBe("Rescued •");

@@ -22,6 +22,8 @@ const FLAGS = [
   "--noerrdialogs",
   "--password-store=basic",
   "--use-mock-keychain",
+  // Otherwise a warning about the rule that leads to the page's server lies across the window.
+  "--test-type",
   // A model goes on being computed while another window is in front.
   "--disable-background-timer-throttling",
   "--disable-backgrounding-occluded-windows",
@@ -29,7 +31,7 @@ const FLAGS = [
   // The 3D view also works without a graphics card.
   "--enable-unsafe-swiftshader",
 ];
-const ROOT_FLAGS = ["--no-sandbox", "--test-type"];
+const ROOT_FLAGS = ["--no-sandbox"];
 
 /** How much of what the browser said last is kept to explain why it ended. */
 const KEPT_OUTPUT = 2000;
@@ -38,7 +40,8 @@ const LONGEST_CLOSING_MS = 5000;
 export interface BrowserProcess {
   readonly pipe: DebuggingPipe;
   readonly id: number;
-  readonly ended: Promise<void>;
+  /** Resolves with what ended it, such as "SIGKILL"; null when it was closed. */
+  readonly ended: Promise<string | null>;
   readonly close: () => Promise<void>;
   /** The last of what the browser said, to explain a failure. */
   readonly lastWords: () => string;
@@ -57,11 +60,11 @@ export function startBrowser(program: string, flags: readonly string[]): Browser
   child.stderr?.setEncoding("utf8").on("data", (text: string) => {
     said = (said + text).slice(-KEPT_OUTPUT);
   });
-  const ended = new Promise<void>((resolve) => {
-    child.once("close", () => resolve());
+  const ended = new Promise<string | null>((resolve) => {
+    child.once("close", (status, signal) => resolve(status === 0 ? null : (signal ?? `status ${status}`)));
     child.once("error", (error) => {
       said = error.message;
-      resolve();
+      resolve(error.message);
     });
   });
   const pipe = new DebuggingPipe(input, output);

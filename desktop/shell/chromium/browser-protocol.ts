@@ -58,7 +58,7 @@ export interface BrowserEvents {
   "Runtime.exceptionThrown": {
     readonly exceptionDetails: { readonly text: string; readonly exception?: { readonly description?: string } };
   };
-  "Target.targetCrashed": { readonly targetId: string };
+  "Target.targetCrashed": { readonly targetId: string; readonly status: string; readonly errorCode: number };
   "Target.targetCreated": {
     readonly targetInfo: { readonly targetId: string; readonly type: string; readonly url: string };
   };

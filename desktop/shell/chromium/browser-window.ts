@@ -50,7 +50,7 @@ export async function openBrowserWindow(parts: BrowserWindowParts): Promise<Shel
   pipe.on("Target.targetDestroyed", (target) => {
     if (target.targetId === targetId) void browser.close();
   });
-  reloadAfterCrash(browser, session, targetId);
+  reloadAfterCrash(browser, session, targetId, options.onPageCrashed);
 
   const settings: InPageSettings = {
     ...link.names,
@@ -120,17 +120,15 @@ function refuseOtherWindows(pipe: DebuggingPipe, ownTargetId: string): void {
 }
 
 /** The page then offers what it last kept of the user's work. */
-function reloadAfterCrash(browser: BrowserProcess, session: PageSession, ownTargetId: string): void {
+function reloadAfterCrash(browser: BrowserProcess, session: PageSession, ownTargetId: string, onCrashed: WindowOptions["onPageCrashed"]): void {
   let crashes: readonly number[] = [];
-  browser.pipe.on("Target.targetCrashed", ({ targetId }) => {
+  browser.pipe.on("Target.targetCrashed", ({ targetId, status, errorCode }) => {
     if (targetId !== ownTargetId) return;
     const now = Date.now();
     crashes = [...crashes.filter((time) => now - time < CRASH_WINDOW_MS), now];
-    if (crashes.length <= MOST_CRASHES) {
-      session.tell("Page.navigate", { url: PAGE_ADDRESS });
-      return;
-    }
-    console.error("[page] crashes again and again");
-    void browser.close();
+    const isHopeless = crashes.length > MOST_CRASHES;
+    onCrashed(`${status}, code ${errorCode}${isHopeless ? ", again and again" : ""}`);
+    if (isHopeless) void browser.close();
+    else session.tell("Page.navigate", { url: PAGE_ADDRESS });
   });
 }

@@ -1,7 +1,5 @@
-import { mkdirSync } from "node:fs";
 import { readFile } from "node:fs/promises";
-import { homedir } from "node:os";
-import { isAbsolute, join } from "node:path";
+import { join } from "node:path";
 
 import type { DesktopShell, ProgramStart, ShellWindow, WindowOptions } from "../desktop-shell.ts";
 
@@ -14,8 +12,7 @@ import { BLANK_ADDRESS, openPageOrigin, PAGE_ORIGIN } from "./page-origin.ts";
 import { removeWindowFrame } from "./window-frame-x11.ts";
 
 export interface ChromiumShellOptions {
-  /** Names the data folder. */
-  readonly appName: string;
+  readonly dataFolder: string;
   readonly appVersion: string;
   readonly start: ProgramStart;
   /** The browser's program. */
@@ -31,8 +28,7 @@ export interface ChromiumShellOptions {
 
 /** Has an installed browser show the page in a window without anything of a browser. */
 export function createChromiumShell(shell: ChromiumShellOptions): DesktopShell {
-  const dataFolder = join(settingsFolder(), shell.appName);
-  mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
+  const { dataFolder } = shell;
   const versions = { shell: shell.appVersion, runtime: process.versions.node };
   const finishers: (() => void | Promise<void>)[] = [];
   let lock: InstanceLock | null = null;
@@ -64,7 +60,8 @@ export function createChromiumShell(shell: ChromiumShellOptions): DesktopShell {
     try {
       const parts = { browser: started, origin, options, inPageScript, drawsFrame, versions };
       const window = await openBrowserWindow(parts);
-      void started.ended.then(options.onClosed);
+      // One that doesn't end with the program is killed by it.
+      void started.ended.then((failure) => options.onClosed(ending ? null : failure));
       return window;
     } catch (error) {
       await started.close();
@@ -105,14 +102,6 @@ export function createChromiumShell(shell: ChromiumShellOptions): DesktopShell {
     onQuit: (finish) => void finishers.push(finish),
     quit: () => (ending ??= end()),
   };
-}
-
-/** Where programs keep what belongs to the user. */
-function settingsFolder(): string {
-  const { APPDATA, XDG_CONFIG_HOME = "" } = process.env;
-  if (process.platform === "win32") return APPDATA ?? join(homedir(), "AppData", "Roaming");
-  if (process.platform === "darwin") return join(homedir(), "Library", "Application Support");
-  return isAbsolute(XDG_CONFIG_HOME) ? XDG_CONFIG_HOME : join(homedir(), ".config");
 }
 
 /** Only there can the window's frame be removed. */

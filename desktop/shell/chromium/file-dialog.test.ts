@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
-import { DIALOG_ARGUMENTS } from "./file-dialog-command.ts";
+import { DIALOG_COMMANDS } from "./file-dialog-command.ts";
 import { createFileChooser } from "./file-dialog.ts";
 
 /** Chooses what stands in the next line of "answers", and notes where it was to begin. */
@@ -46,12 +46,24 @@ it("adds a forgotten extension, but asks again before that replaces a file", asy
   expect(existsSync(join(parts, "free.v2.orvk"))).toBe(false);
 });
 
-it("lets no name end the text in which it stands", () => {
-  const dialog = { kind: "save", ...PROJECTS, folder: "/Übung", parent: null } as const;
-  expect(DIALOG_ARGUMENTS.osascript({ ...dialog, name: 'a" & (do shell script "x") & "\\' }).join(" ")).toContain(
-    String.raw`default name "a\" & (do shell script \"x\") & \"\\" default`,
-  );
-  expect(DIALOG_ARGUMENTS["powershell.exe"]({ ...dialog, name: "a'; x; '" }).join(" ")).toContain(
-    "FileName = 'a''; x; '''",
-  );
+it.each([
+  ["echo 'Gtk-WARNING: no theme' >&2; exit 1", null],
+  ["echo 'Gtk-WARNING: cannot open display: :9' >&2; exit 1", "cannot open display: :9"],
+  ["echo 'libgtk is missing' >&2; exit 127", "The file dialog (zenity) failed: libgtk is missing"],
+  ["echo /half/a/pa; kill -SEGV $$", "SIGSEGV"],
+])("tells a dialog that fails from one that is cancelled: %s", async (script, failure) => {
+  writeFileSync(join(folder, "zenity"), `#!/bin/sh\n${script}`);
+  const outcome = await createFileChooser(() => null)({ kind: "save", ...PROJECTS }).catch(String);
+  expect(outcome).toEqual(failure && expect.stringContaining(failure));
+});
+
+it.each(["osascript", "powershell.exe"] as const)("hands all texts to %s as data, never in its script", (program) => {
+  const texts = { title: "evil ‘title", folder: "/evil'folder", name: 'evil’; calc; ’" & \\' };
+  const filters = [{ name: "evil‚type", extensions: ["evil‛"] }];
+  for (const kind of ["open", "save"] as const) {
+    const { args, env = {} } = DIALOG_COMMANDS[program]({ kind, ...texts, filters, parent: null });
+    const scriptEnd = args.includes("--") ? args.indexOf("--") : args.length;
+    expect(args.slice(0, scriptEnd).join()).not.toContain("evil");
+    expect([...args.slice(scriptEnd), ...Object.values(env)]).toEqual(expect.arrayContaining(Object.values(texts)));
+  }
 });

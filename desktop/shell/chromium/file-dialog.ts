@@ -1,12 +1,15 @@
 import { spawn } from "node:child_process";
+import { once } from "node:events";
 import { existsSync } from "node:fs";
 import { homedir } from "node:os";
 import { basename, delimiter, dirname, extname, isAbsolute, join } from "node:path";
 import { text } from "node:stream/consumers";
+import { finished } from "node:stream/promises";
+import { setTimeout as delay } from "node:timers/promises";
 
 import type { FileDialog } from "../desktop-shell.ts";
 
-import { DIALOG_ARGUMENTS, type DialogProgram, type PlacedDialog } from "./file-dialog-command.ts";
+import { DIALOG_COMMANDS, type DialogProgram, type PlacedDialog } from "./file-dialog-command.ts";
 
 /** Shows the system's own dialogs, over the window with the number that `parent` answers. */
 export function createFileChooser(parent: () => number | null): (dialog: FileDialog) => Promise<string | null> {
@@ -26,12 +29,23 @@ export function createFileChooser(parent: () => number | null): (dialog: FileDia
   };
 }
 
+/** Without a display the programs of Linux end as if the user had cancelled; only their words tell the difference. */
+const NO_DISPLAY = /(open|connect to) display/i;
+/** Services that a dialog starts may keep its error output open for long. */
+const LONGEST_LAST_WORDS_MS = 500;
+
 async function askForFile(dialog: PlacedDialog): Promise<string | null> {
   const program = dialogProgram();
-  const child = spawn(program, DIALOG_ARGUMENTS[program](dialog), { stdio: ["ignore", "pipe", "ignore"] });
-  const failure = new Promise<never>((_, reject) => child.once("error", reject));
-  const path = (await Promise.race([text(child.stdout), failure])).replace(/\r?\n$/, "");
-  return path === "" ? null : path;
+  const { args, env, cancelStatus } = DIALOG_COMMANDS[program](dialog);
+  const child = spawn(program, args, { env: { ...process.env, ...env }, stdio: ["ignore", "pipe", "pipe"] });
+  let said = "";
+  child.stderr.setEncoding("utf8").on("data", (words: string) => (said += words));
+  const [printed, [status, signal]] = await Promise.all([text(child.stdout), once(child, "exit")]);
+  if (status === 0) return printed.replace(/\r?\n$/, "") || null;
+  await Promise.race([finished(child.stderr), delay(LONGEST_LAST_WORDS_MS)]);
+  if (status === cancelStatus && !NO_DISPLAY.test(said)) return null;
+  const reason = said.trim().split("\n").at(-1) || (signal ?? `status ${status}`);
+  throw new Error(`The file dialog (${program}) failed: ${reason}`);
 }
 
 function dialogProgram(): DialogProgram {

@@ -6,7 +6,8 @@ export class ScriptedHost implements Host {
   readonly kind = "desktop";
   /** Texts by path. */
   readonly disk = new Map<string, string>();
-  recoveryCopy: RecoveryCopy | null = null;
+  /** The newest first. */
+  recoveryCopies: RecoveryCopy[] = [];
   /** What the user chooses in every dialog; null cancels it. */
   chosenPath: string | null = "/parts/new.orvk";
   dialogs = 0;
@@ -38,14 +39,14 @@ export class ScriptedHost implements Host {
   };
 
   readonly recovery: Host["recovery"] = {
-    read: async () => this.recoveryCopy,
-    write: async (text) => {
+    read: async (depth = 0) => this.recoveryCopies[depth] ?? null,
+    write: async (text, keepsFormer) => {
       await this.beforeRecoveryWrite();
       this.recoveryWrites += 1;
-      this.recoveryCopy = { text, when: new Date().toISOString() };
+      this.recoveryCopies.splice(0, keepsFormer ? 0 : 1, { text, when: new Date().toISOString() });
     },
-    clear: async () => {
-      this.recoveryCopy = null;
+    clear: async (depth = 0) => {
+      this.recoveryCopies.splice(depth, 1);
     },
   };
 
@@ -55,6 +56,10 @@ export class ScriptedHost implements Host {
     askBeforeLeaving: () => () => {},
     onOpenRequested: () => () => {},
   };
+
+  get recoveryCopy(): RecoveryCopy | null {
+    return this.recoveryCopies[0] ?? null;
+  }
 
   unavailableReason(): string {
     return "";

@@ -1,5 +1,5 @@
-import { type ChildProcess, spawn } from "node:child_process";
-import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { type ChildProcess, execFileSync, spawn } from "node:child_process";
+import { chmodSync, copyFileSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
@@ -43,11 +43,18 @@ export interface RunningApp extends AppProcess {
   readonly reconnect: () => Promise<Page>;
 }
 
-/** The home and whatever still runs in it are gone when the test has finished. */
-export function createAppHome(): AppHome {
+export const NOBODY = 65_534;
+
+/**
+ * The home and whatever still runs in it are gone when the test has finished. With `ordinaryUser`, tests that run as
+ * root start the program as somebody else, whom the browser treats differently.
+ */
+export function createAppHome({ ordinaryUser = false } = {}): AppHome {
+  const changesUser = ordinaryUser && process.getuid?.() === 0;
   const folder = mkdtempSync(join(tmpdir(), "korvath-home-"));
   const dataFolder = join(folder, ".config", "VovaroVAD Korvath");
   const programs = join(folder, ".programs");
+  const ownNode = join(programs, "node");
   const portFile = join(dataFolder, "browser", "DevToolsActivePort");
   mkdirSync(programs);
   writeFileSync(join(programs, "zenity"), DIALOG_PROGRAM);
@@ -63,7 +70,14 @@ export function createAppHome(): AppHome {
   });
 
   const launch: AppHome["launch"] = (args = [], startFolder = folder, env = {}) => {
-    const child = spawn(process.execPath, [join(inject("appFolder"), "desktop", "main.js"), ...args], {
+    if (changesUser) {
+      // Root's own Node.js may lie where nobody else can go.
+      if (!existsSync(ownNode)) copyFileSync(process.execPath, ownNode);
+      execFileSync("chown", ["-R", `${NOBODY}:${NOBODY}`, folder]);
+      chmodSync(inject("appFolder"), 0o755);
+    }
+    const child = spawn(changesUser ? ownNode : process.execPath, [join(inject("appFolder"), "desktop", "main.js"), ...args], {
+      ...(changesUser && { uid: NOBODY, gid: NOBODY }),
       cwd: startFolder,
       env: {
         ...process.env,

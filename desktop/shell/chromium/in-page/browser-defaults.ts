@@ -55,6 +55,10 @@ function refuseNewWindow(event: MouseEvent): void {
 
 /** With Ctrl these open windows, close, print, zoom and so on, apart from those that edit text. */
 function isBrowserKey({ key, ctrlKey, metaKey, shiftKey, altKey }: KeyboardEvent): boolean {
+  // On macOS: Quit, Close, Hide and Minimise, as in every program.
+  if (metaKey && !ctrlKey && !shiftKey && /^[qwhm]$/i.test(key)) return false;
+  // The browser's task manager.
+  if (shiftKey && key === "Escape") return true;
   if (ctrlKey || metaKey) return key.length === 1 && !(shiftKey ? "vz" : "acvxyz").includes(key.toLowerCase());
   return /^(F\d+|Browser.*)$/.test(key) || (altKey && (key === "ArrowLeft" || key === "ArrowRight" || key === "Home"));
 }

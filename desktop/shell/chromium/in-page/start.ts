@@ -3,6 +3,7 @@ import type { InPageSettings } from "../page-message.ts";
 
 import { preventBrowserDefaults } from "./browser-defaults.ts";
 import { createPageTransport } from "./page-transport.ts";
+import { keepSmallestSize } from "./smallest-size.ts";
 import { dragWindow } from "./window-drag.ts";
 
 /** Put in front of this script by the main process. */
@@ -25,7 +26,10 @@ function start({ send, receive, origin, drawsFrame, platform, versions, ...small
   });
   addEventListener("load", () => void transport.send({ type: "loaded" }));
   addEventListener("resize", () => void transport.send({ type: "resized" }));
-  if (drawsFrame) dragWindow(smallestSize, () => isMaximized);
+  keepSmallestSize(smallestSize);
+  if (drawsFrame) {
+    dragWindow(smallestSize, { isMaximized: () => isMaximized, restore: () => transport.call("window.maximizeToggle", []) });
+  }
 }
 
 start(inPageSettings);

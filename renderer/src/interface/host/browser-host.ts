@@ -2,6 +2,7 @@ import { browserRecovery } from "./browser-recovery.ts";
 import { downloadBlob } from "./download.ts";
 import { openBinaryFile, openProjectText } from "./file-picker.ts";
 import type { Host, HostCapability } from "./host.ts";
+import { servedProjectText } from "./served-project.ts";
 
 const UNAVAILABLE: Readonly<Record<HostCapability, string>> = {
   recentFiles: "Recent projects are listed in the desktop app.",
@@ -38,7 +39,11 @@ export const browserHost: Host = {
       window.addEventListener("beforeunload", ask);
       return () => window.removeEventListener("beforeunload", ask);
     },
-    onOpenRequested: () => () => {},
+    onOpenRequested(listener) {
+      const listening = new AbortController();
+      void servedProjectText(listening.signal).then((text) => text !== null && listener({ path: null, text }));
+      return () => listening.abort();
+    },
   },
   recentFiles: null,
   automation: null,

@@ -6,29 +6,37 @@ import type { Host } from "./host.ts";
 
 const RECOVERY_KEY = "vovarovad-korvath:recovery";
 
-/** Keeps the copy in the page's own storage. */
+/** Keeps the copies in the page's own storage: the newest, and within its record the older ones. */
 export const browserRecovery: Host["recovery"] = {
-  read: async () => parseCopy(deviceStorage.read(RECOVERY_KEY)),
-  async write(text) {
+  read: async (depth = 0) => readPile()[depth] ?? null,
+  async write(text, keepsFormer = false) {
+    const older = readPile().slice(keepsFormer ? 0 : 1);
     const copy: RecoveryCopy = { text, when: new Date().toISOString() };
-    deviceStorage.write(RECOVERY_KEY, JSON.stringify(copy));
+    writePile([copy, ...older]);
+    // Otherwise the older copy would be taken for this one, and replaced by the next.
+    if (keepsFormer && older.length > 0 && readPile().length === older.length) throw new Error("The storage is full");
   },
-  async clear() {
-    try {
-      localStorage.removeItem(RECOVERY_KEY);
-    } catch {
-      // Where nothing can be stored there is nothing to remove.
-    }
-  },
+  clear: async (depth = 0) => writePile(readPile().toSpliced(depth, 1)),
 };
 
-function parseCopy(stored: string | null): RecoveryCopy | null {
+const isCopy = (value: unknown): value is RecoveryCopy => isRecord(value) && isString(value.text) && isString(value.when);
+
+function readPile(): readonly RecoveryCopy[] {
   try {
-    const copy: unknown = JSON.parse(stored ?? "null");
-    if (!isRecord(copy)) return null;
-    const { text, when } = copy;
-    return isString(text) && isString(when) ? { text, when } : null;
+    const stored: unknown = JSON.parse(deviceStorage.read(RECOVERY_KEY) ?? "null");
+    if (!isRecord(stored)) return [];
+    const pile: readonly unknown[] = Array.isArray(stored.older) ? [stored, ...stored.older] : [stored];
+    return pile.filter(isCopy).map(({ text, when }) => ({ text, when }));
   } catch {
-    return null;
+    return [];
+  }
+}
+
+function writePile([newest, ...older]: readonly RecoveryCopy[]): void {
+  try {
+    if (newest) deviceStorage.write(RECOVERY_KEY, JSON.stringify({ ...newest, ...(older.length > 0 && { older }) }));
+    else localStorage.removeItem(RECOVERY_KEY);
+  } catch {
+    // Where nothing can be stored there is nothing to remove.
   }
 }

@@ -55,9 +55,10 @@ export interface ProjectBridge {
     filters: readonly FileFilter[],
   ): Promise<{ readonly path: string } | null>;
   writeBinary(path: string, bytes: Uint8Array): Promise<void>;
-  readRecovery(): Promise<RecoveryCopy | null>;
-  writeRecovery(text: string): Promise<void>;
-  clearRecovery(): Promise<void>;
+  /** The copies lie on a pile, with the newest at depth 0. Writing replaces that one, unless it is to be kept. */
+  readRecovery(depth?: number): Promise<RecoveryCopy | null>;
+  writeRecovery(text: string, keepsFormer?: boolean): Promise<void>;
+  clearRecovery(depth?: number): Promise<void>;
   onCloseRequested(listener: () => void): Unsubscribe;
   /** The window closes only once this allows it. */
   respondClose(allow: boolean): Promise<void>;

@@ -28,9 +28,9 @@ export function desktopHost(bridge: DesktopBridge): Host {
       },
     },
     recovery: {
-      read: () => project.readRecovery(),
-      write: (text) => project.writeRecovery(text),
-      clear: () => project.clearRecovery(),
+      read: (depth) => project.readRecovery(depth),
+      write: (text, keepsFormer) => project.writeRecovery(text, keepsFormer),
+      clear: (depth) => project.clearRecovery(depth),
     },
     window: {
       onCloseRequested: (listener) => project.onCloseRequested(listener),

@@ -1,7 +1,6 @@
 import type {
   AutomationBridge,
   FileFilter,
-  OpenedProject,
   RecentFilesBridge,
   RecoveryCopy,
   UpdatesBridge,
@@ -38,10 +37,11 @@ export interface Host {
       mediaType: string,
     ): Promise<FilePlace | null>;
   };
+  /** The copies lie on a pile, with the newest at depth 0. Writing replaces that one, unless it is to be kept. */
   readonly recovery: {
-    read(): Promise<RecoveryCopy | null>;
-    write(text: string): Promise<void>;
-    clear(): Promise<void>;
+    read(depth?: number): Promise<RecoveryCopy | null>;
+    write(text: string, keepsFormer?: boolean): Promise<void>;
+    clear(depth?: number): Promise<void>;
   };
   /** The subscriptions answer the function that ends them. */
   readonly window: {
@@ -50,7 +50,7 @@ export interface Host {
     /** Has the browser ask before the page is left; the desktop program asks by `onCloseRequested`. */
     askBeforeLeaving(isWorkUnsaved: () => boolean): () => void;
     /** Such as a file that the user opened from their file manager. */
-    onOpenRequested(listener: (project: OpenedProject) => void): () => void;
+    onOpenRequested(listener: (project: FilePlace & { readonly text: string }) => void): () => void;
   };
   readonly recentFiles: RecentFilesBridge | null;
   readonly automation: AutomationBridge | null;

@@ -323,6 +323,24 @@ it("keeps the unsaved work of an earlier run until the user recovers or discards
   expect([file().recoveryOffer, host.recoveryCopy]).toEqual([null, null]);
 });
 
+it("still has the work that was put off after further crashes", async () => {
+  await crashWith(plate);
+  file().postponeRecovery();
+  await crashWith(rib);
+  file().postponeRecovery();
+  model().setProjectName("Nothing but a name");
+  await wait(2000);
+  openWindow();
+  await file().checkRecovery();
+  expect(file().recoveryOffer?.text).toContain(rib.name);
+  await file().dismissRecovery();
+  await file().restoreRecovery();
+  expect(stepNames(model())).toContain(plate.name);
+  await file().save();
+  await everybodyReacted();
+  expect(host.recoveryCopies).toEqual([]);
+});
+
 it("does not lose earlier work to a window that never asked about it", async () => {
   model().addFeature(plate);
   await wait(2000);
@@ -358,7 +376,7 @@ test.each([
 ])("offers a recovery copy with %s", async (_what, change, offer, problem, fate) => {
   await crashWith(plate);
   const text = change(host.recoveryCopy?.text ?? "");
-  host.recoveryCopy = { text, when: "2030-01-01T00:00:00.000Z" };
+  host.recoveryCopies = [{ text, when: "2030-01-01T00:00:00.000Z" }];
   openWindow();
   await file().checkRecovery();
   expect(file().recoveryOffer && "offered").toBe(offer);

@@ -14,13 +14,16 @@ type RecoveryActions = Pick<
 
 export function recoveryActions(runtime: ProjectFileRuntime): RecoveryActions {
   const { get, set, changes, recovery } = runtime;
+  const offerNext = async (): Promise<void> => {
+    if (await recovery.discardEarlier()) await get().checkRecovery();
+  };
   return {
     async checkRecovery() {
       const copy = await recovery.findEarlier();
       if (!copy) return;
       const content = contentOf(copy.text);
       if (content === "work") set({ recoveryOffer: copy });
-      if (content === "garbage") await recovery.discardEarlier();
+      else if (content === "garbage" || (await recovery.findEarlier(1))) await offerNext();
     },
     async restoreRecovery() {
       const { recoveryOffer } = get();
@@ -38,7 +41,7 @@ export function recoveryActions(runtime: ProjectFileRuntime): RecoveryActions {
     postponeRecovery: () => set({ recoveryOffer: null }),
     async dismissRecovery() {
       set({ recoveryOffer: null });
-      await recovery.discardEarlier();
+      await offerNext();
     },
   };
 }

@@ -15,10 +15,10 @@ interface UnsavedWork {
 }
 
 export interface RecoveryCopies {
-  /** Takes up the copy that an earlier run of the program left. */
-  findEarlier(): Promise<RecoveryCopy | null>;
-  /** Deletes it. */
-  discardEarlier(): Promise<void>;
+  /** The newest copy that an earlier run of the program left, after so many others. */
+  findEarlier(skipped?: number): Promise<RecoveryCopy | null>;
+  /** Deletes the newest of them. Answers whether it could. */
+  discardEarlier(): Promise<boolean>;
   /** It has become the unsaved work of this run. */
   adoptEarlier(): void;
   /** Writes a copy of the unsaved work soon. */
@@ -30,13 +30,12 @@ export interface RecoveryCopies {
 }
 
 /**
- * Keeps the unsaved work where a crash can't reach it. The host has room for one copy: while there is unsaved work, it
- * is that of this run; otherwise it is that of an earlier run, until the user decides about it.
+ * Keeps the unsaved work where a crash can't reach it. This run's copy lies on top of those of earlier runs, which stay
+ * until the user decides about them.
  */
 export function createRecoveryCopies(host: () => Host, work: UnsavedWork): RecoveryCopies {
   const inTurn = oneAtATime();
-  let earlier: RecoveryCopy | null = null;
-  let isOurs = false;
+  let hasOwn = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let waitingSince: number | null = null;
 
@@ -47,35 +46,24 @@ export function createRecoveryCopies(host: () => Host, work: UnsavedWork): Recov
     clearTimeout(timer);
     waitingSince = null;
   };
-  /** Before this run's own copy takes its place. */
-  const takeUpEarlier = async (): Promise<void> => {
-    if (!isOurs) earlier = await host().recovery.read();
-  };
+  const earlierDepth = (): number => (hasOwn ? 1 : 0);
   const write = (): void => {
     cancelTimer();
     void change(async () => {
       if (!work.exists()) return;
-      const text = await work.text();
-      await takeUpEarlier();
-      isOurs = true;
-      await host().recovery.write(text);
+      await host().recovery.write(await work.text(), !hasOwn);
+      hasOwn = true;
     });
   };
 
   return {
-    findEarlier: () =>
-      inTurn(async () => {
-        await takeUpEarlier();
-        return earlier;
-      }),
-    discardEarlier: () =>
-      change(async () => {
-        earlier = null;
-        if (!isOurs) await host().recovery.clear();
-      }),
+    findEarlier: (skipped = 0) => inTurn(() => host().recovery.read(earlierDepth() + skipped)),
+    discardEarlier: () => inTurn(() => host().recovery.clear(earlierDepth())).then(() => true, () => false),
     adoptEarlier() {
-      earlier = null;
-      isOurs = true;
+      void change(async () => {
+        if (hasOwn) await host().recovery.clear();
+        hasOwn = true;
+      });
     },
     schedule() {
       const now = Date.now();
@@ -87,9 +75,9 @@ export function createRecoveryCopies(host: () => Host, work: UnsavedWork): Recov
     drop() {
       cancelTimer();
       return change(async () => {
-        if (!isOurs) return;
-        isOurs = false;
-        await (earlier ? host().recovery.write(earlier.text) : host().recovery.clear());
+        if (!hasOwn) return;
+        await host().recovery.clear();
+        hasOwn = false;
       });
     },
     start() {
