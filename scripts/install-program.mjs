@@ -8,7 +8,9 @@ import { existsSync } from "node:fs";
 export function installProgram(name) {
   if (process.getuid?.() !== 0 || !existsSync("/etc/debian_version")) return false;
   try {
-    execSync(`apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -y -qq ${name}`, { stdio: "inherit" });
+    execSync(`apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -y -qq ${name}`, {
+      stdio: "inherit",
+    });
     return true;
   } catch {
     return false;

@@ -17,7 +17,8 @@ const COPY_NAME = /^korvath-recovery(?:\.([1-9]\d*))?\.json$/;
 
 /** Keeps the user's unsaved work, in case the program ends before it is saved: a numbered file for each copy. */
 export function recoveryFileHandlers(dataFolder: string, queue: WriteQueue): RecoveryHandlers {
-  const pathOf = (number: number): string => join(dataFolder, `korvath-recovery${number === 0 ? "" : `.${number}`}.json`);
+  const pathOf = (number: number): string =>
+    join(dataFolder, `korvath-recovery${number === 0 ? "" : `.${number}`}.json`);
   /** The task gets the numbers of the copies, the newest first. */
   const withCopies = <Result>(task: (numbers: readonly number[]) => Promise<Result>): Promise<Result> =>
     queue.run(pathOf(0), async () => {

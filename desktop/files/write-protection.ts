@@ -7,7 +7,10 @@ const WRITABLE_BY_ANYONE = 0o222;
 export async function refuseWriteProtected(path: string): Promise<void> {
   const file = await stat(path).catch(() => null);
   if (!file) return;
-  const isPermitted = await access(path, constants.W_OK).then(() => true, () => false);
+  const isPermitted = await access(path, constants.W_OK).then(
+    () => true,
+    () => false,
+  );
   if (isPermitted && (file.mode & WRITABLE_BY_ANYONE) !== 0) return;
   throw new Error(`“${basename(path)}” is write-protected. Save it under another name.`);
 }

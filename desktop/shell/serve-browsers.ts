@@ -15,7 +15,10 @@ const FORBIDDEN: PageAnswer = { status: 403, headers: {}, body: Buffer.from("For
  * Serves the page to browsers on this machine, where no window can be opened. Answers the address at which the page
  * opens the project with that path.
  */
-export async function serveBrowsers(page: (address: string) => Promise<PageAnswer>, project: string | null): Promise<string> {
+export async function serveBrowsers(
+  page: (address: string) => Promise<PageAnswer>,
+  project: string | null,
+): Promise<string> {
   // Other users of the machine reach the server too, but can't guess this.
   const key = randomUUID();
   const serve = (address: string): Promise<PageAnswer> =>
@@ -40,5 +43,7 @@ export async function serveBrowsers(page: (address: string) => Promise<PageAnswe
 
 async function projectAnswer(path: string): Promise<PageAnswer> {
   const body = await readFile(path).catch(() => null);
-  return body ? { status: 200, headers: { "Content-Type": "application/json", "Cache-Control": "no-store" }, body } : FORBIDDEN;
+  return body
+    ? { status: 200, headers: { "Content-Type": "application/json", "Cache-Control": "no-store" }, body }
+    : FORBIDDEN;
 }

@@ -80,7 +80,9 @@ it("opens a saved project again after the page has crashed, and logs what ends u
   const next = await reconnect();
   await next.waitForSelector("h1:text-is('Bracket of mine')");
 
-  const browser = readlinkSync(join(home.dataFolder, "browser", "SingletonLock")).split("-").at(-1);
+  const browser = readlinkSync(join(home.dataFolder, "browser", "SingletonLock"))
+    .split("-")
+    .at(-1);
   process.kill(Number(browser), "SIGKILL");
   expect(await ended).toBe(1);
   expect(logOf(home)).toMatch(/The page has crashed.*\n.*The browser has ended unexpectedly.*\n.*failed after/);
@@ -105,7 +107,10 @@ it("says in a sentence that the running copy is frozen, and that a file is not t
   (await home.start()).process.kill("SIGSTOP");
   const { ended, output } = home.launch(["typo.orvk"]);
   expect(await ended).toBe(1);
-  const lines = [`Could not open ${join(home.folder, "typo.orvk")}: there is no such file`, "Korvath is running already, but it does not answer"];
+  const lines = [
+    `Could not open ${join(home.folder, "typo.orvk")}: there is no such file`,
+    "Korvath is running already, but it does not answer",
+  ];
   await expect.poll(output).toBe(lines.map((line) => `[main] ${line}\n`).join(""));
   expect(logOf(home)).toContain(lines[0]);
 });
@@ -123,7 +128,11 @@ it("starts again at once after it was killed", async () => {
 it("serves the page and the project to any browser where there is no screen", async () => {
   const home = createAppHome();
   writeFileSync(join(home.folder, "bracket.orvk"), projectText("Bracket of mine"));
-  const { output } = home.launch(["bracket.orvk"], home.folder, { KORVATH_HEADLESS: "0", DISPLAY: "", WAYLAND_DISPLAY: "" });
+  const { output } = home.launch(["bracket.orvk"], home.folder, {
+    KORVATH_HEADLESS: "0",
+    DISPLAY: "",
+    WAYLAND_DISPLAY: "",
+  });
   await expect.poll(output, { timeout: LONGEST_START_MS }).toContain("There is no screen for a window: open http");
   const address = /http\S+/.exec(output())?.[0] ?? "";
   expect(await (await fetch(address)).text()).toContain("<title>Orvane:CAD Korvath</title>");

@@ -36,7 +36,12 @@ async function startOnScreen() {
     execFileSync(tool, args.map(String), { encoding: "utf8", env: { ...process.env, DISPLAY: screen } });
   const windows = (): string[] => run("xprop", "-root", "_NET_CLIENT_LIST").match(/0x\w+/g) ?? [];
   await expect.poll(() => run("xprop", "-root", "_NET_SUPPORTING_WM_CHECK"), PATIENTLY).toContain("0x");
-  const app = await home.start([], { DISPLAY: screen, WAYLAND_DISPLAY: "", KORVATH_HEADLESS: "0", ...sandboxOfMachine(home) });
+  const app = await home.start([], {
+    DISPLAY: screen,
+    WAYLAND_DISPLAY: "",
+    KORVATH_HEADLESS: "0",
+    ...sandboxOfMachine(home),
+  });
   await app.page.click("button:text-is('Recover')");
   await app.page.waitForSelector("h1:text-is('Rescued •')");
   const [window = ""] = windows();
@@ -44,7 +49,12 @@ async function startOnScreen() {
   const bounds = () => {
     const facts = run("xwininfo", "-id", window);
     const fact = (name: string): number => Number(new RegExp(`${name}: +(\\S+)`).exec(facts)?.[1]);
-    return { x: fact("Absolute upper-left X"), y: fact("Absolute upper-left Y"), width: fact("Width"), height: fact("Height") };
+    return {
+      x: fact("Absolute upper-left X"),
+      y: fact("Absolute upper-left Y"),
+      width: fact("Width"),
+      height: fact("Height"),
+    };
   };
   return { ...app, home, run, window, windows, bounds };
 }
@@ -52,41 +62,60 @@ async function startOnScreen() {
 /** Containers often deny the browser the namespaces of its sandbox. */
 function sandboxOfMachine({ folder }: AppHome): NodeJS.ProcessEnv {
   const user = process.getuid?.() === 0 ? { uid: NOBODY, gid: NOBODY } : {};
-  if (spawnSync("unshare", ["--user", "--map-root-user", "--pid", "--net", "--fork", "true"], user).status === 0) return {};
+  if (spawnSync("unshare", ["--user", "--map-root-user", "--pid", "--net", "--fork", "true"], user).status === 0)
+    return {};
   const browser = join(folder, "browser");
   writeFileSync(browser, `#!/bin/sh\nexec "${findChromium()}" --no-sandbox "$@"`, { mode: 0o755 });
   return { CHROMIUM_PATH: browser };
 }
 
-it.skipIf(lacksScreen)("has its title bar at the top edge, which moves and maximises the window", { timeout: 120_000 }, async () => {
-  const { page, run, window, bounds } = await startOnScreen();
-  expect(run("xprop", "-id", window, "_NET_FRAME_EXTENTS", "WM_NAME")).toMatch(/= 0, 0, 0, 0\n.*"Orvane:CAD Korvath"/);
-  const { x, y, width, height } = bounds();
-  // A bar of the browser's would take its height from the page.
-  await expect.poll(() => page.evaluate(() => [innerHeight, screenY]), PATIENTLY).toEqual([height, y]);
-  expect(await page.locator(".kor-title-bar").boundingBox()).toMatchObject({ x: 0, y: 0, width });
+it.skipIf(lacksScreen)(
+  "has its title bar at the top edge, which moves and maximises the window",
+  { timeout: 120_000 },
+  async () => {
+    const { page, run, window, bounds } = await startOnScreen();
+    expect(run("xprop", "-id", window, "_NET_FRAME_EXTENTS", "WM_NAME")).toMatch(
+      /= 0, 0, 0, 0\n.*"Orvane:CAD Korvath"/,
+    );
+    const { x, y, width, height } = bounds();
+    // A bar of the browser's would take its height from the page.
+    await expect.poll(() => page.evaluate(() => [innerHeight, screenY]), PATIENTLY).toEqual([height, y]);
+    expect(await page.locator(".kor-title-bar").boundingBox()).toMatchObject({ x: 0, y: 0, width });
 
-  run("xdotool", "mousemove", x + 400, y + 17, "mousedown", 1, "mousemove", x + 430, y + 37);
-  await expect.poll(bounds, PATIENTLY).toEqual({ x: x + 30, y: y + 20, width, height });
-  run("xdotool", "mouseup", 1);
+    run("xdotool", "mousemove", x + 400, y + 17, "mousedown", 1, "mousemove", x + 430, y + 37);
+    await expect.poll(bounds, PATIENTLY).toEqual({ x: x + 30, y: y + 20, width, height });
+    run("xdotool", "mouseup", 1);
 
-  run("xdotool", "mousemove", x + 600, y + 37, "click", "--repeat", 2, "--delay", 20, 1);
-  await expect.poll(bounds, PATIENTLY).toEqual({ x: 0, y: 0, width: 1600, height: 1000 });
-  await page.waitForSelector("[aria-label=Restore]");
-  run("xdotool", "mousemove", 800, 17, "mousedown", 1, "mousemove", 820, 77);
-  await expect.poll(bounds, PATIENTLY).toEqual({ x: 820 - width / 2, y: 60, width, height });
-  run("xdotool", "mouseup", 1);
-  await page.waitForSelector("[aria-label=Maximize]");
+    run("xdotool", "mousemove", x + 600, y + 37, "click", "--repeat", 2, "--delay", 20, 1);
+    await expect.poll(bounds, PATIENTLY).toEqual({ x: 0, y: 0, width: 1600, height: 1000 });
+    await page.waitForSelector("[aria-label=Restore]");
+    run("xdotool", "mousemove", 800, 17, "mousedown", 1, "mousemove", 820, 77);
+    await expect.poll(bounds, PATIENTLY).toEqual({ x: 820 - width / 2, y: 60, width, height });
+    run("xdotool", "mouseup", 1);
+    await page.waitForSelector("[aria-label=Maximize]");
 
-  run("xdotool", "mousemove", bounds().x + 1, 400);
-  await expect.poll(() => page.evaluate(() => getComputedStyle(document.body).cursor), PATIENTLY).toBe("w-resize");
-  run("xdotool", "windowsize", window, 600, 400);
-  await expect.poll(bounds, PATIENTLY).toMatchObject({ width: 960, height: 600 });
-});
+    run("xdotool", "mousemove", bounds().x + 1, 400);
+    await expect.poll(() => page.evaluate(() => getComputedStyle(document.body).cursor), PATIENTLY).toBe("w-resize");
+    run("xdotool", "windowsize", window, 600, 400);
+    await expect.poll(bounds, PATIENTLY).toMatchObject({ width: 960, height: 600 });
+  },
+);
 
 it.skipIf(lacksScreen)("is a window without a browser's ways", { timeout: 120_000 }, async () => {
   const { page, ended, run, window, windows } = await startOnScreen();
-  run("xdotool", "key", "ctrl+n", "ctrl+t", "ctrl+shift+n", "F5", "ctrl+r", "ctrl+w", "F12", "alt+Left", "shift+Escape");
+  run(
+    "xdotool",
+    "key",
+    "ctrl+n",
+    "ctrl+t",
+    "ctrl+shift+n",
+    "F5",
+    "ctrl+r",
+    "ctrl+w",
+    "F12",
+    "alt+Left",
+    "shift+Escape",
+  );
   await page.waitForTimeout(500);
   expect(windows()).toEqual([window]);
   expect(await page.textContent("h1")).toBe("Rescued •");

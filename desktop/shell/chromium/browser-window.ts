@@ -120,7 +120,12 @@ function refuseOtherWindows(pipe: DebuggingPipe, ownTargetId: string): void {
 }
 
 /** The page then offers what it last kept of the user's work. */
-function reloadAfterCrash(browser: BrowserProcess, session: PageSession, ownTargetId: string, onCrashed: WindowOptions["onPageCrashed"]): void {
+function reloadAfterCrash(
+  browser: BrowserProcess,
+  session: PageSession,
+  ownTargetId: string,
+  onCrashed: WindowOptions["onPageCrashed"],
+): void {
   let crashes: readonly number[] = [];
   browser.pipe.on("Target.targetCrashed", ({ targetId, status, errorCode }) => {
     if (targetId !== ownTargetId) return;

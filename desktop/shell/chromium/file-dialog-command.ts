@@ -22,24 +22,30 @@ interface DialogCommand {
  * handed over as data and never stand in a script.
  */
 export const DIALOG_COMMANDS: Readonly<Record<DialogProgram, (dialog: PlacedDialog) => DialogCommand>> = {
-  zenity: ({ kind, title, filters, folder, name, parent }) => ({ cancelStatus: 1, args: [
-    "--file-selection",
-    "--modal",
-    `--title=${title}`,
-    `--filename=${folder}/${name}`,
-    ...(kind === "save" ? ["--save", "--confirm-overwrite"] : []),
-    ...filters.map((type) => `--file-filter=${type.name} | ${patterns(type).join(" ")}`),
-    ...(parent === null ? [] : [`--attach=${parent}`]),
-  ]}),
+  zenity: ({ kind, title, filters, folder, name, parent }) => ({
+    cancelStatus: 1,
+    args: [
+      "--file-selection",
+      "--modal",
+      `--title=${title}`,
+      `--filename=${folder}/${name}`,
+      ...(kind === "save" ? ["--save", "--confirm-overwrite"] : []),
+      ...filters.map((type) => `--file-filter=${type.name} | ${patterns(type).join(" ")}`),
+      ...(parent === null ? [] : [`--attach=${parent}`]),
+    ],
+  }),
 
-  kdialog: ({ kind, title, filters, folder, name, parent }) => ({ cancelStatus: 1, args: [
-    "--title",
-    title,
-    ...(parent === null ? [] : ["--attach", String(parent)]),
-    kind === "save" ? "--getsavefilename" : "--getopenfilename",
-    `${folder}/${name}`,
-    filters.map((type) => `${type.name} (${patterns(type).join(" ")})`).join(" | "),
-  ]}),
+  kdialog: ({ kind, title, filters, folder, name, parent }) => ({
+    cancelStatus: 1,
+    args: [
+      "--title",
+      title,
+      ...(parent === null ? [] : ["--attach", String(parent)]),
+      kind === "save" ? "--getsavefilename" : "--getopenfilename",
+      `${folder}/${name}`,
+      filters.map((type) => `${type.name} (${patterns(type).join(" ")})`).join(" | "),
+    ],
+  }),
 
   osascript: ({ kind, title, filters, folder, name }) => {
     const types = filters.flatMap(({ extensions }) => extensions);

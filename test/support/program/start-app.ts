@@ -1,5 +1,14 @@
 import { type ChildProcess, execFileSync, spawn } from "node:child_process";
-import { chmodSync, copyFileSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import {
+  chmodSync,
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from "node:fs";
 import { rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
@@ -76,21 +85,25 @@ export function createAppHome({ ordinaryUser = false } = {}): AppHome {
       execFileSync("chown", ["-R", `${NOBODY}:${NOBODY}`, folder]);
       chmodSync(inject("appFolder"), 0o755);
     }
-    const child = spawn(changesUser ? ownNode : process.execPath, [join(inject("appFolder"), "desktop", "main.js"), ...args], {
-      ...(changesUser && { uid: NOBODY, gid: NOBODY }),
-      cwd: startFolder,
-      env: {
-        ...process.env,
-        HOME: folder,
-        XDG_CONFIG_HOME: join(folder, ".config"),
-        PATH: `${programs}${delimiter}${process.env["PATH"]}`,
-        KORVATH_FORCE_PRODUCTION: "1",
-        KORVATH_HEADLESS: "1",
-        KORVATH_DEBUG_PORT: "0",
-        ...env,
+    const child = spawn(
+      changesUser ? ownNode : process.execPath,
+      [join(inject("appFolder"), "desktop", "main.js"), ...args],
+      {
+        ...(changesUser && { uid: NOBODY, gid: NOBODY }),
+        cwd: startFolder,
+        env: {
+          ...process.env,
+          HOME: folder,
+          XDG_CONFIG_HOME: join(folder, ".config"),
+          PATH: `${programs}${delimiter}${process.env["PATH"]}`,
+          KORVATH_FORCE_PRODUCTION: "1",
+          KORVATH_HEADLESS: "1",
+          KORVATH_DEBUG_PORT: "0",
+          ...env,
+        },
+        stdio: ["ignore", "pipe", "pipe"],
       },
-      stdio: ["ignore", "pipe", "pipe"],
-    });
+    );
     let printed = "";
     const keep = (text: Buffer): void => {
       printed += text.toString();

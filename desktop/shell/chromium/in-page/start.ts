@@ -28,7 +28,10 @@ function start({ send, receive, origin, drawsFrame, platform, versions, ...small
   addEventListener("resize", () => void transport.send({ type: "resized" }));
   keepSmallestSize(smallestSize);
   if (drawsFrame) {
-    dragWindow(smallestSize, { isMaximized: () => isMaximized, restore: () => transport.call("window.maximizeToggle", []) });
+    dragWindow(smallestSize, {
+      isMaximized: () => isMaximized,
+      restore: () => transport.call("window.maximizeToggle", []),
+    });
   }
 }
 

@@ -19,7 +19,8 @@ export const browserRecovery: Host["recovery"] = {
   clear: async (depth = 0) => writePile(readPile().toSpliced(depth, 1)),
 };
 
-const isCopy = (value: unknown): value is RecoveryCopy => isRecord(value) && isString(value.text) && isString(value.when);
+const isCopy = (value: unknown): value is RecoveryCopy =>
+  isRecord(value) && isString(value.text) && isString(value.when);
 
 function readPile(): readonly RecoveryCopy[] {
   try {

@@ -76,7 +76,7 @@ it("asks where to save only when there is no place yet, or another one is wanted
 
 it("hands over the file that the program was started with", () => {
   const log: string[] = [];
-  const stop = desktopHost(bridgeWith(log)).window.onOpenRequested(({ path }) => log.push(path));
+  const stop = desktopHost(bridgeWith(log)).window.onOpenRequested(({ path }) => log.push(String(path)));
   stop();
   expect(log).toEqual(["/started-with", "unsubscribed"]);
 });

@@ -1,10 +1,4 @@
-import type {
-  AutomationBridge,
-  FileFilter,
-  RecentFilesBridge,
-  RecoveryCopy,
-  UpdatesBridge,
-} from "./desktop-bridge.ts";
+import type { AutomationBridge, FileFilter, RecentFilesBridge, RecoveryCopy, UpdatesBridge } from "./desktop-bridge.ts";
 
 /** Null in the browser, which never tells where a file lies. */
 interface FilePlace {

@@ -35,12 +35,12 @@ export function BoxSelectChip(props: BoxSelectChipProps): ReactNode {
   const name = mode === "window" ? "Window selection: fully enclosed" : "Crossing selection: touched";
   const [left, top] = [Math.min(x0, x1), Math.min(y0, y1)];
   return (
-    <output className="kor-box-layer" aria-label={[name, filterLabel, hint].filter(Boolean).join(", ")}>
-      <span
-        className="kor-box"
-        data-box-mode={mode}
-        style={{ left, top, width: Math.abs(x1 - x0), height: Math.abs(y1 - y0) }}
-      />
+    <output
+      className="kor-box-layer"
+      data-box-mode={mode}
+      aria-label={[name, filterLabel, hint].filter(Boolean).join(", ")}
+    >
+      <span className="kor-box" style={{ left, top, width: Math.abs(x1 - x0), height: Math.abs(y1 - y0) }} />
       <span
         className="kor-box-strip"
         // Above the box, but never outside the view.

@@ -1,10 +1,25 @@
-/** Calls back before each picture that the screen shows. Answers the function that ends this. */
-export function startFrameLoop(onFrame: (now: number) => void): () => void {
-  let request = 0;
+export interface FrameLoop {
+  /** Asks for a call before the next picture that the screen shows. */
+  readonly wake: () => void;
+  readonly stop: () => void;
+}
+
+/** Sleeps until it is woken, and again as soon as `onFrame` answers that nothing goes on. */
+export function createFrameLoop(onFrame: (now: number) => boolean): FrameLoop {
+  let request: number | null = null;
+  let isStopped = false;
   const step = (now: number): void => {
-    request = requestAnimationFrame(step);
-    onFrame(now);
+    request = null;
+    if (onFrame(now)) wake();
   };
-  request = requestAnimationFrame(step);
-  return () => cancelAnimationFrame(request);
+  const wake = (): void => {
+    if (!isStopped) request ??= requestAnimationFrame(step);
+  };
+  return {
+    wake,
+    stop() {
+      isStopped = true;
+      if (request !== null) cancelAnimationFrame(request);
+    },
+  };
 }

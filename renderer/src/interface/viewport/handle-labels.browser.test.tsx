@@ -114,6 +114,11 @@ it("outlines the face that a drag snaps to, and marks points", async () => {
   await vi.waitFor(() => expect(hint()?.querySelector("path")?.getAttribute("d")?.match(/M/gu)).toHaveLength(4));
   expect(hint()?.querySelector("circle")).toBeNull();
   expect(screen.getByText("Flush with face")).toBeVisible();
+  expect(["label", "value", "ref"].map((name) => hint()?.getAttribute(`data-snap-${name}`))).toEqual([
+    "Flush with face",
+    "20",
+    "+z",
+  ]);
   preferencesStore.getState().setPreference("snapHints", false);
   showSnapTarget({ value: 20, kind: "vertex", label: "To vertex", anchor: [20, 20, 20] }, [0, 0, 20]);
   await vi.waitFor(() => expect(hint()?.querySelector("circle")).not.toBeNull());

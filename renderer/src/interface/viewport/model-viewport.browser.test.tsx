@@ -1,6 +1,6 @@
 import { cleanup, render, screen } from "@testing-library/react";
 import { StrictMode } from "react";
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
@@ -10,6 +10,7 @@ import { DEFAULT_PREFERENCES } from "#foundation/viewing/preferences/preferences
 import { currentCameraPose } from "#store/camera-channel.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
+import { boxBody } from "#test/support/view/box-body.ts";
 import { cylinderBody } from "#test/support/view/display-bodies.ts";
 
 import "../theme.css";
@@ -138,4 +139,63 @@ it("goes on drawing after the graphics card was lost", async () => {
   await new Promise((resolve) => setTimeout(resolve, 50));
   loss?.restoreContext();
   await vi.waitFor(() => expect(Math.max(...middleColour())).toBeGreaterThan(60));
+});
+
+/** Resolves once the view has let five pictures of the screen go by without asking for one. */
+async function asleep(): Promise<void> {
+  const nextFrame = requestAnimationFrame.bind(window);
+  const asked = vi.spyOn(window, "requestAnimationFrame");
+  onTestFinished(() => asked.mockRestore());
+  const afterFrames = (count: number): Promise<void> =>
+    new Promise((resolve) => void nextFrame(() => resolve(count > 1 ? afterFrames(count - 1) : undefined)));
+  await vi.waitFor(
+    async () => {
+      asked.mockClear();
+      await afterFrames(5);
+      expect(asked).not.toHaveBeenCalled();
+    },
+    { timeout: 20_000 },
+  );
+  asked.mockRestore();
+}
+
+it("asks for no frames while nothing happens, and wakes for the pointer and the camera", async () => {
+  preferencesStore.setState({ animateCamera: true });
+  show(cylinderBody("a"));
+  getState().setHover(null);
+  await asleep();
+  await userEvent.hover(canvas(), { position: { x: 203, y: 152 } });
+  await asleep();
+  expect(getState().hover).toMatchObject({ bodyId: "a" });
+  getState().requestCamera("top");
+  await asleep();
+  expect(Math.abs(pose().pitch)).toBeCloseTo(Math.PI / 2, 2);
+});
+
+it("hides the grid beneath a thin plate", async () => {
+  const middle = async (gridVisible: boolean): Promise<Uint8Array> => {
+    setState(({ viewState }) => ({ viewState: { ...viewState, gridVisible, axesVisible: false } }));
+    await asleep();
+    const gl = canvas().getContext("webgl2");
+    const pixels = new Uint8Array(4 * 80 * 40);
+    gl?.bindFramebuffer(gl.FRAMEBUFFER, null);
+    gl?.readPixels(canvas().width / 2 - 40, canvas().height / 2 - 20, 80, 40, gl.RGBA, gl.UNSIGNED_BYTE, pixels);
+    return pixels;
+  };
+  const pixelsOfGrid = async (): Promise<number> => {
+    const [without, withGrid] = [await middle(false), await middle(true)];
+    return withGrid.filter((value, index) => value !== without[index]).length;
+  };
+  show(boxBody("plate", [-100, -100, 0], [100, 100, 0.2]));
+  expect(await pixelsOfGrid()).toBe(0);
+  show(boxBody("plate", [-100, -100, -10], [100, 100, -9.8]));
+  expect(await pixelsOfGrid()).toBeGreaterThan(100);
+});
+
+it("says so when the browser has no WebGL", () => {
+  cleanup();
+  const contexts = vi.spyOn(HTMLCanvasElement.prototype, "getContext").mockReturnValue(null);
+  onTestFinished(() => contexts.mockRestore());
+  render(<ModelViewport />);
+  expect(screen.getByRole("alert")).toHaveTextContent("WebGL 2 is not available");
 });

@@ -1,5 +1,5 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
 import type { ViewLabel } from "#view/handles/tool-view.ts";
 
@@ -24,6 +24,36 @@ interface LabelledView {
 const RAISE_PX = 18;
 const EDGE_PX: Vec2 = [48, 24];
 
+/** Between an arrow's tip and its label, and around the place where its head is taken hold of. */
+const TIP_GAP_PX = 12;
+const HEAD: LabelSize = { width: 2 * TIP_GAP_PX, height: 2 * TIP_GAP_PX };
+/** Short enough to stay in front of the eye. */
+const STEP_MM = 0.01;
+
+interface SeenArrow {
+  readonly tip: Vec2;
+  readonly direction: Vec2;
+}
+
+function seenArrow({ at, pointing }: ViewLabel, project: LabelledView["project"]): SeenArrow | null {
+  const [tip, beyond] = pointing ? [project(at), project(vecAdd(at, vecScale(pointing, STEP_MM)))] : [];
+  if (!tip || !beyond) return null;
+  const [x, y] = [beyond[0] - tip[0], beyond[1] - tip[1]];
+  const length = Math.hypot(x, y);
+  // An arrow that points at the eye has its label above.
+  return { tip, direction: length > 1e-6 ? [x / length, y / length] : [0, -1] };
+}
+
+const alongArrow = ({ tip, direction }: SeenArrow, distance: number): Vec2 => [
+  tip[0] + distance * direction[0],
+  tip[1] + distance * direction[1],
+];
+
+function beyondTip(arrow: SeenArrow, { width, height }: LabelSize): Vec2 {
+  const [x, y] = arrow.direction;
+  return alongArrow(arrow, Math.min((width / 2 + TIP_GAP_PX) / Math.abs(x), (height / 2 + TIP_GAP_PX) / Math.abs(y)));
+}
+
 const within = (value: number, margin: number, length: number): number =>
   Math.max(margin, Math.min(length - margin, value));
 
@@ -37,17 +67,23 @@ export function placedLabels(
   labels: readonly ViewLabel[],
   { size, project, lengthUnit, byTouch }: LabelledView,
 ): readonly PlacedLabel[] {
+  const inView = ([x, y]: Vec2): Vec2 => [within(x, EDGE_PX[0], size.width), within(y, EDGE_PX[1], size.height)];
   const above = (point: Vec3): Vec2 | null => {
     const place = project(point);
     if (!place) return null;
-    return [within(place[0], EDGE_PX[0], size.width), within(place[1], EDGE_PX[1], size.height) - RAISE_PX];
+    const [x, y] = inView(place);
+    return [x, y - RAISE_PX];
   };
-  const taken: LabelBox[] = [];
-  return labels.flatMap((label) => {
-    const anchor = above(label.at);
-    if (!anchor) return [];
+  const arrows = labels.map((label) => seenArrow(label, project));
+  const taken: LabelBox[] = arrows.flatMap((arrow) =>
+    arrow ? [boxAround(alongArrow(arrow, -TIP_GAP_PX), HEAD, 0)] : [],
+  );
+  return labels.flatMap((label, index) => {
     const text = `${label.prefix ?? ""} ${valueText(label.value, label.unit, lengthUnit)}`.trim();
     const labelSize = estimatedSize(text, byTouch);
+    const arrow = arrows[index];
+    const anchor = arrow ? inView(beyondTip(arrow, labelSize)) : above(label.at);
+    if (!anchor) return [];
     const along = label.from ? above(label.from) : null;
     const place = placeLabel({ anchor, size: labelSize, view: size, taken, along });
     taken.push(boxAround(place, labelSize, 2));

@@ -18,14 +18,20 @@ export function SnapHint({ session }: { readonly session: ViewSession }): ReactN
   const { target, moving } = useSelected(publishedSnap, (snap) => snap);
   const hasLabel = useSelected(preferencesStore, ({ snapHints }) => snapHints);
   if (!target) return null;
-  const { kind, label, ref, anchor } = target;
+  const { kind, label, value, ref, anchor } = target;
   const outline = ref ? snapOutline(session.visibleBodies(), ref, session.project) : "";
   const at = anchor ? session.project(anchor) : null;
   const from = moving && session.project(moving);
   const isApart = at && from && Math.hypot(at[0] - from[0], at[1] - from[1]) > MIN_GUIDE_PX;
   return (
     <>
-      <svg className="kor-snap" data-snap-kind={kind}>
+      <svg
+        className="kor-snap"
+        data-snap-kind={kind}
+        data-snap-label={label}
+        data-snap-value={value}
+        data-snap-ref={ref && ("faceKey" in ref ? ref.faceKey : ref.edgeKey)}
+      >
         {outline && <path d={outline} />}
         {isApart && <line x1={at[0]} y1={at[1]} x2={from[0]} y2={from[1]} />}
         {at && kind !== "face" && kind !== "edge" && <circle cx={at[0]} cy={at[1]} r={4} />}

@@ -7,6 +7,7 @@ import { chooseFilter } from "#view/input/box-selection.ts";
 import type { SelectionBox } from "#view/input/view-marks.ts";
 import { boxSelectionMode, SELECTION_FILTERS } from "#view/picking/window-select.ts";
 
+import { Callout } from "../kit/callout.tsx";
 import { uiStore } from "../shell-ui/ui-store.ts";
 
 import { BoxSelectChip } from "./box-select-chip.tsx";
@@ -29,6 +30,7 @@ export function ViewLayers({ session }: LayerProps): ReactNode {
   const [ringX, ringY] = pressRing ? session.toView(pressRing) : [0, 0];
   return (
     <>
+      {!session.picture.renderer && <NoGraphics />}
       <TurningCube session={session} />
       <PivotDot session={session} />
       <SnapHint session={session} />
@@ -50,6 +52,15 @@ export function ViewLayers({ session }: LayerProps): ReactNode {
     </>
   );
 }
+
+const NoGraphics = (): ReactNode => (
+  <div className="kor-view-failure">
+    <Callout>
+      The model can’t be shown because WebGL 2 is not available. Turn on graphics acceleration in the browser, or update
+      the graphics driver. Editing, saving and exporting still work.
+    </Callout>
+  </div>
+);
 
 /** Follows every picture, as the cube turns with the model. */
 function TurningCube({ session }: LayerProps): ReactNode {

@@ -28,7 +28,7 @@ export class ViewPicture {
   #drawn: Drawn | null = null;
   #dpr = 1;
 
-  /** Without graphics the view stays empty; everything else goes on working. */
+  /** Without graphics there is no picture; everything else goes on working. */
   constructor(host: HTMLElement, canvas: HTMLCanvasElement, onRestored: () => void) {
     this.#host = host;
     try {

@@ -44,7 +44,7 @@ import { setThumbnailRenderer } from "../shell-ui/project-file/thumbnail.ts";
 import { uiStore } from "../shell-ui/ui-store.ts";
 
 import { frameInputs } from "./frame-inputs.ts";
-import { startFrameLoop } from "./frame-loop.ts";
+import { createFrameLoop } from "./frame-loop.ts";
 import { HeldBodies } from "./held-bodies.ts";
 import type { ViewportHost } from "./page-overlays.ts";
 import { readSceneColours } from "./scene-colours.ts";
@@ -75,6 +75,7 @@ export class ViewSession implements ViewportHost {
   readonly #held: HeldBodies;
   readonly #readScene = documentSceneReader();
   readonly #depths = new DepthProbe();
+  readonly #loop = createFrameLoop((now) => this.#step(now));
   readonly #stops: readonly (() => void)[];
   #colours = readSceneColours(document.documentElement);
   #isDirty = true;
@@ -87,12 +88,15 @@ export class ViewSession implements ViewportHost {
   constructor(host: HTMLElement, canvas: HTMLCanvasElement, openMenu: OpenMenu) {
     this.element = host;
     this.picture = new ViewPicture(host, canvas, this.redraw);
-    this.camera = new CameraDriver(() => ({
-      ...preferencesStore.getState(),
-      sketching: drawingPlaneNormal() !== null,
-      reducedMotion: prefersReducedMotion(),
-      viewportHeightPx: this.heightPx,
-    }));
+    this.camera = new CameraDriver(
+      () => ({
+        ...preferencesStore.getState(),
+        sketching: drawingPlaneNormal() !== null,
+        reducedMotion: prefersReducedMotion(),
+        viewportHeightPx: this.heightPx,
+      }),
+      this.#loop.wake,
+    );
     this.clicks = new ViewClicks(this, {
       obey: (order) => this.obey(order),
       selectsThrough: () => uiStore.getState().selectThrough,
@@ -102,6 +106,8 @@ export class ViewSession implements ViewportHost {
     this.#held = new HeldBodies(this.redraw);
     const resizing = new ResizeObserver(() => this.#resize());
     resizing.observe(host);
+    // What lies under the pointer is looked up before the next picture.
+    host.addEventListener("pointermove", this.#loop.wake);
     this.#stops = [
       () => resizing.disconnect(),
       documentStore.subscribe((state, previous) => {
@@ -116,7 +122,8 @@ export class ViewSession implements ViewportHost {
       subscribeBodyTransforms(this.redraw),
       subscribeDatumProviders(this.redraw),
       subscribeViewportOverlays(this.redraw),
-      startFrameLoop((now) => this.#step(now)),
+      () => host.removeEventListener("pointermove", this.#loop.wake),
+      this.#loop.stop,
     ];
     setCameraPoseSource(() => this.camera.pose);
     registerViewCapture({
@@ -130,6 +137,7 @@ export class ViewSession implements ViewportHost {
 
   readonly redraw = (): void => {
     this.#isDirty = true;
+    this.#loop.wake();
   };
 
   get heightPx(): number {
@@ -269,11 +277,12 @@ export class ViewSession implements ViewportHost {
     this.redraw();
   }
 
-  #step(now: number): void {
+  /** Answers whether the next picture may differ. */
+  #step(now: number): boolean {
     this.clicks.updateHover();
     this.camera.step(now);
     const { pose } = this.camera;
-    if (!this.#isDirty && pose === this.#drawnPose) return;
+    if (!this.#isDirty && pose === this.#drawnPose) return this.camera.isMoving;
     this.#isDirty = false;
     this.#drawnPose = pose;
     const { dpr, size } = this.picture;
@@ -287,6 +296,7 @@ export class ViewSession implements ViewportHost {
       ),
     );
     this.frames.setState(({ count }) => ({ count: count + 1 }));
+    return true;
   }
 
   /** What a picture of this size in device pixels shows. */

@@ -5,7 +5,15 @@ export function chipLabel(
   chip: ValueChip,
   apply: (handle: string, value: number, isFree: boolean) => unknown,
 ): ViewLabel {
-  const { handle, label, prefix, unit, value, at } = chip;
-  const shown = { key: handle, label, unit, value, at, commit: (typed: number) => void apply(handle, typed, false) };
+  const { handle, label, prefix, unit, value, at, pointing } = chip;
+  const shown = {
+    key: handle,
+    label,
+    unit,
+    value,
+    at,
+    ...(pointing && { pointing }),
+    commit: (typed: number) => void apply(handle, typed, false),
+  };
   return prefix === undefined ? shown : { ...shown, prefix };
 }

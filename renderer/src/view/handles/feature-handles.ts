@@ -22,7 +22,7 @@ export function featureHandles(handles: readonly DraftHandle[]): Pick<ToolHandle
     if (draftHandle.kind === "linear") {
       const { base, dir, length, snap } = draftHandle;
       axis.push({ handle, base, dir, length, dragDir: dir, value, ...(snap && { snap: () => ({ dir, ...snap }) }) });
-      chips.push({ ...chip, at: vecAdd(base, vecScale(dir, length)) });
+      chips.push({ ...chip, at: vecAdd(base, vecScale(dir, length)), pointing: dir });
     } else if (draftHandle.kind === "angle") {
       const { center, ref, radius, drag, lever, snapDeg } = draftHandle;
       angles.push({

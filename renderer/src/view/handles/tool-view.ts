@@ -50,6 +50,8 @@ interface ShownValue {
   readonly unit: ValueUnit;
   readonly value: number;
   readonly at: Vec3;
+  /** The direction of the arrow whose tip is `at`; the value then stands beyond the tip. */
+  readonly pointing?: Vec3;
 }
 
 /** The value of a handle. */

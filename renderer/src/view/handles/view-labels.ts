@@ -27,6 +27,7 @@ function sectionLabels(section: SceneSection, hasTool: boolean): readonly ViewLa
     unit: "mm",
     value,
     at: vecAdd(base, vecScale(dir, length)),
+    pointing: dir,
     commit: (typed) => applyHandleValue("section", typed, false),
   };
   if (hasTool) return [offset];

@@ -57,6 +57,7 @@ const easeOut = (t: number): number => 1 - (1 - t) ** 3;
 /** Moves the camera of the view: at once by hand, over a few frames by order. */
 export class CameraDriver {
   readonly #wishes: () => CameraWishes;
+  readonly #onMoved: () => void;
   #pose: CameraPose;
   #flight: Flight | null = null;
   #glide: Glide | null = null;
@@ -67,13 +68,20 @@ export class CameraDriver {
   #orbiting = false;
   #lastStep = 0;
 
-  constructor(wishes: () => CameraWishes) {
+  /** After `onMoved` the camera needs steps, until it rests again. */
+  constructor(wishes: () => CameraWishes, onMoved = (): void => {}) {
+    this.#onMoved = onMoved;
     this.#wishes = wishes;
     this.#pose = this.#firstPose();
   }
 
   get pose(): CameraPose {
     return this.#pose;
+  }
+
+  /** It will move on by itself. */
+  get isMoving(): boolean {
+    return this.#flight !== null || this.#glide !== null || this.#lens !== null;
   }
 
   /** Puts the camera where the user's hand wants it. */
@@ -86,6 +94,7 @@ export class CameraDriver {
   stop(): void {
     this.#flight = null;
     this.#glide = null;
+    this.#onMoved();
   }
 
   /** From now on turns go about this point; null is the target. */
@@ -109,6 +118,7 @@ export class CameraDriver {
     const { touchInertia, reducedMotion } = this.#wishes();
     if (touchInertia && !reducedMotion && Math.hypot(velocity.vx, velocity.vy) >= GLIDE_START_SPEED) {
       this.#glide = { kind, velocity };
+      this.#onMoved();
     }
   }
 

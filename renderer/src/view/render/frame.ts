@@ -132,6 +132,8 @@ export interface FlatBatch {
   /** Red, green, blue and alpha for each vertex. */
   readonly colors: Float32Array;
   readonly mode: "triangles" | "lines";
+  /** The two world axes in whose plane it all lies; it then gives way to surfaces that lie just above that plane. */
+  readonly plane?: readonly [number, number] | undefined;
   readonly depthTest: boolean;
   readonly noClip?: boolean | undefined;
 }

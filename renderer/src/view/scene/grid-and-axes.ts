@@ -94,7 +94,14 @@ export function gridLines(
       }
     }
     return [
-      { positions: markStatic(positions), colors: markStatic(colours), mode: "lines", depthTest: true, noClip: true },
+      {
+        positions: markStatic(positions),
+        colors: markStatic(colours),
+        mode: "lines",
+        plane: PLANE_AXES[plane],
+        depthTest: true,
+        noClip: true,
+      },
     ];
   };
   return [...lines(false, colors.gridMinor, MINOR_ALPHA), ...lines(true, colors.gridMajor, MAJOR_ALPHA)];

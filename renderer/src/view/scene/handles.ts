@@ -27,6 +27,7 @@ import type {
   SceneHandles,
   ScenePivot,
 } from "./scene-inputs.ts";
+import { shadedPyramid } from "./shaded-pyramid.ts";
 import { polylineSegments } from "./sketches.ts";
 
 /** In millimetres. */
@@ -68,7 +69,7 @@ export function handleBatches(
 }
 
 /** The tip of the arrow, which is never too short to be taken hold of. */
-export const extrudeArrowTip = ({ origin, normal, distance }: ExtrudeArrow): Vec3 =>
+export const extrudeArrowTip = ({ origin, normal, distance }: Omit<ExtrudeArrow, "hovered">): Vec3 =>
   vecAdd(origin, vecScale(normal, (distance < 0 ? -1 : 1) * Math.max(Math.abs(distance), MIN_EXTRUDE_ARROW)));
 
 interface Arrow {
@@ -207,10 +208,7 @@ class HandleDrawing {
     const { u, v } = acrossDirection(direction);
     const corner = (side: Vec3, sign: number): Vec3 => vecAdd(headBase, vecScale(side, sign * 0.45 * headLength));
     const corners: Quad = [corner(u, 1), corner(v, 1), corner(u, -1), corner(v, -1)];
-    const head = new FlatShape();
-    for (const [index, from] of corners.entries()) head.add([tip, from, corners[(index + 1) % 4] ?? from], color, 0.95);
-    head.addQuad(corners, color, 0.95);
-    this.batches.push(...head.batches("triangles", OVER_EVERYTHING));
+    this.batches.push(...shadedPyramid(tip, corners, this.#eye, color).batches("triangles", OVER_EVERYTHING));
     this.#pickLine(this.table.add(target), [...base, ...tip], widthPx);
   }
 

@@ -58,7 +58,11 @@ export function createRecoveryCopies(host: () => Host, work: UnsavedWork): Recov
 
   return {
     findEarlier: (skipped = 0) => inTurn(() => host().recovery.read(earlierDepth() + skipped)),
-    discardEarlier: () => inTurn(() => host().recovery.clear(earlierDepth())).then(() => true, () => false),
+    discardEarlier: () =>
+      inTurn(() => host().recovery.clear(earlierDepth())).then(
+        () => true,
+        () => false,
+      ),
     adoptEarlier() {
       void change(async () => {
         if (hasOwn) await host().recovery.clear();

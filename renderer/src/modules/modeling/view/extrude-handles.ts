@@ -32,6 +32,7 @@ export function extrudeHandles(tool: ExtrudeTool, outline: ProfileOutline): Tool
               unit: "mm" as const,
               value: second.value,
               at: vecAdd(second.base, vecScale(second.dir, second.length)),
+              pointing: second.dir,
             },
           ]
         : []),

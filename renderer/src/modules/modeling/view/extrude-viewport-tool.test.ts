@@ -37,7 +37,10 @@ beforeEach(() => {
 it("pushes the profile with its arrow, up to other faces", () => {
   expect(view()).toMatchObject({
     arrow: { origin: [20, 10, 10], normal: [0, 0, 1], distance: 5 },
-    labels: [{ key: "extrude", value: 5, at: [20, 10, 15], takesTyping: true }, { key: "extrudeTaper" }],
+    labels: [
+      { key: "extrude", value: 5, at: [20, 10, 22], pointing: [0, 0, 1], takesTyping: true },
+      { key: "extrudeTaper" },
+    ],
   });
   const drag = extrudeViewportTool.beginDrag?.({ kind: "extrudeHandle" }, dragPointer(level(18)), getState());
   // It was grabbed 3 mm above its tip.

@@ -1,4 +1,4 @@
-import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
+import { vecScale } from "#foundation/basics/math/vec3.ts";
 import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import type { ToolClick, ToolViewContext, ViewportTool } from "#view/extensions/viewport-tool.ts";
@@ -8,6 +8,7 @@ import type { DragPointer, DragSession } from "#view/handles/drag-session.ts";
 import { roundToStep } from "#view/handles/round-to-step.ts";
 import type { ToolView, ViewLabel } from "#view/handles/tool-view.ts";
 import type { PickTarget } from "#view/picking/pick-target.ts";
+import { extrudeArrowTip } from "#view/scene/handles.ts";
 import { createAxisSnapper, snapDragValue } from "#view/snapping/drag-snapping.ts";
 import { clearSnapTarget } from "#view/snapping/published-snap.ts";
 
@@ -38,12 +39,14 @@ function extrudeView({ state, preview }: ToolViewContext): ToolView {
   const { normal } = outline;
   const origin = extrudeOrigin(outline, tool);
   const handles = extrudeHandles(tool, outline);
+  const arrow = { origin, normal, distance };
   const length: ViewLabel = {
     key: "extrude",
     label: "Extrude distance",
     unit: "mm",
     value: distance,
-    at: vecAdd(origin, vecScale(normal, distance)),
+    at: extrudeArrowTip(arrow),
+    pointing: vecScale(normal, distance < 0 ? -1 : 1),
     from: origin,
     invalid: Boolean(previewError),
     takesTyping: true,
@@ -52,7 +55,7 @@ function extrudeView({ state, preview }: ToolViewContext): ToolView {
   return {
     ...shown,
     handles,
-    arrow: { origin, normal, distance },
+    arrow,
     labels: [
       ...(extent === "distance" ? [length] : []),
       ...handles.chips.map((chip) => chipLabel(chip, applyExtrudeValue)),

@@ -34,6 +34,7 @@ function offsetLabel(tool: MoveTool, index: AxisIndex): ViewLabel {
     unit: "mm",
     value: vecDot(deltaOf(tool), axis),
     at: vecAdd(pivot, vecScale(axis, LABEL_DISTANCE_MM)),
+    pointing: axis,
     from: pivot,
     commit: (value) => changeTool(isMoveTool, (current) => withOffset(current, axis, value)),
   };

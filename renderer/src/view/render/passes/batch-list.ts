@@ -6,6 +6,7 @@ import { INPUT } from "../graphics/vertex-feed.ts";
 
 import { drawImage } from "./images.ts";
 import { drawLines } from "./lines.ts";
+import { planeDepthSlope } from "./plane-depth-slope.ts";
 import { isClipped } from "./view.ts";
 
 /** Draws in the order of the list. Only plain geometry can hide what comes later, and only when `writeDepth` says so. */
@@ -67,6 +68,8 @@ function drawFlat(
   else states.use(batch.depthTest ? ON_SURFACES : OVER_EVERYTHING);
   flat.use();
   flat.flag("uClipEnabled", isClipped(frame, batch));
+  const [across, up] = batch.plane ? planeDepthSlope(frame.viewProj, batch.plane) : [0, 0];
+  flat.pair("uDepthSlope", across, up);
   vertices.input(INPUT.position, 3, batch.positions);
   vertices.input(INPUT.color, 4, batch.colors);
   vertices.drawVertices(batch.positions.length / 3, batch.mode);

@@ -13,7 +13,7 @@ export function setView({ programs }: Graphics, frame: RenderFrame, target: Rend
     program.matrix("uViewProj", frame.viewProj);
     setClipPlane(program, frame.clip);
   }
-  for (const program of [line, silhouette]) {
+  for (const program of [flat, line, silhouette]) {
     program.use();
     program.pair("uViewportPx", target.width, target.height);
   }

@@ -10,12 +10,17 @@ export const FLAT: ShaderSource = {
 layout(location = ${INPUT.position}) in vec3 aPosition;
 layout(location = ${INPUT.color}) in vec4 aColor;
 uniform mat4 uViewProj;
+uniform vec2 uViewportPx;
+uniform vec2 uDepthSlope;
+/** Surfaces are moved back by the depth of one pixel, and a line has one depth over its whole width. */
+const float GIVE_WAY_PX = 2.0;
 out vec4 vColor;
 ${CLIP_VERTEX}
 void main() {
   passClipDistance(aPosition);
   vColor = aColor;
   gl_Position = uViewProj * vec4(aPosition, 1.0);
+  gl_Position.z += GIVE_WAY_PX * length(2.0 * uDepthSlope / uViewportPx) * gl_Position.w;
 }`,
   fragment: `${HEADER}
 in vec4 vColor;

@@ -1,0 +1,18 @@
+import { expect, it } from "vitest";
+
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+
+import { placedLabels } from "./placed-labels.ts";
+
+it.each([false, true])("puts a value beyond its arrow's tip, wherever that points (by touch: %s)", (byTouch) => {
+  for (let degrees = 0; degrees < 360; degrees += 15) {
+    const pointing: Vec3 = [Math.cos((degrees * Math.PI) / 180), Math.sin((degrees * Math.PI) / 180), 0];
+    const [placed] = placedLabels(
+      [{ key: "a", label: "Depth", unit: "mm", value: -12.5, at: [300, 200, 0], pointing, commit() {} }],
+      { size: { width: 600, height: 400 }, project: ([x, y]) => [x, y], lengthUnit: "mm", byTouch },
+    );
+    const [x, y] = [(placed?.x ?? 0) - 300, (placed?.y ?? 0) - 200];
+    expect((x * pointing[0] + y * pointing[1]) / Math.hypot(x, y), `at ${degrees}°`).toBeCloseTo(1, 6);
+    expect(Math.abs(x) > 40 || Math.abs(y) > 20, `at ${degrees}°`).toBe(true);
+  }
+});
