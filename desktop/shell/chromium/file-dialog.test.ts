@@ -47,14 +47,14 @@ it("adds a forgotten extension, but asks again before that replaces a file", asy
 });
 
 it.each([
-  ["echo 'Gtk-WARNING: no theme' >&2; exit 1", null],
+  ["echo 'Gtk-WARNING: no theme' >&2; exit 1", /^null$/],
   ["echo 'Gtk-WARNING: cannot open display: :9' >&2; exit 1", "cannot open display: :9"],
   ["echo 'libgtk is missing' >&2; exit 127", "The file dialog (zenity) failed: libgtk is missing"],
   ["echo /half/a/pa; kill -SEGV $$", "SIGSEGV"],
 ])("tells a dialog that fails from one that is cancelled: %s", async (script, failure) => {
   writeFileSync(join(folder, "zenity"), `#!/bin/sh\n${script}`);
-  const outcome = await createFileChooser(() => null)({ kind: "save", ...PROJECTS }).catch(String);
-  expect(outcome).toEqual(failure && expect.stringContaining(failure));
+  const outcome = await createFileChooser(() => null)({ kind: "save", ...PROJECTS }).then(String, String);
+  expect(outcome).toMatch(failure);
 });
 
 it.each(["osascript", "powershell.exe"] as const)("hands all texts to %s as data, never in its script", (program) => {

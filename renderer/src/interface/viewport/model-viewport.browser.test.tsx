@@ -172,20 +172,21 @@ it("asks for no frames while nothing happens, and wakes for the pointer and the 
   expect(Math.abs(pose().pitch)).toBeCloseTo(Math.PI / 2, 2);
 });
 
+const middlePixels = async (gridVisible: boolean): Promise<Uint8Array> => {
+  setState(({ viewState }) => ({ viewState: { ...viewState, gridVisible, axesVisible: false } }));
+  await asleep();
+  const gl = canvas().getContext("webgl2");
+  const pixels = new Uint8Array(4 * 80 * 40);
+  gl?.bindFramebuffer(gl.FRAMEBUFFER, null);
+  gl?.readPixels(canvas().width / 2 - 40, canvas().height / 2 - 20, 80, 40, gl.RGBA, gl.UNSIGNED_BYTE, pixels);
+  return pixels;
+};
+const pixelsOfGrid = async (): Promise<number> => {
+  const [without, withGrid] = [await middlePixels(false), await middlePixels(true)];
+  return withGrid.filter((value, index) => value !== without[index]).length;
+};
+
 it("hides the grid beneath a thin plate", async () => {
-  const middle = async (gridVisible: boolean): Promise<Uint8Array> => {
-    setState(({ viewState }) => ({ viewState: { ...viewState, gridVisible, axesVisible: false } }));
-    await asleep();
-    const gl = canvas().getContext("webgl2");
-    const pixels = new Uint8Array(4 * 80 * 40);
-    gl?.bindFramebuffer(gl.FRAMEBUFFER, null);
-    gl?.readPixels(canvas().width / 2 - 40, canvas().height / 2 - 20, 80, 40, gl.RGBA, gl.UNSIGNED_BYTE, pixels);
-    return pixels;
-  };
-  const pixelsOfGrid = async (): Promise<number> => {
-    const [without, withGrid] = [await middle(false), await middle(true)];
-    return withGrid.filter((value, index) => value !== without[index]).length;
-  };
   show(boxBody("plate", [-100, -100, 0], [100, 100, 0.2]));
   expect(await pixelsOfGrid()).toBe(0);
   show(boxBody("plate", [-100, -100, -10], [100, 100, -9.8]));
