@@ -101,6 +101,16 @@ it.each<[what: string, CombineOperation, () => TopoDS_Shape, () => TopoDS_Shape,
   expect(result).toMatchObject({ isValid: true, warnings: [expect.stringContaining("gave a wrong solid")] });
 });
 
+it.each<[what: string, CombineOperation, () => TopoDS_Shape, () => TopoDS_Shape, faces: number]>([
+  ["skin round a cut", "cut", () => cylinder(13, 9), () => shifted(cylinder(13, 8, [0, 0, 4]), [-4e-6, 5e-6, 0]), 3],
+  ["membrane in a hole", "cut", () => box([20, 20, 5]), () => cylinder(3, 9, [10, 10, 8e-6]), 7],
+  ["ledge between two blocks", "join", () => box([20, 20, 5]), () => box([9, 20, 5 + 6e-6], [15, 0, 0]), 6],
+])("leaves no hair-thin %s", (_what, operation, target, tool, faces) => {
+  const result = combined(operation, target(), tool());
+  expect(result.faces).toHaveLength(faces);
+  expect(result).toMatchObject({ isValid: true, warnings: [expect.stringContaining("left faces thinner")] });
+});
+
 const corner = () =>
   solids.prism(
     [

@@ -5,7 +5,7 @@ import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 /** Fractions of the larger shape's diagonal. */
 const FUZZY_FACTORS = [1e-6, 1e-5, 1e-4];
-const MIN_FUZZY = 1e-4;
+export const MIN_FUZZY = 1e-4;
 const MAX_FUZZY = 0.01;
 /** Small shapes get this tolerance as well, in millimetres. */
 const WORTHWHILE_FUZZY = 0.001;

@@ -38,6 +38,10 @@ export function haveNearlyCoincidentFaces(
   );
 }
 
+/** Whether flat or cylindrical faces of two shapes miss each other by no more than that, in millimetres. */
+export const haveHairlineGap = (a: NamedShape, b: NamedShape, gap: number): boolean =>
+  a.faces.some((first) => b.faces.some((second) => areNearlyCoincident(first, second, gap)));
+
 /** A face whose record doesn't tell where its surface lies. */
 interface RoundFace {
   readonly record: FaceRecord;
@@ -70,17 +74,17 @@ function liesAlmostOn(oc: Oc, { record: a, raw }: RoundFace, { record: b, raw: o
   return isAlmost(normal, otherNormal, vecLength(vecSub(toVec3(surface.Value(...nearest)), point)));
 }
 
-function areNearlyCoincident({ id: a, centroid }: FaceRecord, { id: b }: FaceRecord): boolean {
+function areNearlyCoincident({ id: a, centroid }: FaceRecord, { id: b }: FaceRecord, near = NEAR_DISTANCE): boolean {
   if (a.type === "plane" && b.type === "plane") {
-    return isAlmost(a.normal, b.normal, Math.abs(vecDot(b.normal, centroid) - b.offset));
+    return isAlmost(a.normal, b.normal, Math.abs(vecDot(b.normal, centroid) - b.offset), near);
   }
   if (a.type !== "cylinder" || b.type !== "cylinder") return false;
   const between = vecSub(a.point, b.point);
-  return isAlmost(a.axis, b.axis, Math.abs(a.radius - b.radius) + vecLength(vecCross(b.axis, between)));
+  return isAlmost(a.axis, b.axis, Math.abs(a.radius - b.radius) + vecLength(vecCross(b.axis, between)), near);
 }
 
-function isAlmost(a: Vec3, b: Vec3, distance: number): boolean {
-  if (distance > NEAR_DISTANCE) return false;
+function isAlmost(a: Vec3, b: Vec3, distance: number, near = NEAR_DISTANCE): boolean {
+  if (distance > near) return false;
   const angle = vecLength(vecCross(a, b));
   return angle < NEAR_ANGLE && (angle > SAME_ANGLE || distance > SAME_DISTANCE);
 }

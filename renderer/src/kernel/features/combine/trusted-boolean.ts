@@ -6,8 +6,8 @@ import { booleanWithHistory, type BooleanKind } from "#kernel/operations/boolean
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import { estimateCommon } from "./estimate-common.ts";
-import { combineWithFuzzyRetry, type FuzzyResult } from "./fuzzy-boolean.ts";
-import { haveNearlyCoincidentFaces } from "./nearly-coincident.ts";
+import { combineWithFuzzyRetry, MIN_FUZZY, type FuzzyResult } from "./fuzzy-boolean.ts";
+import { haveHairlineGap, haveNearlyCoincidentFaces } from "./nearly-coincident.ts";
 import { problemWith, type ResultProblem } from "./result-problem.ts";
 
 const KIND: Readonly<Record<CombineOperation, BooleanKind>> = { join: "fuse", cut: "cut", intersect: "common" };
@@ -39,7 +39,21 @@ export function trustedBoolean(
     exact && (alwaysCheck || isDelicate || isDoubtful(context, target, operation, exact))
       ? problemOf(exact.shape)
       : undefined;
-  if (exact && !problem) return exact;
+  if (exact && !problem) {
+    const clean =
+      isDelicate && haveHairlineGap(target, tool, MIN_FUZZY)
+        ? withoutSkins(context, kind, target, tool, exact.shape)
+        : undefined;
+    if (!clean || problemOf(clean.shape)) {
+      clean?.history.free();
+      return exact;
+    }
+    warn(
+      `The ${WORD[operation]} used a fuzzy tolerance of ${MIN_FUZZY} mm (the exact one left faces thinner than that)`,
+    );
+    exact.history.free();
+    return clean;
+  }
 
   const better = combineWithFuzzyRetry(context, kind, target.shape, tool.shape, {
     startExact: problem === "invalid",
@@ -56,6 +70,27 @@ export function trustedBoolean(
     warn(`The ${WORD[operation]} may be wrong: faces lie almost on each other. Align them, or move them further apart`);
   }
   return exact;
+}
+
+/**
+ * Faces that miss each other by a hair leave skins and ledges, which are exact but have no closed mesh. Answers the result
+ * in which such faces count as one, if that is rid of any.
+ */
+function withoutSkins(
+  { oc, facesOf, isFailure }: KernelContext,
+  kind: BooleanKind,
+  target: NamedShape,
+  tool: NamedShape,
+  exact: TopoDS_Shape,
+): OperationResult | undefined {
+  try {
+    const merged = booleanWithHistory(oc, kind, target.shape, tool.shape, { fuzzy: MIN_FUZZY });
+    if (facesOf(merged.shape).length < facesOf(exact).length) return merged;
+    merged.history.free();
+  } catch (error) {
+    if (isFailure(error)) throw error;
+  }
+  return undefined;
 }
 
 /** Checking every result would take as long as the booleans themselves. */
