@@ -8,9 +8,10 @@ import type { BodyEdit } from "./body-edit.ts";
  * Whether one of the faces cuts through a face that is not its neighbour, as a top does that sinks into a blind hole
  * from below. A tilt takes no notice of those, and neither does the library's check.
  */
-export function runsThroughOthers(edit: BodyEdit, moved: readonly number[]): boolean {
-  const { oc } = edit.context;
-  const { topology } = edit;
+export function runsThroughOthers(
+  { context: { oc }, topology }: Pick<BodyEdit, "context" | "topology">,
+  moved: readonly number[],
+): boolean {
   const boxes = topology.faces.map((face) => roughBoxOf(oc, face));
   return moved.some((index) => {
     const own = new Set([index, ...adjacentFaceIndices(topology, index)]);
@@ -21,7 +22,7 @@ export function runsThroughOthers(edit: BodyEdit, moved: readonly number[]): boo
     });
     if (near.length === 0) return false;
     const section = new oc.BRepAlgoAPI_Section();
-    section.SetArguments(listOfShapes(oc, [edit.faceAt(index).face]));
+    section.SetArguments(listOfShapes(oc, topology.faces.slice(index, index + 1)));
     section.SetTools(listOfShapes(oc, [compoundOf(oc, near)]));
     section.SetNonDestructive(true);
     section.Build(new oc.Message_ProgressRange());

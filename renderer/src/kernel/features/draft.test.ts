@@ -72,6 +72,14 @@ it.each<[roles: string[], angle: number, message: string, faceKeys: string[]]>([
   expect(await block.failure(draft(block, roles, angle))).toEqual({ message, faceKeys });
 });
 
+it("refuses a side that would lean through a pocket", async () => {
+  const pocket = await block.with(
+    primitiveStep("p", "cylinder", { center: [11, 8, 0], radius: 2, height: 8, operation: "cut" }),
+  );
+  await expect(pocket.with(draft(pocket, ["side:0"], 30))).rejects.toThrow("try a smaller angle");
+  await expect(pocket.with(draft(pocket, ["side:0"], 15))).resolves.toBeDefined();
+});
+
 it("marks the one face that can't be tilted", async () => {
   const spiked = await block.with(
     primitiveStep("tip", "cone", {

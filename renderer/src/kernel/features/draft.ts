@@ -1,6 +1,7 @@
 import { vecDot, vecNegate, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { MAX_DRAFT_ANGLE, type DraftFeature } from "#foundation/model/feature-kinds/modeling/draft.ts";
 
+import { runsThroughOthers } from "../direct/crossing-faces.ts";
 import { draftFaces, type DraftMessages } from "../direct/draft/draft-faces.ts";
 import { resolveFacesOfOneBody } from "../direct/faces-of-one-body.ts";
 import { tiltFaces, type FaceTilt } from "../direct/tilt-faces.ts";
@@ -43,11 +44,7 @@ export function evaluateDraft(
   }
 
   const drafted = tilted(context, body, faces, { pull, neutralPoint: point, angle: (angle * Math.PI) / 180 });
-  // The library lets faces run through each other without a word.
-  const isBroken = !context.isSolidValid(drafted.shape) && context.isSolidValid(body.shape);
-  if (isBroken || context.topologyOf(drafted.shape).faces.some((face) => passesItsTip(context.oc, face))) {
-    throw failureAt(body, faces, MESSAGES.build);
-  }
+  if (crossesItself(context, body, drafted, faces)) throw failureAt(body, faces, MESSAGES.build);
   handOnMeshOrigin(context, body.shape, drafted.shape);
   replaceShape(state, body, drafted);
 }
@@ -75,6 +72,21 @@ function tilted(
     const refused = error.message === MESSAGES.add ? faces.find(isRefused) : undefined;
     throw failureAt(body, refused ? [refused] : faces, error.message);
   }
+}
+
+/** The library lets faces run through each other without a word. */
+function crossesItself(
+  context: KernelContext,
+  before: NamedShape,
+  { shape, faces }: NamedShape,
+  drafted: readonly ResolvedFace[],
+): boolean {
+  if (!context.isSolidValid(shape)) return context.isSolidValid(before.shape);
+  const topology = context.topologyOf(shape);
+  const moved = drafted.map(({ geom }) => faces.findIndex(({ key }) => key === geom.key));
+  return (
+    topology.faces.some((face) => passesItsTip(context.oc, face)) || runsThroughOthers({ context, topology }, moved)
+  );
 }
 
 /** A cone that goes on beyond its tip passes the library's check. */

@@ -4,7 +4,7 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
 import { pointAbove, stepOf, TEST_PLANES } from "#test/support/kernel/growing-model.ts";
 import { blockStep, primitiveStep, showModel, type ShownModel } from "#test/support/kernel/shown-model.ts";
-import { circles, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { circles, rectangle, sketchStep, together } from "#test/support/kernel/solid-steps.ts";
 import { writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 import { near } from "#test/support/values/near.ts";
 
@@ -70,6 +70,13 @@ it.each([beside("YZ", 20), beside("XZ", 20)])(
 );
 
 const block = await showModel(blockStep("a", [0, 0, 0], [10, 10, 10]));
+
+it("leaves out loose ends", async () => {
+  const spoke = together(circles([5, 5, 2]), stroke([5, 5], [9, 5]));
+  const model = await block.with(sketchStep("s", spoke), project(block, "a:top"));
+  expect(areasOf(model, "a:top")).toEqual(near([4 * PI, 100 - 4 * PI]));
+  expect(model.body("a").edges.filter(({ curve }) => curve === "line")).toHaveLength(12);
+});
 
 it("follows its sketch, and leaves a later fillet where it is", async () => {
   const divided = await block.with(sketchStep("s", stroke([3, -5], [3, 15])), project(block, "a:top"));

@@ -21,12 +21,15 @@ import { splitWithHistory } from "#kernel/operations/splitter.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 import { requireEdge, requireFace, requireOneBody } from "#kernel/references/require-face-and-edge.ts";
 import { requireSketch } from "#kernel/references/require-sketch.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import { failingAs, reworded } from "../failing-as.ts";
 import { sketchCurveEdges } from "../path/sketch-curve-edges.ts";
 import { pullThrough, reachOf, type Reach } from "../through-body.ts";
 
 import { closeSeams } from "./close-seams.ts";
+
+const NOT_SPLIT = "The faces could not be split along the projection";
 
 export function evaluateProjectEdges(
   { id, source, faces: refs }: ProjectEdgesFeature,
@@ -52,8 +55,7 @@ export function evaluateProjectEdges(
   if (traces.length === 0) throw new FeatureError("The projection does not reach the selected faces");
 
   const divided = failingAs(context, "Project", () => {
-    const split = splitWithHistory(oc, body.shape, traces);
-    if (!split) throw new FeatureError("The faces could not be split along the projection");
+    const split = splitAlong(context, body.shape, traces);
     if (solidsOf(oc, split.shape).length !== solidsOf(oc, body.shape).length) {
       throw new FeatureError("The projection split the body apart");
     }
@@ -67,6 +69,21 @@ export function evaluateProjectEdges(
   }
   handOnMeshOrigin(context, body.shape, divided.shape);
   replaceShape(state, body, divided);
+}
+
+/** Loose ends of the traces are left out: an edge that divides nothing would spoil its face. */
+function splitAlong(context: KernelContext, shape: TopoDS_Shape, traces: readonly TopoDS_Shape[]): OperationResult {
+  const splitBy = (tools: readonly TopoDS_Shape[]): OperationResult =>
+    splitWithHistory(context.oc, shape, tools) ?? context.fail(NOT_SPLIT);
+  const first = splitBy(traces);
+  const { edgeIndexOf, edgeFaces } = context.topologyOf(first.shape);
+  const pieces = traces
+    .flatMap((trace) => first.history.modified(trace).concat(trace))
+    .filter((piece) => edgeIndexOf(piece) >= 0);
+  const dividing = pieces.filter((piece) => edgeFaces[edgeIndexOf(piece)]?.length === 2);
+  const split = dividing.length === 0 || dividing.length === pieces.length ? first : splitBy(dividing);
+  if (dividing.length > 0 && !context.isSolidValid(split.shape) && context.isSolidValid(shape)) context.fail(NOT_SPLIT);
+  return split;
 }
 
 interface ThrownEdges {
