@@ -1,6 +1,8 @@
 import { useLayoutEffect, type ReactNode } from "react";
 
 import { installEscapeRouting } from "#interface/kit/escape-chain.ts";
+import { BottomChrome } from "#interface/shell-ui/bottom/bottom-chrome.tsx";
+import { useBottomLayout } from "#interface/shell-ui/bottom/use-bottom-layout.ts";
 import { ModulePanels } from "#interface/shell-ui/frame/module-panels.tsx";
 import { useChrome } from "#interface/shell-ui/frame/use-chrome.ts";
 import { Zone } from "#interface/shell-ui/frame/zone.tsx";
@@ -10,8 +12,11 @@ import { AgentLockBar } from "#interface/shell-ui/notices/agent-lock-bar.tsx";
 import { NoticeHost } from "#interface/shell-ui/notices/notice-host.tsx";
 import { RecoveryDialog } from "#interface/shell-ui/recovery-dialog.tsx";
 import { ProjectSidebar } from "#interface/shell-ui/sidebar/project-sidebar.tsx";
+import { ActiveToolCard } from "#interface/shell-ui/tools/active-tool-card.tsx";
+import { ToolsColumn } from "#interface/shell-ui/tools/tools-column.tsx";
 import { uiStore } from "#interface/shell-ui/ui-store.ts";
 import { UnsavedChangesDialog } from "#interface/shell-ui/unsaved-changes-dialog.tsx";
+import { ViewControls } from "#interface/shell-ui/view-controls/view-controls.tsx";
 import { useLeaveReplacedWorkspaceModes } from "#interface/ui-modules/workspace-modes.ts";
 import { ModelViewport } from "#interface/viewport/model-viewport.tsx";
 import type { ViewMenuRequest } from "#interface/viewport/view-session.ts";
@@ -37,20 +42,21 @@ export function AppRoot(): ReactNode {
   const { ui, mode, labels } = chrome;
   useLeaveReplacedWorkspaceModes(chrome.toolActive);
   const kernelStatus = useSelected(documentStore, (state) => state.kernelStatus);
+  const bottom = useBottomLayout(chrome);
   return (
     <main
       className="kor-app"
       data-chrome-state={ui.state}
       data-kor-labels={labels ? "on" : "off"}
       data-kernel-status={kernelStatus}
+      {...bottom.attributes}
     >
       <div data-viewport-layer="">{isShown && <ModelViewport onContextMenu={openSelectionMenu} />}</div>
 
       {/* Top bar */}
       <ProjectStatus />
 
-      {/* View controls */}
-      {chrome.phone === null && <Zone region="view" ui={ui}></Zone>}
+      {chrome.phone === null && <Zone region="view" ui={ui}><ViewControls labels={labels} /></Zone>}
 
       <Zone region="project" ui={ui}>
         <ProjectSidebar
@@ -60,8 +66,7 @@ export function AppRoot(): ReactNode {
         />
       </Zone>
 
-      {/* Tools column */}
-      <Zone region="tools" ui={ui}></Zone>
+      <Zone region="tools" ui={ui}><ToolsColumn chrome={chrome} /></Zone>
 
       {mode?.aside && regionVisible("aside", ui) && (
         <div data-chrome="aside-column" data-tooltip-side="left">
@@ -76,12 +81,11 @@ export function AppRoot(): ReactNode {
         </div>
       )}
 
-      {/* Tool card */}
-      <Zone region="card" ui={ui}></Zone>
+      <Zone region="card" ui={ui}><ActiveToolCard /></Zone>
 
       <ModulePanels slot="overlay" />
 
-      {/* Bottom row */}
+      <BottomChrome chrome={chrome} layout={bottom.layout} />
 
       {/* Messages, stacked above the bottom row */}
       <div data-chrome="notices">

@@ -4,6 +4,7 @@ import { registerViewportMode } from "#view/extensions/viewport-modes.ts";
 import { registerViewportOverlay } from "#view/extensions/viewport-overlays.ts";
 import { registerViewportTool } from "#view/extensions/viewport-tools.ts";
 
+import { registerToolPanel } from "../tool-card/tool-panels.ts";
 import { registerViewportDomOverlay } from "../viewport/page-overlays.ts";
 
 import { registerFolderBadge } from "./folder-badges.ts";
@@ -31,6 +32,7 @@ function install(module: UiModule): void {
   for (const button of module.modeButtons ?? []) registerModeButton(button);
   for (const mode of module.workspaceModes ?? []) registerWorkspaceMode(mode);
   for (const card of module.historyCards ?? []) registerHistoryCard(card);
+  for (const panel of module.toolPanels ?? []) registerToolPanel(panel);
   for (const overlay of module.viewportOverlays ?? []) registerViewportOverlay(overlay);
   for (const tool of module.viewportTools ?? []) registerViewportTool(tool);
   for (const overlay of module.viewportDomOverlays ?? []) registerViewportDomOverlay(overlay);

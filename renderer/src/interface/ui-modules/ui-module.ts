@@ -4,6 +4,7 @@ import type { ViewportMode } from "#view/extensions/viewport-modes.ts";
 import type { ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
 import type { ViewportTool } from "#view/extensions/viewport-tool.ts";
 
+import type { ToolPanel } from "../tool-card/tool-panels.ts";
 import type { ViewportDomOverlay } from "../viewport/page-overlays.ts";
 
 import type { ItemsFolderBadge } from "./folder-badges.ts";
@@ -21,6 +22,7 @@ export interface UiModule {
   readonly modeButtons?: readonly ModeButton[];
   readonly workspaceModes?: readonly WorkspaceMode[];
   readonly historyCards?: readonly HistoryCardSpec[];
+  readonly toolPanels?: readonly ToolPanel[];
   readonly viewportOverlays?: readonly ViewportOverlay[];
   readonly viewportTools?: readonly ViewportTool[];
   readonly viewportDomOverlays?: readonly ViewportDomOverlay[];

@@ -5,6 +5,11 @@ import { extrudeRows } from "./history-cards/extrude-rows.ts";
 import { moveRows } from "./history-cards/move-rows.ts";
 import { ProjectEdgesCard } from "./history-cards/project-edges-card.tsx";
 import { COMMAND_ICONS, FEATURE_ICONS } from "./icons.ts";
+import { blendCard } from "./tool-options/blend-card.ts";
+import { booleanCard } from "./tool-options/boolean-card.ts";
+import { extrudeCard } from "./tool-options/extrude-card.ts";
+import { moveCard } from "./tool-options/move-card.ts";
+import { shellCard } from "./tool-options/shell-card.ts";
 import { booleanViewportTool } from "./view/boolean-viewport-tool.ts";
 import { extrudeViewportTool } from "./view/extrude-viewport-tool.ts";
 import { GizmoBadges } from "./view/gizmo-badges.tsx";
@@ -18,6 +23,13 @@ export const modelingUiModule: UiModule = {
     stepCard(["extrude"], extrudeRows),
     stepCard(["move"], moveRows),
     { kinds: ["projectEdges"], component: ProjectEdgesCard },
+  ],
+  toolPanels: [
+    { kind: "extrude", content: extrudeCard },
+    { kind: "edgeBlend", content: blendCard },
+    { kind: "shell", content: shellCard },
+    { kind: "boolean", content: booleanCard },
+    { kind: "move", content: moveCard },
   ],
   viewportTools: [extrudeViewportTool, moveViewportTool, sizeViewportTool, booleanViewportTool],
   viewportDomOverlays: [{ id: "modeling.gizmoBadges", order: 65, component: GizmoBadges }],

@@ -10,10 +10,16 @@ const MIN_STEP_PX = 14;
 
 const isImperial = (unit: DisplayUnit): boolean => unit === "in" || unit === "ft";
 
+const stepsIn = (unit: DisplayUnit): readonly number[] => (isImperial(unit) ? INCH_STEPS : MM_STEPS);
+
+/** In millimetres: the steps at which the user may lock the grid. */
+export const gridResolutionChoices = (unit: DisplayUnit): readonly number[] =>
+  stepsIn(unit).filter((step) => step >= 0.1 && step <= 160);
+
 /** In millimetres: the finest step whose lines stand far enough apart on the screen. */
 export function autoGridStep(mmPerPx: number, unit: DisplayUnit): number {
   if (!Number.isFinite(mmPerPx) || mmPerPx <= 0) return isImperial(unit) ? UNIT_FACTORS.in / 4 : 5;
-  const steps = isImperial(unit) ? INCH_STEPS : MM_STEPS;
+  const steps = stepsIn(unit);
   return steps.find((step) => step >= mmPerPx * MIN_STEP_PX) ?? steps.at(-1) ?? 0;
 }
 

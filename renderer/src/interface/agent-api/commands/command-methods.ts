@@ -6,9 +6,9 @@ import { API_ORDER } from "#store/api/api-order.ts";
 import { commandList } from "#store/commands/command-registry.ts";
 import { searchCommands } from "#store/commands/command-search.ts";
 import type { CommandGroup } from "#store/commands/command.ts";
-import { contextualCommands } from "#store/commands/contextual-commands.ts";
 import type { ListedCommand } from "#store/commands/listed-command.ts";
-import { classifyUiState, commandVisibleInState } from "#store/commands/ui-state.ts";
+import { selectionColumnCommands } from "#store/commands/selection-column.ts";
+import { classifyUiState } from "#store/commands/ui-state.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { runAsLeaseHolder } from "#store/edit-lease.ts";
 
@@ -31,9 +31,6 @@ const GROUPS: readonly CommandGroup[] = [
 ];
 
 const DEFAULT_LIMIT = 10;
-/** Offered last, whatever the selection. */
-const DESTRUCTIVE_COMMAND_IDS: ReadonlySet<string> = new Set(["transform.delete", "tools.deleteFace"]);
-const isDestructive = ({ id }: ListedCommand): number => Number(DESTRUCTIVE_COMMAND_IDS.has(id));
 
 const selectionSchema: JsonSchema = {
   type: "array",
@@ -64,9 +61,7 @@ function suggestedCommands(state: DocumentState): readonly ListedCommand[] {
     projectSidebar: false,
     agentLock: null,
   });
-  return contextualCommands(state)
-    .filter(({ when }) => commandVisibleInState(when, uiState))
-    .toSorted((a, b) => isDestructive(a) - isDestructive(b));
+  return selectionColumnCommands(state, uiState);
 }
 
 // The client asks what it could do itself, so its own lease does not count against it.

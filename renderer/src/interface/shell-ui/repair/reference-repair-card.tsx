@@ -4,6 +4,7 @@ import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { useEscapeHandler } from "../../kit/escape-chain.ts";
+import { problemNote } from "../../tool-card/problem-note.ts";
 import { ToolCard } from "../../tool-card/tool-card.tsx";
 
 import { referenceRepairStore } from "./repair-store.ts";
@@ -27,7 +28,7 @@ export function ReferenceRepairCard(): ReactNode {
       hint={`Pick a replacement ${missing.label}${outline}.${count}`}
       onClose={end}
       closeLabel="Stop fixing"
-      options={problem === null ? [] : [{ kind: "note", id: "problem", label: "", text: problem, tone: "error" }]}
+      options={problemNote(problem)}
     />
   );
 }

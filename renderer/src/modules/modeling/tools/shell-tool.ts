@@ -9,12 +9,25 @@ export interface ShellTool extends RegisteredTool {
   readonly bodyId: string;
   readonly faces: readonly FaceRef[];
   readonly thickness: number;
+  /** The walls grow inwards when absent. */
+  readonly direction?: "outside" | undefined;
+  /** Between the body and walls outside it. */
+  readonly clearance?: number | undefined;
 }
 
 export const isShellTool = (tool: ActiveTool | null): tool is ShellTool => tool?.kind === "shell";
 
 export const withThickness = (tool: ShellTool, thickness: number): ShellTool =>
   Number.isFinite(thickness) ? { ...tool, thickness } : tool;
+
+export const withDirection = (tool: ShellTool, direction: "inside" | "outside"): ShellTool =>
+  direction === "outside" ? { ...tool, direction } : { ...tool, direction: undefined, clearance: undefined };
+
+export const withClearance = (tool: ShellTool, clearance: number): ShellTool => ({
+  ...tool,
+  direction: "outside",
+  clearance: clearance > 0 ? clearance : undefined,
+});
 
 /** The last face stays. */
 export function toggleShellFace(

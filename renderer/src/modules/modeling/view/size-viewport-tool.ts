@@ -6,7 +6,7 @@ import { PREVIEW_FACE_PREFIX } from "#view/handles/feature-tool.ts";
 import { roundToStep } from "#view/handles/round-to-step.ts";
 import { EMPTY_HANDLES, type ToolView } from "#view/handles/tool-view.ts";
 
-import { isBlendTool, toggleBlendEdge, withBlendSize, type BlendTool } from "../tools/blend-tool.ts";
+import { blendSizeWord, isBlendTool, toggleBlendEdge, withBlendSize, type BlendTool } from "../tools/blend-tool.ts";
 import { changeTool } from "../tools/change-tool.ts";
 import { isShellTool, toggleShellFace, withThickness, type ShellTool } from "../tools/shell-tool.ts";
 
@@ -14,12 +14,15 @@ import { blendHandle, MIN_SIZE_MM, shellHandle } from "./size-handles.ts";
 
 const FREE_STEP_MM = 0.1;
 
-function sizeName(tool: BlendTool | ShellTool): { readonly label: string; readonly prefix: string } {
-  if (isShellTool(tool)) return { label: "Wall thickness", prefix: "T" };
-  if (tool.blend === "chamfer") return { label: "Chamfer distance", prefix: "D" };
-  if (tool.sizeMode === "chord") return { label: "Fillet chord width", prefix: "C" };
-  return tool.continuity === "g2" ? { label: "Fillet setback", prefix: "S" } : { label: "Fillet radius", prefix: "R" };
-}
+const SIZE_NAMES = {
+  thickness: { label: "Wall thickness", prefix: "T" },
+  distance: { label: "Chamfer distance", prefix: "D" },
+  chord: { label: "Fillet chord width", prefix: "C" },
+  setback: { label: "Fillet setback", prefix: "S" },
+  radius: { label: "Fillet radius", prefix: "R" },
+} as const;
+
+const sizeName = (tool: BlendTool | ShellTool) => SIZE_NAMES[isShellTool(tool) ? "thickness" : blendSizeWord(tool)];
 
 function sizeView({ state, preview }: ToolViewContext): ToolView {
   const { activeTool: tool, evaluation } = state;

@@ -1,0 +1,23 @@
+import { useSyncExternalStore } from "react";
+
+import type { DocumentState } from "#store/document/document-state.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { editLeaseStore } from "#store/edit-lease.ts";
+import { preferencesStore } from "#store/preferences/preferences-store.ts";
+import { useSelected } from "#store/use-selected.ts";
+
+let settled = documentStore.getState();
+
+function stateButForHover(): DocumentState {
+  const state = documentStore.getState();
+  const before: Readonly<Record<string, unknown>> = { ...settled, hover: state.hover };
+  if (Object.entries(state).some(([key, value]) => !Object.is(value, before[key]))) settled = state;
+  return settled;
+}
+
+/** For what shows commands: renders again when their availability may have changed, but not with the pointer. */
+export function useCommandState(): DocumentState {
+  useSelected(editLeaseStore, ({ lease }) => lease !== null);
+  useSelected(preferencesStore, (preferences) => preferences);
+  return useSyncExternalStore(documentStore.subscribe, stateButForHover);
+}

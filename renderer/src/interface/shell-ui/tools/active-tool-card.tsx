@@ -1,0 +1,64 @@
+import { useRef, type ReactNode } from "react";
+
+import type { ItemsMeta } from "#foundation/model/items/items-meta.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { itemsStore } from "#store/items-store.ts";
+import { isFeatureTool, isPickTool, isPreviewPending, type ActiveTool } from "#store/tools/active-tool.ts";
+import { useSelected } from "#store/use-selected.ts";
+import { emptyClickFinishes } from "#view/handles/empty-click.ts";
+
+import { Callout } from "../../kit/callout.tsx";
+import { Tooltip } from "../../kit/tooltip.tsx";
+import { usePublishCardStackBottom } from "../../tool-card/card-stack-bottom.ts";
+import { ToolCard } from "../../tool-card/tool-card.tsx";
+import { toolPanelFor, type ToolCardContent } from "../../tool-card/tool-panels.ts";
+import { useModelState } from "../dock/use-model-state.ts";
+
+import { draftCard } from "./draft-card.ts";
+import { pickCard } from "./pick-card.ts";
+
+function contentOf(state: DocumentState, items: Pick<ItemsMeta, "names">, tool: ActiveTool): ToolCardContent {
+  if (isPickTool(tool)) return pickCard(state, items, tool);
+  if (isFeatureTool(tool)) return draftCard(state, tool.draft);
+  const bare = { cardId: tool.kind, label: "Tool", shortcut: "", prompt: "", options: [] };
+  return toolPanelFor(tool.kind)?.content(tool) ?? bare;
+}
+
+const EMPTY_CLICK_ASIDE = (
+  <Tooltip content="A click on empty space finishes this tool, like Done (Enter). Esc cancels." contents>
+    <span>Click empty space to finish</span>
+  </Tooltip>
+);
+
+/** What the running tool wants next, and its options. */
+export function ActiveToolCard(): ReactNode {
+  const tool = useSelected(documentStore, (state) => state.activeTool);
+  const names = useSelected(itemsStore, (items) => items.names);
+  const state = useModelState();
+  const card = useRef<HTMLDivElement>(null);
+  usePublishCardStackBottom(card, tool !== null);
+  if (!tool) return null;
+  const { cardId, label, shortcut, prompt, options } = contentOf(state, { names }, tool);
+  const error = isPickTool(tool) ? null : tool.previewError;
+  return (
+    <ToolCard
+      cardRef={card}
+      cardId={cardId}
+      card="tool"
+      ariaLabel={`${label} tool active`}
+      title={label}
+      shortcut={shortcut}
+      busy={isPreviewPending(tool)}
+      hint={prompt}
+      hintAside={emptyClickFinishes(tool) && EMPTY_CLICK_ASIDE}
+      options={options}
+    >
+      {error && (
+        <Callout>
+          {error} <p className="ov-hint">Showing the last valid preview.</p>
+        </Callout>
+      )}
+    </ToolCard>
+  );
+}

@@ -1,0 +1,31 @@
+import type { DocumentState } from "#store/document/document-state.ts";
+import type { FeatureDraft } from "#store/tools/active-tool.ts";
+import { draftBadges, draftMeta, draftSteps } from "#store/tools/draft-tools.ts";
+
+import type { ToolOption } from "../../tool-card/tool-option.ts";
+import type { ToolCardContent } from "../../tool-card/tool-panels.ts";
+
+function stepOptions(state: DocumentState, draft: FeatureDraft): readonly ToolOption[] {
+  const steps = draftSteps(draft);
+  if (!steps) return [];
+  const { labels, current } = steps;
+  const onGo = (step: number): void => state.updateFeatureDraft((now) => steps.go(now, step));
+  const bar: ToolOption = { kind: "steps", id: "steps", label: "Step", ariaLabel: "Tool steps", steps: labels, current, onGo };
+  if (current >= labels.length - 1) return [bar];
+  const onRun = (): void => onGo(current + 1);
+  return [bar, { kind: "action", id: "next", label: "", ariaLabel: "Next step", text: "Next", icon: "next", onRun }];
+}
+
+/** The steps of a draft's tool, then a choice for each of its badges. */
+export function draftCard(state: DocumentState, draft: FeatureDraft): ToolCardContent {
+  const choices = draftBadges(draft, state.evaluation).map(
+    (badge): ToolOption => ({
+      ...badge,
+      kind: "choice",
+      id: badge.ariaLabel,
+      label: badge.label ?? badge.ariaLabel,
+      onChange: (value) => state.updateFeatureDraft((now, evaluation) => badge.apply(now, value, evaluation)),
+    }),
+  );
+  return { cardId: `feature:${draft.kind}`, ...draftMeta(draft), options: [...stepOptions(state, draft), ...choices] };
+}

@@ -1,0 +1,14 @@
+import type { ChoiceOption } from "#interface/tool-card/tool-option.ts";
+
+interface ChoiceRow<Value extends string> extends Omit<ChoiceOption, "kind" | "options" | "onChange"> {
+  readonly value: NoInfer<Value>;
+  /** By value, in their order. */
+  readonly labels: Readonly<Record<Value, string>>;
+  readonly onChange: (value: NoInfer<Value>) => void;
+}
+
+export const choiceRow = <Value extends string>({ labels, ...row }: ChoiceRow<Value>): ChoiceOption => ({
+  kind: "choice",
+  ...row,
+  options: Object.entries<string>(labels).map(([value, label]) => ({ value, label })),
+});

@@ -1,0 +1,85 @@
+import type { ToolOption } from "#interface/tool-card/tool-option.ts";
+import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
+
+import { changeTool } from "../tools/change-tool.ts";
+import { isExtrudeTool, withExtrudeOptions, withOperation, withTaper, type ExtrudeOptions, type ExtrudeTool } from "../tools/extrude-tool.ts";
+
+import { choiceRow } from "./choice-row.ts";
+
+const set = (options: ExtrudeOptions): void => changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, options));
+
+function promptOf({ extent, extentTarget, distance }: ExtrudeTool): string {
+  if (extent === "throughAll") return "Through All: drag the arrow to flip the direction, then Done.";
+  if (extent !== "toObject") return `Drag the arrow or type a distance${distance === 0 ? "" : ", then Done"}.`;
+  return extentTarget
+    ? "To Object: click another face or body to change it; drag the arrow to flip the direction."
+    : "To Object: click the face or body to extrude up to.";
+}
+
+function operationRow({ profile, operation = "new", distance }: ExtrudeTool): ToolOption {
+  const row = { id: "operation", label: "Operation", ariaLabel: "Extrude operation" };
+  if (profile.kind === "face") {
+    return choiceRow({
+      ...row,
+      labels: { auto: distance < 0 ? "Cut" : "Join", intersect: "Intersect" },
+      value: operation === "intersect" ? operation : "auto",
+      onChange: (value) => changeTool(isExtrudeTool, (tool) => withOperation(tool, value === "auto" ? "join" : value)),
+    });
+  }
+  return choiceRow({
+    ...row,
+    labels: { new: "New body", join: "Join", cut: "Cut", intersect: "Intersect" },
+    value: operation,
+    onChange: (value) => changeTool(isExtrudeTool, (tool) => withOperation(tool, value)),
+  });
+}
+
+export function extrudeCard(tool: ExtrudeTool): ToolCardContent {
+  const { extent = "distance", sides = "one", distance2 = 0, startOffset = 0, taper = 0 } = tool;
+  const secondSide: ToolOption = {
+    kind: "number",
+    id: "distance2",
+    label: "Side 2",
+    unit: "mm",
+    min: 0,
+    value: distance2,
+    onCommit: (value) => set({ distance2: Math.max(0, value) }),
+  };
+  const folded = { kind: "number", advanced: true, defaultValue: 0 } as const;
+  const options: readonly ToolOption[] = [
+    operationRow(tool),
+    choiceRow({
+      id: "extent",
+      label: "Extent",
+      labels: { distance: "Distance", toObject: "To Object", throughAll: "Through All" },
+      value: extent,
+      onChange: (value) => set({ extent: value }),
+    }),
+    choiceRow({
+      id: "sides",
+      label: "Sides",
+      labels: { one: "One side", symmetric: "Symmetric", two: "Two sides" },
+      value: sides,
+      onChange: (value) => set({ sides: value }),
+    }),
+    ...(sides === "two" ? [secondSide] : []),
+    {
+      ...folded,
+      id: "start",
+      label: "Start offset",
+      ariaLabel: "Start",
+      unit: "mm",
+      value: startOffset,
+      onCommit: (value) => set({ startOffset: value || undefined }),
+    },
+    {
+      ...folded,
+      id: "taper",
+      label: "Taper",
+      unit: "°",
+      value: taper,
+      onCommit: (value) => changeTool(isExtrudeTool, (now) => withTaper(now, value)),
+    },
+  ];
+  return { cardId: "extrude", label: "Extrude", shortcut: "E", prompt: promptOf(tool), options };
+}

@@ -1,0 +1,38 @@
+import { countText } from "#foundation/basics/text/count-text.ts";
+import type { ToolOption } from "#interface/tool-card/tool-option.ts";
+import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
+
+import { changeTool } from "../tools/change-tool.ts";
+import { isShellTool, withClearance, withDirection, type ShellTool } from "../tools/shell-tool.ts";
+
+import { choiceRow } from "./choice-row.ts";
+
+/** In millimetres: from a press fit to a loose one. */
+const SHELL_CLEARANCES = [0.1, 0.2, 0.3, 0.4];
+
+export function shellCard({ faces, direction, clearance = 0 }: ShellTool): ToolCardContent {
+  const walls = choiceRow({
+    id: "direction",
+    label: "Walls",
+    ariaLabel: "Shell direction",
+    labels: { inside: "Inside", outside: "Outside" },
+    value: direction ?? "inside",
+    onChange: (value) => changeTool(isShellTool, (tool) => withDirection(tool, value)),
+  });
+  const gap: ToolOption = {
+    kind: "choice",
+    id: "clearance",
+    label: "Clearance (mm)",
+    presentation: "segmented",
+    options: [0, ...SHELL_CLEARANCES].map((mm) => ({ value: String(mm), label: mm === 0 ? "None" : String(mm) })),
+    value: String(clearance),
+    onChange: (value) => changeTool(isShellTool, (tool) => withClearance(tool, Number(value))),
+  };
+  return {
+    cardId: "shell",
+    label: "Shell",
+    shortcut: "H",
+    prompt: `Drag the arrow or type a wall thickness. ${countText(faces.length, "open face")}; click faces to open or close them.`,
+    options: direction === "outside" ? [walls, gap] : [walls],
+  };
+}
