@@ -56,7 +56,11 @@ export function AppRoot(): ReactNode {
       {/* Top bar */}
       <ProjectStatus />
 
-      {chrome.phone === null && <Zone region="view" ui={ui}><ViewControls labels={labels} /></Zone>}
+      {chrome.phone === null && (
+        <Zone region="view" ui={ui}>
+          <ViewControls labels={labels} />
+        </Zone>
+      )}
 
       <Zone region="project" ui={ui}>
         <ProjectSidebar
@@ -66,7 +70,9 @@ export function AppRoot(): ReactNode {
         />
       </Zone>
 
-      <Zone region="tools" ui={ui}><ToolsColumn chrome={chrome} /></Zone>
+      <Zone region="tools" ui={ui}>
+        <ToolsColumn chrome={chrome} />
+      </Zone>
 
       {mode?.aside && regionVisible("aside", ui) && (
         <div data-chrome="aside-column" data-tooltip-side="left">
@@ -81,7 +87,9 @@ export function AppRoot(): ReactNode {
         </div>
       )}
 
-      <Zone region="card" ui={ui}><ActiveToolCard /></Zone>
+      <Zone region="card" ui={ui}>
+        <ActiveToolCard />
+      </Zone>
 
       <ModulePanels slot="overlay" />
 

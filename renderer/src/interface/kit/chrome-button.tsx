@@ -1,6 +1,7 @@
 import type { ComponentProps, ReactNode } from "react";
 
 import { classNames } from "./class-names.ts";
+import { spokenName } from "./spoken-name.ts";
 import { Tooltip } from "./tooltip.tsx";
 
 import "./chrome-button.css";
@@ -23,6 +24,9 @@ interface ChromeButtonProps extends Omit<ComponentProps<"button">, "children"> {
   readonly mirrored?: boolean;
 }
 
+/** A longer one may be cut off in a column, so its tooltip may repeat it. */
+const MAX_WHOLE_LABEL = 18;
+
 /** The button of the bars, columns and clusters around the view. */
 export function ChromeButton(props: ChromeButtonProps): ReactNode {
   const {
@@ -39,14 +43,18 @@ export function ChromeButton(props: ChromeButtonProps): ReactNode {
     ...button
   } = props;
   return (
-    <Tooltip content={layout === "icon" ? (tip ?? label) : tip !== label && tip} describeDisabled contents>
+    <Tooltip
+      content={layout === "icon" ? (tip ?? label) : (tip !== label || label.length > MAX_WHOLE_LABEL) && tip}
+      describeDisabled
+      contents
+    >
       <button
         type="button"
-        aria-label={label}
         aria-pressed={pressed}
         // oxlint-disable-next-line jsx-a11y/role-supports-aria-props -- every role takes a description
         aria-description={[badge, detail].filter(Boolean).join(", ") || undefined}
         {...button}
+        aria-label={layout === "icon" ? (button["aria-label"] ?? label) : spokenName(label, button["aria-label"])}
         className={classNames("ov-chrome-button", button.className)}
         data-chrome-button={layout}
         data-tone={tone === "default" ? undefined : tone}

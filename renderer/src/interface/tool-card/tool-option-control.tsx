@@ -15,6 +15,7 @@ import { TextField } from "../kit/field.tsx";
 import { blurAfterPointerClick } from "../kit/focus.ts";
 import { SegmentedControl } from "../kit/segmented-control.tsx";
 import { Select } from "../kit/select.tsx";
+import { spokenName } from "../kit/spoken-name.ts";
 import { Tooltip } from "../kit/tooltip.tsx";
 import type { Icon } from "../ui-modules/icons.ts";
 
@@ -146,14 +147,14 @@ export function ToolTextInput({ option }: Of<TextOption>): ReactNode {
 }
 
 export function ToolActionButton({ option }: Of<ActionOption>): ReactNode {
-  const { id, text, ariaLabel = text, icon, primary, disabled, onRun } = option;
+  const { id, text, ariaLabel, icon, primary, disabled, onRun } = option;
   const Glyph = icon && TOOL_ACTION_ICONS[icon];
   return (
     <Button
       size="small"
       variant={primary ? "primary" : "secondary"}
       icon={Glyph && <Glyph size={14} />}
-      aria-label={ariaLabel}
+      aria-label={spokenName(text, ariaLabel)}
       disabled={disabled}
       data-option={id}
       onClick={(event) => {

@@ -17,6 +17,7 @@ export interface ToolCardContent {
 
 export interface ToolPanel {
   readonly kind: string;
+  readonly module: string;
   /** Gets only tools of its kind, so it is typed with their own record. */
   content(this: void, tool: RegisteredTool): ToolCardContent;
 }

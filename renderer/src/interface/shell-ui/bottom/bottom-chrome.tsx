@@ -44,7 +44,12 @@ function BottomLeftCluster({ chrome: { ui, undoInTitle }, layout }: BottomChrome
   return (
     <ChromeGroup data-chrome="bottom-left" data-tooltip-side="top">
       {history && (
-        <div role="group" aria-label="Undo and redo" inert={isLocked} data-locked-zone={isLocked ? "history" : undefined}>
+        <div
+          role="group"
+          aria-label="Undo and redo"
+          inert={isLocked}
+          data-locked-zone={isLocked ? "history" : undefined}
+        >
           <UndoRedoButtons layout={layout} />
         </div>
       )}

@@ -53,5 +53,10 @@ export function fitChromeLayout(
 ): BottomFit {
   const free = (layout: ChromeLayout): number => width - 2 * edge - left[layout] - right[layout] - 2 * gap;
   const layout = order.find((each) => free(each) >= 0) ?? order.at(-1) ?? "icon";
-  return { layout, statusAbove: statusRoom === 0 || free(layout) < statusRoom, left: left[layout], right: right[layout] };
+  return {
+    layout,
+    statusAbove: statusRoom === 0 || free(layout) < statusRoom,
+    left: left[layout],
+    right: right[layout],
+  };
 }

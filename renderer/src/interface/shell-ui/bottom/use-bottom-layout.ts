@@ -1,8 +1,8 @@
 import { useLayoutEffect, useState, type CSSProperties } from "react";
 
-import { inputEnvironmentStore } from "#store/input-environment-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
+import { automationEndpointStore } from "../../agent-api/endpoint/endpoint-store.ts";
 import type { ChromeLayout } from "../../kit/chrome-button.tsx";
 import { listModeButtons } from "../../ui-modules/mode-buttons.ts";
 import type { Chrome } from "../frame/use-chrome.ts";
@@ -22,9 +22,15 @@ function textWidth(text: string, size: number, family: string): number {
 const widthOfPart = (chrome: string): number =>
   document.querySelector<HTMLElement>(`[data-chrome="${chrome}"]`)?.offsetWidth ?? 0;
 
-function measureBottomClusters(withHistory: boolean, isPhone: boolean, order: readonly ChromeLayout[]): BottomFit {
+function measureBottomClusters(
+  withHistory: boolean,
+  isPhone: boolean,
+  order: readonly ChromeLayout[],
+  statusRoom: number,
+): BottomFit {
   const sheet = getComputedStyle(document.documentElement);
-  const px = (name: string, fallback: number): number => Number(sheet.getPropertyValue(name).replace("px", "")) || fallback;
+  const px = (name: string, fallback: number): number =>
+    Number(sheet.getPropertyValue(name).replace("px", "")) || fallback;
   const metrics: ChromeMetrics = {
     row: px("--ov-chrome-row", 36),
     well: px("--ov-chrome-well", 32),
@@ -39,13 +45,15 @@ function measureBottomClusters(withHistory: boolean, isPhone: boolean, order: re
     caption: textWidth(label, px("--ov-chrome-caption", 10.5), family),
   });
   const left = [...(withHistory ? [{ label: "Undo" }, { label: "Redo" }] : []), ...panelToggles()];
-  const right = isPhone ? [] : [...modeToggles(), ...listModeButtons().filter(({ available }) => available?.() ?? true)];
+  const right = isPhone
+    ? []
+    : [...modeToggles(), ...listModeButtons().filter(({ available }) => available?.() ?? true)];
 
   const assistant = innerWidth >= 1100 ? widthOfPart("assistant-column") : 0;
   // On a phone the sidebar lies over the rest, and "View options" stands in the place of the right cluster.
   const taken = (assistant && assistant + metrics.gap) + (isPhone ? metrics.row : widthOfPart("project-sidebar"));
   return fitChromeLayout(
-    { ...metrics, width: innerWidth - taken, statusRoom: innerWidth >= 1000 ? 240 : 0 },
+    { ...metrics, width: innerWidth - taken, statusRoom: innerWidth >= 1000 ? statusRoom : 0 },
     clusterWidths(left.map(measured), withHistory ? 1 : 0, metrics),
     clusterWidths(right.map(measured), 0, metrics),
     order,
@@ -55,18 +63,30 @@ function measureBottomClusters(withHistory: boolean, isPhone: boolean, order: re
 const isSameFit = (a: BottomFit, b: BottomFit): boolean =>
   a.layout === b.layout && a.statusAbove === b.statusAbove && a.left === b.left && a.right === b.right;
 
+const STATUS_ROOM = 240;
+const AGENT_CHIP_ROOM = 320;
 /** The surface around the buttons. */
 const CLUSTER_FRAME = 4;
 
 /** The form in which the bottom clusters fit into the window, and what tells the root's style sheet of it. */
 export function useBottomLayout({ phone, labelsOn, undoInTitle }: Chrome) {
-  const tablet = useSelected(inputEnvironmentStore, (state) => state.tablet);
-  const [fit, setFit] = useState<BottomFit>({ layout: labelsOn ? "row" : "icon", statusAbove: false, left: 240, right: 240 });
+  const hasAgentChip = useSelected(automationEndpointStore, ({ enabled }) => enabled);
+  const [fit, setFit] = useState<BottomFit>({
+    layout: labelsOn ? "row" : "icon",
+    statusAbove: false,
+    left: 240,
+    right: 240,
+  });
   useLayoutEffect(() => {
     const isPhone = phone !== null;
     const order: readonly ChromeLayout[] = labelsOn ? ["row", isPhone ? "icon" : "stack"] : ["icon"];
     const measure = (): void => {
-      const next = measureBottomClusters(!undoInTitle, isPhone, order);
+      const next = measureBottomClusters(
+        !undoInTitle,
+        isPhone,
+        order,
+        STATUS_ROOM + (hasAgentChip ? AGENT_CHIP_ROOM : 0),
+      );
       setFit((before) => (isSameFit(before, next) ? before : next));
     };
     measure();
@@ -76,12 +96,13 @@ export function useBottomLayout({ phone, labelsOn, undoInTitle }: Chrome) {
     const parts = new MutationObserver(measure);
     const root = document.querySelector("[data-chrome-state]");
     if (root) parts.observe(root, { childList: true });
+    // Buttons are larger for fingers.
+    parts.observe(document.documentElement, { attributeFilter: ["data-ov-touch"] });
     return () => {
       listening.abort();
       parts.disconnect();
     };
-    // oxlint-disable-next-line react-hooks/exhaustive-deps -- a tablet has larger buttons
-  }, [phone, labelsOn, undoInTitle, tablet]);
+  }, [phone, labelsOn, undoInTitle, hasAgentChip]);
 
   const style: CSSProperties & Record<`--kor-${string}`, string> = {
     "--kor-bottom-left-w": `${fit.left + CLUSTER_FRAME}px`,

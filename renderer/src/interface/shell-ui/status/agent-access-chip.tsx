@@ -28,14 +28,14 @@ export function AgentAccessChip(): ReactNode {
       setCopied(true);
       timer.start(() => setCopied(false), COPIED_MS);
     } catch (error) {
-      notify(`The connection could not be copied: ${errorText(error)}`, "error");
+      notify(`The connection could not be copied: ${errorText(error)}`, "warning");
     }
   }
 
   async function turnOff(): Promise<void> {
     await endpoint.setEnabled(false);
     const { error } = automationEndpointStore.getState();
-    if (error !== null) notify(`Agent access is still on: ${error}`, "error");
+    if (error !== null) notify(`Agent access is still on: ${error}`, "warning");
   }
 
   const address = url.replace(/^\w+:\/\//u, "").replace(/\/rpc$/u, "");

@@ -1,5 +1,11 @@
 import { vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
-import { formatArea, formatLength, formatUnitNumber, formatVolume, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import {
+  formatArea,
+  formatLength,
+  formatUnitNumber,
+  formatVolume,
+  type DisplayUnit,
+} from "#foundation/basics/text/display-units.ts";
 import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import { bodyDisplayName, type ItemsMeta } from "#foundation/model/items/items-meta.ts";
 import { referenceMeshBounds } from "#foundation/model/reference-mesh/reference-mesh.ts";
@@ -9,7 +15,8 @@ import type { DocumentFields } from "#store/document/document-state.ts";
 type Measured = Pick<DocumentFields, "evaluation" | "referenceMeshes" | "selection"> & Pick<ItemsMeta, "names">;
 
 /** Puts commas between the thousands of the number that the text starts with. */
-const grouped = (text: string): string => text.replace(/^\d+/u, (whole) => whole.replaceAll(/\B(?=(?:\d{3})+$)/gu, ","));
+const grouped = (text: string): string =>
+  text.replace(/^\d+/u, (whole) => whole.replaceAll(/\B(?=(?:\d{3})+$)/gu, ","));
 
 const lengthNumber = (mm: number, unit: DisplayUnit): string => grouped(formatUnitNumber(Math.abs(mm), unit, 0));
 const lengthText = (mm: number, unit: DisplayUnit): string => `${lengthNumber(mm, unit)} ${unit}`;
@@ -49,13 +56,18 @@ function itemReadout(model: Measured, item: SelectionItem, unit: DisplayUnit): s
   return `${size} · length ${lengthText(length, unit)}`;
 }
 
-function distanceReadout({ evaluation }: Measured, items: readonly SelectionItemOf<"face">[], unit: DisplayUnit): string | null {
+function distanceReadout(
+  { evaluation }: Measured,
+  items: readonly SelectionItemOf<"face">[],
+  unit: DisplayUnit,
+): string | null {
   const [a, b] = items.map(({ bodyId, faceKey }) => {
     const body = findBody(evaluation, bodyId);
     return body && findFace(body, faceKey);
   });
   if (!a || !b) return null;
-  if (a.surface !== "plane" || b.surface !== "plane" || !a.normal || !b.normal) return "Distance: select two planar faces";
+  if (a.surface !== "plane" || b.surface !== "plane" || !a.normal || !b.normal)
+    return "Distance: select two planar faces";
   if (Math.abs(Math.abs(vecDot(a.normal, b.normal)) - 1) > 1e-6) return "Distance: faces are not parallel";
   return `Distance: ${lengthText(vecDot(a.normal, vecSub(b.centroid, a.centroid)), unit)}`;
 }

@@ -14,7 +14,8 @@ const SELECTION_NOUNS: Readonly<Record<Exclude<SelectionKind, "worldAxis">, read
 
 /** Such as "3 faces, 1 edge & 1 body"; empty when nothing is selected. */
 export function summarizeSelection(selection: readonly SelectionItem[]): string {
-  const parts = [...Map.groupBy(selection, ({ kind }) => kind)].map(([kind, items]) => {
+  const parts = [...new Set(selection.map(({ kind }) => kind))].map((kind) => {
+    const items = selection.filter((item) => item.kind === kind);
     if (kind !== "worldAxis") return countText(items.length, ...SELECTION_NOUNS[kind]);
     const axes = items.flatMap((item) => (item.kind === "worldAxis" ? [item.axis] : []));
     return `${axes.join(", ")} ${axes.length === 1 ? "axis" : "axes"}`;

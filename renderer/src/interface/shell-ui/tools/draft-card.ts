@@ -1,5 +1,6 @@
 import type { DocumentState } from "#store/document/document-state.ts";
 import type { FeatureDraft } from "#store/tools/active-tool.ts";
+import type { DraftBadge } from "#store/tools/draft-tool.ts";
 import { draftBadges, draftMeta, draftSteps } from "#store/tools/draft-tools.ts";
 
 import type { ToolOption } from "../../tool-card/tool-option.ts";
@@ -10,7 +11,15 @@ function stepOptions(state: DocumentState, draft: FeatureDraft): readonly ToolOp
   if (!steps) return [];
   const { labels, current } = steps;
   const onGo = (step: number): void => state.updateFeatureDraft((now) => steps.go(now, step));
-  const bar: ToolOption = { kind: "steps", id: "steps", label: "Step", ariaLabel: "Tool steps", steps: labels, current, onGo };
+  const bar: ToolOption = {
+    kind: "steps",
+    id: "steps",
+    label: "Step",
+    ariaLabel: "Tool steps",
+    steps: labels,
+    current,
+    onGo,
+  };
   if (current >= labels.length - 1) return [bar];
   const onRun = (): void => onGo(current + 1);
   return [bar, { kind: "action", id: "next", label: "", ariaLabel: "Next step", text: "Next", icon: "next", onRun }];
@@ -18,14 +27,13 @@ function stepOptions(state: DocumentState, draft: FeatureDraft): readonly ToolOp
 
 /** The steps of a draft's tool, then a choice for each of its badges. */
 export function draftCard(state: DocumentState, draft: FeatureDraft): ToolCardContent {
-  const choices = draftBadges(draft, state.evaluation).map(
-    (badge): ToolOption => ({
-      ...badge,
-      kind: "choice",
-      id: badge.ariaLabel,
-      label: badge.label ?? badge.ariaLabel,
-      onChange: (value) => state.updateFeatureDraft((now, evaluation) => badge.apply(now, value, evaluation)),
-    }),
-  );
+  const choiceOf = (badge: DraftBadge): ToolOption => ({
+    ...badge,
+    kind: "choice",
+    id: badge.ariaLabel,
+    label: badge.label ?? badge.ariaLabel,
+    onChange: (value) => state.updateFeatureDraft((now, evaluation) => badge.apply(now, value, evaluation)),
+  });
+  const choices = draftBadges(draft, state.evaluation).map(choiceOf);
   return { cardId: `feature:${draft.kind}`, ...draftMeta(draft), options: [...stepOptions(state, draft), ...choices] };
 }

@@ -41,10 +41,17 @@ export function ToolsColumnDrill({ ui, layout, onDrill, drill }: ColumnProps & {
   useEscapeHandler("menu", () => onDrill(null));
   const isMore = drill === "more";
   const { more } = useFittedList(isMore ? selectionColumnCommands(state, ui) : []);
-  const commands = isMore ? more : commandList.filter(({ group, when }) => group === drill && commandVisibleInState(when, ui));
+  const commands = isMore
+    ? more
+    : commandList.filter(({ group, when }) => group === drill && commandVisibleInState(when, ui));
   const title = TOOLS_COLUMN_GROUPS.find(({ id }) => id === drill)?.label ?? "More";
   return (
-    <ChromeGroup vertical role="toolbar" aria-orientation="vertical" aria-label={isMore ? "More commands for selection" : `${title} commands`}>
+    <ChromeGroup
+      vertical
+      role="toolbar"
+      aria-orientation="vertical"
+      aria-label={isMore ? "More commands for selection" : `${title} commands`}
+    >
       <ChromeButton
         className="kor-tools-head"
         icon={<ChevronLeft size={18} />}

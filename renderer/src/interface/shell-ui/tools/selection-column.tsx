@@ -29,7 +29,13 @@ export function SelectionCommandsColumn({ ui, layout, onDrill }: ColumnProps): R
         onClick={() => state.clearSelection()}
       />
       {shown.length > 0 && <ChromeSeparator />}
-      <div ref={list} className="kor-tools-list" role="toolbar" aria-orientation="vertical" aria-label="Adaptive commands for selection">
+      <div
+        ref={list}
+        className="kor-tools-list"
+        role="toolbar"
+        aria-orientation="vertical"
+        aria-label="Adaptive commands for selection"
+      >
         {shown.map((command, index) => (
           <CommandButton
             key={command.id}

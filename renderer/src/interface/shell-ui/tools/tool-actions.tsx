@@ -47,7 +47,12 @@ export function ToolActions({ layout }: { readonly layout: ChromeLayout }): Reac
         tip={isRefused ? "Fix the error first" : `${label} (Enter)`}
         onClick={() => documentStore.getState().commit()}
       />
-      <ChromeButton {...cancel} aria-label="Cancel tool" tip="Cancel (Esc)" onClick={() => documentStore.getState().cancel()} />
+      <ChromeButton
+        {...cancel}
+        aria-label="Cancel tool"
+        tip="Cancel (Esc)"
+        onClick={() => documentStore.getState().cancel()}
+      />
     </ChromeGroup>
   );
 }

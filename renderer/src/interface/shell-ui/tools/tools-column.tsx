@@ -39,6 +39,8 @@ export function ToolsColumn({ chrome: { ui, mode, labels } }: { readonly chrome:
     shown.current = { content, drill };
     if (!hasKeyboard.current || document.activeElement !== document.body) return;
     hasKeyboard.current = false;
+    // The keys now belong to the tool.
+    if (content === "tool") return;
     const opener = column.current?.querySelector<HTMLElement>(`[data-drill="${before.drill}"]`);
     (opener ?? column.current?.querySelector<HTMLElement>("button:enabled"))?.focus();
   }, [content, drill]);

@@ -81,7 +81,13 @@ function DisplayOptions(): ReactNode {
   return (
     <>
       <FormSection title="Theme">
-        <SegmentedControl fill aria-label="Theme" options={THEME_SEGMENTS} value={theme} onChange={(id) => runCommandIfEnabled(`view.theme.${id}`)} />
+        <SegmentedControl
+          fill
+          aria-label="Theme"
+          options={THEME_SEGMENTS}
+          value={theme}
+          onChange={(id) => runCommandIfEnabled(`view.theme.${id}`)}
+        />
       </FormSection>
       <DisplayModes state={state} />
       <FormSection title="Projection">
@@ -96,7 +102,13 @@ function DisplayOptions(): ReactNode {
       <Overlays state={state} />
       {findCommand("display.quality") && (
         <FormSection>
-          <CommandCheckbox state={state} id="display.quality" label="High quality" tip="Ambient occlusion, contact shadow" checked={renderQuality === "high"} />
+          <CommandCheckbox
+            state={state}
+            id="display.quality"
+            label="High quality"
+            tip="Ambient occlusion, contact shadow"
+            checked={renderQuality === "high"}
+          />
         </FormSection>
       )}
     </>
@@ -121,7 +133,12 @@ function DisplayModes({ state }: SectionProps): ReactNode {
       {modes.map(({ id, label, hint, command }) => (
         <div key={id} className="kor-display-mode">
           <Tooltip content={hint} contents>
-            <Radio name={name} label={label} checked={id === current} onChange={() => runCommandIfEnabled(command.id)} />
+            <Radio
+              name={name}
+              label={label}
+              checked={id === current}
+              onChange={() => runCommandIfEnabled(command.id)}
+            />
           </Tooltip>
           {command.shortcut && <KeyCaps shortcut={command.shortcut} />}
         </div>
@@ -155,11 +172,21 @@ function Overlays({ state }: SectionProps): ReactNode {
         tip={isWireframe ? "Wireframe always shows edges." : undefined}
         checked={isWireframe || edgesVisible}
       />
-      <CommandCheckbox state={state} id="display.hiddenEdges" label="Hidden edges (dashed)" checked={hiddenEdgesVisible} />
+      <CommandCheckbox
+        state={state}
+        id="display.hiddenEdges"
+        label="Hidden edges (dashed)"
+        checked={hiddenEdgesVisible}
+      />
       <CommandCheckbox state={state} id="display.grid" label="Grid" checked={gridVisible} />
       {gridVisible && (
         <FormRow label="Grid plane">
-          <Select aria-label="Grid plane" options={GRID_PLANES} value={gridPlane} onChange={({ target }) => state.setGridPlane(target.value)} />
+          <Select
+            aria-label="Grid plane"
+            options={GRID_PLANES}
+            value={gridPlane}
+            onChange={({ target }) => state.setGridPlane(target.value)}
+          />
         </FormRow>
       )}
       <CommandCheckbox state={state} id="display.axes" label="Axes" checked={axesVisible} />
@@ -178,5 +205,13 @@ function CommandCheckbox({ state, id, label, tip, checked }: CommandCheckboxProp
   const availability = findCommand(id)?.availability(state);
   if (!availability) return null;
   const { enabled, reason = tip } = availability;
-  return <Checkbox label={label} title={enabled ? tip : reason} checked={checked} disabled={!enabled} onChange={() => runCommandIfEnabled(id)} />;
+  return (
+    <Checkbox
+      label={label}
+      title={enabled ? tip : reason}
+      checked={checked}
+      disabled={!enabled}
+      onChange={() => runCommandIfEnabled(id)}
+    />
+  );
 }

@@ -126,7 +126,11 @@ function SnapSwitches(): ReactNode {
   return (
     <>
       <FormSection title="Snap to">
-        <Checkbox label="Grid" checked={snapsToGrid} onChange={({ target }) => documentStore.getState().setSnapToGrid(target.checked)} />
+        <Checkbox
+          label="Grid"
+          checked={snapsToGrid}
+          onChange={({ target }) => documentStore.getState().setSnapToGrid(target.checked)}
+        />
         {SNAP_SWITCHES.map(box)}
       </FormSection>
       <FormSection>
@@ -139,7 +143,11 @@ function SnapSwitches(): ReactNode {
             onChange={({ target }) => preferences.setPreference("constraintKeep", target.value)}
           />
         </FormRow>
-        <Checkbox label="Show snap hints" checked={snapHints} onChange={({ target }) => preferences.setPreference("snapHints", target.checked)} />
+        <Checkbox
+          label="Show snap hints"
+          checked={snapHints}
+          onChange={({ target }) => preferences.setPreference("snapHints", target.checked)}
+        />
       </FormSection>
     </>
   );
@@ -151,7 +159,12 @@ function GridResolution(): ReactNode {
   const steps = [...new Set([...gridResolutionChoices(unit), gridStep, inUse])].toSorted((a, b) => a - b);
   return (
     <FormSection title="Grid resolution">
-      <Radio name={name} label={`Follow zoom (now ${formatGridStep(live ?? gridStep, unit)})`} checked={gridAuto} onChange={followZoom} />
+      <Radio
+        name={name}
+        label={`Follow zoom (now ${formatGridStep(live ?? gridStep, unit)})`}
+        checked={gridAuto}
+        onChange={followZoom}
+      />
       <FormRow label={<Radio name={name} label="Locked" checked={!gridAuto} onChange={() => lockGrid(inUse)} />}>
         <Select
           aria-label="Locked grid resolution"

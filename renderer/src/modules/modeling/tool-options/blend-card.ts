@@ -12,7 +12,12 @@ const set = (options: BlendOptions): void => changeTool(isBlendTool, (tool) => (
 /** These and a chosen overflow exclude each other, and a variable radius excludes both. */
 const PLAIN_SHAPE: BlendOptions = { sizeMode: undefined, continuity: undefined, corner: undefined, setback: undefined };
 
-const lengthRow = (id: "radius2" | "setback" | "distance2", label: string, ariaLabel: string, value: number): ToolOption => ({
+const lengthRow = (
+  id: "radius2" | "setback" | "distance2",
+  label: string,
+  ariaLabel: string,
+  value: number,
+): ToolOption => ({
   kind: "number",
   id,
   label,
@@ -21,6 +26,8 @@ const lengthRow = (id: "radius2" | "setback" | "distance2", label: string, ariaL
   value,
   onCommit: (length) => set({ [id]: length }),
 });
+
+const folded = (row: ToolOption): ToolOption => ({ ...row, advanced: true });
 
 function filletShapeRows(tool: BlendTool): readonly ToolOption[] {
   const { size, sizeMode = "radius", continuity = "g1", corner, setback = 1.5 * size, overflow = "auto" } = tool;
@@ -64,7 +71,7 @@ function filletShapeRows(tool: BlendTool): readonly ToolOption[] {
       onChange: (value) => set(value === "auto" ? { overflow: undefined } : { ...PLAIN_SHAPE, overflow: value }),
     }),
   ];
-  return rows.map((row) => ({ ...row, advanced: true }));
+  return rows.map(folded);
 }
 
 const filletRows = (tool: BlendTool): readonly ToolOption[] => [
@@ -75,12 +82,20 @@ const filletRows = (tool: BlendTool): readonly ToolOption[] => [
     labels: { constant: "Constant", variable: "Variable" },
     value: tool.radius2 === undefined ? "constant" : "variable",
     onChange: (value) =>
-      set(value === "variable" ? { ...PLAIN_SHAPE, overflow: undefined, radius2: 2 * tool.size } : { radius2: undefined }),
+      set(
+        value === "variable" ? { ...PLAIN_SHAPE, overflow: undefined, radius2: 2 * tool.size } : { radius2: undefined },
+      ),
   }),
   ...(tool.radius2 === undefined ? filletShapeRows(tool) : [lengthRow("radius2", "End radius", "End R", tool.radius2)]),
 ];
 
-function chamferRows({ size, chamferMode = "equal", distance2 = 2 * size, angle = 45, flip }: BlendTool): readonly ToolOption[] {
+function chamferRows({
+  size,
+  chamferMode = "equal",
+  distance2 = 2 * size,
+  angle = 45,
+  flip,
+}: BlendTool): readonly ToolOption[] {
   const mode = choiceRow({
     id: "chamferMode",
     label: "Defined by",
@@ -95,7 +110,14 @@ function chamferRows({ size, chamferMode = "equal", distance2 = 2 * size, angle 
     mode,
     chamferMode === "twoDistances"
       ? lengthRow("distance2", "Second distance", "D2", distance2)
-      : { kind: "number", id: "angle", label: "Angle", unit: "°", value: angle, onCommit: (value) => set({ angle: value }) },
+      : {
+          kind: "number",
+          id: "angle",
+          label: "Angle",
+          unit: "°",
+          value: angle,
+          onCommit: (value) => set({ angle: value }),
+        },
     {
       kind: "action",
       id: "flip",
@@ -116,7 +138,12 @@ export function blendCard(tool: BlendTool): ToolCardContent {
     rules.length > 0
       ? `Edges by rule${edges.length > 0 ? ` + ${listed}` : ""}; click edges to add more.`
       : `${listed}; click edges to add or remove.`;
-  const note: ToolOption = { kind: "note", id: "rules", label: "Edges by rule", text: rules.map(blendRuleLabel).join(", ") };
+  const note: ToolOption = {
+    kind: "note",
+    id: "rules",
+    label: "Edges by rule",
+    text: rules.map(blendRuleLabel).join(", "),
+  };
   return {
     cardId: blend,
     label: labels[blend],

@@ -2,7 +2,14 @@ import type { ToolOption } from "#interface/tool-card/tool-option.ts";
 import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
 
 import { changeTool } from "../tools/change-tool.ts";
-import { isExtrudeTool, withExtrudeOptions, withOperation, withTaper, type ExtrudeOptions, type ExtrudeTool } from "../tools/extrude-tool.ts";
+import {
+  isExtrudeTool,
+  withExtrudeOptions,
+  withOperation,
+  withTaper,
+  type ExtrudeOptions,
+  type ExtrudeTool,
+} from "../tools/extrude-tool.ts";
 
 import { choiceRow } from "./choice-row.ts";
 

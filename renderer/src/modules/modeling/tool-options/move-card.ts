@@ -3,7 +3,15 @@ import type { ToolOption } from "#interface/tool-card/tool-option.ts";
 import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
 
 import { changeTool } from "../tools/change-tool.ts";
-import { anglesOf, isAlongWorldAxes, isMoveTool, withAxes, withCopy, withLinked, type MoveTool } from "../tools/move-tool.ts";
+import {
+  anglesOf,
+  isAlongWorldAxes,
+  isMoveTool,
+  withAxes,
+  withCopy,
+  withLinked,
+  type MoveTool,
+} from "../tools/move-tool.ts";
 
 import { choiceRow } from "./choice-row.ts";
 
@@ -11,12 +19,19 @@ function wordsOf({ sketch }: MoveTool): Pick<ToolCardContent, "label" | "prompt"
   if (!sketch) {
     return {
       label: "Move/Rotate",
-      prompt: "Drag an arrow, a plane tile or a ring, or type a value. Rings snap to 15° (Shift: free); drag the centre to move the pivot.",
+      prompt:
+        "Drag an arrow, a plane tile or a ring, or type a value. Rings snap to 15° (Shift: free); drag the centre to move the pivot.",
     };
   }
   return sketch.regionKey === undefined
-    ? { label: "Move Sketch", prompt: "Drag an arrow or the plane tile, or type a value: in its plane, or off it along the normal arrow." }
-    : { label: "Move Profile", prompt: "Drag an arrow or the plane tile to move the profile in its sketch plane, or type a value." };
+    ? {
+        label: "Move Sketch",
+        prompt: "Drag an arrow or the plane tile, or type a value: in its plane, or off it along the normal arrow.",
+      }
+    : {
+        label: "Move Profile",
+        prompt: "Drag an arrow or the plane tile to move the profile in its sketch plane, or type a value.",
+      };
 }
 
 function bodyRows(tool: MoveTool): readonly ToolOption[] {
@@ -61,11 +76,21 @@ function bodyRows(tool: MoveTool): readonly ToolOption[] {
   ];
 }
 
-const UNLINKING: ToolOption = { kind: "note", id: "unlinking", label: "", text: "Writing the unlinked copy…", busy: true };
+const UNLINKING: ToolOption = {
+  kind: "note",
+  id: "unlinking",
+  label: "",
+  text: "Writing the unlinked copy…",
+  busy: true,
+};
 
 export const moveCard = (tool: MoveTool): ToolCardContent => ({
   cardId: "move",
   shortcut: "M",
   ...wordsOf(tool),
-  options: [...(tool.sketch ? [] : bodyRows(tool)), ...(tool.unlinking ? [UNLINKING] : []), ...problemNote(tool.problem)],
+  options: [
+    ...(tool.sketch ? [] : bodyRows(tool)),
+    ...(tool.unlinking ? [UNLINKING] : []),
+    ...problemNote(tool.problem),
+  ],
 });

@@ -38,7 +38,8 @@ export function blendSizeWord({ blend, sizeMode, continuity }: BlendTool): "dist
   return continuity === "g2" ? "setback" : "radius";
 }
 
-export const blendRuleLabel = ({ kind }: EdgeRule): string => (kind === "faceEdges" ? "edges of a face" : `all ${kind} edges`);
+export const blendRuleLabel = ({ kind }: EdgeRule): string =>
+  kind === "faceEdges" ? "edges of a face" : `all ${kind} edges`;
 
 export const withBlendSize = (tool: BlendTool, size: number): BlendTool =>
   Number.isFinite(size) ? { ...tool, size } : tool;

@@ -1,0 +1,97 @@
+import { act, cleanup, render, screen } from "@testing-library/react";
+import { userEvent } from "@testing-library/user-event";
+import { Profiler } from "react";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+
+import { registerCommands } from "#store/commands/command-registry.ts";
+import type { Command } from "#store/commands/command.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { registerPickPlan } from "#store/picking/pick-plans.ts";
+
+import { useChrome } from "../frame/use-chrome.ts";
+import { uiStore } from "../ui-store.ts";
+
+import { ActiveToolCard } from "./active-tool-card.tsx";
+import { ToolsColumn } from "./tools-column.tsx";
+
+const command = (id: string, label: string): Command => ({
+  id,
+  label,
+  group: "tools",
+  availability: ({ selection }) => ({ enabled: selection.length > 0 }),
+  run: () => {},
+});
+registerCommands(
+  1,
+  [command("transform.delete", "Delete"), command("a", "A"), command("b", "B"), command("c", "C")],
+  "test",
+);
+
+const body = { kind: "body", bodyId: "one" } as const;
+const onRender = vi.fn<() => void>();
+const Column = () => <ToolsColumn chrome={useChrome()} />;
+const shown = () => screen.getAllByRole("button").map((button) => button.textContent);
+
+beforeEach(() => {
+  uiStore.getState().setHomeOpen(false);
+  documentStore.setState({ selection: [], activeTool: null });
+  render(
+    <Profiler id="column" onRender={onRender}>
+      <Column />
+      <ActiveToolCard />
+    </Profiler>,
+  );
+});
+afterEach(cleanup);
+
+it("puts what doesn't fit under More, deleting first, and doesn't render with the pointer", async () => {
+  // Nothing has a height here, so the column has its least number of rows.
+  vi.spyOn(HTMLElement.prototype, "offsetHeight", "get").mockReturnValue(36);
+  act(() => documentStore.setState({ selection: [body] }));
+  expect(shown()).toEqual(["Deselect all", "A", "B", "More"]);
+  onRender.mockClear();
+  act(() => documentStore.getState().setHover(body));
+  expect(onRender).not.toHaveBeenCalled();
+  await userEvent.click(screen.getByText("More"));
+  expect(shown()).toEqual(["More", "C", "Delete"]);
+  await userEvent.click(screen.getByText("C"));
+  expect([documentStore.getState().recentCommandIds[0], shown()[0]]).toEqual(["c", "Deselect all"]);
+});
+
+it("leaves a group with Escape, and when something was selected meanwhile", async () => {
+  await userEvent.click(screen.getByText("Tools"));
+  expect(shown()).toEqual(["Tools", "Delete", "A", "B", "C"]);
+  await userEvent.keyboard("{Escape}");
+  expect(shown()).toEqual(["Tools"]);
+  await userEvent.click(screen.getByText("Tools"));
+  act(() => documentStore.setState({ selection: [body] }));
+  act(() => documentStore.getState().clearSelection());
+  expect(shown()).toEqual(["Tools"]);
+});
+
+it("goes back to the step of a pick that is removed", async () => {
+  const step = { min: 1, max: 2, accept: () => null };
+  registerPickPlan("join", {
+    label: "Join",
+    steps: [
+      { ...step, role: "Target", prompt: "Pick the target." },
+      { ...step, role: "Others", prompt: "Pick others." },
+    ],
+  });
+  act(() =>
+    documentStore.setState({
+      activeTool: {
+        kind: "pick",
+        phase: "collectingReferences",
+        commandId: "join",
+        step: 1,
+        picks: [[body], []],
+        problem: null,
+      },
+    }),
+  );
+  expect(shown()[0]).toBe("Start");
+  await userEvent.click(screen.getByRole("button", { name: "Remove body from Target" }));
+  expect(shown()[0]).toBe("Next");
+  screen.getByText("Pick the target.");
+});
