@@ -1,7 +1,8 @@
 import { expect, it } from "vitest";
 
 import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
-import { EMPTY_EVALUATION, type ResultEdge } from "#foundation/model/evaluation/evaluation-result.ts";
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { ResultEdge } from "#foundation/model/evaluation/result-body.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
