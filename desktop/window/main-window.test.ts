@@ -66,7 +66,19 @@ it("ends at a second close that a hung page takes no notice of, but not at a dou
   await vi.advanceTimersByTimeAsync(5000);
   expect(events).toEqual(["project.onCloseRequested"]);
   closeBySystem();
+  await vi.advanceTimersByTimeAsync(5000);
   expect(events.at(-1)).toBe("quit");
+});
+
+it("leaves the decision to a busy page that comes round", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { events, closeBySystem } = await openWindow(new Promise((resolve) => void setTimeout(resolve, 5100, true)));
+  closeBySystem();
+  await vi.advanceTimersByTimeAsync(5000);
+  closeBySystem();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(events).not.toContain("quit");
 });
 
 it("ends at a second signal, unless the user has refused the first", async () => {

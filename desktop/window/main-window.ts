@@ -39,7 +39,11 @@ export function createMainWindow(shell: DesktopShell, log: Pick<SourceLogger, "w
   };
   const requestClose = async (): Promise<void> => {
     if (unheardSince !== null) {
-      if (Date.now() - unheardSince >= LONGEST_SILENCE_MS) await quitUnasked("The page does not answer");
+      const since = unheardSince;
+      if (Date.now() - since < LONGEST_SILENCE_MS) return;
+      // A page that comes round passes on the first request before it answers it.
+      await new Promise((resolve) => void setTimeout(resolve, LONGEST_SILENCE_MS));
+      if (unheardSince === since) await quitUnasked("The page does not answer");
       return;
     }
     unheardSince = Date.now();

@@ -68,27 +68,31 @@ it("loads a page that has crashed again, which offers the unsaved work", async (
   expect(await ended).toBe(0);
 });
 
-it("opens a saved project again after the page has crashed, and logs what ends unexpectedly", async () => {
-  const home = createAppHome();
-  writeFileSync(join(home.folder, "bracket.orvk"), projectText("Bracket of mine"));
-  const { page, reconnect, ended } = await home.start(["bracket.orvk"]);
-  await page.waitForSelector("h1:text-is('Bracket of mine')");
-  await page.waitForSelector("[data-kernel-status=ready]");
-  const crashed = page.waitForEvent("crash");
-  (await page.context().newCDPSession(page)).send("Page.crash").catch(() => {});
-  await crashed;
-  const next = await reconnect();
-  await next.waitForSelector("h1:text-is('Bracket of mine')");
+it(
+  "opens a saved project again after the page has crashed, and logs what ends unexpectedly",
+  { timeout: 120_000 },
+  async () => {
+    const home = createAppHome();
+    writeFileSync(join(home.folder, "bracket.orvk"), projectText("Bracket of mine"));
+    const { page, reconnect, ended } = await home.start(["bracket.orvk"]);
+    await page.waitForSelector("h1:text-is('Bracket of mine')");
+    await page.waitForSelector("[data-kernel-status=ready]");
+    const crashed = page.waitForEvent("crash");
+    (await page.context().newCDPSession(page)).send("Page.crash").catch(() => {});
+    await crashed;
+    const next = await reconnect();
+    await next.waitForSelector("h1:text-is('Bracket of mine')");
 
-  const browser = readlinkSync(join(home.dataFolder, "browser", "SingletonLock"))
-    .split("-")
-    .at(-1);
-  process.kill(Number(browser), "SIGKILL");
-  expect(await ended).toBe(1);
-  expect(logOf(home)).toMatch(/The page has crashed.*\n.*The browser has ended unexpectedly.*\n.*failed after/);
-});
+    const browser = readlinkSync(join(home.dataFolder, "browser", "SingletonLock"))
+      .split("-")
+      .at(-1);
+    process.kill(Number(browser), "SIGKILL");
+    expect(await ended).toBe(1);
+    expect(logOf(home)).toMatch(/The page has crashed.*\n.*The browser has ended unexpectedly.*\n.*failed after/);
+  },
+);
 
-it("ends at a second signal while the page hangs, and keeps the recovery copy", async () => {
+it("ends at a second signal while the page hangs, and keeps the recovery copy", { timeout: 120_000 }, async () => {
   const home = createAppHome();
   leaveUnsavedWork(home, "Rescued");
   const { page, process, ended } = await home.start();
@@ -102,18 +106,22 @@ it("ends at a second signal while the page hangs, and keeps the recovery copy", 
   expect(readFileSync(join(home.dataFolder, "korvath-recovery.json"), "utf8")).toContain("Rescued");
 });
 
-it("says in a sentence that the running copy is frozen, and that a file is not there", async () => {
-  const home = createAppHome();
-  (await home.start()).process.kill("SIGSTOP");
-  const { ended, output } = home.launch(["typo.orvk"]);
-  expect(await ended).toBe(1);
-  const lines = [
-    `Could not open ${join(home.folder, "typo.orvk")}: there is no such file`,
-    "Korvath is running already, but it does not answer",
-  ];
-  await expect.poll(output).toBe(lines.map((line) => `[main] ${line}\n`).join(""));
-  expect(logOf(home)).toContain(lines[0]);
-});
+it(
+  "says in a sentence that the running copy is frozen, and that a file is not there",
+  { timeout: 120_000 },
+  async () => {
+    const home = createAppHome();
+    (await home.start()).process.kill("SIGSTOP");
+    const { ended, output } = home.launch(["typo.orvk"]);
+    expect(await ended).toBe(1);
+    const lines = [
+      `Could not open ${join(home.folder, "typo.orvk")}: there is no such file`,
+      "Korvath is running already, but it does not answer",
+    ];
+    await expect.poll(output).toBe(lines.map((line) => `[main] ${line}\n`).join(""));
+    expect(logOf(home)).toContain(lines[0]);
+  },
+);
 
 it("starts again at once after it was killed", async () => {
   const home = createAppHome();
@@ -125,7 +133,7 @@ it("starts again at once after it was killed", async () => {
   expect(await next.ended).toBe(0);
 });
 
-it("serves the page and the project to any browser where there is no screen", async () => {
+it("serves the page and the project to any browser where there is no screen", { timeout: 120_000 }, async () => {
   const home = createAppHome();
   writeFileSync(join(home.folder, "bracket.orvk"), projectText("Bracket of mine"));
   const { output } = home.launch(["bracket.orvk"], home.folder, {

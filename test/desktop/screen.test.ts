@@ -1,6 +1,6 @@
 import { execFileSync, spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
-import { writeFileSync } from "node:fs";
+import { existsSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it, onTestFinished } from "vitest";
 
@@ -9,6 +9,7 @@ import { type AppHome, createAppHome, NOBODY } from "#test/support/program/start
 
 import { findChromium } from "../../scripts/find-chromium.mjs";
 
+import { hang } from "./hang.ts";
 import { leaveUnsavedWork } from "./unsaved-work.ts";
 
 /** Starts a screen that nobody sees, with a window manager. Answers its name. */
@@ -124,3 +125,24 @@ it.skipIf(lacksScreen)("is a window without a browser's ways", { timeout: 120_00
   await page.click("button:text-is('Don’t save')");
   expect(await ended).toBe(0);
 });
+
+it.skipIf(lacksScreen)(
+  "ends when it is closed again and again while the page hangs",
+  { timeout: 120_000 },
+  async () => {
+    const { page, process, run, home, output } = await startOnScreen();
+    // The frame that hears of a close in the page's place.
+    const frames = await page.context().newCDPSession(page);
+    await expect
+      .poll(async () => (await frames.send("Target.getTargets")).targetInfos.map(({ url }) => url), PATIENTLY)
+      .toContain("about:srcdoc");
+    await hang(page);
+    const closeAndLook = (): number | null => {
+      run("xdotool", "key", "alt+F4");
+      return process.exitCode;
+    };
+    await expect.poll(closeAndLook, { timeout: 30_000, interval: 3000 }).not.toBeNull();
+    expect(output()).toContain("The page does not answer");
+    expect(existsSync(join(home.dataFolder, "korvath-recovery.json"))).toBe(true);
+  },
+);

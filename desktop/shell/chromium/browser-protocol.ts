@@ -62,5 +62,6 @@ export interface BrowserEvents {
   "Target.targetCreated": {
     readonly targetInfo: { readonly targetId: string; readonly type: string; readonly url: string };
   };
+  "Target.targetInfoChanged": BrowserEvents["Target.targetCreated"];
   "Target.targetDestroyed": { readonly targetId: string };
 }

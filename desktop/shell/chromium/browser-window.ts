@@ -46,6 +46,7 @@ export async function openBrowserWindow(parts: BrowserWindowParts): Promise<Shel
     console.error(`[page] ${exception?.description ?? text}`);
   });
   refuseDialogs(session, options.onCloseRequested);
+  instructCloseWitness(pipe);
   refuseOtherWindows(pipe, targetId);
   pipe.on("Target.targetDestroyed", (target) => {
     if (target.targetId === targetId) void browser.close();
@@ -108,6 +109,20 @@ function refuseDialogs(session: PageSession, onCloseRequested: () => void): void
   session.on("Page.javascriptDialogOpening", ({ type }) => {
     session.tell("Page.handleJavaScriptDialog", { accept: false });
     if (type === "beforeunload") onCloseRequested();
+  });
+}
+
+/** Has the frame of `in-page/close-witness.ts` object to being closed, which reaches the program while the page hangs. */
+function instructCloseWitness(pipe: DebuggingPipe): void {
+  let witness: string | null = null;
+  pipe.on("Target.targetInfoChanged", ({ targetInfo: { type, targetId, url } }) => {
+    if (type !== "iframe" || url !== "about:srcdoc" || targetId === witness) return;
+    witness = targetId;
+    const expression = "addEventListener('beforeunload', (event) => event.preventDefault())";
+    pipe.attach(targetId).then(
+      (frame) => frame.tell("Runtime.evaluate", { expression, userGesture: true }),
+      () => {},
+    );
   });
 }
 

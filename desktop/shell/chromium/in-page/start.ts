@@ -2,6 +2,7 @@ import { createPageBridge } from "../../../bridge/page-bridge.ts";
 import type { InPageSettings } from "../page-message.ts";
 
 import { preventBrowserDefaults } from "./browser-defaults.ts";
+import { addCloseWitness } from "./close-witness.ts";
 import { createPageTransport } from "./page-transport.ts";
 import { keepSmallestSize } from "./smallest-size.ts";
 import { dragWindow } from "./window-drag.ts";
@@ -25,6 +26,7 @@ function start({ send, receive, origin, drawsFrame, platform, versions, ...small
     isMaximized = maximized;
   });
   addEventListener("load", () => void transport.send({ type: "loaded" }));
+  addEventListener("load", addCloseWitness);
   addEventListener("resize", () => void transport.send({ type: "resized" }));
   keepSmallestSize(smallestSize);
   if (drawsFrame) {
