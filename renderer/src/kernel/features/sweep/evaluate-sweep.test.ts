@@ -1,8 +1,19 @@
 import { describe, expect, it } from "vitest";
 
 import type { SweepFeature } from "#foundation/model/feature-kinds/modeling/sweep.ts";
-import { arc, disc, polyline, SLANTED, spline, square, swept, WORLD } from "#test/support/kernel/profile-steps.ts";
-import { showModel } from "#test/support/kernel/shown-model.ts";
+import {
+  arc,
+  disc,
+  polyline,
+  SLANTED,
+  spline,
+  square,
+  sweepStep,
+  swept,
+  WORLD,
+  xz,
+} from "#test/support/kernel/profile-steps.ts";
+import { blockStep, showModel } from "#test/support/kernel/shown-model.ts";
 import { circles, rectangle, together } from "#test/support/kernel/solid-steps.ts";
 import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
@@ -11,6 +22,15 @@ type Fields = Partial<SweepFeature>;
 const BAR = square(4);
 const L = polyline([0, 0], [0, 30], [30, 30]);
 const KINKED = polyline([0, 0], [0, 30], [30 * sin(PI / 36), 30 + 30 * cos(PI / 36)]);
+/** Its arc is drawn against the sense of the lines. */
+const BENT: WrittenSketch = {
+  points: { a: [0, 0], b: [0, 20], center: [10, 20], c: [10, 30], d: [30, 30] },
+  curves: {
+    first: { kind: "line", a: "a", b: "b" },
+    bend: { kind: "arc", center: "center", start: "c", end: "b" },
+    last: { kind: "line", a: "c", b: "d" },
+  },
+};
 const RING = circles([-20, 0, 20]);
 /** The mean area of a profile that grows evenly to twice its size. */
 const DOUBLING = 7 / 3;
@@ -20,6 +40,7 @@ describe.each([WORLD, SLANTED])("$name", (stage) => {
     ["round a corner", BAR, L, {}, 960],
     ["round a rounded corner", BAR, L, { corner: "round" }, 960 - 4 * (4 - PI)],
     ["a rod round a corner", disc(2), L, { corner: "mitre" }, 240 * PI],
+    ["a rod round a bend", disc(3), BENT, {}, 9 * PI * (40 + 5 * PI)],
     ["growing round a corner", BAR, L, { scale: 2 }, 960 * DOUBLING],
     ["twisted round a corner", BAR, L, { twist: 90 }, 960],
     ["twisted through a slight kink", BAR, KINKED, { twist: 90 }, 960],
@@ -49,6 +70,16 @@ describe.each([WORLD, SLANTED])("$name", (stage) => {
     const model = await showModel(...swept(stage, profile, path, fields));
     expect(Math.abs(model.body("f").volume / volume - 1)).toBeLessThan(fields.scale || fields.twist ? 1e-3 : 1e-6);
   });
+});
+
+it("lays a lip along the rim of a body", async () => {
+  const block = await showModel(blockStep("block", [-20, -20, -10], [20, 20, 0]));
+  const edges = [2, 0, 3, 1].map((side) => block.edge("block", "block:top", `block:side:${side}`));
+  const model = await block.with(
+    ...WORLD.sketch("profile", rectangle([18, 0], 2, 3), xz()),
+    sweepStep({ kind: "edges", edges }, { operation: "join" }),
+  );
+  expect(model.body("block").volume).toBeCloseTo(16_000 + 3 * (40 ** 2 - 36 ** 2), 4);
 });
 
 it("turns and scales the far end, not the near one", async () => {

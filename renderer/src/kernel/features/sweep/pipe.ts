@@ -3,7 +3,7 @@ import type { SweepFeature } from "#foundation/model/feature-kinds/modeling/swee
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Vertex } from "#kernel/library/oc.ts";
 import { drainList, edgesOf, explore } from "#kernel/library/shapes.ts";
-import { wireOf } from "#kernel/library/wires.ts";
+import { connectEdges, wireOf } from "#kernel/library/wires.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
@@ -39,7 +39,8 @@ export function sweptSolid(
   const { oc } = context;
   const { center, normal } = profile;
   // The library misreads a law along an edge that runs against its curve.
-  const forward = edges.map((edge) => (edge.Orientation() === "TopAbs_REVERSED" ? forwardEdge(oc, edge) : edge));
+  const forward = edges.map((edge) => forwardEdge(oc, edge));
+  connectEdges(oc, forward, closed);
   const spine = wireOf(oc, forward, closed);
   const maker = new oc.BRepOffsetAPI_MakePipeShell(spine);
   if (orientation === "parallel") {
