@@ -1,6 +1,5 @@
 import { useLayoutEffect, type ReactNode } from "react";
 
-import { installEscapeRouting } from "#interface/kit/escape-chain.ts";
 import { BottomChrome } from "#interface/shell-ui/bottom/bottom-chrome.tsx";
 import { useBottomLayout } from "#interface/shell-ui/bottom/use-bottom-layout.ts";
 import { ModulePanels } from "#interface/shell-ui/frame/module-panels.tsx";
@@ -8,9 +7,13 @@ import { useChrome } from "#interface/shell-ui/frame/use-chrome.ts";
 import { Zone } from "#interface/shell-ui/frame/zone.tsx";
 import { HomeScreen } from "#interface/shell-ui/home/home-screen.tsx";
 import { KernelActivityIsland } from "#interface/shell-ui/kernel-activity/kernel-activity-island.tsx";
+import { bindGlobalKeys } from "#interface/shell-ui/keyboard/global-keys.ts";
 import { AgentLockBar } from "#interface/shell-ui/notices/agent-lock-bar.tsx";
 import { NoticeHost } from "#interface/shell-ui/notices/notice-host.tsx";
 import { RecoveryDialog } from "#interface/shell-ui/recovery-dialog.tsx";
+import { CommandSearchDialog } from "#interface/shell-ui/search/command-search-dialog.tsx";
+import { SelectionCommandsMenu } from "#interface/shell-ui/search/selection-commands-menu.tsx";
+import { ShortcutOverlay } from "#interface/shell-ui/shortcuts/shortcut-overlay.tsx";
 import { ProjectSidebar } from "#interface/shell-ui/sidebar/project-sidebar.tsx";
 import { ActiveToolCard } from "#interface/shell-ui/tools/active-tool-card.tsx";
 import { ToolsColumn } from "#interface/shell-ui/tools/tools-column.tsx";
@@ -35,7 +38,7 @@ const openSelectionMenu = ({ clientX: x, clientY: y }: ViewMenuRequest): void =>
 
 /** The window below its title bar. Each part finds its place by its `data-chrome`, in the style sheet beside this. */
 export function AppRoot(): ReactNode {
-  useLayoutEffect(() => installEscapeRouting(window), []);
+  useLayoutEffect(() => bindGlobalKeys(), []);
   useWindowRequests();
   const isShown = useFirstPaint();
   const chrome = useChrome();
@@ -105,6 +108,9 @@ export function AppRoot(): ReactNode {
       <HomeScreen />
 
       {/* Dialogs, menus and the keypad */}
+      <CommandSearchDialog />
+      <SelectionCommandsMenu />
+      <ShortcutOverlay />
       <UnsavedChangesDialog />
       <RecoveryDialog />
     </main>

@@ -1,3 +1,4 @@
+import { applyShortcutOverrides } from "#store/commands/shortcuts.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { resolvedTheme, subscribeTheme } from "#store/preferences/resolved-theme.ts";
@@ -9,11 +10,13 @@ import { watchInputEnvironment } from "./watch-input-environment.ts";
 export function followPreferences(): () => void {
   applyColours();
   applyGrid();
+  applyShortcutOverrides(preferencesStore.getState().shortcuts);
   const stops = [
     watchInputEnvironment(window),
     subscribeTheme(applyColours),
     preferencesStore.subscribe((preferences, previous) => {
       if (preferences.accent !== previous.accent) applyColours();
+      if (preferences.shortcuts !== previous.shortcuts) applyShortcutOverrides(preferences.shortcuts);
       const isSameGrid = preferences.gridVisible === previous.gridVisible && preferences.gridStep === previous.gridStep;
       if (!isSameGrid) applyGrid();
     }),

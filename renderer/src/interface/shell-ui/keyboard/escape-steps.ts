@@ -1,0 +1,24 @@
+import { registerEscapeHandler } from "#interface/kit/escape-chain.ts";
+import { documentStore } from "#store/document/document-store.ts";
+
+function leaveTool(): boolean {
+  const state = documentStore.getState();
+  // Dialogs come later in the chain, but one that is open lies over the tool.
+  if (!state.activeTool || document.querySelector("[aria-modal=true]")) return false;
+  if (state.activeTool.phase === "numericEditing") state.endNumericEditing();
+  else state.cancel();
+  return true;
+}
+
+function leaveSelection(): boolean {
+  const state = documentStore.getState();
+  if (state.selection.length === 0 && !state.hover) return false;
+  state.clearSelection();
+  state.setHover(null);
+  return true;
+}
+
+export function registerEscapeSteps(signal: AbortSignal): void {
+  signal.addEventListener("abort", registerEscapeHandler("tool", leaveTool));
+  signal.addEventListener("abort", registerEscapeHandler("selection", leaveSelection));
+}

@@ -1,0 +1,156 @@
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+
+import { registerCommands } from "#store/commands/command-registry.ts";
+import { ENABLED, type Command } from "#store/commands/command.ts";
+import { applyShortcutOverrides } from "#store/commands/shortcuts.ts";
+import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { setNotifier } from "#store/notices.ts";
+import { preferencesStore } from "#store/preferences/preferences-store.ts";
+
+import { CommandSearchDialog } from "../search/command-search-dialog.tsx";
+import { ShortcutEditor } from "../shortcuts/shortcut-editor.tsx";
+import { uiStore } from "../ui-store.ts";
+
+import { bindGlobalKeys } from "./global-keys.ts";
+
+let told: string[] = [];
+const command = (label: string, shortcut: string, fields: Partial<Command> = {}): Command => ({
+  id: label,
+  label,
+  shortcut,
+  group: "tools",
+  availability: () => ENABLED,
+  run: () => void told.push(label),
+  ...fields,
+});
+const BODY = [{ kind: "body", bodyId: "b" }] as const;
+registerCommands(
+  1,
+  [
+    command("Extrude", "E", { run: (state) => state.setSelection(BODY) }),
+    command("Fillet", "F", { availability: () => ({ enabled: false, reason: "No edges." }) }),
+    command("Line", "L", { shortcutScope: "sketch" }),
+    command("Loft", "L", { shortcutScope: "model" }),
+    command("Delete", "Del"),
+    command("Open", "Ctrl+O", { group: "file" }),
+  ],
+  "test",
+);
+
+const pressOn = (target: Element, ...keys: readonly string[]): void => {
+  for (const key of keys) fireEvent.keyDown(target, { key: key.replace("^", ""), ctrlKey: key.startsWith("^") });
+};
+const press = (...keys: readonly string[]): void => pressOn(document.body, ...keys);
+const wait = (ms: number): void => void act(() => vi.advanceTimersByTime(ms));
+
+let unbind: () => void;
+beforeEach(() => {
+  vi.useFakeTimers();
+  // Key presses carry their time.
+  vi.spyOn(Event.prototype, "timeStamp", "get").mockImplementation(() => Date.now());
+  told = [];
+  setNotifier((text) => told.push(text));
+  setSketchSessionProbe(() => false);
+  preferencesStore.getState().resetPreferences();
+  applyShortcutOverrides({});
+  uiStore.setState({ homeOpen: false, commandSearch: null, shortcutOverlay: false });
+  documentStore.setState({ selection: [], recentCommandIds: [] });
+  unbind = bindGlobalKeys();
+});
+afterEach(() => {
+  unbind();
+  cleanup();
+  vi.useRealTimers();
+});
+
+it("runs a key's command by its scope, on Home only those for files, and none from a field or under a dialog", () => {
+  press("l", "Backspace");
+  setSketchSessionProbe(() => true);
+  press("l");
+  uiStore.setState({ homeOpen: true });
+  press("Delete", "^o");
+  uiStore.setState({ homeOpen: false });
+  pressOn(render(<input aria-label="field" />).getByRole("textbox"), "Delete", "^o");
+  render(<div role="dialog" aria-modal aria-label="Question" />);
+  press("Delete");
+  expect(told).toEqual(["Loft", "Delete", "Line", "Open"]);
+});
+
+it("takes a hotkey back when the next letter goes on to name a command", () => {
+  press("e");
+  expect(documentStore.getState().selection).toEqual(BODY);
+  press("x");
+  expect(uiStore.getState().commandSearch).toEqual({ query: "ex" });
+  press("f", "i");
+  wait(400);
+  expect(uiStore.getState().commandSearch).toEqual({ query: "fi" });
+  expect([told, documentStore.getState().selection, documentStore.getState().recentCommandIds]).toEqual([[], [], []]);
+});
+
+it("lets a hotkey stand when the next letter is late or names nothing", () => {
+  press("f", "e");
+  wait(301);
+  press("x");
+  expect([told, uiStore.getState().commandSearch]).toEqual([["Fillet: No edges."], { query: "" }]);
+  expect(documentStore.getState()).toMatchObject({ selection: BODY, recentCommandIds: ["Extrude"] });
+});
+
+it("searches by the first letter while hotkeys are off; Escape clears the search, then closes it, then the selection", () => {
+  preferencesStore.getState().setPreference("singleKeyHotkeys", false);
+  documentStore.setState({ selection: BODY });
+  render(<CommandSearchDialog />);
+  press("f");
+  pressOn(screen.getByRole("combobox"), "Enter", "Escape", "Escape");
+  expect([told, screen.queryByRole("dialog"), documentStore.getState().selection]).toEqual([[], null, BODY]);
+  press("l");
+  pressOn(screen.getByRole("combobox"), "ArrowDown", "Enter");
+  press("Escape");
+  expect([told, documentStore.getState().selection]).toEqual([["Loft"], []]);
+});
+
+const shownAfter = (...keys: readonly string[]): boolean => {
+  press(...keys);
+  wait(700);
+  const isShown = uiStore.getState().shortcutOverlay;
+  fireEvent.keyUp(document.body, { key: "Control" });
+  return isShown;
+};
+
+it("shows the shortcuts while Ctrl is held alone", () => {
+  expect([shownAfter("^Control"), shownAfter("^Control", "^o")]).toEqual([true, false]);
+});
+
+it("drops overrides that clash, and follows those that make room", () => {
+  expect(applyShortcutOverrides({ Loft: "Q", Delete: "Q", Gone: "", Open: "Tab" })).toEqual([
+    "Loft",
+    "Delete",
+    "Gone",
+    "Open",
+  ]);
+  expect(applyShortcutOverrides({ Delete: "E", Extrude: "" })).toEqual([]);
+  press("e");
+  expect(told).toEqual(["Delete"]);
+});
+
+it("records a key that is free, and says why not of the others", () => {
+  render(<ShortcutEditor />);
+  const refusalOf = (key: string) => {
+    press(key);
+    return screen.queryByRole("alert")?.textContent;
+  };
+  fireEvent.click(screen.getByRole("button", { name: /^Shortcut for Delete/u }));
+  expect(["Tab", "l", "^Control", "^d"].map(refusalOf)).toEqual([
+    "Tab is used by the app itself.",
+    'L is already used by "Line".',
+    'L is already used by "Line".',
+    undefined,
+  ]);
+  fireEvent.click(screen.getByRole("button", { name: /^Shortcut for Open/u }));
+  press("Delete");
+  // Its own key is taken now.
+  fireEvent.click(screen.getAllByRole("button", { name: "Reset" })[0] ?? document.body);
+  expect(screen.getByRole("alert").textContent).toBe('Del is already used by "Open".');
+  expect([told, preferencesStore.getState().shortcuts]).toEqual([[], { Delete: "Ctrl+D", Open: "Del" }]);
+});

@@ -1,0 +1,124 @@
+import { installEscapeRouting } from "#interface/kit/escape-chain.ts";
+import { currentCameraPose, sendCameraCommand } from "#store/camera-channel.ts";
+import { registerHotkeyRevertProbe, type HotkeyRevertProbe } from "#store/commands/hotkey-revert.ts";
+import { isBarePress, isLetter, shortcutKeyFromEvent } from "#store/commands/key-strings.ts";
+import { commandForKey } from "#store/commands/shortcuts.ts";
+import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { notify } from "#store/notices.ts";
+import { preferencesStore } from "#store/preferences/preferences-store.ts";
+
+import { uiStore } from "../ui-store.ts";
+
+import { watchControlHold } from "./control-hold.ts";
+import { registerEscapeSteps } from "./escape-steps.ts";
+import { PendingLetter } from "./letter-sequence.ts";
+import { windowActionFor } from "./window-keys.ts";
+
+const isWithin = (target: EventTarget | null, selector: string): boolean =>
+  target instanceof Element && target.closest(selector) !== null;
+const TEXT_INPUT = "input, textarea, select, [contenteditable]:not([contenteditable=false])";
+const PRESSABLE = "button, a[href], summary";
+
+function cameraProbe(): HotkeyRevertProbe {
+  const pose = currentCameraPose();
+  return {
+    // A camera that glides hasn't left its place yet when the next key comes.
+    changed: () => pose !== null,
+    revertible: () => true,
+    revert() {
+      if (pose) sendCameraCommand({ kind: "pose", pose });
+    },
+  };
+}
+
+/** Takes every key of the window that no control has used. Answers the function that ends this. */
+export function bindGlobalKeys(): () => void {
+  const listening = new AbortController();
+  const { signal } = listening;
+  let pending: PendingLetter | null = null;
+  /** After a click Enter belongs to the running tool; it presses only a button that was reached by keys. */
+  let focusIsByPointer = false;
+  const flush = (): void => {
+    pending?.flush();
+    pending = null;
+  };
+
+  function takeKey(event: KeyboardEvent): void {
+    const { key, target, timeStamp } = event;
+    if (key === "Escape" || event.defaultPrevented || event.isComposing) return;
+    const { homeOpen, setCommandSearch } = uiStore.getState();
+    const hotkeys = preferencesStore.getState().singleKeyHotkeys;
+    const isForControl =
+      isWithin(target, TEXT_INPUT) ||
+      (key === "Enter" && !focusIsByPointer && isWithin(target, PRESSABLE)) ||
+      document.querySelector("[aria-modal=true]:not([data-home-screen], [data-lets-keys-through])") !== null;
+    const isBareLetter = isBarePress(event) && isLetter(key);
+    const isHotkey = isBareLetter && hotkeys && !isForControl && !homeOpen;
+    if (isHotkey && event.repeat) return;
+
+    // Asked whatever tool runs: the pending letter may have started it.
+    const query = isHotkey ? (pending?.continuedBy(key, timeStamp) ?? null) : null;
+    flush();
+    if (query !== null) {
+      event.preventDefault();
+      return setCommandSearch({ query });
+    }
+    if (isForControl) return;
+    if (homeOpen) return runFileCommand(event);
+    const action = windowActionFor(event);
+    if (action) {
+      event.preventDefault();
+      return action();
+    }
+    if (isHotkey && !documentStore.getState().activeTool) pending = new PendingLetter(key, timeStamp);
+    if (hotkeys || !isBareLetter) runCommand(event, pending);
+  }
+
+  window.addEventListener("keydown", takeKey, { signal });
+  window.addEventListener("keydown", ({ key }) => (focusIsByPointer &&= !/^(?:Tab|Arrow)/u.test(key)), {
+    capture: true,
+    signal,
+  });
+  window.addEventListener(
+    "pointerdown",
+    () => {
+      focusIsByPointer = true;
+      flush();
+    },
+    { capture: true, signal },
+  );
+  watchControlHold(signal);
+  registerEscapeSteps(signal);
+  for (const stop of [installEscapeRouting(window), registerHotkeyRevertProbe(cameraProbe, { last: true }), flush]) {
+    signal.addEventListener("abort", stop);
+  }
+  return () => listening.abort();
+}
+
+function runFileCommand(event: KeyboardEvent): void {
+  const state = documentStore.getState();
+  const command = commandForKey(shortcutKeyFromEvent(event) ?? "", "model");
+  if (command?.group !== "file" || !command.availability(state).enabled) return;
+  event.preventDefault();
+  command.run(state);
+}
+
+function runCommand(event: KeyboardEvent, letter: PendingLetter | null): void {
+  const state = documentStore.getState();
+  const key = shortcutKeyFromEvent(event);
+  // The 3D view takes the space bar, and a tool the keys of its number.
+  if (key === null || key === "Space" || (isBarePress(event) && state.activeTool?.phase === "numericEditing")) return;
+  const command = commandForKey(key, isSketchSessionOpen() ? "sketch" : "model");
+  if (!command) return;
+  const { enabled, reason } = command.availability(state);
+  if (!enabled) {
+    if (reason === undefined || event.repeat) return;
+    const notice = `${command.label}: ${reason}`;
+    return letter ? letter.refuse(notice) : notify(notice, "warning");
+  }
+  event.preventDefault();
+  if (letter) return letter.run(command);
+  command.run(state);
+  state.pushRecentCommand(command.id);
+}

@@ -1,0 +1,33 @@
+import { isBarePress, isLetter } from "#store/commands/key-strings.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { preferencesStore } from "#store/preferences/preferences-store.ts";
+
+import { isSidebarToggleKey, toggleProjectSidebar } from "../project-sidebar.ts";
+import { uiStore } from "../ui-store.ts";
+
+const PANEL_KEYS = new Map([
+  ["s", "items"],
+  ["h", "history"],
+  ["p", "parameters"],
+] as const);
+
+const search = (query: string) => (): void => uiStore.getState().setCommandSearch({ query });
+
+/** What a key does that belongs to no command. */
+export function windowActionFor(event: KeyboardEvent): (() => void) | undefined {
+  const { key, shiftKey, altKey } = event;
+  const state = documentStore.getState();
+  const lower = key.toLowerCase();
+  if (event.ctrlKey || event.metaKey) {
+    const panel = [...PANEL_KEYS].find(([letter]) => letter === lower)?.[1];
+    if (altKey && panel && !(shiftKey && panel === "items")) return () => state.togglePanel(panel);
+    if (isSidebarToggleKey(event)) return () => toggleProjectSidebar();
+    if (!altKey && lower === "f") return search("");
+  }
+  if (key === "Enter" && state.activeTool) return () => state.commit();
+  if (!isBarePress(event)) return undefined;
+  if (key === "?") return () => uiStore.getState().setShortcutOverlay(!uiStore.getState().shortcutOverlay);
+  if (state.activeTool || shiftKey || !isLetter(key)) return undefined;
+  if (!preferencesStore.getState().singleKeyHotkeys) return search(key);
+  return lower === "x" ? search("") : undefined;
+}

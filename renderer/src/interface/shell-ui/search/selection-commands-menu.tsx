@@ -1,0 +1,86 @@
+import { useState, type ReactNode } from "react";
+
+import { MenuItem } from "#interface/kit/menu-item.tsx";
+import { ContextMenu, MenuSeparator } from "#interface/kit/menu.tsx";
+import { findCommand } from "#store/commands/command-registry.ts";
+import type { Command, CommandGroup } from "#store/commands/command.ts";
+import { contextualCommands } from "#store/commands/contextual-commands.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { useSelected } from "#store/use-selected.ts";
+
+import { uiStore } from "../ui-store.ts";
+
+import { runChosen } from "./run-chosen.ts";
+
+const contextSuggestionGroups: ReadonlySet<CommandGroup> = new Set(["tools", "transform", "sketch"] as const);
+const contextSuggestionExclusions =
+  /^sketch\.(?:line|arc|circle|rectangle|polygon|spline|trim|offset|dimension|new(?:XY|XZ|YZ))$/u;
+const contextSuggestionLimit = 8;
+const emptySpaceMenuCommands = [
+  "view.zoomToFit",
+  "view.iso",
+  "select.through",
+  "edit.showAll",
+  "edit.invertVisibility",
+  "view.saveView",
+];
+const bodyMenuCommands = [
+  "view.lookAt",
+  "edit.renameBody",
+  "edit.bodyColour",
+  "edit.revealInItems",
+  "edit.hide",
+  "modes.isolate",
+  "view.zoomToSelection",
+  "view.zoomToFit",
+  "select.through",
+  "transform.delete",
+];
+
+const close = (): void => uiStore.getState().setSelectionMenu(null);
+
+const suggestionsFor = (state: DocumentState): readonly Command[] =>
+  contextualCommands(state)
+    .filter(
+      ({ id, group }) =>
+        contextSuggestionGroups.has(group) && !contextSuggestionExclusions.test(id) && !bodyMenuCommands.includes(id),
+    )
+    .slice(0, contextSuggestionLimit);
+
+/** The context menu of the 3D view and of the panels. */
+export function SelectionCommandsMenu(): ReactNode {
+  const at = useSelected(uiStore, (state) => state.selectionMenu);
+  return at && <OpenMenu key={`${at.x} ${at.y}`} {...at} />;
+}
+
+function OpenMenu({ x, y }: { readonly x: number; readonly y: number }): ReactNode {
+  const [state] = useState(documentStore.getState);
+  const hasSelection = state.selection.length > 0;
+  const suggestions = hasSelection ? suggestionsFor(state) : [];
+  const fixed = (hasSelection ? bodyMenuCommands : emptySpaceMenuCommands).flatMap((id) => findCommand(id) ?? []);
+  const itemOf = (command: Command): ReactNode => {
+    const { enabled, reason, recommended } = command.availability(state);
+    const isOn = command.adaptive === false && recommended === true;
+    return (
+      <MenuItem
+        key={command.id}
+        disabled={!enabled}
+        title={enabled ? undefined : reason}
+        checked={isOn || undefined}
+        detail={command.shortcut}
+        onSelect={() => runChosen(command)}
+      >
+        {command.label}
+      </MenuItem>
+    );
+  };
+  return (
+    <ContextMenu x={x} y={y} ariaLabel="Selection commands" onClose={close}>
+      {suggestions.length + fixed.length === 0 && <MenuItem disabled>No commands for this selection</MenuItem>}
+      {suggestions.map(itemOf)}
+      {suggestions.length > 0 && fixed.length > 0 && <MenuSeparator />}
+      {fixed.map(itemOf)}
+    </ContextMenu>
+  );
+}

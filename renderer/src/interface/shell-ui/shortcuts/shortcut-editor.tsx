@@ -1,0 +1,119 @@
+import Search from "lucide-react/icons/search";
+import { useEffect, useEffectEvent, useState, type ReactNode } from "react";
+
+import { Button } from "#interface/kit/button.tsx";
+import { useEscapeHandler } from "#interface/kit/escape-chain.ts";
+import { TextField } from "#interface/kit/field.tsx";
+import { commandList, commandShortcut } from "#store/commands/command-registry.ts";
+import { scoreCommandText } from "#store/commands/command-search.ts";
+import { shortcutKeyFromEvent } from "#store/commands/key-strings.ts";
+import { effectiveShortcut, validateShortcut, type ShortcutOverrides } from "#store/commands/shortcuts.ts";
+import { preferencesStore } from "#store/preferences/preferences-store.ts";
+import { useSelected } from "#store/use-selected.ts";
+
+import "./shortcuts.css";
+
+const store = (overrides: ShortcutOverrides): void => preferencesStore.getState().setPreference("shortcuts", overrides);
+
+export function ShortcutEditor(): ReactNode {
+  const overrides = useSelected(preferencesStore, (preferences) => preferences.shortcuts);
+  const [filter, setFilter] = useState("");
+  const [recording, setRecording] = useState<string | null>(null);
+  const [problem, setProblem] = useState<{ readonly id: string; readonly text: string } | null>(null);
+  const record = (id: string | null): void => {
+    setRecording(id);
+    setProblem(null);
+  };
+
+  /** Without a key the command gets its own back, which another may have taken meanwhile. */
+  const bind = (id: string, chosen?: string): void => {
+    const { [id]: _former, ...others } = overrides;
+    const key = chosen ?? commandShortcut(id);
+    const verdict = key ? validateShortcut(id, key, overrides) : null;
+    const isFreeDefault =
+      chosen === undefined &&
+      !commandList.some((other) => other.id !== id && effectiveShortcut(other, overrides) === key);
+    if (verdict?.ok === false && !isFreeDefault) return setProblem({ id, text: verdict.reason });
+    store(key === undefined || key === commandShortcut(id) ? others : { ...others, [id]: key });
+    record(null);
+  };
+  const takeKey = useEffectEvent((event: KeyboardEvent): void => {
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    const key = shortcutKeyFromEvent(event);
+    if (recording !== null && key !== null) bind(recording, key);
+  });
+  useEffect(() => {
+    if (recording === null) return;
+    const listening = new AbortController();
+    window.addEventListener("keydown", (event) => takeKey(event), { capture: true, signal: listening.signal });
+    return () => listening.abort();
+  }, [recording]);
+  useEscapeHandler("fieldRevert", () => record(null), { active: recording !== null, order: 200 });
+
+  const sought = filter.trim().toLowerCase();
+  const listed = commandList.filter(
+    (command) =>
+      sought === "" ||
+      scoreCommandText(sought, command.label) !== null ||
+      effectiveShortcut(command, overrides)?.toLowerCase() === sought,
+  );
+  const changes = Object.keys(overrides).length;
+  return (
+    <div className="kor-shortcut-editor">
+      <div className="kor-shortcut-row">
+        <TextField
+          className="ov-spacer"
+          icon={<Search size={14} />}
+          aria-label="Find a command"
+          placeholder="Find a command…"
+          value={filter}
+          onChange={({ target }) => setFilter(target.value)}
+        />
+        <Button variant="quiet" disabled={changes === 0} onClick={() => store({})}>
+          {changes === 0 ? "Reset all" : `Reset all (${changes})`}
+        </Button>
+      </div>
+      <ul>
+        {listed.map((command) => {
+          const { id, label } = command;
+          const key = effectiveShortcut(command, overrides);
+          const isChanged = id in overrides;
+          return (
+            <li key={id} className="kor-shortcut-row">
+              <span className="ov-truncate ov-spacer">
+                {label}
+                {command.shortcutScope === "sketch" && " · in sketches"}
+              </span>
+              {isChanged && (
+                <Button variant="quiet" size="small" onClick={() => bind(id)}>
+                  Reset
+                </Button>
+              )}
+              {key !== undefined && (
+                <Button variant="quiet" size="small" onClick={() => bind(id, "")}>
+                  Clear
+                </Button>
+              )}
+              <Button
+                size="small"
+                className="kor-shortcut-key"
+                aria-label={`Shortcut for ${label}: ${key ?? "none"}. Press to change.`}
+                pressed={recording === id}
+                data-changed={isChanged || undefined}
+                onClick={() => record(recording === id ? null : id)}
+              >
+                {recording === id ? "Press keys… (Esc)" : (key ?? "—")}
+              </Button>
+              {problem?.id === id && (
+                <span className="ov-error-text" role="alert">
+                  {problem.text}
+                </span>
+              )}
+            </li>
+          );
+        })}
+      </ul>
+    </div>
+  );
+}
