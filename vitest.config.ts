@@ -31,6 +31,7 @@ export default defineConfig({
           name: "desktop",
           environment: "node",
           include: ["test/desktop/**/*.test.ts"],
+          testTimeout: 120_000,
           globalSetup: ["test/desktop/build-app.ts"],
         },
       },

@@ -92,7 +92,7 @@ it(
   },
 );
 
-it("ends at a second signal while the page hangs, and keeps the recovery copy", { timeout: 120_000 }, async () => {
+it("ends at a second signal while the page hangs, and keeps the recovery copy", async () => {
   const home = createAppHome();
   leaveUnsavedWork(home, "Rescued");
   const { page, process, ended } = await home.start();
@@ -133,7 +133,7 @@ it("starts again at once after it was killed", async () => {
   expect(await next.ended).toBe(0);
 });
 
-it("serves the page and the project to any browser where there is no screen", { timeout: 120_000 }, async () => {
+it("serves the page and the project to any browser where there is no screen", async () => {
   const home = createAppHome();
   writeFileSync(join(home.folder, "bracket.orvk"), projectText("Bracket of mine"));
   const { output } = home.launch(["bracket.orvk"], home.folder, {

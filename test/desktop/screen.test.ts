@@ -70,39 +70,33 @@ function sandboxOfMachine({ folder }: AppHome): NodeJS.ProcessEnv {
   return { CHROMIUM_PATH: browser };
 }
 
-it.skipIf(lacksScreen)(
-  "has its title bar at the top edge, which moves and maximises the window",
-  { timeout: 120_000 },
-  async () => {
-    const { page, run, window, bounds } = await startOnScreen();
-    expect(run("xprop", "-id", window, "_NET_FRAME_EXTENTS", "WM_NAME")).toMatch(
-      /= 0, 0, 0, 0\n.*"Orvane:CAD Korvath"/,
-    );
-    const { x, y, width, height } = bounds();
-    // A bar of the browser's would take its height from the page.
-    await expect.poll(() => page.evaluate(() => [innerHeight, screenY]), PATIENTLY).toEqual([height, y]);
-    expect(await page.locator(".kor-title-bar").boundingBox()).toMatchObject({ x: 0, y: 0, width });
+it.skipIf(lacksScreen)("has its title bar at the top edge, which moves and maximises the window", async () => {
+  const { page, run, window, bounds } = await startOnScreen();
+  expect(run("xprop", "-id", window, "_NET_FRAME_EXTENTS", "WM_NAME")).toMatch(/= 0, 0, 0, 0\n.*"Orvane:CAD Korvath"/);
+  const { x, y, width, height } = bounds();
+  // A bar of the browser's would take its height from the page.
+  await expect.poll(() => page.evaluate(() => [innerHeight, screenY]), PATIENTLY).toEqual([height, y]);
+  expect(await page.locator(".kor-title-bar").boundingBox()).toMatchObject({ x: 0, y: 0, width });
 
-    run("xdotool", "mousemove", x + 400, y + 17, "mousedown", 1, "mousemove", x + 430, y + 37);
-    await expect.poll(bounds, PATIENTLY).toEqual({ x: x + 30, y: y + 20, width, height });
-    run("xdotool", "mouseup", 1);
+  run("xdotool", "mousemove", x + 400, y + 17, "mousedown", 1, "mousemove", x + 430, y + 37);
+  await expect.poll(bounds, PATIENTLY).toEqual({ x: x + 30, y: y + 20, width, height });
+  run("xdotool", "mouseup", 1);
 
-    run("xdotool", "mousemove", x + 600, y + 37, "click", "--repeat", 2, "--delay", 20, 1);
-    await expect.poll(bounds, PATIENTLY).toEqual({ x: 0, y: 0, width: 1600, height: 1000 });
-    await page.waitForSelector("[aria-label=Restore]");
-    run("xdotool", "mousemove", 800, 17, "mousedown", 1, "mousemove", 820, 77);
-    await expect.poll(bounds, PATIENTLY).toEqual({ x: 820 - width / 2, y: 60, width, height });
-    run("xdotool", "mouseup", 1);
-    await page.waitForSelector("[aria-label=Maximize]");
+  run("xdotool", "mousemove", x + 600, y + 37, "click", "--repeat", 2, "--delay", 20, 1);
+  await expect.poll(bounds, PATIENTLY).toEqual({ x: 0, y: 0, width: 1600, height: 1000 });
+  await page.waitForSelector("[aria-label=Restore]");
+  run("xdotool", "mousemove", 800, 17, "mousedown", 1, "mousemove", 820, 77);
+  await expect.poll(bounds, PATIENTLY).toEqual({ x: 820 - width / 2, y: 60, width, height });
+  run("xdotool", "mouseup", 1);
+  await page.waitForSelector("[aria-label=Maximize]");
 
-    run("xdotool", "mousemove", bounds().x + 1, 400);
-    await expect.poll(() => page.evaluate(() => getComputedStyle(document.body).cursor), PATIENTLY).toBe("w-resize");
-    run("xdotool", "windowsize", window, 600, 400);
-    await expect.poll(bounds, PATIENTLY).toMatchObject({ width: 960, height: 600 });
-  },
-);
+  run("xdotool", "mousemove", bounds().x + 1, 400);
+  await expect.poll(() => page.evaluate(() => getComputedStyle(document.body).cursor), PATIENTLY).toBe("w-resize");
+  run("xdotool", "windowsize", window, 600, 400);
+  await expect.poll(bounds, PATIENTLY).toMatchObject({ width: 960, height: 600 });
+});
 
-it.skipIf(lacksScreen)("is a window without a browser's ways", { timeout: 120_000 }, async () => {
+it.skipIf(lacksScreen)("is a window without a browser's ways", async () => {
   const { page, ended, run, window, windows } = await startOnScreen();
   run(
     "xdotool",
@@ -126,23 +120,19 @@ it.skipIf(lacksScreen)("is a window without a browser's ways", { timeout: 120_00
   expect(await ended).toBe(0);
 });
 
-it.skipIf(lacksScreen)(
-  "ends when it is closed again and again while the page hangs",
-  { timeout: 120_000 },
-  async () => {
-    const { page, process, run, home, output } = await startOnScreen();
-    // The frame that hears of a close in the page's place.
-    const frames = await page.context().newCDPSession(page);
-    await expect
-      .poll(async () => (await frames.send("Target.getTargets")).targetInfos.map(({ url }) => url), PATIENTLY)
-      .toContain("about:srcdoc");
-    await hang(page);
-    const closeAndLook = (): number | null => {
-      run("xdotool", "key", "alt+F4");
-      return process.exitCode;
-    };
-    await expect.poll(closeAndLook, { timeout: 30_000, interval: 3000 }).not.toBeNull();
-    expect(output()).toContain("The page does not answer");
-    expect(existsSync(join(home.dataFolder, "korvath-recovery.json"))).toBe(true);
-  },
-);
+it.skipIf(lacksScreen)("ends when it is closed again and again while the page hangs", async () => {
+  const { page, process, run, home, output } = await startOnScreen();
+  // The frame that hears of a close in the page's place.
+  const frames = await page.context().newCDPSession(page);
+  await expect
+    .poll(async () => (await frames.send("Target.getTargets")).targetInfos.map(({ url }) => url), PATIENTLY)
+    .toContain("about:srcdoc");
+  await hang(page);
+  const closeAndLook = (): number | null => {
+    run("xdotool", "key", "alt+F4");
+    return process.exitCode;
+  };
+  await expect.poll(closeAndLook, { timeout: 30_000, interval: 3000 }).not.toBeNull();
+  expect(output()).toContain("The page does not answer");
+  expect(existsSync(join(home.dataFolder, "korvath-recovery.json"))).toBe(true);
+});
