@@ -9,12 +9,11 @@ import { MenuHeading } from "#interface/kit/menu.tsx";
 import { OverlayLayer } from "#interface/kit/overlay-layer.tsx";
 import { commandIcon } from "#interface/ui-modules/built-in-icons.ts";
 import { searchCommands, type CommandSearchResult } from "#store/commands/command-search.ts";
+import { runCommandIfEnabled } from "#store/commands/run-command.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { uiStore } from "../ui-store.ts";
-
-import { runChosen } from "./run-chosen.ts";
 
 import "./command-search-dialog.css";
 
@@ -23,7 +22,7 @@ const close = (): void => uiStore.getState().setCommandSearch(null);
 function run(result: CommandSearchResult | undefined): void {
   if (!result?.enabled) return;
   close();
-  runChosen(result.command);
+  runCommandIfEnabled(result.command.id);
 }
 
 export function CommandSearchDialog(): ReactNode {

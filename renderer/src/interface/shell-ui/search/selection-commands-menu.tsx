@@ -5,13 +5,12 @@ import { ContextMenu, MenuSeparator } from "#interface/kit/menu.tsx";
 import { findCommand } from "#store/commands/command-registry.ts";
 import type { Command, CommandGroup } from "#store/commands/command.ts";
 import { contextualCommands } from "#store/commands/contextual-commands.ts";
+import { runCommandIfEnabled } from "#store/commands/run-command.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { uiStore } from "../ui-store.ts";
-
-import { runChosen } from "./run-chosen.ts";
 
 const contextSuggestionGroups: ReadonlySet<CommandGroup> = new Set(["tools", "transform", "sketch"] as const);
 const contextSuggestionExclusions =
@@ -69,7 +68,7 @@ function OpenMenu({ x, y }: { readonly x: number; readonly y: number }): ReactNo
         title={enabled ? undefined : reason}
         checked={isOn || undefined}
         detail={command.shortcut}
-        onSelect={() => runChosen(command)}
+        onSelect={() => runCommandIfEnabled(command.id)}
       >
         {command.label}
       </MenuItem>
