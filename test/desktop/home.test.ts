@@ -1,4 +1,4 @@
-import { renameSync } from "node:fs";
+import { existsSync, renameSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
 
@@ -8,7 +8,7 @@ it("starts from a template, and files, copies and finds the saved project on Hom
   const home = createAppHome();
   const [saved, moved] = [join(home.folder, "Shelf.orvk"), join(home.folder, "Moved.orvk")];
   const { page } = await home.start();
-  page.setDefaultTimeout(60_000);
+  page.setDefaultTimeout(30_000);
   const dialog = page.locator("[data-home-screen]");
   const button = (name: string) => dialog.getByRole("button", { name, exact: true });
   const choose = (name: string) => page.getByRole("menuitem", { name, exact: true }).click();
@@ -21,7 +21,8 @@ it("starts from a template, and files, copies and finds the saved project on Hom
   await dialog.waitFor({ state: "detached" });
   home.answerDialog(saved);
   await page.keyboard.press("Control+S");
-  await page.getByText("Shelf", { exact: true }).first().waitFor();
+  const recentList = join(home.dataFolder, "korvath-recent-files.json");
+  await expect.poll(() => existsSync(recentList), { timeout: 30_000 }).toBe(true);
   await showHome();
   await button("Shelf").locator("img").waitFor();
 

@@ -48,4 +48,6 @@ test("the panels of a project with 500 steps and 200 bodies", async () => {
   ] as const) {
     reportAgainstYardstick(what, await page.evaluate(timeInput, selector), FRAME_MS);
   }
+  await page.keyboard.press("Control+F");
+  reportAgainstYardstick("a key in the search", await page.evaluate(timeInput, ".kor-search input"), FRAME_MS);
 });

@@ -1,5 +1,5 @@
 import { vecAcross, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { roundTo3Text } from "#foundation/basics/text/number-text.ts";
+import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import { FULL_TURN } from "#foundation/geometry/curves/curve.ts";
 import { composePlacements } from "#foundation/geometry/placement.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
@@ -74,7 +74,7 @@ function checkCoil(oc: Oc, profile: ResolvedProfile, screw: Screw, { pitch, turn
   const [low, high] = spanAlong(oc, profile, screw.point, screw.dir);
   if (turns > 1 - 1e-9 && high - low >= Math.abs(pitch) - ON_AXIS) {
     throw new FeatureError(
-      `The turns would overlap: the profile is ${roundTo3Text(high - low)} mm tall along the axis, more than the pitch of ${roundTo3Text(Math.abs(pitch))} mm`,
+      `The turns would overlap: the profile is ${formatMm(high - low)} mm tall along the axis, more than the pitch of ${formatMm(Math.abs(pitch))} mm`,
     );
   }
   const radiusOf = (point: Vec3) => vecLength(vecAcross(vecSub(point, screw.point), screw.dir));
