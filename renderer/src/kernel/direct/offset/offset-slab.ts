@@ -1,9 +1,12 @@
-import { vecScale } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, vecScale } from "#foundation/basics/math/vec3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import { prismOf } from "../../features/solids/prisms-and-turns.ts";
 import { FeatureError } from "../../library/kernel-errors.ts";
-import type { TopoDS_Shape } from "../../library/oc.ts";
+import { toVec3 } from "../../library/edge-geometry.ts";
+import { faceMidNormal } from "../../library/face-geometry.ts";
+import { nearestParameters } from "../../library/face-normals.ts";
+import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import type { KernelContext, NamedShape, ResolvedFace } from "../../model/kernel-context.ts";
 import type { FaceRecord } from "../../naming/face-record.ts";
 
@@ -36,7 +39,18 @@ export function offsetSlab(
     throw new FeatureError(`Offset Face failed: ${context.describeError(error)}`);
   }
   if (!(context.volumeOf(slab) > 0)) throw new FeatureError(INSIDE_OUT);
-  return nameSlab(context, featureId, position, geom, distance, slab);
+  const images = geom.id.type === "other" ? imagesOf(context, face, slab, distance) : undefined;
+  return nameSlab(context, featureId, position, geom, distance, slab, images);
+}
+
+/** The centre of a cone or a ring hardly moves with it, so its image is known by how far it lies from the surface. */
+function imagesOf({ oc, topologyOf }: KernelContext, face: TopoDS_Face, slab: TopoDS_Shape, distance: number): readonly number[] {
+  const surface = oc.BRep_Tool.Surface(face);
+  return topologyOf(slab).faces.flatMap((candidate, index) => {
+    const { point } = faceMidNormal(oc, candidate);
+    const foot = nearestParameters(oc, surface, point);
+    return foot && vecDistance(point, toVec3(surface.Value(...foot))) > 0.95 * Math.abs(distance) ? index : [];
+  });
 }
 
 /** The moved face keeps its key; those between the old place and the new one are new. */
@@ -47,12 +61,13 @@ export function nameSlab(
   moved: FaceRecord,
   distance: number,
   shape: TopoDS_Shape,
+  knownImages?: readonly number[],
 ): NamedShape {
   const faces = describeShape(shape);
-  const image = findOffsetImage(moved, faces, Math.abs(distance));
+  const images = knownImages ?? [findOffsetImage(moved, faces, Math.abs(distance))];
   let sides = 0;
   const names = faces.map((_, index) =>
-    index === image
+    images.includes(index)
       ? { key: stripDuplicateSuffix(moved.key), aliases: moved.aliases }
       : { key: `${featureId}:side:${position}:${sides++}`, aliases: [] },
   );
