@@ -4,6 +4,7 @@ import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 
+import { REAL_FILES } from "#test/support/judges/real-files.ts";
 import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
 
 let build: HeadlessBuild;
@@ -46,4 +47,26 @@ test("writes an IGES file and reads it again", { timeout: 120_000 }, async () =>
   expect(await bodies()).toMatchObject(
     [...before, ...before].map(({ volume }) => ({ volume: expect.closeTo(volume, 0) })),
   );
+});
+
+test("changes an imported part by all five direct edits", { timeout: 120_000 }, async () => {
+  await client.ask("project.new", {});
+  const data = readFileSync(`${REAL_FILES.importer}/cube-10x10mm/Cube 10x10.stp`, "base64");
+  await client.ask("feature.create", { kind: "importStep", params: { data, fileName: "cube.stp" } });
+  const { id: bodyId } = Object((await bodies())[0]);
+  const at = (select: string) => ({ bodyId, select });
+  const volumeAfter = async (kind: string, params: object) => {
+    expect(await client.ask("feature.create", { kind, params })).toMatchObject({ committed: true });
+    return (await bodies())[0]?.volume;
+  };
+
+  expect(await volumeAfter("offsetFace", { faces: [at(">Z")], distance: 2 })).toBeCloseTo(1200, 3);
+  expect(await volumeAfter("moveFace", { face: at(">X"), vector: [5, 0, 0] })).toBeCloseTo(1800, 3);
+  expect(await volumeAfter("fillet", { edges: [at(">Z and >X")], radius: 2 })).toBeCloseTo(1760 + 10 * Math.PI, 3);
+  expect(await volumeAfter("deleteFace", { faces: [at("%CYLINDER")] })).toBeCloseTo(1800, 3);
+  expect(await volumeAfter("moveEdge", { edge: at(">Z and >X"), vector: [0, 0, 2] })).toBeCloseTo(1950, 3);
+  await client.ask("feature.create", { kind: "primitive", params: { shape: "box", width: 1, depth: 1, height: 40 } });
+  const target = { bodyId: Object((await bodies())[1]).id, select: ">Z" };
+  const { bbox } = Object((await bodies())[0]);
+  expect(await volumeAfter("replaceFace", { faces: [at(">Z")], target })).toBeCloseTo(150 * (40 - bbox.min[2]), 3);
 });

@@ -1,6 +1,7 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import { joinPieces } from "../features/pieces/join-pieces.ts";
+import { MODELLING_LIMIT_MS } from "../full-library/client.ts";
 import { isFatalKernelError } from "../library/describe-error.ts";
 import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { FallbackKey, KernelContext, NamedShape, ResolvedFace, RoleGenerator } from "../model/kernel-context.ts";
@@ -9,6 +10,9 @@ import { numberFaceNames } from "../naming/name-faces.ts";
 import { facesWithKey } from "../references/faces-by-key.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
+
+/** Enough for a call that works at all. */
+const SHORTEST_LIMIT_MS = 3000;
 
 export interface EditStep {
   readonly context: KernelContext;
@@ -32,7 +36,7 @@ export async function editBody(
   const marked = body.faces.map((face) => (baseKeyOf(face) === face.key ? face : { ...face, key: `${face.key}*` }));
   const storedKeys = new Map(marked.map(({ key }, index) => [key, body.faces[index]?.key ?? key]));
   const storedKeyOf = (key: string): string => storedKeys.get(stripDuplicateSuffix(key)) ?? key;
-  const edit = new BodyEdit(step, { ...body, faces: marked }, storedKeyOf);
+  const edit = new BodyEdit(step, { ...body, faces: marked }, storedKeyOf, performance.now() + MODELLING_LIMIT_MS);
   await change(edit);
 
   const { shape, faces } = edit.body;
@@ -58,8 +62,10 @@ export class BodyEdit {
   readonly body: BodyRecord;
   private readonly step: EditStep;
   private readonly storedKeyOf: (key: string) => string;
+  private readonly deadline: number;
 
-  constructor(step: EditStep, body: BodyRecord, storedKeyOf: (key: string) => string) {
+  constructor(step: EditStep, body: BodyRecord, storedKeyOf: (key: string) => string, deadline: number) {
+    this.deadline = deadline;
     this.step = step;
     this.context = step.context;
     this.featureId = step.featureId;
@@ -73,6 +79,11 @@ export class BodyEdit {
 
   get diagonal(): number {
     return this.context.diagonalOf(this.body.shape);
+  }
+
+  /** For a call of the complete library: all the ways that a step tries share one limit. */
+  get timeLeftMs(): number {
+    return Math.max(SHORTEST_LIMIT_MS, this.deadline - performance.now());
   }
 
   faceAt(index: number): ResolvedFace {
@@ -128,7 +139,7 @@ export class BodyEdit {
 
   /** An edit that goes on from here and leaves this one alone. */
   branch(): BodyEdit {
-    return new BodyEdit(this.step, { ...this.body }, this.storedKeyOf);
+    return new BodyEdit(this.step, { ...this.body }, this.storedKeyOf, this.deadline);
   }
 
   /** Tries one way of several: when it fails or answers false, the body is as it was. */

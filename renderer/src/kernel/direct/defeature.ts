@@ -10,9 +10,10 @@ export async function defeatureWithHistory(
   context: KernelContext,
   shape: TopoDS_Shape,
   faces: readonly TopoDS_Shape[],
+  limitMs?: number,
 ): Promise<OperationResult | null> {
   try {
-    const removed = await removeFaces(context, shape, faces);
+    const removed = await removeFaces(context, shape, faces, limitMs);
     return removed && context.isSolidValid(removed.shape) ? removed : null;
   } catch (error) {
     if (context.isFailure(error)) throw error;
@@ -23,7 +24,7 @@ export async function defeatureWithHistory(
 /** False, with the body as it was, when the faces at these positions can't be taken off. */
 export async function defeature(edit: BodyEdit, faces: readonly number[]): Promise<boolean> {
   const raw = faces.map((index) => edit.faceAt(index).face);
-  const removed = await defeatureWithHistory(edit.context, edit.body.shape, raw);
+  const removed = await defeatureWithHistory(edit.context, edit.body.shape, raw, edit.timeLeftMs);
   if (removed) edit.apply(removed);
   return removed !== null;
 }

@@ -5,7 +5,7 @@ import type { AnswerOf, FullLibraryRequest, FullLibraryResponse, InputOf, Operat
 export type StartFullLibrary = () => KernelWorker | Promise<KernelWorker>;
 
 /** What works at all takes seconds; what takes longer goes on for minutes and then fails. */
-const MODELLING_LIMIT_MS = 20_000;
+export const MODELLING_LIMIT_MS = 20_000;
 /** Files are as large as they are. */
 export const FILE_LIMIT_MS = 300_000;
 const LOADING_LIMIT_MS = 300_000;

@@ -19,11 +19,12 @@ export async function removeFaces(
   { oc, fullLibrary }: Libraries,
   shape: TopoDS_Shape,
   faces: readonly TopoDS_Shape[],
+  limitMs?: number,
 ): Promise<OperationResult | null> {
   const all = numberedShapes(oc, facesOf(oc, shape));
   const numbers = faces.map((face) => all.indexOf(face));
   if (numbers.length === 0 || numbers.includes(-1)) return null;
-  const answer = await fullLibrary.run("removeFaces", [shapeToBytes(oc, shape), numbers]);
+  const answer = await fullLibrary.run("removeFaces", [shapeToBytes(oc, shape), numbers], limitMs);
   return answer && withHistory(oc, answer, [shape], "Removing faces");
 }
 
@@ -32,9 +33,10 @@ export async function splitWithTimeLimit(
   { oc, fullLibrary }: Libraries,
   shapes: readonly TopoDS_Shape[],
   tools: readonly TopoDS_Shape[],
+  limitMs?: number,
 ): Promise<OperationResult | null> {
   const toBytes = (shape: TopoDS_Shape) => shapeToBytes(oc, shape);
-  const answer = await fullLibrary.run("split", [shapes.map(toBytes), tools.map(toBytes)]);
+  const answer = await fullLibrary.run("split", [shapes.map(toBytes), tools.map(toBytes)], limitMs);
   return answer && withHistory(oc, answer, [...shapes, ...tools], "The split");
 }
 

@@ -86,6 +86,13 @@ it("opens a blind hole that a slanted face sinks into", async () => {
   expect(part.keys().filter((key) => key.startsWith("bottom"))).toEqual(["bottom"]);
 });
 
+it("leaves its name to a ring that is offset between the faces that it rounds", async () => {
+  const part = editedPart(blended("fillet", make.cylinder(8, 10), 2, [0, 8, 10]));
+  const face = part.face(0, 6 + Math.SQRT2, 8 + Math.SQRT2);
+  await part.grow("offsetFace", { faces: [face], distance: 1 });
+  expect(part.face(0, 6 + 1.5 * Math.SQRT2, 8 + 1.5 * Math.SQRT2).key).toMatch(/^round/u);
+});
+
 it("moves just the one of several faces that share a key", async () => {
   const part = editedPart(make.cut(plate(), make.box([10, 30, 5], [10, 0, 5])));
   expect(await part.grow("offsetFace", { faces: [part.face(...TOP)], distance: 1 })).toBeCloseTo(600, 6);

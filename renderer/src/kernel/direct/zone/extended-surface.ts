@@ -1,6 +1,10 @@
-import { vecDot, vecLength } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, vecDot, vecLength } from "#foundation/basics/math/vec3.ts";
 
-import { toVec3 } from "../../library/edge-geometry.ts";
+import { roughBoxOf } from "../../features/boxes.ts";
+import { sampleEdges, toVec3 } from "../../library/edge-geometry.ts";
+import { faceMidNormal } from "../../library/face-geometry.ts";
+import { faceNormalAt } from "../../library/face-normals.ts";
+import { edgesOf } from "../../library/shapes.ts";
 import type { Oc, TopoDS_Face } from "../../library/oc.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 
@@ -9,6 +13,8 @@ type Range = readonly [from: number, to: number];
 const FULL_TURN: Range = [0, 2 * Math.PI];
 /** How far, in millimetres, a cone stops short of its tip. */
 const TIP_GAP = 0.001;
+/** About 30°. */
+const MOST_BEND = 0.5;
 
 /** A face on the same surface that goes all the way round, or else on by the margin; the face itself when that fails. */
 export function extendedSurfaceFace(
@@ -52,8 +58,23 @@ function wholeRanges(oc: Oc, face: TopoDS_Face, margin: number): readonly [u: Ra
   return [FULL_TURN, range];
 }
 
+/** Carried on too far, a bent surface curls up or runs off to infinity, and the library never ends cutting it. */
 function extendFreeformFace(oc: Oc, face: TopoDS_Face, margin: number): TopoDS_Face {
-  const extended = new oc.TopoDS_Face();
-  oc.BRepLib.ExtendFace(face, margin, true, true, true, true, extended);
-  return extended.IsNull() ? face : extended;
+  const sizeOf = (shape: TopoDS_Face) => vecDistance(...roughBoxOf(oc, shape));
+  const size = sizeOf(face);
+  const isBent = bendOf(oc, face) > MOST_BEND;
+  const longest = Math.min(margin, isBent ? size / 10 : size);
+  for (const length of [longest, longest / 4, longest / 16]) {
+    const extended = new oc.TopoDS_Face();
+    oc.BRepLib.ExtendFace(face, length, true, true, true, true, extended);
+    if (!extended.IsNull() && sizeOf(extended) < size + 4 * length) return extended;
+  }
+  return face;
+}
+
+/** How far the normals at the face's borders stray from that in its middle, as the distance of their tips. */
+function bendOf(oc: Oc, face: TopoDS_Face): number {
+  const { normal } = faceMidNormal(oc, face);
+  const normals = sampleEdges(oc, edgesOf(oc, face), 3).map((point) => faceNormalAt(oc, face, point) ?? normal);
+  return Math.max(...normals.map((other) => vecDistance(normal, other)));
 }

@@ -122,7 +122,7 @@ async function offsetPast(edit: BodyEdit, key: string, distance: number) {
 
 /** Free-form faces can take minutes to cut, so those are cut where that can be stopped. */
 async function splitZoneBySurface(
-  { context }: BodyEdit,
+  { context, timeLeftMs }: BodyEdit,
   zone: TopoDS_Shape,
   surface: TopoDS_Face,
 ): Promise<readonly TopoDS_Shape[]> {
@@ -132,7 +132,7 @@ async function splitZoneBySurface(
   try {
     const split =
       isFreeForm && fullLibrary.isAvailable
-        ? await splitWithTimeLimit(context, solids, [surface])
+        ? await splitWithTimeLimit(context, solids, [surface], timeLeftMs)
         : splitWithHistory(oc, zone, [surface]);
     if (split) return solidsOf(oc, split.shape).filter((solid) => holdsVolume(volumeOf(solid)));
   } catch (error) {

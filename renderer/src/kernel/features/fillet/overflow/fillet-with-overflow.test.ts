@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 
 import { blendBlock, box, roundedOff, type BlendFields, type MakeSolid } from "#test/support/kernel/blend-block.ts";
+import { unmerged } from "#test/support/kernel/edited-part.ts";
 
 const plate: MakeSolid = (make) => make.box([20, 30, 1]);
 const disc: MakeSolid = (make) => make.cylinder(10, 1);
@@ -30,6 +31,12 @@ it.each<[string, MakeSolid, string, BlendFields, removed: number]>([
   const result = await blendBlock(make, [edge], fields);
   expect(result.removed).toBeCloseTo(removed, 5);
   expect(result.keys.filter((key) => key.startsWith("f:"))).toEqual(["f:round:0"]);
+});
+
+it("a fillet runs on over a bevel with more than four sides", { timeout: 60_000 }, async () => {
+  const divided: MakeSolid = (make) => unmerged("fuse", bevelled(make), make.box([19, 5, 10], [0, 5, 0]));
+  const result = await blendBlock(divided, ["right|round"], { kind: "fillet", radius: 4, overflow: "smooth" });
+  expect(result.removed).toBeCloseTo(20 * (roundedOff(4) - 0.5), 5);
 });
 
 it("a fillet leans a round face as well", async () => {

@@ -1,0 +1,89 @@
+/** Direct edits in a whole session, on a part from a STEP file whose hole and boss are two halves each. */
+import { expect, it } from "vitest";
+
+import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { drilled, halvedRod, make, ramp, unmerged } from "#test/support/kernel/edited-part.ts";
+import { importOf } from "#test/support/kernel/import-steps.ts";
+import { emptyModel } from "#test/support/kernel/kernel-context.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { faceRef } from "#test/support/kernel/solid-steps.ts";
+
+import { writtenFile } from "../library/memory-files.ts";
+
+const { PI } = Math;
+const { oc } = emptyModel().context;
+
+/** The plate with a hole of radius 3 at (10, 15) and a boss of radius 4 and height 6 at (30, 15); beside it a slope. */
+function stepFile(): Uint8Array | undefined {
+  const writer = new oc.STEPControl_Writer();
+  const slope = make.placed(ramp(), [1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 50, -2, 1]);
+  for (const solid of [unmerged("fuse", drilled(), halvedRod([30, 15, 10], 4, 6)), slope]) {
+    writer.Transfer(solid, "STEPControl_AsIs", true, new oc.Message_ProgressRange());
+  }
+  return writtenFile(oc.FS, (path) => writer.Write(path)) ?? undefined;
+}
+
+const session = await openKernelSession();
+const imported = importOf("plate.step", stepFile());
+const start = await session.evaluate([imported]);
+
+/** The face whose centre lies nearest. */
+function face(...point: Vec3) {
+  const all = start.bodies.flatMap(({ id, faces }) => faces.map(({ key, centroid }) => ({ id, key, centroid })));
+  const [nearest] = all.toSorted((a, b) => vecDistance(a.centroid, point) - vecDistance(b.centroid, point));
+  return faceRef(start, nearest?.id ?? "", nearest?.key ?? "");
+}
+
+const [north, south, top, bossTop] = [face(10, 17, 5), face(10, 13, 5), face(20, 15, 10), face(30, 15, 16)];
+const plateIn = ({ bodies }: EvaluationResult) => bodies.find(({ id }) => id === top.bodyId);
+
+function rimOfHole() {
+  const edge = plateIn(start)?.edges.find(({ midpoint }) => vecDistance(midpoint, [10, 18, 10]) < 1e-3);
+  if (!edge) throw new Error("The hole has no rim");
+  const { key, curve, midpoint, length, direction } = edge;
+  return { bodyId: top.bodyId, key, signature: { curve, midpoint, length, direction } };
+}
+
+const TOP_AREA = 1200 - 25 * PI;
+/** Later steps, written before the edit was: they make the hole a radius of 2, or the boss higher by 1. */
+const narrower = { faces: [south], mode: "radius", distance: 2 };
+const higher = { faces: [bossTop], distance: 1 };
+const turn = { point: [0, 0, 10], axis: [1, 0, 0], angle: 5 };
+
+it.each<[string, kind: string, fields: object, growth: number, later: object, laterGrowth: number]>([
+  ["offsets the top", "offsetFace", { faces: [top], distance: 2 }, 2 * TOP_AREA, narrower, 12 * 5 * PI],
+  ["widens the hole", "offsetFace", { faces: [north], distance: -1 }, -70 * PI, narrower, 120 * PI],
+  ["moves the hole", "moveFace", { face: north, vector: [8, 5, 0] }, 0, narrower, 50 * PI],
+  ["moves the boss", "moveFace", { face: face(30, 17.5, 13), vector: [-5, 5, 1] }, 16 * PI, higher, 16 * PI],
+  [
+    "turns the top",
+    "moveFace",
+    { face: top, vector: [0, 0, 0], rotation: turn },
+    TOP_AREA * 15 * Math.tan(PI / 36),
+    narrower,
+    5 * PI * (10 + 15 * Math.tan(PI / 36)),
+  ],
+  [
+    "puts the top of the boss onto the slope",
+    "replaceFace",
+    { faces: [bossTop], target: face(20, 65, 13), follow: true },
+    -0.5 * 16 * PI,
+    higher,
+    16 * PI * Math.hypot(1, 0.25),
+  ],
+  ["deletes the hole", "deleteFace", { faces: [north, south] }, 90 * PI, { faces: [top], distance: 1 }, 1200 - 16 * PI],
+  ["moves the rim of the hole", "moveEdge", { edge: rimOfHole(), vector: [0, 1, 0] }, (-100 * PI) / 3, higher, 16 * PI],
+])("%s, and a later step keeps its face", { timeout: 60_000 }, async (_case, kind, fields, growth, later, laterGrowth) => {
+  expect(north.key).not.toBe(south.key);
+  const edit = { id: "edit", name: "Edit", kind, suppressed: false, ...fields };
+  const edited = await session.evaluate([imported, edit]);
+  const after = await session.evaluate([
+    imported,
+    edit,
+    { id: "later", name: "Later", kind: "offsetFace", suppressed: false, ...later },
+  ]);
+  expect([after.errors, after.warnings]).toEqual([{}, {}]);
+  const [first = NaN, second = NaN, third = NaN] = [start, edited, after].map((result) => plateIn(result)?.volume);
+  expect([second - first, third - second]).toEqual([expect.closeTo(growth, 2), expect.closeTo(laterGrowth, 2)]);
+});
