@@ -18,6 +18,8 @@ import {
   type EditedPart,
 } from "#test/support/kernel/edited-part.ts";
 
+import { interpolatedCurve } from "../../features/solids/interpolated-curve.ts";
+import { prismOf } from "../../features/solids/prisms-and-turns.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import { requireDirectEditProvider } from "../../operations/direct-edit-provider.ts";
 
@@ -74,6 +76,17 @@ it.each<[string, () => TopoDS_Shape, Vec3, vector: Vec3, growth: number]>([
   expect(newKeys(part)).toEqual([]);
   expect(stripDuplicateSuffix(part.face(...vecAdd(point, vector)).key)).toBe(stripDuplicateSuffix(face.key));
   expect(part.warnings).toEqual([]);
+});
+
+it.each([2, -2])("moves a free-form top by %d between its walls", { timeout: 120_000 }, async (rise) => {
+  const { oc } = editedPart(plate()).context;
+  const curve = interpolatedCurve(oc, [[-10, -10, 10], [20, -10, 13], [50, -10, 11]], [0, 0.5, 1], [[60, 0, 8], [60, 0, -6]]);
+  if (!curve) throw new Error("No curve");
+  const sheet = prismOf(oc, new oc.BRepBuilderAPI_MakeEdge(curve).Edge(), [0, 50, 0]);
+  const part = editedPart(make.cut(make.box([40, 30, 20]), prismOf(oc, sheet, [0, 0, 20])));
+  const face = part.face(20, 15, 13);
+  expect(await part.grow("moveFace", { face, vector: [0, 0, rise] })).toBeCloseTo(1200 * rise, 0);
+  expect(part.face(20, 15, 13 + rise).key).toBe(face.key);
 });
 
 it("takes the fillets of a face along as it slides, with their names", async () => {

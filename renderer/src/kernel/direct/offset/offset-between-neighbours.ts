@@ -1,6 +1,7 @@
 import { vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 
 import { nameMarkedFaces } from "../../features/pieces/name-marked-faces.ts";
+import { splitWithTimeLimit } from "../../full-library/shape-operations.ts";
 import { DistinctShapes } from "../../library/distinct-shapes.ts";
 import { faceMidNormal } from "../../library/face-geometry.ts";
 import { faceNormalAt } from "../../library/face-normals.ts";
@@ -22,9 +23,9 @@ const MOST_NEIGHBOURS = 12;
 /**
  * Offsets a face whose neighbours are not square to it, such as a hole through a slope: the space that the face, its
  * offset surface and the whole surfaces of its neighbours enclose is added or taken away. False where that leaves
- * other faces than there were, and for free-form faces, which can take minutes to cut.
+ * other faces than there were, and between free-form faces, which can take minutes to cut.
  */
-export function offsetBetweenNeighbours(edit: BodyEdit, pieces: readonly number[], distance: number): boolean {
+export async function offsetBetweenNeighbours(edit: BodyEdit, pieces: readonly number[], distance: number): Promise<boolean> {
   const { context, featureId } = edit;
   const { oc } = context;
   const neighbours = wholeNeighbours(edit, pieces);
@@ -32,17 +33,23 @@ export function offsetBetweenNeighbours(edit: BodyEdit, pieces: readonly number[
   const [first] = own;
   if (!first || !neighbours || turnsInsideOut(oc, first, distance)) return false;
 
+  const margin = edit.diagonal + 10 * Math.abs(distance);
+  const extend = (face: TopoDS_Face) => extendedSurfaceFace(context, face, margin);
+  // The offset of a free-form surface can't be carried on, and that of a whole cone fails at its tip.
+  const isFreeForm = context.describeFace(first).surface === "other";
   const maker = new oc.BRepOffsetAPI_MakeOffsetShape();
-  maker.PerformBySimple(first, distance);
+  maker.PerformBySimple(isFreeForm ? extend(first) : first, distance);
   const [moved] = facesOf(oc, maker.Shape());
   if (!moved) return false;
-  const margin = edit.diagonal + 10 * Math.abs(distance);
   const walls = [
-    { face: moved, name: nameOfPieces(edit, pieces) },
-    ...neighbours.map((index) => ({ face: edit.faceAt(index).face, name: { key: edit.keyAt(index), aliases: [] } })),
-  ].map(({ face, name }) => ({ name, face: extendedSurfaceFace(context, face, margin) }));
+    { face: isFreeForm ? moved : extend(moved), name: nameOfPieces(edit, pieces) },
+    ...neighbours.map((index) => ({ face: extend(edit.faceAt(index).face), name: { key: edit.keyAt(index), aliases: [] } })),
+  ];
   const space = boxAround(edit, margin / 2);
-  const split = splitWithHistory(oc, space, [...own, ...walls.map(({ face }) => face)]);
+  const tools = [...own, ...walls.map(({ face }) => face)];
+  const split = isFreeForm
+    ? await splitWithTimeLimit(context, [space], tools, edit.timeLeftMs / 2)
+    : splitWithHistory(oc, space, tools);
   if (!split) return false;
 
   const imagesOf = (face: TopoDS_Shape) => [face, ...split.history.modified(face)];
@@ -76,7 +83,7 @@ function wholeNeighbours(edit: BodyEdit, pieces: readonly number[]): readonly nu
   const isOther = (index: number) => !pieces.includes(index);
   const all = pieces.flatMap((index) => adjacentFaceIndices(edit.topology, index)).filter(isOther);
   const neighbours = [...new Set(all.map((index) => Math.min(...piecesOfRoundFace(edit, index))))];
-  const isFreeForm = [...pieces, ...neighbours].some((index) => edit.faceAt(index).geom.surface === "other");
+  const isFreeForm = neighbours.some((index) => edit.faceAt(index).geom.surface === "other");
   if (isFreeForm || neighbours.length > MOST_NEIGHBOURS) return null;
   return pieces.some((index) => smoothNeighbours(edit, index).some(isOther)) ? null : neighbours;
 }

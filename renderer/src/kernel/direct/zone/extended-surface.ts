@@ -67,7 +67,7 @@ function extendFreeformFace(oc: Oc, face: TopoDS_Face, margin: number): TopoDS_F
   for (const length of [longest, longest / 4, longest / 16]) {
     const extended = new oc.TopoDS_Face();
     oc.BRepLib.ExtendFace(face, length, true, true, true, true, extended);
-    if (!extended.IsNull() && sizeOf(extended) < size + 4 * length) return extended;
+    if (!extended.IsNull() && sizeOf(extended) < size + 4 * length) return oc.TopoDS.Face(extended.Oriented(face.Orientation()));
   }
   return face;
 }

@@ -1,6 +1,9 @@
-import { vecAdd, vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecDistance, vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { toVec3 } from "../../library/edge-geometry.ts";
+import { faceMidNormal } from "../../library/face-geometry.ts";
+import { nearestParameters } from "../../library/face-normals.ts";
+import { describeFace } from "../../naming/describe-face.ts";
 import { crossingSegments, lineFaceCrossings } from "../../library/line-face-crossings.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
@@ -24,6 +27,7 @@ export function probeSurface(
   reach: number,
   flip: boolean,
 ): readonly Probe[] {
+  const isQuick = !flip && describeFace(oc, surface).surface === "other";
   const properties = new oc.BRepGProp_Face(face, false);
   const { UMin, UMax, VMin, VMax } = oc.BRepTools.UVBounds(face, 0, 0, 0, 0);
   return GRID.flatMap((u) =>
@@ -32,15 +36,44 @@ export function probeSurface(
       properties.Normal(UMin + u * (UMax - UMin), VMin + v * (VMax - VMin), place, normal);
       if (vecLength(toVec3(normal)) <= 1e-12) return [];
       const line = { point: toVec3(place), dir: vecNormalize(toVec3(normal)) };
-      const [nearest, next = nearest] = lineFaceCrossings(oc, surface, at(line, -reach), at(line, reach))
-        .map((fraction) => reach * (2 * fraction - 1))
-        .toSorted((a, b) => Math.abs(a) - Math.abs(b));
-      const keep = flip ? next : nearest;
+      const keep = isQuick ? crossingByDescent(oc, surface, line) : crossingOf(oc, surface, line, reach, flip);
       return keep === undefined
         ? []
         : { point: line.point, dir: line.dir, keep, isAtBorder: u % 1 === 0 || v % 1 === 0 };
     }),
   );
+}
+
+function crossingOf(oc: Oc, surface: TopoDS_Face, line: Line, reach: number, flip: boolean): number | undefined {
+  const [nearest, next = nearest] = lineFaceCrossings(oc, surface, at(line, -reach), at(line, reach))
+    .map((fraction) => reach * (2 * fraction - 1))
+    .toSorted((a, b) => Math.abs(a) - Math.abs(b));
+  return flip ? next : nearest;
+}
+
+/** From one tangent plane to the next: the library takes seconds for each line through a free-form surface. */
+function crossingByDescent(oc: Oc, face: TopoDS_Face, line: Line): number | undefined {
+  const surface = oc.BRep_Tool.Surface(face);
+  let distance = 0;
+  for (let round = 0; round < 12; round++) {
+    const place = at(line, distance);
+    const parameters = nearestParameters(oc, surface, place);
+    if (!parameters) return undefined;
+    const way = vecSub(toVec3(surface.Value(...parameters)), place);
+    if (vecLength(way) < 1e-7) return distance;
+    const ahead = vecDot(way, line.dir);
+    if (Math.abs(ahead) < 0.05 * vecLength(way)) return undefined;
+    distance += vecDot(way, way) / ahead;
+  }
+  return undefined;
+}
+
+/** The side of a piece by the way in which its face on the surface looks: quicker, where that is free-form. */
+export function sideByFace(oc: Oc, onSurface: TopoDS_Face, probes: readonly Probe[]): "below" | "above" {
+  const { point, normal } = faceMidNormal(oc, onSurface);
+  const away = (probe: Probe) => vecDistance(at(probe, probe.keep), point);
+  const [nearest] = probes.toSorted((a, b) => away(a) - away(b));
+  return nearest && vecDot(normal, nearest.dir) > 0 ? "below" : "above";
 }
 
 const at = ({ point, dir }: Line, distance: number): Vec3 => vecAdd(point, vecScale(dir, distance));

@@ -18,7 +18,7 @@ import { checkRoundFaceOffset, offsetSharpFaces } from "../offset/offset-faces.t
 import { piecesOfRoundFace } from "../round/round-wall.ts";
 
 import { adoptNeighbourKeys } from "./neighbour-keys.ts";
-import { probeSurface, sideOfPiece } from "./probes.ts";
+import { probeSurface, sideByFace, sideOfPiece } from "./probes.ts";
 
 export const DOES_NOT_REACH = "The replacing face does not reach across the face along its normal";
 const OPERATION = "Replace Face";
@@ -67,8 +67,10 @@ export async function replaceFaceByZone(
   const lid = outer.edit.find(key);
   const isLid = (face: TopoDS_Face) =>
     sameFaceIdentity(context.describeFace(face).id, lid.geom.id) || liesOn(oc, face, lid.face);
+  const isQuick = !flip && context.describeFace(surface).surface === "other";
   const below = (await splitZoneBySurface(edit, zone.shape, surface)).filter((piece) => {
-    const side = sideOfPiece(context, piece, probes, [inner.distance - 0.5, outer.distance + 0.5]);
+    const onSurface = isQuick && context.facesOf(piece).find((face) => liesOn(oc, face, surface));
+    const side = onSurface ? sideByFace(oc, onSurface, probes) : sideOfPiece(context, piece, probes, [inner.distance - 0.5, outer.distance + 0.5]);
     if (side === "both" || (side === "below" && context.facesOf(piece).some(isLid))) {
       edit.fail("The replacing face does not reach across the whole face to replace", geom);
     }
