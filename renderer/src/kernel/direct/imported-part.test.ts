@@ -74,16 +74,20 @@ it.each<[string, kind: string, fields: object, growth: number, later: object, la
   ],
   ["deletes the hole", "deleteFace", { faces: [north, south] }, 90 * PI, { faces: [top], distance: 1 }, 1200 - 16 * PI],
   ["moves the rim of the hole", "moveEdge", { edge: rimOfHole(), vector: [0, 1, 0] }, (-100 * PI) / 3, higher, 16 * PI],
-])("%s, and a later step keeps its face", { timeout: 60_000 }, async (_case, kind, fields, growth, later, laterGrowth) => {
-  expect(north.key).not.toBe(south.key);
-  const edit = { id: "edit", name: "Edit", kind, suppressed: false, ...fields };
-  const edited = await session.evaluate([imported, edit]);
-  const after = await session.evaluate([
-    imported,
-    edit,
-    { id: "later", name: "Later", kind: "offsetFace", suppressed: false, ...later },
-  ]);
-  expect([after.errors, after.warnings]).toEqual([{}, {}]);
-  const [first = NaN, second = NaN, third = NaN] = [start, edited, after].map((result) => plateIn(result)?.volume);
-  expect([second - first, third - second]).toEqual([expect.closeTo(growth, 2), expect.closeTo(laterGrowth, 2)]);
-});
+])(
+  "%s, and a later step keeps its face",
+  { timeout: 60_000 },
+  async (_case, kind, fields, growth, later, laterGrowth) => {
+    expect(north.key).not.toBe(south.key);
+    const edit = { id: "edit", name: "Edit", kind, suppressed: false, ...fields };
+    const edited = await session.evaluate([imported, edit]);
+    const after = await session.evaluate([
+      imported,
+      edit,
+      { id: "later", name: "Later", kind: "offsetFace", suppressed: false, ...later },
+    ]);
+    expect([after.errors, after.warnings]).toEqual([{}, {}]);
+    const [first = NaN, second = NaN, third = NaN] = [start, edited, after].map((result) => plateIn(result)?.volume);
+    expect([second - first, third - second]).toEqual([expect.closeTo(growth, 2), expect.closeTo(laterGrowth, 2)]);
+  },
+);

@@ -80,7 +80,19 @@ it.each<[string, () => TopoDS_Shape, Vec3, vector: Vec3, growth: number]>([
 
 it.each([2, -2])("moves a free-form top by %d between its walls", { timeout: 120_000 }, async (rise) => {
   const { oc } = editedPart(plate()).context;
-  const curve = interpolatedCurve(oc, [[-10, -10, 10], [20, -10, 13], [50, -10, 11]], [0, 0.5, 1], [[60, 0, 8], [60, 0, -6]]);
+  const curve = interpolatedCurve(
+    oc,
+    [
+      [-10, -10, 10],
+      [20, -10, 13],
+      [50, -10, 11],
+    ],
+    [0, 0.5, 1],
+    [
+      [60, 0, 8],
+      [60, 0, -6],
+    ],
+  );
   if (!curve) throw new Error("No curve");
   const sheet = prismOf(oc, new oc.BRepBuilderAPI_MakeEdge(curve).Edge(), [0, 50, 0]);
   const part = editedPart(make.cut(make.box([40, 30, 20]), prismOf(oc, sheet, [0, 0, 20])));

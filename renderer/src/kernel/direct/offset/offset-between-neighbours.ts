@@ -25,7 +25,11 @@ const MOST_NEIGHBOURS = 12;
  * offset surface and the whole surfaces of its neighbours enclose is added or taken away. False where that leaves
  * other faces than there were, and between free-form faces, which can take minutes to cut.
  */
-export async function offsetBetweenNeighbours(edit: BodyEdit, pieces: readonly number[], distance: number): Promise<boolean> {
+export async function offsetBetweenNeighbours(
+  edit: BodyEdit,
+  pieces: readonly number[],
+  distance: number,
+): Promise<boolean> {
   const { context, featureId } = edit;
   const { oc } = context;
   const neighbours = wholeNeighbours(edit, pieces);
@@ -43,7 +47,10 @@ export async function offsetBetweenNeighbours(edit: BodyEdit, pieces: readonly n
   if (!moved) return false;
   const walls = [
     { face: isFreeForm ? moved : extend(moved), name: nameOfPieces(edit, pieces) },
-    ...neighbours.map((index) => ({ face: extend(edit.faceAt(index).face), name: { key: edit.keyAt(index), aliases: [] } })),
+    ...neighbours.map((index) => ({
+      face: extend(edit.faceAt(index).face),
+      name: { key: edit.keyAt(index), aliases: [] },
+    })),
   ];
   const space = boxAround(edit, margin / 2);
   const tools = [...own, ...walls.map(({ face }) => face)];

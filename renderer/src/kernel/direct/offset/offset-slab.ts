@@ -2,10 +2,10 @@ import { vecDistance, vecScale } from "#foundation/basics/math/vec3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import { prismOf } from "../../features/solids/prisms-and-turns.ts";
-import { FeatureError } from "../../library/kernel-errors.ts";
 import { toVec3 } from "../../library/edge-geometry.ts";
 import { faceMidNormal } from "../../library/face-geometry.ts";
 import { nearestParameters } from "../../library/face-normals.ts";
+import { FeatureError } from "../../library/kernel-errors.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import type { KernelContext, NamedShape, ResolvedFace } from "../../model/kernel-context.ts";
 import type { FaceRecord } from "../../naming/face-record.ts";
@@ -44,7 +44,12 @@ export function offsetSlab(
 }
 
 /** The centre of a cone or a ring hardly moves with it, so its image is known by how far it lies from the surface. */
-function imagesOf({ oc, topologyOf }: KernelContext, face: TopoDS_Face, slab: TopoDS_Shape, distance: number): readonly number[] {
+function imagesOf(
+  { oc, topologyOf }: KernelContext,
+  face: TopoDS_Face,
+  slab: TopoDS_Shape,
+  distance: number,
+): readonly number[] {
   const surface = oc.BRep_Tool.Surface(face);
   return topologyOf(slab).faces.flatMap((candidate, index) => {
     const { point } = faceMidNormal(oc, candidate);

@@ -4,8 +4,8 @@ import { roughBoxOf } from "../../features/boxes.ts";
 import { sampleEdges, toVec3 } from "../../library/edge-geometry.ts";
 import { faceMidNormal } from "../../library/face-geometry.ts";
 import { faceNormalAt } from "../../library/face-normals.ts";
-import { edgesOf } from "../../library/shapes.ts";
 import type { Oc, TopoDS_Face } from "../../library/oc.ts";
+import { edgesOf } from "../../library/shapes.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 
 type Range = readonly [from: number, to: number];
@@ -26,12 +26,15 @@ export function extendedSurfaceFace(
     const ranges = wholeRanges(oc, face, margin);
     if (!ranges) return extendFreeformFace(oc, face, margin);
     const maker = new oc.BRepBuilderAPI_MakeFace(oc.BRep_Tool.Surface(face), ...ranges[0], ...ranges[1], 1e-7);
-    return maker.IsDone() ? maker.Face() : face;
+    return maker.IsDone() ? facingAs(oc, maker.Face(), face) : face;
   } catch (error) {
     if (isFailure(error)) throw error;
     return face;
   }
 }
+
+const facingAs = (oc: Oc, face: TopoDS_Face, model: TopoDS_Face): TopoDS_Face =>
+  oc.TopoDS.Face(face.Oriented(model.Orientation()));
 
 function wholeRanges(oc: Oc, face: TopoDS_Face, margin: number): readonly [u: Range, v: Range] | null {
   const surface = new oc.BRepAdaptor_Surface(face, true);
@@ -47,6 +50,11 @@ function wholeRanges(oc: Oc, face: TopoDS_Face, margin: number): readonly [u: Ra
   if (type === "GeomAbs_Cylinder") return [FULL_TURN, [vFrom, vTo]];
   if (type === "GeomAbs_Sphere") return [FULL_TURN, [-Math.PI / 2, Math.PI / 2]];
   if (type === "GeomAbs_Torus") return [FULL_TURN, FULL_TURN];
+  if (type === "GeomAbs_SurfaceOfExtrusion" || type === "GeomAbs_SurfaceOfRevolution") {
+    // The library extends neither: they reach as far as their curve does.
+    const { U1, U2, V1, V2 } = oc.BRep_Tool.Surface(face).Bounds(0, 0, 0, 0);
+    return [[U1, U2], type === "GeomAbs_SurfaceOfExtrusion" ? [vFrom, vTo] : [V1, V2]];
+  }
   if (type !== "GeomAbs_Cone") return null;
 
   // The speed round a cone is its radius, which falls evenly to nothing at the tip.
@@ -67,7 +75,7 @@ function extendFreeformFace(oc: Oc, face: TopoDS_Face, margin: number): TopoDS_F
   for (const length of [longest, longest / 4, longest / 16]) {
     const extended = new oc.TopoDS_Face();
     oc.BRepLib.ExtendFace(face, length, true, true, true, true, extended);
-    if (!extended.IsNull() && sizeOf(extended) < size + 4 * length) return oc.TopoDS.Face(extended.Oriented(face.Orientation()));
+    if (!extended.IsNull() && sizeOf(extended) < size + 4 * length) return facingAs(oc, extended, face);
   }
   return face;
 }

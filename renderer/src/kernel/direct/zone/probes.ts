@@ -1,12 +1,21 @@
-import { vecAdd, vecDistance, vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import {
+  vecAdd,
+  vecDistance,
+  vecDot,
+  vecLength,
+  vecNormalize,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
 
 import { toVec3 } from "../../library/edge-geometry.ts";
 import { faceMidNormal } from "../../library/face-geometry.ts";
 import { nearestParameters } from "../../library/face-normals.ts";
-import { describeFace } from "../../naming/describe-face.ts";
 import { crossingSegments, lineFaceCrossings } from "../../library/line-face-crossings.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
+import { describeFace } from "../../naming/describe-face.ts";
 import { distanceFrom, type Line } from "../axis-line.ts";
 
 /** The normal at a place of the face. */

@@ -70,7 +70,9 @@ export async function replaceFaceByZone(
   const isQuick = !flip && context.describeFace(surface).surface === "other";
   const below = (await splitZoneBySurface(edit, zone.shape, surface)).filter((piece) => {
     const onSurface = isQuick && context.facesOf(piece).find((face) => liesOn(oc, face, surface));
-    const side = onSurface ? sideByFace(oc, onSurface, probes) : sideOfPiece(context, piece, probes, [inner.distance - 0.5, outer.distance + 0.5]);
+    const side = onSurface
+      ? sideByFace(oc, onSurface, probes)
+      : sideOfPiece(context, piece, probes, [inner.distance - 0.5, outer.distance + 0.5]);
     if (side === "both" || (side === "below" && context.facesOf(piece).some(isLid))) {
       edit.fail("The replacing face does not reach across the whole face to replace", geom);
     }
