@@ -21,7 +21,7 @@ function stepFile(): Uint8Array | undefined {
   for (const solid of [unmerged("fuse", drilled(), halvedRod([30, 15, 10], 4, 6)), slope]) {
     writer.Transfer(solid, "STEPControl_AsIs", true, new oc.Message_ProgressRange());
   }
-  return writtenFile(oc.FS, (path) => writer.Write(path)) ?? undefined;
+  return writtenFile(oc.FS, (path) => writer.Write(path) === "IFSelect_RetDone") ?? undefined;
 }
 
 const session = await openKernelSession();
