@@ -18,6 +18,9 @@ const bevelled: MakeSolid = (make) => {
   return make.prism(outline, 20);
 };
 
+/** The same, with the face beyond the bevel in two. */
+const divided: MakeSolid = (make) => unmerged("fuse", bevelled(make), make.box([19, 5, 10], [0, 5, 0]));
+
 // The ball touches the top and passes through the lower edge.
 const CLIFF = 2 * Math.sqrt(3) - (Math.sqrt(3) / 2 + (2 * Math.PI) / 3);
 
@@ -34,7 +37,6 @@ it.each<[string, MakeSolid, string, BlendFields, removed: number]>([
 });
 
 it("a fillet runs on over a bevel with more than four sides", { timeout: 60_000 }, async () => {
-  const divided: MakeSolid = (make) => unmerged("fuse", bevelled(make), make.box([19, 5, 10], [0, 5, 0]));
   const result = await blendBlock(divided, ["right|round"], { kind: "fillet", radius: 4, overflow: "smooth" });
   expect(result.removed).toBeCloseTo(20 * (roundedOff(4) - 0.5), 5);
 });
