@@ -2,7 +2,7 @@ import { base64ToBytes } from "#foundation/basics/bytes/base64.ts";
 import type { ImportStepFeature } from "#foundation/model/feature-kinds/document/imports.ts";
 
 import { hasFaces, require3dShape } from "../library/shapes.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
+import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { FeatureEvaluator, KernelContext } from "../model/kernel-context.ts";
 
 import { addImportedBody } from "./add-imported-body.ts";
@@ -25,7 +25,11 @@ export const evaluateImportStep: FeatureEvaluator<ImportStepFeature> = async (fe
   });
   for (const warning of read.warnings) state.warn(warning);
   const parts = feature.repair ? await repair(read.parts, state, context) : read.parts;
-  for (const [position, part] of parts.entries()) addImportedBody(context, state, feature.id, part, position);
+  const originals: BodyRecord[] = [];
+  for (const [position, part] of parts.entries()) {
+    const body = addImportedBody(context, state, feature.id, part, position, originals);
+    if (!body.rigidCopy) originals.push(body);
+  }
 };
 
 async function readParts(feature: ImportStepFeature, state: EvaluationState, context: KernelContext) {

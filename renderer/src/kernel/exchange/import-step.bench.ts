@@ -16,8 +16,7 @@ const RUNS = 7;
 
 test("reading a part", () => compareReading("io1-tu-203.stp"));
 
-// Known to miss its limit, at about 2.8: each copy of a part is checked, measured and meshed, by the library only one.
-test.fails("reading an assembly", () => compareReading("as1-oc-214.stp"));
+test("reading an assembly", () => compareReading("as1-oc-214.stp"));
 
 async function compareReading(name: string): Promise<void> {
   const [oc, kernel] = await Promise.all([loadKernelLibrary(), openKernelSession()]);

@@ -24,3 +24,7 @@ export function uniqueNames(): (name: string) => string {
     return count === 1 ? name : `${name} (${count})`;
   };
 }
+
+/** But for its place. */
+export const isSamePart = (a: TopoDS_Shape, b: TopoDS_Shape): boolean =>
+  a.IsPartner(b) && a.Orientation() === b.Orientation();

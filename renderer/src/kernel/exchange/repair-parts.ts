@@ -3,7 +3,7 @@ import type { TopoDS_Shape } from "../library/oc.ts";
 import { contains, hasFaces, isValidShape, require3dShape } from "../library/shapes.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 
-import type { ImportedPart } from "./imported-part.ts";
+import { isSamePart, type ImportedPart } from "./imported-part.ts";
 
 export interface RepairReport {
   /** Names of parts. */
@@ -36,8 +36,13 @@ export async function repairImportedParts(
   const parts = [...asRead];
   const repaired: string[] = [];
   const invalid: string[] = [];
+  const sound: TopoDS_Shape[] = [];
   for (const [index, part] of asRead.entries()) {
-    if (isValidSolid(context, part.shape)) continue;
+    if (sound.some((other) => isSamePart(other, part.shape))) continue;
+    if (isValidSolid(context, part.shape)) {
+      sound.push(part.shape);
+      continue;
+    }
     // oxlint-disable-next-line no-await-in-loop -- the library heals one after the other
     const shape = unavailable ? null : await healedIfValid(context, part.shape);
     if (shape) parts[index] = { ...part, shape };
