@@ -98,19 +98,13 @@ it.skipIf(lacksScreen)("has its title bar at the top edge, which moves and maxim
 
 it.skipIf(lacksScreen)("is a window without a browser's ways", async () => {
   const { page, ended, run, window, windows } = await startOnScreen();
-  run(
-    "xdotool",
-    "key",
-    "ctrl+n",
-    "ctrl+t",
-    "ctrl+shift+n",
-    "F5",
-    "ctrl+r",
-    "ctrl+w",
-    "F12",
-    "alt+Left",
-    "shift+Escape",
-  );
+  const keys = ["ctrl+t", "ctrl+shift+n", "F5", "ctrl+r", "ctrl+w", "F12", "alt+Left", "shift+Escape"];
+  run("xdotool", "key", ...keys, "ctrl+n");
+  // The page's own Ctrl+N asks about the unsaved work, in a dialog that keeps the keys to itself.
+  const question = page.locator("button:text-is('Don’t save')");
+  await question.waitFor();
+  run("xdotool", "key", ...keys, "Escape");
+  await question.waitFor({ state: "detached" });
   await page.waitForTimeout(500);
   expect(windows()).toEqual([window]);
   expect(await page.textContent("h1")).toBe("Rescued •");

@@ -29,7 +29,14 @@ function stayOnPage(): void {
 function afterPage<Type extends keyof WindowEventMap>(type: Type, handle: (event: WindowEventMap[Type]) => void): void {
   addEventListener(
     type,
-    () => {
+    (event) => {
+      // The page is also done with what a dialog or a menu keeps to itself.
+      for (const name of ["stopPropagation", "stopImmediatePropagation"] as const) {
+        event[name] = () => {
+          Event.prototype[name].call(event);
+          handle(event);
+        };
+      }
       // Listeners run in the order in which they were added.
       removeEventListener(type, handle);
       addEventListener(type, handle);
