@@ -17,6 +17,10 @@ import { ShortcutOverlay } from "#interface/shell-ui/shortcuts/shortcut-overlay.
 import { ProjectSidebar } from "#interface/shell-ui/sidebar/project-sidebar.tsx";
 import { ActiveToolCard } from "#interface/shell-ui/tools/active-tool-card.tsx";
 import { ToolsColumn } from "#interface/shell-ui/tools/tools-column.tsx";
+import { AboutDialog } from "#interface/shell-ui/top-bar/about-dialog.tsx";
+import { TopBar } from "#interface/shell-ui/top-bar/top-bar.tsx";
+import { SettingsDialog } from "#interface/shell-ui/settings/settings-dialog.tsx";
+import { NumberKeypad } from "#interface/shell-ui/keypad/number-keypad.tsx";
 import { uiStore } from "#interface/shell-ui/ui-store.ts";
 import { UnsavedChangesDialog } from "#interface/shell-ui/unsaved-changes-dialog.tsx";
 import { ViewControls } from "#interface/shell-ui/view-controls/view-controls.tsx";
@@ -28,7 +32,6 @@ import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { useFirstPaint } from "./first-paint.ts";
-import { ProjectStatus } from "./project-status.tsx";
 import { useWindowRequests } from "./window-requests.ts";
 
 import "./app-root.css";
@@ -56,8 +59,9 @@ export function AppRoot(): ReactNode {
     >
       <div data-viewport-layer="">{isShown && <ModelViewport onContextMenu={openSelectionMenu} />}</div>
 
-      {/* Top bar */}
-      <ProjectStatus />
+      <Zone region="app" ui={ui}>
+        <TopBar chrome={chrome} />
+      </Zone>
 
       {chrome.phone === null && (
         <Zone region="view" ui={ui}>
@@ -111,8 +115,11 @@ export function AppRoot(): ReactNode {
       <CommandSearchDialog />
       <SelectionCommandsMenu />
       <ShortcutOverlay />
+      <SettingsDialog />
+      <AboutDialog />
       <UnsavedChangesDialog />
       <RecoveryDialog />
+      <NumberKeypad />
     </main>
   );
 }

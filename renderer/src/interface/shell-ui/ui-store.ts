@@ -33,6 +33,7 @@ interface UiState {
   readonly shortcutOverlay: boolean;
   readonly homeOpen: boolean;
   readonly settingsOpen: boolean;
+  readonly aboutOpen: boolean;
   /** Where the menu of the selection is open, in pixels of the window. */
   readonly selectionMenu: { readonly x: number; readonly y: number } | null;
   /** While the command search is open: what it starts with. */
@@ -52,6 +53,7 @@ interface UiState {
   readonly setShortcutOverlay: (open: boolean) => void;
   readonly setHomeOpen: (open: boolean) => void;
   readonly setSettingsOpen: (open: boolean) => void;
+  readonly setAboutOpen: (open: boolean) => void;
   readonly setSelectionMenu: (at: UiState["selectionMenu"]) => void;
   readonly setCommandSearch: (search: UiState["commandSearch"]) => void;
   readonly notify: (text: string, tone?: NoticeTone) => void;
@@ -70,6 +72,7 @@ export const uiStore = createStore<UiState>((set, get) => ({
   shortcutOverlay: false,
   homeOpen: preferencesStore.getState().showHomeOnStartup,
   settingsOpen: false,
+  aboutOpen: false,
   selectionMenu: null,
   commandSearch: null,
   notice: null,
@@ -109,6 +112,7 @@ export const uiStore = createStore<UiState>((set, get) => ({
   setShortcutOverlay: (shortcutOverlay) => set({ shortcutOverlay }),
   setHomeOpen: (homeOpen) => set({ homeOpen }),
   setSettingsOpen: (settingsOpen) => set({ settingsOpen }),
+  setAboutOpen: (aboutOpen) => set({ aboutOpen }),
   setSelectionMenu: (selectionMenu) => set({ selectionMenu }),
   setCommandSearch: (commandSearch) => set({ commandSearch }),
   notify: (text, tone = "info") => set({ notice: { text, tone, nonce: nextNonce(get().notice) } }),

@@ -15,16 +15,19 @@ import { projectTitle } from "./project-words.ts";
 
 type Entries = readonly RecentFileEntry[];
 
-export type ProjectActions = Readonly<
-  Record<"open" | "locate" | "remove" | "duplicate", (entry: RecentFileEntry) => Promise<void>>
->;
+type ProjectAction = (entry: RecentFileEntry) => Promise<void>;
+
+export interface ProjectActions extends Readonly<Record<"locate" | "remove" | "duplicate", ProjectAction>> {
+  /** A file that isn't found is marked as missing. */
+  readonly open: (entry: RecentFileEntry, onFound?: () => void) => Promise<void>;
+}
 
 const listRecentFiles = async (): Promise<Entries> =>
   (await getHost()
     .recentFiles?.list()
     .catch(() => [])) ?? [];
 
-/** The host's list, fetched afresh for each showing of Home; null while it loads. */
+/** The host's list, fetched afresh for each showing of Home or the File menu; null while it loads. */
 export function useRecentProjects(): readonly [Entries | null, ProjectActions] {
   const [entries, setEntries] = useState<Entries | null>(null);
   useEffect(() => void listRecentFiles().then(setEntries), []);
@@ -33,11 +36,12 @@ export function useRecentProjects(): readonly [Entries | null, ProjectActions] {
   const { requestOpenFile } = projectFileStore.getState();
   const change = (edit: (shown: Entries) => Entries): void => setEntries((shown) => shown && edit(shown));
   const actions: ProjectActions = {
-    open: (entry) =>
+    open: (entry, onFound) =>
       requestOpenFile(async () => {
         const project = (await recentFiles?.openPath(entry.path)) ?? null;
         const missing = { ...entry, missing: true };
-        if (!project) change((shown) => shown.map((other) => (other.path === entry.path ? missing : other)));
+        if (project) onFound?.();
+        else change((shown) => shown.map((other) => (other.path === entry.path ? missing : other)));
         return project;
       }),
     async locate(entry) {

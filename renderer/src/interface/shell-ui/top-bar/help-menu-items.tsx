@@ -1,0 +1,36 @@
+import type { ReactNode } from "react";
+
+import { useSelected } from "#store/use-selected.ts";
+
+import { MenuItem } from "../../kit/menu-item.tsx";
+import { uiStore } from "../ui-store.ts";
+import { updateStore } from "../update-store.ts";
+
+import { describeUpdateStatus } from "./describe-update-status.ts";
+
+export function HelpMenuItems(): ReactNode {
+  const { setShortcutOverlay, setSettingsOpen, setAboutOpen } = uiStore.getState();
+  return (
+    <>
+      <MenuItem onSelect={() => setShortcutOverlay(true)}>Keyboard shortcuts</MenuItem>
+      <MenuItem onSelect={() => setSettingsOpen(true)}>Settings…</MenuItem>
+      <UpdateMenuItem />
+      <MenuItem onSelect={() => setAboutOpen(true)}>About Orvane:CAD Korvath</MenuItem>
+    </>
+  );
+}
+
+function UpdateMenuItem(): ReactNode {
+  const status = useSelected(updateStore, (state) => state.status);
+  if (!status) return null;
+  const { phase } = status;
+  return (
+    <MenuItem
+      disabled={phase === "unsupported" || phase === "checking" || phase === "installing"}
+      title={describeUpdateStatus(status)}
+      onSelect={() => void updateStore.getState().installNow()}
+    >
+      {phase === "ready" ? "Restart to update" : "Update now"}
+    </MenuItem>
+  );
+}
