@@ -1,10 +1,12 @@
 import { defineConfig } from "vite";
 
 import { PAGE_POLICY } from "./desktop/page-files/content-policy.ts";
+import { licenceNotices } from "./scripts/licence-notices.ts";
 
 export default defineConfig({
   root: "renderer",
   base: "./",
+  plugins: [licenceNotices(import.meta.dirname)],
   worker: { format: "es" },
   define: { "import.meta.env.PAGE_POLICY": JSON.stringify(PAGE_POLICY) },
   server: {

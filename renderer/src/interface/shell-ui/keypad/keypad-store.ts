@@ -53,23 +53,25 @@ function check(): void {
   else detach();
 }
 
+function leave({ target }: FocusEvent): void {
+  if (target === handedOver) handedOver = undefined;
+  if (target === attachedField()) detach();
+}
+
+function press({ target, pointerType }: PointerEvent): void {
+  if (!isEnabled() && pointerType !== "touch" && target === document.activeElement) attach(target);
+}
+
+const follow = (): void => (isEnabled() ? attach(document.activeElement) : detach());
+
 /** Gives the keypad to numeric fields as they get the focus; where it is off, on a second click into one. */
 export function watchNumericFields(): () => void {
   const listening = new AbortController();
   const options = { capture: true, signal: listening.signal };
-  const leave = ({ target }: FocusEvent): void => {
-    if (target === handedOver) handedOver = undefined;
-    if (target === attachedField()) detach();
-  };
-  const press = ({ target, pointerType }: PointerEvent): void => {
-    if (!isEnabled() && pointerType !== "touch" && target === document.activeElement) attach(target);
-  };
-  const follow = (): void => (isEnabled() ? attach(document.activeElement) : detach());
   document.addEventListener("focusin", ({ target }) => isEnabled() && attach(target), options);
   document.addEventListener("focusout", leave, options);
   document.addEventListener("pointerdown", press, options);
-  // After the field's own handlers: a render before them would put its old text back.
-  window.addEventListener("input", check, { signal: listening.signal });
+  document.addEventListener("input", check, options);
   const stop = inputEnvironmentStore.subscribe(({ keypad }, previous) => keypad !== previous.keypad && follow());
   follow();
   return () => {

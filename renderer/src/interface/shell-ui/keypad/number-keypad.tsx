@@ -95,11 +95,19 @@ export function NumberKeypad(): ReactNode {
         <div className="kor-keypad-row">
           <Key aria-label="Cancel" icon={<X size={18} />} onClick={cancelKeypad} />
           {mode === "expression" ? (
-            <Key aria-label="Use the system keyboard" icon={<Keyboard size={18} />} onClick={handOverToSystemKeyboard} />
+            <Key
+              aria-label="Use the system keyboard"
+              icon={<Keyboard size={18} />}
+              onClick={handOverToSystemKeyboard}
+            />
           ) : (
             <TextKey face="C" />
           )}
-          <Key aria-label="Backspace" icon={<Delete size={18} />} onClick={() => pressKeypadKey({ kind: "backspace" })} />
+          <Key
+            aria-label="Backspace"
+            icon={<Delete size={18} />}
+            onClick={() => pressKeypadKey({ kind: "backspace" })}
+          />
           <Key aria-label="Apply" variant="primary" icon={<Check size={18} />} onClick={applyKeypad} />
         </div>
       </div>

@@ -1,6 +1,10 @@
 import { useEffect, useRef, useState, type ReactNode } from "react";
 
-import { isWheelZoomReversed, MIDDLE_BUTTON, navigationPresetById } from "#foundation/viewing/preferences/navigation.ts";
+import {
+  isWheelZoomReversed,
+  MIDDLE_BUTTON,
+  navigationPresetById,
+} from "#foundation/viewing/preferences/navigation.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
 import { describeWheelEvent } from "./describe-wheel-event.ts";
@@ -19,6 +23,11 @@ export function MouseCheck(): ReactNode {
   );
 }
 
+/** The middle button would scroll, and the back button would leave the page. */
+function holdBack(event: MouseEvent): void {
+  if (event.button >= MIDDLE_BUTTON) event.preventDefault();
+}
+
 /** React's wheel listeners are passive, and couldn't keep the dialog from scrolling. */
 function listenToMouse(area: HTMLElement, show: (text: string) => void): () => void {
   const listening = new AbortController();
@@ -26,15 +35,13 @@ function listenToMouse(area: HTMLElement, show: (text: string) => void): () => v
   const turn = (event: WheelEvent): void => {
     event.preventDefault();
     const preferences = preferencesStore.getState();
-    show(describeWheelEvent(event, isWheelZoomReversed(navigationPresetById(preferences.navigationPreset), preferences)));
+    show(
+      describeWheelEvent(event, isWheelZoomReversed(navigationPresetById(preferences.navigationPreset), preferences)),
+    );
   };
   const press = ({ pointerType, button, type }: PointerEvent): void => {
     const name = MOUSE_BUTTON_NAMES[button] ?? `Button ${button}`;
     if (pointerType === "mouse") show(`${name} button ${type === "pointerdown" ? "down" : "up"}`);
-  };
-  // The middle button would scroll, and the back button would leave the page.
-  const holdBack = (event: MouseEvent): void => {
-    if (event.button >= MIDDLE_BUTTON) event.preventDefault();
   };
   area.addEventListener("wheel", turn, options);
   for (const type of ["pointerdown", "pointerup"] as const) area.addEventListener(type, press, options);

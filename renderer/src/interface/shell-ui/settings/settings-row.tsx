@@ -15,14 +15,15 @@ import { Tooltip } from "../../kit/tooltip.tsx";
 export const usePreference = <Key extends keyof Preferences>(key: Key): Preferences[Key] =>
   useSelected(preferencesStore, (preferences): Preferences[Key] => preferences[key]);
 
-export const { setPreference } = preferencesStore.getState();
+export const setPreference = <Key extends keyof Preferences>(key: Key, value: Preferences[Key]): void =>
+  preferencesStore.getState().setPreference(key, value);
 
 interface RowProps {
   readonly label: string;
   readonly hint?: string | undefined;
 }
 
-/** The hint is the label's tooltip, also while the keys are on the control; fingers can't hover, so they get it written out. */
+/** The hint is the label's tooltip, also while the keys are on the control. For fingers it is written out. */
 export function SettingsRow({ label, hint, children }: RowProps & { readonly children: ReactNode }): ReactNode {
   const isWrittenOut = useSelected(inputEnvironmentStore, (state) => state.tablet);
   const [isFocused, setFocused] = useState(false);
@@ -56,7 +57,14 @@ interface SwitchRowProps extends RowProps {
   readonly disabled?: boolean;
 }
 
-export function SwitchRow({ preference, label, ariaLabel = label, hint, offHint, disabled }: SwitchRowProps): ReactNode {
+export function SwitchRow({
+  preference,
+  label,
+  ariaLabel = label,
+  hint,
+  offHint,
+  disabled,
+}: SwitchRowProps): ReactNode {
   const isOn = usePreference(preference);
   const shownHint = isOn ? hint : (offHint ?? hint);
   return (

@@ -55,7 +55,11 @@ export function TouchSettings(): ReactNode {
         ariaLabel="Pen strokes become shapes"
         hint="A stroke becomes a line, arc, circle or rectangle"
       />
-      <SwitchRow preference="scribbleErase" label="Scribble to erase" hint="Scribbling over sketch curves deletes them" />
+      <SwitchRow
+        preference="scribbleErase"
+        label="Scribble to erase"
+        hint="Scribbling over sketch curves deletes them"
+      />
       <SwitchRow
         preference="palmRejection"
         label="Palm rejection"
