@@ -38,7 +38,7 @@ const block = { kind: "rectangle", x: 0, y: 0, width: 20, height: 10 };
 
 test.each<[string, readonly string[], object]>([
   ["help", ["--help"], { status: 0, stdout: expect.stringContaining("--kernel-timeout <ms>"), stderr: "" }],
-  ["its version", ["--version"], { status: 0, stdout: expect.stringMatching(/^\d+\.\d+\.\d+\n$/u) }],
+  ["its version", ["--version"], { status: 0, stdout: expect.stringMatching(/^\d+\.\d+\.\d+(?:-\w+)?\n$/u) }],
   ["an unknown option", ["--fast"], { status: 2, stdout: "", stderr: expect.stringContaining("--fast") }],
   ["an unknown capability", ["--capabilities", "document.read,root"], { status: 2, stdout: "" }],
   ["no time at all", ["--kernel-timeout", "0"], { status: 2, stdout: "" }],
