@@ -31,6 +31,8 @@ const BENT: WrittenSketch = {
     last: { kind: "line", a: "c", b: "d" },
   },
 };
+const HOOK = together(polyline([0, 0], [0, 20]), arc([0, 0], [20, 0], [0, 20]));
+const HALF_ROUND = together(polyline([0, -20], [0, 20]), arc([0, 0], [0, -20], [0, 20]));
 const RING = circles([-20, 0, 20]);
 /** The mean area of a profile that grows evenly to twice its size. */
 const DOUBLING = 7 / 3;
@@ -70,6 +72,29 @@ describe.each([WORLD, SLANTED])("$name", (stage) => {
     const model = await showModel(...swept(stage, profile, path, fields));
     expect(Math.abs(model.body("f").volume / volume - 1)).toBeLessThan(fields.scale || fields.twist ? 1e-3 : 1e-6);
   });
+});
+
+it.each<[string, WrittenSketch, WrittenSketch, volume: number]>([
+  ["a rod along a hook", disc(2), HOOK, 4 * PI * (20 + 10 * PI)],
+  ["a bar round a half circle", BAR, HALF_ROUND, 16 * (40 + 20 * PI)],
+])("joins corners beside bends: %s", { timeout: 120_000 }, async (_name, profile, path, volume) => {
+  const model = await showModel(...swept(SLANTED, profile, path));
+  expect(model.body("f").volume / volume).toBeCloseTo(1, 3);
+});
+
+it("refuses a corner rather than lose a leg at it", { timeout: 120_000 }, async () => {
+  const arch: WrittenSketch = {
+    points: { a: [0, 0], b: [20, 20], c: [0, 40], right: [20, 0], left: [0, 20] },
+    curves: {
+      first: { kind: "arc", center: "right", start: "b", end: "a" },
+      second: { kind: "arc", center: "left", start: "b", end: "c" },
+    },
+  };
+  const outcome = await showModel(...swept(WORLD, disc(2), arch)).then(
+    (model) => (model.body("f").volume / (80 * PI * PI)).toFixed(2),
+    String,
+  );
+  expect(outcome).toMatch(/^1\.00$|Sweep/);
 });
 
 it("lays a lip along the rim of a body", async () => {

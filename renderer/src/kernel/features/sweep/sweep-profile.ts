@@ -1,7 +1,7 @@
 import { vecAngle } from "#foundation/basics/math/vec3.ts";
 import type { SweepFeature } from "#foundation/model/feature-kinds/modeling/sweep.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
-import type { Oc } from "#kernel/library/oc.ts";
+import type { Oc, TopoDS_Edge } from "#kernel/library/oc.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
@@ -19,9 +19,11 @@ import { movedProfile, type ProfileOnPath } from "./position.ts";
 import { isInside, type Scaling } from "./scale-law.ts";
 import { Course, motionBetween, type Station, type Stretch } from "./stations.ts";
 import { TWIST_CORNER_ANGLE } from "./twist-spine.ts";
+import { volumeRange } from "./volume-range.ts";
 
 /** In radians. What turns by less is no corner to the library. */
 const LEAST_CORNER = 0.01;
+const CORNER_NOT_JOINED = "Sweep failed: a corner of the path could not be joined";
 
 /** The keyed solid of one profile. */
 export function sweepProfile(
@@ -60,17 +62,40 @@ export function sweepProfile(
   if (scale !== 1 && path.closed) {
     throw new FeatureError("A scaled sweep along a closed path cannot close; remove the end scale");
   }
-  if (isTwistedRing || (hasCorners && !parallel && (isTwisted || scale !== 1))) {
+  const inPieces = (): NamedShape => {
     // The library can't twist round a closed path, but it can along its halves.
     const parts = isTwistedRing ? course.stretches(TWIST_CORNER_ANGLE, path.edges.length / 2) : stretches;
     const pieces = stretchesAndCorners(context, feature, placed, { home, stretches: parts, scaling, isTwisted });
     const joined = joinPieces(context, state, id, pieces);
     requireSoundSolid(context, joined.shape, "Sweep");
     return joined;
+  };
+  const inOne = (): NamedShape => {
+    const pipe = { profile, ...path, param, stations, scaling, steered: isTwisted };
+    const { shape, history } = sweptSolid(context, feature, pipe);
+    return keyProfileSolid(context, id, shape, profile, history);
+  };
+  if (isTwistedRing) return inPieces();
+  if (!hasCorners || parallel) return inOne();
+
+  // Where curved faces meet at a corner, either way may give a solid that passes as valid and is quite wrong.
+  const [least, most] = volumeRange(context, placed, { home, stretches, scaling });
+  const checked = (build: () => NamedShape): NamedShape => {
+    const piece = build();
+    const volume = context.volumeOf(piece.shape);
+    if (volume < least || volume > most) throw new FeatureError(CORNER_NOT_JOINED);
+    return piece;
+  };
+  if (isTwisted || scale !== 1) return checked(inPieces);
+  const isCurved = (edge: TopoDS_Edge) => new context.oc.BRepAdaptor_Curve(edge).GetType() !== "GeomAbs_Line";
+  const bendsBothWays =
+    profile.segments.some(({ edge }) => isCurved(edge)) && (feature.corner === "round" || path.edges.some(isCurved));
+  const [likelier, other] = bendsBothWays ? [inPieces, inOne] : [inOne, inPieces];
+  try {
+    return checked(likelier);
+  } catch {
+    return checked(other);
   }
-  const pipe = { profile, ...path, param, stations, scaling, steered: isTwisted };
-  const { shape, history } = sweptSolid(context, feature, pipe);
-  return keyProfileSolid(context, id, shape, profile, history);
 }
 
 function withHalvedEdges(oc: Oc, { profile, path, param }: ProfileOnPath): ProfileOnPath {
@@ -85,7 +110,7 @@ interface Plan {
   readonly isTwisted: boolean;
 }
 
-/** The library can neither twist nor scale round a corner. */
+/** The library can neither twist nor scale round a corner, and often fails at one beside a bend. */
 function stretchesAndCorners(
   context: KernelContext,
   feature: SweepFeature,
@@ -100,12 +125,13 @@ function stretchesAndCorners(
     return { start, end, moved, solid: sweptSolid(context, feature, pipe) };
   });
   return pipes.flatMap(({ end, moved, solid: { shape, history } }, index) => {
-    const next = pipes[index + 1];
-    const caps = { first: index === 0 ? history.first : undefined, last: next ? undefined : history.last };
+    const next = pipes[path.closed ? (index + 1) % pipes.length : index + 1];
+    const isFirst = index === 0 && !path.closed;
+    const caps = { first: isFirst ? history.first : undefined, last: next ? undefined : history.last };
     const piece = keyProfileSolid(context, id, shape, moved, { ...history, ...caps });
     if (!next || vecAngle(end.tangent, next.start.tangent) < 1e-6) return [piece];
     const [before, after] = [history.last, next.solid.history.first];
-    if (!before || !after) throw new FeatureError("Sweep failed: a corner of the path could not be joined");
+    if (!before || !after) throw new FeatureError(CORNER_NOT_JOINED);
     const joint = { point: end.point, arriving: end.tangent, leaving: next.start.tangent, before, after };
     const fillers = cornerSolids(context, joint, corner === "round");
     return [piece].concat(fillers.map((filler) => keyNewShapeBy(context, filler, () => `${id}:corner:${index}`)));
