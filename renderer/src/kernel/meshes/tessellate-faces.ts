@@ -50,9 +50,10 @@ export function tessellateFaces(
 
   const tubeMesher = (index: number) => {
     const face = topology.faces[index];
-    // Two ends and a seam.
-    if (!face || edgesOf(index).length !== 3) return null;
-    if (faces[index]?.surface === "cone") return needleMesherOf(oc, face, edgesOf(index));
+    // Two ends, and a seam or two sides.
+    const { length } = edgesOf(index);
+    if (!face || length < 3 || length > 4) return null;
+    if (faces[index]?.surface === "cone" && length === 3) return needleMesherOf(oc, face, edgesOf(index));
     return faces[index]?.surface === "other" ? tubeMesherOf(oc, face, tolerance) : null;
   };
   const simple = faces.map((face, index) => borderMesherOf(face, edgesOf(index), triangulate));

@@ -36,36 +36,45 @@ type Row = readonly { readonly node: number; readonly share: number }[];
 const PROBES = 16;
 /** A surface that bends this much more in one place than on average is meshed more sparingly by the library. */
 const EVEN_ENOUGH = 1.6;
+const EVEN_ENOUGH_FOR_RIBBON = 3;
+/** A spline surface with more poles along it is long and winding. */
+const MANY_POLES = 60;
 const ON_BORDER = 1e-3;
 
 /** Far from the origin the numbers of a mesh are too coarse for a fixed distance. */
 const isAt = (point: Vec3, place: Vec3): boolean => vecDistance(point, place) <= ON_BORDER + 2e-7 * vecLength(place);
 
 /**
- * A spline face that is closed round a seam, whole and evenly bent, such as a turn of a spring, is meshed as a grid in
- * its parameters: the library takes twenty times as long. Null for any other face.
+ * A spline face that is whole, evenly bent, and closed round a seam or winding, such as a turn of a spring or a side of
+ * a twisted bar, is meshed as a grid in its parameters: the library takes twenty times as long. Null for any other face.
  */
 export function tubeMesherOf(oc: Oc, face: TopoDS_Face, tolerance: MeshTolerance): BorderMesher | null {
   const adaptor = new oc.BRepAdaptor_Surface(face, true);
-  if (adaptor.GetType() !== "GeomAbs_BSplineSurface" || !adaptor.IsUClosed() || adaptor.IsVClosed()) return null;
+  if (adaptor.GetType() !== "GeomAbs_BSplineSurface" || adaptor.IsVClosed()) return null;
+  const poles = adaptor.NbVPoles();
+  const isRibbon = !adaptor.IsUClosed();
+  if (isRibbon && poles <= MANY_POLES) return null;
   const sense = senseOf(face);
   const surface = surfaceOf(oc, adaptor, sense);
-  const lines = [0, 0.25, 0.5, 0.75, 1];
-  const across = stepsFor(
-    lines.map((v) => (u: number) => surface(u, v)),
-    tolerance,
-  );
-  const along = stepsFor(
-    lines.map((u) => (v: number) => surface(u, v)),
-    tolerance,
-  );
+  const stepsOn = (line: (level: number, share: number) => Node, probes: number) => {
+    const needs = [0, 0.25, 0.5, 0.75, 1].flatMap((level) =>
+      (isRibbon ? twistsOf : bendsOf)(
+        Array.from({ length: probes + 1 }, (_, step) => line(level, step / probes)),
+        tolerance,
+      ),
+    );
+    return evenSteps(needs, isRibbon ? EVEN_ENOUGH_FOR_RIBBON : EVEN_ENOUGH);
+  };
+  const across = stepsOn((v, u) => surface(u, v), PROBES);
+  const along = stepsOn(surface, isRibbon ? poles : PROBES);
   return across === null || along === null ? null : (borders) => gridMesh(surface, across, along, borders, sense);
 }
 
 /** The library cuts a cone into rings as short as they are wide, which on a long and thin one takes minutes. */
 export function needleMesherOf(oc: Oc, face: TopoDS_Face, edges: readonly EdgeGeometry[]): BorderMesher | null {
-  const [line, otherLine] = edges.filter(({ curve }) => curve === "line");
-  if (!line || otherLine || edges.some((edge) => edge !== line && 5 * edge.length > line.length)) return null;
+  // The seam of a loft is a spline, though a straight one.
+  const [seam, ...rims] = edges.toSorted((a, b) => b.length - a.length);
+  if (!seam || rims.some(({ length }) => 5 * length > seam.length)) return null;
   const sense = senseOf(face);
   const surface = surfaceOf(oc, new oc.BRepAdaptor_Surface(face, true), sense);
   return (borders) => {
@@ -102,20 +111,32 @@ function surfaceOf(oc: Oc, adaptor: BRepAdaptor_Surface, sense: number): Surface
   };
 }
 
-/** Into how many equal steps the lines must be cut; null where they bend unevenly or hardly at all. */
-function stepsFor(lines: readonly ((share: number) => Node)[], { linear, angular }: MeshTolerance): number | null {
-  const bends = lines.flatMap((line) => {
-    const points = Array.from({ length: PROBES + 1 }, (_, step) => line(step / PROBES).point);
-    const chords = points.slice(1).map((point, step) => vecSub(point, points[step] ?? point));
-    return chords.slice(1).map((chord, step) => {
-      const turn = vecAngle(chords[step] ?? chord, chord);
-      const sagitta = (Math.sqrt(vecDot(chord, chord)) * turn) / 8;
-      // Both directions add to what a triangle is off.
-      return PROBES * Math.max(turn / angular, Math.sqrt((2 * sagitta) / linear));
-    });
+/** For each place on a line, into how many equal steps the line must be cut for the sake of that place. */
+function bendsOf(line: readonly Node[], { linear, angular }: MeshTolerance): readonly number[] {
+  const chords = line.slice(1).map(({ point }, step) => vecSub(point, line[step]?.point ?? point));
+  return chords.slice(1).map((chord, step) => {
+    const turn = vecAngle(chords[step] ?? chord, chord);
+    const sagitta = (vecLength(chord) * turn) / 8;
+    // Both directions add to what a triangle is off.
+    return chords.length * Math.max(turn / angular, Math.sqrt((2 * sagitta) / linear));
   });
-  const [most, mean] = [Math.max(...bends), bends.reduce((sum, bend) => sum + bend, 0) / bends.length];
-  return most >= 4 && most <= EVEN_ENOUGH * mean ? Math.ceil(most) : null;
+}
+
+/** Likewise where the surface also turns about the line, which may be straight. */
+function twistsOf(line: readonly Node[], tolerance: MeshTolerance): readonly number[] {
+  return bendsOf(line, tolerance).map((bend, step) => {
+    const [from, to] = [line[step], line[step + 1]];
+    if (!from || !to) return bend;
+    const turn = vecAngle(from.normal, to.normal);
+    const sag = (vecDistance(from.point, to.point) * turn) / 4;
+    return Math.max(bend, (line.length - 1) * Math.max(turn / tolerance.angular, Math.sqrt(sag / tolerance.linear)));
+  });
+}
+
+/** Null where the needs are uneven, or hardly any. */
+function evenSteps(needs: readonly number[], evenEnough: number): number | null {
+  const [most, mean] = [Math.max(...needs), needs.reduce((sum, need) => sum + need, 0) / needs.length];
+  return most >= 4 && most <= evenEnough * mean ? Math.ceil(most) : null;
 }
 
 /** The inner nodes of the grid, and strips from them to the borders, whose points the neighbours decide. */
@@ -180,27 +201,31 @@ function borderAlong(side: (share: number) => Node, borders: readonly Polyline[]
   for (const points of borders.map(pointsOf).flatMap((line) => [line, line.toReversed()])) {
     const [first, last] = [points[0], points.at(-1)];
     if (!first || !last || !isAt(first, start) || !isAt(last, end)) continue;
-    let length = 0;
-    const ways = points.map((point, index) => (length += vecDistance(point, points[index - 1] ?? point)));
-    const placed = points.map((point, index) => ({ point, share: (ways[index] ?? 0) / length }));
-    const isAlong = placed.every(({ point, share }) => isOnSide(side, point, share));
-    if (isAlong) return placed;
+    const steps = points.map((point, index) => vecDistance(point, points[index - 1] ?? point));
+    const length = steps.reduce((sum, step) => sum + step, 0);
+    const placed: { point: Vec3; share: number }[] = [];
+    for (const [index, point] of points.entries()) {
+      const share = shareOnSide(side, point, Math.min(1, (placed.at(-1)?.share ?? 0) + (steps[index] ?? 0) / length));
+      if (share === null) break;
+      placed.push({ point, share });
+    }
+    if (placed.length === points.length) return placed;
   }
   return null;
 }
 
-/** The share is only near that of the point, so the side is followed to it in a few steps. */
-function isOnSide(side: (share: number) => Node, point: Vec3, near: number): boolean {
+/** Follows the side from a share near that of the point; null when the point is not on it. */
+function shareOnSide(side: (share: number) => Node, point: Vec3, near: number): number | null {
   let share = near;
   for (let step = 0; step < 4; step += 1) {
     const here = side(share).point;
-    if (isAt(point, here)) return true;
+    if (isAt(point, here)) return share;
     const nudge = share > 0.5 ? -1e-4 : 1e-4;
     const speed = vecScale(vecSub(side(share + nudge).point, here), 1 / nudge);
     const move = vecDot(vecSub(point, here), speed) / vecDot(speed, speed);
     share = Math.min(1, near + 0.03, Math.max(0, near - 0.03, share + move));
   }
-  return false;
+  return null;
 }
 
 function strip(outer: Row, inner: Row): readonly Vec3[] {
