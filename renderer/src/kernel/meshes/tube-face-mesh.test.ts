@@ -3,7 +3,17 @@ import { expect, it } from "vitest";
 import { vecCross, vecDot } from "#foundation/basics/math/vec3.ts";
 import { boxedTriangles } from "#foundation/geometry/triangles/triangle-tree.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-import { disc, lofted, polyline, revolved, SLANTED, square, swept, WORLD, xy } from "#test/support/kernel/profile-steps.ts";
+import {
+  disc,
+  lofted,
+  polyline,
+  revolved,
+  SLANTED,
+  square,
+  swept,
+  WORLD,
+  xy,
+} from "#test/support/kernel/profile-steps.ts";
 import { primitiveStep, showModel } from "#test/support/kernel/shown-model.ts";
 
 const needle = (radius2: number) => [primitiveStep("f", "cone", { radius: 3, radius2, height: 5000 })];
@@ -14,7 +24,14 @@ it.each<[string, readonly FeatureRecord[], mostTriangles: number]>([
   ["a left-handed spring", spring(true), 40_000],
   ["a blunt needle", needle(1), 1000],
   ["a pointed needle", needle(0), 1000],
-  ["a lofted needle", lofted(WORLD, [[disc(30), xy()], [disc(10), xy(2000)]]), 1000],
+  [
+    "a lofted needle",
+    lofted(WORLD, [
+      [disc(30), xy()],
+      [disc(10), xy(2000)],
+    ]),
+    1000,
+  ],
   ["a twisted bar", swept(SLANTED, square(4), polyline([0, 0], [0, 100]), { twist: 3600 }), 100_000],
 ])("meshes %s sparingly, closed and facing outwards", { timeout: 120_000 }, async (_name, steps, mostTriangles) => {
   const { mesh, volume } = (await showModel(...steps)).body("f");

@@ -11,6 +11,7 @@ import {
   type TestPlane,
 } from "#test/support/kernel/growing-model.ts";
 import { partStep, type PlacedKind } from "#test/support/kernel/maker-steps.ts";
+import { showModel } from "#test/support/kernel/shown-model.ts";
 import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 const { PI, sqrt, sin, acos, tan } = Math;
@@ -204,4 +205,9 @@ it.each<[PlacedKind, object, string]>([
   ["fastener", { size: "M7" }, 'No ISO 4032 nut "M7"'],
 ])("refuses a %s with %j", (kind, fields, message) => {
   expect(() => made(kind, fields)).toThrow(message);
+});
+
+it("leaves no sliver where the groove of an M5 screw meets the rim of its tip", { timeout: 120_000 }, async () => {
+  const model = await showModel(partStep("fastener", { part: "screw", size: "M5", length: 5, thread: "modelled" }));
+  expect(Math.min(...model.body("p").edges.map(({ length }) => length))).toBeGreaterThan(1e-3);
 });

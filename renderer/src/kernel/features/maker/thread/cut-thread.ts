@@ -15,6 +15,10 @@ import { threadedTube } from "./threaded-tube.ts";
 
 /** In radians: a cut that fails where the tube's seam lies succeeds with the seam elsewhere. */
 const SEAM_ANGLES = [0, 0.7, 2.3];
+/** Of a pitch: with each attempt the grooves also cross the seam at other heights. */
+const LIFT = 0.013;
+/** In millimetres. A shorter edge, left where a groove just grazes a corner of the body, makes a gap in the mesh. */
+const SLIVER = 5e-4;
 
 /** Brings the cylinder to the crest, chamfers it and cuts the grooves. False when that gave no sound solid. */
 export function cutThread(
@@ -32,9 +36,13 @@ export function cutThread(
   if (sleeve) context.combine(body, keyed(turned(sleeve)), "join", featureId, featureOrder);
   for (const chamfer of chamfers) context.combine(body, keyed(turned(chamfer)), "cut", featureId, featureOrder);
 
-  for (const angle of SEAM_ANGLES) {
+  const sliversOf = (shape: TopoDS_Shape): number =>
+    context.topologyOf(shape).edgeGeoms.filter(({ length }) => length > 0 && length < SLIVER).length;
+  let cut: NamedShape | undefined;
+  for (const [attempt, angle] of SEAM_ANGLES.entries()) {
     try {
-      const tool = keyed(threadedTube(oc, turnedFrame(request.frame, angle), tube));
+      const lifted = { ...tube, from: tube.from + attempt * LIFT * tube.pitch };
+      const tool = keyed(threadedTube(oc, turnedFrame(request.frame, angle), lifted));
       const { shape, history } = booleanWithHistory(oc, "cut", body.shape, tool.shape, { simplify: false });
       const sources = [body, { ...tool, reversed: true }];
       const faces = context.nameResult(shape, history, sources, featureOrder, () => `${featureId}:thread`);
@@ -43,14 +51,16 @@ export function cutThread(
       const hasTeeth = faces.some(({ key, surface }) => surface === "other" && key.startsWith(`${featureId}:thread`));
       if (!hasTeeth || !context.isSolidValid(shape) || context.volumeOf(shape) >= context.volumeOf(body.shape))
         continue;
-      if (context.meshDerivedShapes.has(body.shape)) context.meshDerivedShapes.add(shape);
-      Object.assign(body, { shape, faces });
-      return true;
+      if (!cut || sliversOf(shape) < sliversOf(cut.shape)) cut = { shape, faces };
+      if (sliversOf(shape) <= sliversOf(body.shape)) break;
     } catch (error) {
       if (context.isFailure(error)) throw error;
     }
   }
-  return false;
+  if (!cut) return false;
+  if (context.meshDerivedShapes.has(body.shape)) context.meshDerivedShapes.add(cut.shape);
+  Object.assign(body, cut);
+  return true;
 }
 
 function threadFaceRole({ id, surface }: FaceGeometry, crestRadius: number): string {
