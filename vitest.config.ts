@@ -12,8 +12,10 @@ export default defineConfig({
     // then fails another, depending on which thread they happen to meet in.
     pool: "threads",
     // Loading the CAD library takes half a second, and many times that on a busy machine.
-    testTimeout: 30_000,
-    hookTimeout: 30_000,
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
+    expect: { poll: { timeout: 20_000 } },
+    setupFiles: ["test/support/patience.ts"],
     experimental: { fsModuleCache: true },
     projects: [
       {

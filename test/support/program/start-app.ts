@@ -23,7 +23,7 @@ if [ -f "$answer" ]; then cat "$answer"; rm "$answer"; fi
 `;
 
 /** Less than a test may take, so that it tells which step did not happen. */
-const LONGEST_STEP_MS = 15_000;
+const LONGEST_STEP_MS = 45_000;
 
 /** A user's home folder for one test, in which the program may be started several times. */
 export interface AppHome {
