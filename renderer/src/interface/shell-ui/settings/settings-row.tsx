@@ -1,5 +1,5 @@
 import Info from "lucide-react/icons/info";
-import { useState, type ReactNode } from "react";
+import { useEffect, useState, type ReactNode } from "react";
 
 import type { Preferences } from "#foundation/viewing/preferences/preferences.ts";
 import { inputEnvironmentStore } from "#store/input-environment-store.ts";
@@ -27,8 +27,16 @@ interface RowProps {
 export function SettingsRow({ label, hint, children }: RowProps & { readonly children: ReactNode }): ReactNode {
   const isWrittenOut = useSelected(inputEnvironmentStore, (state) => state.tablet);
   const [isFocused, setFocused] = useState(false);
+  useEffect(() => {
+    if (!isFocused) return undefined;
+    // The row may be scrolled out of sight.
+    const hide = (): void => setFocused(false);
+    window.addEventListener("wheel", hide);
+    return () => window.removeEventListener("wheel", hide);
+  }, [isFocused]);
   const withTooltip = (
-    <Tooltip content={hint} side="right" {...(isFocused && { open: true })} contents>
+    // At the right it would cover the control that is being used.
+    <Tooltip content={hint} side="right" {...(isFocused && { open: true, side: "left" })} contents>
       <span className="kor-setting-label">
         {label}
         {hint !== undefined && <Info size={14} />}
