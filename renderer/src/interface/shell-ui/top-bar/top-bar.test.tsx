@@ -20,7 +20,13 @@ registerCommands(
   1,
   [
     { id: "edit.go", label: "Go", group: "edit", availability: () => ENABLED, run },
-    { id: "edit.stay", label: "Stay", group: "edit", availability: () => ({ enabled: false, reason: "Not now." }), run },
+    {
+      id: "edit.stay",
+      label: "Stay",
+      group: "edit",
+      availability: () => ({ enabled: false, reason: "Not now." }),
+      run,
+    },
   ],
   "test",
 );
@@ -67,9 +73,21 @@ it("lists the eight newest files, and marks one that is gone in the open menu", 
   });
   const remove = vi.fn(async () => {});
   const [confirmOpened, keep, locate, duplicate] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()];
-  const recentFiles = { list: async () => entries, openPath: async () => null, remove, confirmOpened, keep, locate, duplicate };
+  const recentFiles = {
+    list: async () => entries,
+    openPath: async () => null,
+    remove,
+    confirmOpened,
+    keep,
+    locate,
+    duplicate,
+  };
   vi.spyOn(getHost(), "recentFiles", "get").mockReturnValue(recentFiles);
-  const listed = (): string => screen.getAllByRole("group").map((row) => row.getAttribute("aria-label")?.at(-1)).join("");
+  const listed = (): string =>
+    screen
+      .getAllByRole("group")
+      .map((row) => row.getAttribute("aria-label")?.at(-1))
+      .join("");
   render(<Bar />);
   await userEvent.click(item("File"));
   await userEvent.click(await screen.findByRole("menuitem", { name: "Open Recent" }));
