@@ -17,10 +17,10 @@ it("lets an agent work in the window, also after the page was loaded again, and 
     return response.json();
   };
   expect(await ask("project.new", { name: "Lamp" })).toMatchObject({ result: { projectName: "Lamp" } });
-  await page.waitForSelector("h1:has-text('Lamp')");
+  await page.waitForSelector("role=heading[level=1][name='Lamp']");
 
   await page.evaluate(() => setTimeout(() => location.reload()));
-  await page.waitForSelector("h1:has-text('Untitled')");
+  await page.waitForSelector("[data-chrome=home]");
   await page.waitForSelector("[data-kernel-status=ready]");
   expect(await ask("document.get")).toMatchObject({ result: { projectName: "Untitled" } });
 

@@ -19,7 +19,7 @@ it("keeps the saved version when the disk is full, and opens again what it saved
   writeFileSync(file, saved);
 
   const { page, ended } = await home.start([file]);
-  await page.waitForSelector("h1:has-text('Bracket')");
+  await page.waitForSelector("role=heading[level=1][name='Bracket']");
   const save = (text: string) =>
     page.evaluate(([path = "", content = ""]) => window.korvath?.project.save(path, content), [file, text]);
   await expect(save(saved + " ".repeat(1e6))).rejects.toThrow("ENOSPC");
@@ -29,7 +29,7 @@ it("keeps the saved version when the disk is full, and opens again what it saved
   expect(await ended).toBe(0);
 
   const again = await home.start([file]);
-  await again.page.waitForSelector("h1:has-text('Bracket, wider')");
+  await again.page.waitForSelector("role=heading[level=1][name='Bracket, wider']");
   expect(readdirSync(disk).toSorted()).toEqual(["bracket.orvk", "bracket.orvk.bak1"]);
 });
 

@@ -22,10 +22,10 @@ it("opens the file that it is started with, and later those of other starts", as
   writeFileSync(join(parts, "Deckel.ORVK"), projectText("Deckel"));
 
   const { page, ended } = await home.start(["--flag", "bracket.orvk", "ignored.orvk"]);
-  await page.waitForSelector("h1:has-text('Bracket of mine')");
+  await page.waitForSelector("role=heading[level=1][name='Bracket of mine']");
   const second = home.launch(["Deckel.ORVK"], parts);
   expect(await second.ended).toBe(0);
-  await page.waitForSelector("h1:has-text('Deckel')");
+  await page.waitForSelector("role=heading[level=1][name='Deckel']");
   await page.waitForSelector("[data-kernel-status=ready]");
 
   await page.click("[aria-label=Close]");
@@ -39,7 +39,7 @@ it("asks about unsaved work before it ends", async () => {
   leaveUnsavedWork(home, "Rescued");
   const { page, ended, process } = await home.start();
   await page.click("button:text-is('Recover')");
-  await page.waitForSelector("h1:has-text('Rescued •')");
+  await page.waitForSelector("role=heading[level=1][name='Rescued •']");
 
   process.kill("SIGINT");
   await page.waitForSelector("text=Rescued has unsaved changes. Save before closing?");
@@ -75,13 +75,13 @@ it(
     const home = createAppHome();
     writeFileSync(join(home.folder, "bracket.orvk"), projectText("Bracket of mine"));
     const { page, reconnect, ended } = await home.start(["bracket.orvk"]);
-    await page.waitForSelector("h1:has-text('Bracket of mine')");
+    await page.waitForSelector("role=heading[level=1][name='Bracket of mine']");
     await page.waitForSelector("[data-kernel-status=ready]");
     const crashed = page.waitForEvent("crash");
     (await page.context().newCDPSession(page)).send("Page.crash").catch(() => {});
     await crashed;
     const next = await reconnect();
-    await next.waitForSelector("h1:has-text('Bracket of mine')");
+    await next.waitForSelector("role=heading[level=1][name='Bracket of mine']");
 
     const browser = readlinkSync(join(home.dataFolder, "browser", "SingletonLock"))
       .split("-")
@@ -97,7 +97,7 @@ it("ends at a second signal while the page hangs, and keeps the recovery copy", 
   leaveUnsavedWork(home, "Rescued");
   const { page, process, ended } = await home.start();
   await page.click("button:text-is('Recover')");
-  await page.waitForSelector("h1:has-text('Rescued •')");
+  await page.waitForSelector("role=heading[level=1][name='Rescued •']");
   await hang(page);
   process.kill("SIGINT");
   process.kill("SIGTERM");
@@ -150,7 +150,7 @@ it("serves the page and the project to any browser where there is no screen", as
   onTestFinished(() => browser.close());
   const phone = await browser.newPage({ viewport: { width: 390, height: 800 }, isMobile: true });
   await phone.goto(address);
-  await phone.waitForSelector("h1:has-text('Bracket of mine')", { state: "attached" });
+  await phone.waitForSelector("role=heading[level=1][name='Bracket of mine']", { state: "attached" });
   expect(await phone.evaluate(() => document.documentElement.clientWidth)).toBe(390);
 });
 

@@ -44,7 +44,7 @@ async function startOnScreen() {
     ...sandboxOfMachine(home),
   });
   await app.page.click("button:text-is('Recover')");
-  await app.page.waitForSelector("h1:has-text('Rescued •')");
+  await app.page.waitForSelector("role=heading[level=1][name='Rescued •']");
   const [window = ""] = windows();
   /** As the screen has it, whatever the page believes. */
   const bounds = () => {

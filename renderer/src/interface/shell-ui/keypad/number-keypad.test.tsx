@@ -14,7 +14,7 @@ const keypad = (): HTMLElement | null => screen.queryByRole("group", { name: "Nu
 const field = (name: string): HTMLInputElement => screen.getByRole("textbox", { name });
 
 async function press(...names: string[]): Promise<void> {
-  for (const name of names) await userEvent.click(screen.getByRole("button", { name }));
+  await userEvent.pointer(names.map((name) => ({ keys: "[MouseLeft]", target: screen.getByRole("button", { name }) })));
 }
 
 function show(isEnabled: boolean) {
@@ -49,10 +49,10 @@ it("holds back the system's keyboard in numeric fields only, and gives it back",
   await userEvent.click(field("Count"));
   expect(field("Count").getAttribute("inputmode")).toBe("none");
   expect(screen.queryByRole("button", { name: "Multiply" })).toBeNull();
-  for (const name of ["Code", "Name"]) {
-    await userEvent.click(field(name));
-    expect(keypad()).toBeNull();
-  }
+  await userEvent.click(field("Code"));
+  expect(keypad()).toBeNull();
+  await userEvent.click(field("Name"));
+  expect(keypad()).toBeNull();
   expect(field("Count").getAttribute("inputmode")).toBe("numeric");
   await userEvent.click(field("Depth"));
   await press("Use the system keyboard");

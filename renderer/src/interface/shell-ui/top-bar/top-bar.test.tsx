@@ -34,6 +34,12 @@ registerCommands(
 const Bar = (given: Partial<Chrome>) => <TopBar chrome={{ ...useChrome(), ...given }} />;
 const item = (name: string): HTMLElement => screen.getByRole("menuitem", { name });
 const openMenus = (): unknown[] => screen.queryAllByRole("menu").map((menu) => menu.getAttribute("aria-label"));
+/** The numbers of the recent files. */
+const listed = (): string =>
+  screen
+    .getAllByRole("group")
+    .map((row) => row.getAttribute("aria-label")?.at(-1))
+    .join("");
 
 beforeEach(() => projectFileStore.setState({ dirty: false }));
 afterEach(() => {
@@ -83,11 +89,6 @@ it("lists the eight newest files, and marks one that is gone in the open menu", 
     duplicate,
   };
   vi.spyOn(getHost(), "recentFiles", "get").mockReturnValue(recentFiles);
-  const listed = (): string =>
-    screen
-      .getAllByRole("group")
-      .map((row) => row.getAttribute("aria-label")?.at(-1))
-      .join("");
   render(<Bar />);
   await userEvent.click(item("File"));
   await userEvent.click(await screen.findByRole("menuitem", { name: "Open Recent" }));
