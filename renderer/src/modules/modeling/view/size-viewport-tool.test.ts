@@ -73,6 +73,8 @@ it("shows the size at an arrow, and snaps it to sizes that the body suggests", (
   expect(snaps()).toBeUndefined();
   start(shell);
   expect(view()).toMatchObject({ handles: { axis: [{ handle: "shell", dir: [-0, -0, -1], length: 9 }] } });
+  // Otherwise the value would cover the head of this arrow, which points down.
+  expect(view().labels).toMatchObject([{ pointing: [-0, -0, -1] }]);
   expect(snaps()).toEqual(["5 Fillet radius"]);
 });
 

@@ -44,6 +44,7 @@ function sizeView({ state, preview }: ToolViewContext): ToolView {
         unit: "mm",
         value,
         at: vecAdd(base, vecScale(dir, length)),
+        pointing: dir,
         invalid: Boolean(tool.previewError),
         takesTyping: true,
         commit: (typed) => void applySize(handle, typed, false),
