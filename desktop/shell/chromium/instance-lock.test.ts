@@ -1,10 +1,11 @@
+import { execFileSync } from "node:child_process";
 import { once } from "node:events";
 import { linkSync, mkdirSync, mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setImmediate as nextTurn } from "node:timers/promises";
-import { afterEach, beforeEach, expect, it } from "vitest";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
 import type { ProgramStart } from "../desktop-shell.ts";
 
@@ -65,5 +66,17 @@ it("lets a start wait for a copy that is quitting, and then run itself", async (
   const lock = await next;
   expect(lock).not.toBeNull();
   expect(heard).toEqual([]);
+  lock?.release();
+});
+
+it("gets over a start that gave up while it was frozen", async () => {
+  const folder = newFolder("frozen");
+  const onSecondStart = vi.fn<(start: ProgramStart) => void>();
+  const lock = await takeInstanceLock(folder, START, onSecondStart);
+  const impatient = `require("net").connect("instance").write(process.argv[1], () => process.exit())`;
+  execFileSync(process.execPath, ["-e", impatient, `${JSON.stringify(START)}\n`], { cwd: folder });
+  // The reply finds nobody; an error that nothing handles would fail the run.
+  await expect.poll(() => onSecondStart.mock.calls, { timeout: 20_000 }).toEqual([[START]]);
+  expect(await takeInstanceLock(folder, START, ignore)).toBeNull();
   lock?.release();
 });

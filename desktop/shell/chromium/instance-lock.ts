@@ -35,7 +35,9 @@ export async function takeInstanceLock(
   let reply: Reply = "heard";
   const server = createServer((socket) => {
     socket.on("error", () => {});
-    createInterface({ input: socket }).once("line", (line) => {
+    // A start may have given up waiting. The reader passes the socket's errors on as its own.
+    const lines = createInterface({ input: socket }).on("error", () => {});
+    lines.once("line", (line) => {
       const secondStart = parseStart(line);
       socket.end(reply);
       if (secondStart && reply === "heard") onSecondStart(secondStart);
