@@ -25,6 +25,13 @@ const [bottom, side] = [await cubeFace("bottom"), await cubeFace("side:0")];
 const onCube = (kind: string, fields: object, volume: number): Trial => [[CUBE, stepOf(kind, "f", fields)], volume];
 const frustum = (a: number, b: number, height: number): number => (height * (a * a + a * b + b * b)) / 3;
 
+/** A leg shorter than half the bar's width overlaps the other by less than the mitre adds; one of no length has none. */
+function mitredBar(width: number, first: number, second: number): number {
+  const half = width / 2;
+  const surplus = Math.min(first, second) < 1e-6 ? 0 : half ** 2 - Math.min(first, half) * Math.min(second, half);
+  return width * (width * (first + second) + surplus);
+}
+
 const KINDS: Readonly<Record<string, (a: number, b: number, c: number) => Trial>> = {
   box: (width, depth, height) => [[primitiveStep("f", "box", { width, depth, height })], width * depth * height],
   sphere: (radius) => [[primitiveStep("f", "sphere", { radius })], (4 / 3) * PI * radius ** 3],
@@ -43,7 +50,7 @@ const KINDS: Readonly<Record<string, (a: number, b: number, c: number) => Trial>
   ],
   sweep: (size, first, second) => [
     swept(SLANTED, square(size / 4), polyline([0, 0], [0, first], [second, first])),
-    (size / 4) ** 2 * (abs(first) + abs(second)),
+    mitredBar(abs(size) / 4, abs(first), abs(second)),
   ],
   "twisted and scaled sweep": (length, twist, scale) => [
     swept(SLANTED, square(4), polyline([0, 0], [0, length]), { twist, scale: scale / 10 }),

@@ -13,7 +13,7 @@ import {
   xz,
   type PlacedProfile,
 } from "#test/support/kernel/profile-steps.ts";
-import { showModel } from "#test/support/kernel/shown-model.ts";
+import { primitiveStep, showModel } from "#test/support/kernel/shown-model.ts";
 
 const { PI } = Math;
 type Fields = Partial<LoftFeature>;
@@ -85,6 +85,25 @@ it("follows a guide", async () => {
     )
   ).body("f");
   expect([volume / (3000 * PI), max[0]]).toEqual([expect.closeTo(1, 4), expect.closeTo(15, 2)]);
+});
+
+/** A radius from 10 to 10 that starts with the slope of the cone below and no bend, and ends level. */
+const quintic = (s: number) => 10 - 5 * s + 25 * s ** 3 - 30 * s ** 4 + 10 * s ** 5;
+
+it("leaves a face the way its neighbours lead, and flat with G2", { timeout: 120_000 }, async () => {
+  const base = await showModel(primitiveStep("base", "cone", { radius: 15, radius2: 10, height: 20 }));
+  const profiles = [
+    { kind: "face", face: base.face("base", "base:top") },
+    { kind: "sketch", featureId: "s0" },
+  ] as const;
+  const lofting = (radius: number, continuity: "g1" | "g2") =>
+    base.with(...lofted(WORLD, [[disc(radius), xy(40)]], { profiles, start: { continuity, magnitude: 1 } }));
+  // Towards a circle on the same cone it is that cone.
+  expect((await lofting(5, "g1")).body("f").volume / ((20 * PI * 175) / 3)).toBeCloseTo(1, 4);
+  const meanSquare = Array.from({ length: 1000 }, (_, i) => quintic((i + 0.5) / 1000) ** 2 / 1000).reduce(
+    (a, b) => a + b,
+  );
+  expect((await lofting(10, "g2")).body("f").volume / (20 * PI * meanSquare)).toBeCloseTo(1, 4);
 });
 
 it("has flat sides between polygons, and keeps a later fillet when a profile changes", async () => {
