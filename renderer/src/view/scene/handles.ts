@@ -1,15 +1,8 @@
-import {
-  vecAdd,
-  vecCross,
-  vecLength,
-  vecNormalize,
-  vecScale,
-  vecSub,
-  type Vec3,
-} from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { worldPerPixel } from "#foundation/viewing/camera/camera-matrices.ts";
 import { shadingEyePoint, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 
+import { arcPoint } from "../handles/arc-point.ts";
 import { PickTable } from "../picking/pick-table.ts";
 import type { AxisIndex, PickTarget } from "../picking/pick-target.ts";
 import type { DrawBatch, PickBatch, Rgb } from "../render/frame.ts";
@@ -256,13 +249,6 @@ const WORLD_AXES: readonly [Vec3, Vec3, Vec3] = [
 const TILE_AXES: Readonly<Record<AxisIndex, readonly [AxisIndex, AxisIndex]>> = { 0: [1, 2], 1: [0, 2], 2: [0, 1] };
 
 type Arc = Pick<SceneAngle, "center" | "axis" | "ref" | "radius">;
-
-export function arcPoint({ center, axis, ref, radius }: Arc, degrees: number): Vec3 {
-  const angle = (degrees * Math.PI) / 180;
-  const start = vecNormalize(ref);
-  const side = vecNormalize(vecCross(axis, start));
-  return vecAdd(center, vecAdd(vecScale(start, radius * Math.cos(angle)), vecScale(side, radius * Math.sin(angle))));
-}
 
 const DEGREES_PER_SEGMENT = 4;
 

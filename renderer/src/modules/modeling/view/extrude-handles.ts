@@ -44,8 +44,8 @@ export function extrudeHandles(tool: ExtrudeTool, outline: ProfileOutline): Tool
               prefix: "∠",
               unit: "deg" as const,
               value: taper.value,
-              // Beside the arc, so that the two don't cover each other.
-              at: arcPoint({ ...taper, radius: 1.35 * taper.radius }, taper.value + 12),
+              at: arcPoint(taper, taper.value),
+              pointing: vecNormalize(vecSub(arcPoint(taper, taper.value), taper.center)),
             },
           ]
         : []),

@@ -60,6 +60,9 @@ it("shows a second side and a taper where the tool has them", () => {
   const { axis = [], angles = [] } = view().handles ?? {};
   expect(axis).toMatchObject([{ handle: "extrude2", dir: [-0, -0, -1], length: 8, value: 3 }]);
   expect(angles).toMatchObject([{ handle: "extrudeTaper", center: [40, 10, 10], radius: 20, lever: 50, value: 10 }]);
+  // The angle stands beyond the lever's knob, which it would cover in a cut.
+  start({ distance: -10 });
+  expect(view().labels?.at(-1)).toMatchObject({ at: [40, 10, 4], pointing: [0, 0, -1] });
   start({ extent: "throughAll" });
   expect(view()).toMatchObject({ handles: { axis: [], angles: [] }, labels: [] });
 });
