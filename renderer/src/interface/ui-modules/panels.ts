@@ -18,5 +18,7 @@ const panels = extensionRegistry<PanelSpec>("Panel");
 
 export const registerPanel = panels.register;
 
+export const hasPanel = (id: string): boolean => panels.all().some((panel) => panel.id === id);
+
 export const panelsInSlot = (slot: PanelSpec["slot"]): readonly PanelSpec[] =>
   panels.all().filter((panel) => panel.slot === slot);

@@ -47,6 +47,8 @@ export interface Command {
   readonly separatorBefore?: boolean;
   /** Where the toolbar and the list for agents offer it; everywhere when absent. */
   readonly when?: CommandWhen;
+  /** The id of the panel that it opens; the window offers the command only with that panel. */
+  readonly panel?: string;
   /** The state of a command that switches something on and off. */
   checked?(state: DocumentState): boolean;
   availability(state: DocumentState): Availability;

@@ -5,7 +5,7 @@ import Variable from "lucide-react/icons/variable";
 import { findCommand } from "#store/commands/command-registry.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 
-import { panelsInSlot } from "../../ui-modules/panels.ts";
+import { hasPanel } from "../../ui-modules/panels.ts";
 
 const PANEL_TOGGLES = [
   { id: "items", label: "Items", shortcut: "Ctrl+Alt+S", icon: ListTree },
@@ -27,8 +27,7 @@ const MODE_TOGGLES: readonly ModeToggle[] = [
 ];
 
 /** Those whose panel a module has registered under the same id. */
-export const panelToggles = () =>
-  PANEL_TOGGLES.filter(({ id }) => panelsInSlot("rightStack").some((panel) => panel.id === id));
+export const panelToggles = () => PANEL_TOGGLES.filter(({ id }) => hasPanel(id));
 
 /** Those whose command a module has registered. */
 export const modeToggles = () =>

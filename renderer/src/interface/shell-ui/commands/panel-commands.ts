@@ -17,6 +17,7 @@ export const PANEL_COMMANDS: readonly Command[] = [
     },
     group: "view",
     shortcut: "Ctrl+Alt+P",
+    panel: "parameters",
     adaptive: false,
     keywords: ["variables", "expressions", "wall", "redov3e"],
     availability: ({ panels }) => ({ enabled: true, recommended: panels.parameters }),

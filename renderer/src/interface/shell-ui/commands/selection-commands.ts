@@ -6,7 +6,7 @@ import { itemsStore } from "#store/items-store.ts";
 
 import { bodiesOfSelection, itemKeyOfSelection } from "../selected-items.ts";
 import { uiStore } from "../ui-store.ts";
-import { viewDialogStore } from "../view-dialogs.ts";
+import { COLOUR_DIALOG_PANEL, viewDialogStore } from "../view-dialogs.ts";
 
 import { availableIf } from "./available-if.ts";
 
@@ -80,6 +80,7 @@ export const SELECTION_COMMANDS: readonly Command[] = [
   {
     id: "edit.bodyColour",
     label: "Colour…",
+    panel: COLOUR_DIALOG_PANEL,
     group: "edit",
     effect: "document",
     adaptive: false,

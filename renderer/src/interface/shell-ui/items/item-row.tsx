@@ -17,7 +17,7 @@ import { IconButton } from "../../kit/icon-button.tsx";
 import { rightStackClasses } from "../../kit/panel-classes.ts";
 import { Tooltip } from "../../kit/tooltip.tsx";
 import { itemRowParts, type ItemRowPart } from "../../ui-modules/item-row-parts.ts";
-import { panelsInSlot } from "../../ui-modules/panels.ts";
+import { hasPanel } from "../../ui-modules/panels.ts";
 import { consumeKey, openSelectionMenuAt, type Modifiers } from "../dock/row-keys.ts";
 import { RowName } from "../dock/row-name.tsx";
 import { uiStore } from "../ui-store.ts";
@@ -107,7 +107,7 @@ function ItemIcon({ entry: { kind, id, name, color }, current }: Pick<ItemRowPro
     return <Glyph size={15} />;
   }
   const swatch = <span className="kor-item-swatch" style={{ background: color }} />;
-  if (!panelsInSlot("overlay").some((panel) => panel.id === COLOUR_DIALOG_PANEL)) return swatch;
+  if (!hasPanel(COLOUR_DIALOG_PANEL)) return swatch;
   return (
     <Tooltip content="Colour…" contents>
       <Button

@@ -1,4 +1,5 @@
 import { installEscapeRouting } from "#interface/kit/escape-chain.ts";
+import { isOffered } from "#interface/ui-modules/offered-commands.ts";
 import { currentCameraPose, sendCameraCommand } from "#store/camera-channel.ts";
 import { registerHotkeyRevertProbe, type HotkeyRevertProbe } from "#store/commands/hotkey-revert.ts";
 import { isBarePress, isLetter, shortcutKeyFromEvent } from "#store/commands/key-strings.ts";
@@ -110,7 +111,7 @@ function runCommand(event: KeyboardEvent, letter: PendingLetter | null): void {
   // The 3D view takes the space bar, and a tool the keys of its number.
   if (key === null || key === "Space" || (isBarePress(event) && state.activeTool?.phase === "numericEditing")) return;
   const command = commandForKey(key, isSketchSessionOpen() ? "sketch" : "model");
-  if (!command) return;
+  if (!command || !isOffered(command)) return;
   const { enabled, reason } = command.availability(state);
   if (!enabled) {
     if (reason === undefined || event.repeat) return;

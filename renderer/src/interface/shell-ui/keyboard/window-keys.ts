@@ -1,3 +1,4 @@
+import { hasPanel } from "#interface/ui-modules/panels.ts";
 import { isBarePress, isLetter } from "#store/commands/key-strings.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
@@ -19,7 +20,7 @@ export function windowActionFor(event: KeyboardEvent): (() => void) | undefined 
   const state = documentStore.getState();
   const lower = key.toLowerCase();
   if (event.ctrlKey || event.metaKey) {
-    const panel = [...PANEL_KEYS].find(([letter]) => letter === lower)?.[1];
+    const panel = [...PANEL_KEYS].find(([letter, id]) => letter === lower && hasPanel(id))?.[1];
     if (altKey && panel && !(shiftKey && panel === "items")) return () => state.togglePanel(panel);
     if (isSidebarToggleKey(event)) return () => toggleProjectSidebar();
     if (!altKey && lower === "f") return search("");

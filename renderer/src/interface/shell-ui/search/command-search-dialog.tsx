@@ -8,6 +8,7 @@ import { KeyCaps } from "#interface/kit/key-caps.tsx";
 import { MenuHeading } from "#interface/kit/menu.tsx";
 import { OverlayLayer } from "#interface/kit/overlay-layer.tsx";
 import { commandIcon } from "#interface/ui-modules/built-in-icons.ts";
+import { isOffered } from "#interface/ui-modules/offered-commands.ts";
 import { searchCommands, type CommandSearchResult } from "#store/commands/command-search.ts";
 import { runCommandIfEnabled } from "#store/commands/run-command.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -37,7 +38,7 @@ function OpenSearch({ start }: { readonly start: string }): ReactNode {
   const dialog = useRef<HTMLDivElement>(null);
   const input = useRef<HTMLInputElement>(null);
   const listId = useId();
-  const results = searchCommands(query, state);
+  const results = searchCommands(query, state).filter(({ command }) => isOffered(command));
   const within = (row: number): number => Math.max(0, Math.min(results.length - 1, row));
   const highlight = within(wanted);
   const type = (text: string): void => {

@@ -2,6 +2,7 @@ import { useState, type ReactNode } from "react";
 
 import { MenuItem } from "#interface/kit/menu-item.tsx";
 import { ContextMenu, MenuSeparator } from "#interface/kit/menu.tsx";
+import { isOffered } from "#interface/ui-modules/offered-commands.ts";
 import { findCommand } from "#store/commands/command-registry.ts";
 import type { Command, CommandGroup } from "#store/commands/command.ts";
 import { contextualCommands } from "#store/commands/contextual-commands.ts";
@@ -57,7 +58,9 @@ function OpenMenu({ x, y }: { readonly x: number; readonly y: number }): ReactNo
   const [state] = useState(documentStore.getState);
   const hasSelection = state.selection.length > 0;
   const suggestions = hasSelection ? suggestionsFor(state) : [];
-  const fixed = (hasSelection ? bodyMenuCommands : emptySpaceMenuCommands).flatMap((id) => findCommand(id) ?? []);
+  const fixed = (hasSelection ? bodyMenuCommands : emptySpaceMenuCommands)
+    .flatMap((id) => findCommand(id) ?? [])
+    .filter(isOffered);
   const itemOf = (command: Command): ReactNode => {
     const { enabled, reason, recommended } = command.availability(state);
     const isOn = command.adaptive === false && recommended === true;

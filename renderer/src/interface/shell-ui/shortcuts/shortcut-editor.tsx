@@ -4,6 +4,7 @@ import { useEffect, useEffectEvent, useState, type ReactNode } from "react";
 import { Button } from "#interface/kit/button.tsx";
 import { useEscapeHandler } from "#interface/kit/escape-chain.ts";
 import { TextField } from "#interface/kit/field.tsx";
+import { isOffered } from "#interface/ui-modules/offered-commands.ts";
 import { commandList, commandShortcut } from "#store/commands/command-registry.ts";
 import { scoreCommandText } from "#store/commands/command-search.ts";
 import { shortcutKeyFromEvent } from "#store/commands/key-strings.ts";
@@ -52,12 +53,14 @@ export function ShortcutEditor(): ReactNode {
   useEscapeHandler("fieldRevert", () => record(null), { active: recording !== null, order: 200 });
 
   const sought = filter.trim().toLowerCase();
-  const listed = commandList.filter(
-    (command) =>
-      sought === "" ||
-      scoreCommandText(sought, command.label) !== null ||
-      effectiveShortcut(command, overrides)?.toLowerCase() === sought,
-  );
+  const listed = commandList
+    .filter(isOffered)
+    .filter(
+      (command) =>
+        sought === "" ||
+        scoreCommandText(sought, command.label) !== null ||
+        effectiveShortcut(command, overrides)?.toLowerCase() === sought,
+    );
   const changes = Object.keys(overrides).length;
   return (
     <div className="kor-shortcut-editor">

@@ -1,5 +1,6 @@
 import { describeNavigationPreset, navigationPresetById } from "#foundation/viewing/preferences/navigation.ts";
 import { twistRollEnabled, type Preferences } from "#foundation/viewing/preferences/preferences.ts";
+import { isOffered } from "#interface/ui-modules/offered-commands.ts";
 import { commandList } from "#store/commands/command-registry.ts";
 
 type Row = readonly [label: string, keys: string];
@@ -64,9 +65,11 @@ export function shortcutSections(preferences: Preferences): readonly ShortcutSec
   const works = (key: string): boolean => preferences.singleKeyHotkeys || !/^[A-Z]$/u.test(key);
   const groups = Object.entries(GROUP_TITLES).map(([id, title]) => ({
     title,
-    rows: commandList.flatMap(({ group, label, shortcut }): Row[] =>
-      group === id && shortcut && works(shortcut) ? [[label, shortcut]] : [],
-    ),
+    rows: commandList
+      .filter(isOffered)
+      .flatMap(({ group, label, shortcut }): Row[] =>
+        group === id && shortcut && works(shortcut) ? [[label, shortcut]] : [],
+      ),
   }));
   return [
     { title: "Navigation & selection", rows: navigationRows(preferences) },

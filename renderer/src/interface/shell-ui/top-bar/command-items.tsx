@@ -1,5 +1,6 @@
 import { Fragment, type ReactNode } from "react";
 
+import { isOffered } from "#interface/ui-modules/offered-commands.ts";
 import { commandList } from "#store/commands/command-registry.ts";
 import type { CommandGroup } from "#store/commands/command.ts";
 import { runCommandIfEnabled } from "#store/commands/run-command.ts";
@@ -13,7 +14,7 @@ import { useCommandState } from "../frame/use-command-state.ts";
 /** Every command of a group; one that can't run now says why. */
 export function CommandGroupItems({ group }: { readonly group: CommandGroup }): ReactNode {
   const state = useCommandState();
-  const commands = commandList.filter((command) => command.group === group);
+  const commands = commandList.filter((command) => command.group === group && isOffered(command));
   if (commands.length === 0) return <MenuHeading>No commands yet</MenuHeading>;
   const currentDisplayMode = `display.${displayModeId(state.viewState)}`;
   return commands.map((command, index) => {
