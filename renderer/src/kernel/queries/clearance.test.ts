@@ -2,12 +2,14 @@
 import { beforeAll, expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { axisAngleMatrix, columnMatrixOf, UNIT_MATRIX } from "#foundation/geometry/placement.ts";
+import { axisAngleMatrix, columnMatrixOf, transformPointBy, UNIT_MATRIX } from "#foundation/geometry/placement.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { shapeSteps, type MakeShape } from "#test/support/kernel/shape-steps.ts";
 
+import { polygonFace, turnOf } from "../features/solids/prisms-and-turns.ts";
 import { compoundOf } from "../library/shapes.ts";
+import { transformation } from "../library/transformation.ts";
 import type { ClearanceRequest } from "../protocol/measuring.ts";
 import type { KernelSession } from "../session/kernel-session.ts";
 
@@ -113,6 +115,47 @@ it("finds a ball pressed into a plate however it is turned", async () => {
       measure(steps, { poses: { a: columnMatrixOf({ m, t: [1, 2, height] }) }, overlap: false });
     expect((await at(4.9)).relation).not.toBe("clear");
     expect((await at(5.3)).distance).toBeCloseTo(0.3, 6);
+  }
+});
+
+const ring: MakeShape = (_, oc) => {
+  const circle = new oc.gp_Circ(new oc.gp_Ax2(new oc.gp_Pnt(8, 0, 0), new oc.gp_Dir(0, 1, 0)), 3);
+  const wire = new oc.BRepBuilderAPI_MakeWire(new oc.BRepBuilderAPI_MakeEdge(circle).Edge()).Wire();
+  return turnOf(oc, new oc.BRepBuilderAPI_MakeFace(wire, true).Face(), [0, 0, 0], [0, 0, 1]);
+};
+const toRing = ([x, y, z]: Vec3) => Math.hypot(Math.hypot(x, y) - 8, z) - 3;
+const cone: MakeShape = (_, oc) =>
+  turnOf(
+    oc,
+    polygonFace(oc, [
+      [0, 0, 0],
+      [6, 0, 0],
+      [0, 0, 9],
+    ]),
+    [0, 0, 0],
+    [0, 0, 1],
+  );
+
+it("finds a ring and a cone no farther apart than points on them are", { timeout: 180_000 }, async () => {
+  const unmoved = shapeSteps({ a: ring, b: cone });
+  // In the first pose the library alone answers 0.1 mm too much.
+  for (const [p, q, r, s] of [[0.3848, 0.5167, 0.0689, 0.3948] as const, ...turns(3)]) {
+    const pose = { m: axisAngleMatrix([p - 0.5, q - 0.5, r - 0.5], 360 * s), t: [22, 6 * q, 10 * p - 5] } as const;
+    const moved: MakeShape = (solids, oc) =>
+      new oc.BRepBuilderAPI_Transform(cone(solids, oc), transformation(oc, pose), true, false).Shape();
+    const steps = shapeSteps({ a: ring, b: moved });
+    // From the points of the cone's rim and its tip the distance to the ring has a closed form.
+    const rim = Array.from({ length: 3600 }, (_, n): Vec3 => [6 * Math.cos(n / 573), 6 * Math.sin(n / 573), 0]);
+    const atMost = Math.min(...[...rim, [0, 0, 9] as const].map((point) => toRing(transformPointBy(pose, point))));
+    const posed = await measure(unmoved, { poses: { b: columnMatrixOf(pose) } });
+    const { distance } = await session.measureDistance(
+      steps,
+      { kind: "face", bodyId: "a", faceKey: "a:0" },
+      { kind: "body", bodyId: "b" },
+    );
+    expect(posed.distance).toBeLessThan(atMost + 1e-5);
+    expect(posed.distance).toBeCloseTo(distance, 4);
+    expect(toRing(posed.pointB)).toBeCloseTo(posed.distance, 5);
   }
 });
 

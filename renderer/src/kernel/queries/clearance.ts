@@ -2,16 +2,14 @@ import { NO_PLACEMENT, rigidTransformOf, type RigidTransform } from "#foundation
 import { isIdentityPose, isRigidPose } from "#foundation/geometry/rigid-pose.ts";
 
 import { withArena } from "../library/arena.ts";
-import { isFatalKernelError } from "../library/describe-error.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import { transformation } from "../library/transformation.ts";
-import { meshTolerance, TESSELLATION_QUALITY } from "../meshes/mesh-tolerance.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";
 import type { BodyPair, ClearancePair, ClearanceRequest, ClearanceResult } from "../protocol/measuring.ts";
 import type { QueriedModel } from "../session/model-operations.ts";
 
+import { clearanceMeshOf, meshedFacesOf } from "./body-mesh.ts";
 import { exactClearance, type Clearance } from "./exact-clearance.ts";
-import { buildClearanceMesh, type ClearanceMesh } from "./mesh-bound/clearance-mesh.ts";
 import { meshBoundCheck, relativePose, type MeshBoundOutcome } from "./mesh-bound/mesh-bound-check.ts";
 import { recallLowerBound, rememberLowerBound } from "./mesh-bound/remembered-bounds.ts";
 import { queriedBody } from "./queried-body.ts";
@@ -20,8 +18,6 @@ interface PosedBody {
   readonly body: BodyRecord;
   readonly pose: RigidTransform;
 }
-
-const clearanceMeshes = new WeakMap<TopoDS_Shape, ClearanceMesh | null>();
 
 export function measureClearance(model: QueriedModel, request: ClearanceRequest): ClearanceResult {
   const { budgetMs = Infinity, poses = {} } = request;
@@ -53,14 +49,20 @@ function measurePair(
   { meshBound, overlap = true }: ClearanceRequest,
 ): Clearance {
   const { oc } = model.context;
-  const exact = (crossing: boolean) => exactClearance(oc, posedShape(oc, a), posedShape(oc, b), { overlap, crossing });
+  const exact = (crossing: boolean) =>
+    exactClearance(oc, posedShape(oc, a), posedShape(oc, b), {
+      overlap,
+      crossing,
+      meshed: [meshedFacesOf(model, a.body, a.pose), meshedFacesOf(model, b.body, b.pose)],
+    });
   if (!meshBound) return exact(false);
 
   const aInB = relativePose(a.pose, b.pose);
   const recalled = recallLowerBound(a.body.shape, b.body.shape, aInB);
   if (recalled) return boundedClearance({ kind: "clear", ...recalled });
   const [meshA, meshB] = [clearanceMeshOf(model, a.body), clearanceMeshOf(model, b.body)];
-  const outcome = meshA && meshB && meshBoundCheck(meshA, a.pose, meshB, b.pose, meshBound);
+  const outcome =
+    meshA?.isWhole && meshB?.isWhole ? meshBoundCheck(meshA.mesh, a.pose, meshB.mesh, b.pose, meshBound) : null;
   const crossing = outcome?.kind === "unknown" && outcome.reason === "meshes cross";
   const clearance = outcome && outcome.kind !== "unknown" ? boundedClearance(outcome) : exact(crossing);
   const { relation, distance: lower, pointA, pointB } = clearance;
@@ -86,20 +88,3 @@ const posedShape = (oc: Oc, { body, pose }: PosedBody): TopoDS_Shape =>
   pose === NO_PLACEMENT
     ? body.shape
     : new oc.BRepBuilderAPI_Transform(body.shape, transformation(oc, pose), false, false).Shape();
-
-/** Null for a body whose mesh can't be trusted. */
-function clearanceMeshOf({ context, shownBody }: QueriedModel, body: BodyRecord): ClearanceMesh | null {
-  if (!clearanceMeshes.has(body.shape)) {
-    try {
-      const { valid, mesh, faces } = shownBody(body);
-      const { linear } = meshTolerance(context.diagonalOf(body.shape), TESSELLATION_QUALITY.final);
-      const isWhole = valid && faces.length > 0 && faces.every(({ triangleCount }) => triangleCount > 0);
-      const surfaces = faces.map(({ surface }) => surface);
-      clearanceMeshes.set(body.shape, isWhole ? buildClearanceMesh(mesh, surfaces, linear) : null);
-    } catch (error) {
-      if (isFatalKernelError(context.oc, error)) throw error;
-      clearanceMeshes.set(body.shape, null);
-    }
-  }
-  return clearanceMeshes.get(body.shape) ?? null;
-}

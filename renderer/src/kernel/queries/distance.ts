@@ -1,29 +1,67 @@
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { boxAround } from "#foundation/geometry/box3.ts";
+import { NO_PLACEMENT } from "#foundation/geometry/placement.ts";
+
 import type { TopoDS_Shape } from "../library/oc.ts";
 import { vertexAt } from "../library/shape-distance.ts";
 import type { DistanceResult, DistanceTarget } from "../protocol/measuring.ts";
-import type { RebuiltModel } from "../session/model-operations.ts";
+import type { QueriedModel } from "../session/model-operations.ts";
 
+import { clearanceMeshOf, meshedFacesOf, shownTolerance } from "./body-mesh.ts";
+import { meshOfFacets, type Facet } from "./mesh-bound/clearance-mesh.ts";
+import { withMissedNearest, type MeshedShapes } from "./missed-nearest.ts";
 import { nearestBetween } from "./nearest-between.ts";
 import { queriedBody } from "./queried-body.ts";
 
-function shapeOf(model: RebuiltModel, target: DistanceTarget): TopoDS_Shape {
+interface Measured {
+  readonly shape: TopoDS_Shape;
+  readonly meshed: () => MeshedShapes | null;
+}
+
+/** The pieces of a polyline, as triangles without an area. */
+function facetsOfSegments(segments: Float32Array) {
+  const pointAt = (at: number): Vec3 => [segments[at] ?? 0, segments[at + 1] ?? 0, segments[at + 2] ?? 0];
+  return Array.from({ length: segments.length / 6 }, (_, index) => {
+    const corners = [pointAt(6 * index), pointAt(6 * index + 3), pointAt(6 * index + 3)] as const;
+    return { corners, box: boxAround(corners), normal: [0, 0, 0] as const, area: 0 };
+  });
+}
+
+function measured(model: QueriedModel, target: DistanceTarget): Measured {
   const { oc, topologyOf, edgeKeysOf } = model.context;
-  if (target.kind === "point") return vertexAt(oc, target.point);
+  if (target.kind === "point") return { shape: vertexAt(oc, target.point), meshed: () => null };
   const body = queriedBody(model, target.bodyId);
-  if (target.kind === "body") return body.shape;
   const { faces, edges } = topologyOf(body.shape);
+  if (target.kind === "body") return { shape: body.shape, meshed: () => meshedFacesOf(model, body, NO_PLACEMENT) };
+  // All count as curved: a flat face may have a round border.
+  const alone = (shape: TopoDS_Shape, facets: readonly Omit<Facet, "face" | "dev">[] = []): MeshedShapes | null => {
+    const dev = 2 * shownTolerance(model, body);
+    const own = facets.map(({ corners, box, normal, area }) => ({ corners, box, normal, area, face: 0, dev }));
+    return own.length > 0 ? { mesh: meshOfFacets(own), shapes: [shape], pose: NO_PLACEMENT } : null;
+  };
   if (target.kind === "edge") {
     const edge = edges[edgeKeysOf(body).indexOf(target.edgeKey)];
     if (!edge) throw new Error(`Missing edge "${target.edgeKey}"`);
-    return edge;
+    const meshed = () => {
+      const shown = model.shownBody(body).edges.find(({ key }) => key === target.edgeKey);
+      return alone(edge, shown && facetsOfSegments(shown.segments));
+    };
+    return { shape: edge, meshed };
   }
   const { faceKey } = target;
-  const face = faces[body.faces.findIndex(({ key, aliases }) => key === faceKey || aliases.includes(faceKey))];
+  const index = body.faces.findIndex(({ key, aliases }) => key === faceKey || aliases.includes(faceKey));
+  const face = faces[index];
   if (!face) throw new Error(`Missing face "${faceKey}"`);
-  return face;
+  return { shape: face, meshed: () => alone(face, clearanceMeshOf(model, body)?.mesh.faces.get(index)?.facets) };
 }
 
-export function measureDistance(model: RebuiltModel, a: DistanceTarget, b: DistanceTarget): DistanceResult {
-  const { distance, pointA, pointB } = nearestBetween(model.context.oc, shapeOf(model, a), shapeOf(model, b));
+export function measureDistance(model: QueriedModel, a: DistanceTarget, b: DistanceTarget): DistanceResult {
+  const { oc } = model.context;
+  const [first, second] = [measured(model, a), measured(model, b)];
+  const found = nearestBetween(oc, first.shape, second.shape);
+  const isFromPoint = a.kind === "point" || b.kind === "point";
+  const { distance, pointA, pointB } = isFromPoint
+    ? found
+    : withMissedNearest(oc, found, first.meshed(), second.meshed());
   return { distance, pointA, pointB };
 }

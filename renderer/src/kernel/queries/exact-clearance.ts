@@ -7,6 +7,7 @@ import { hasFaces } from "../library/shapes.ts";
 import { booleanWithHistory } from "../operations/boolean.ts";
 import type { ClearancePair } from "../protocol/measuring.ts";
 
+import { withMissedNearest, type MeshedShapes } from "./missed-nearest.ts";
 import { nearestBetween } from "./nearest-between.ts";
 
 /** The second summand is for the rounding of a gap of exactly the first. */
@@ -36,12 +37,18 @@ function commonVolume(oc: Oc, a: TopoDS_Shape, b: TopoDS_Shape): Pick<Clearance,
   }
 }
 
-/** `crossing` tells that the meshes cross, which spares the distance. */
+interface ExactOptions {
+  readonly overlap: boolean;
+  /** The meshes cross, which spares the distance. */
+  readonly crossing: boolean;
+  readonly meshed: readonly [a: MeshedShapes | null, b: MeshedShapes | null];
+}
+
 export function exactClearance(
   oc: Oc,
   a: TopoDS_Shape,
   b: TopoDS_Shape,
-  { overlap, crossing }: { readonly overlap: boolean; readonly crossing: boolean },
+  { overlap, crossing, meshed }: ExactOptions,
 ): Clearance {
   const early = crossing && overlap ? commonVolume(oc, a, b) : null;
   if (early && early.overlapVolume !== null) {
@@ -54,7 +61,8 @@ export function exactClearance(
       ...early,
     };
   }
-  const { distance, pointA, pointB, isInner } = nearestBetween(oc, a, b);
+  const { isInner, ...found } = nearestBetween(oc, a, b);
+  const { distance, pointA, pointB } = withMissedNearest(oc, found, ...meshed);
   if (distance > CONTACT_DISTANCE && !isInner) return { distance, pointA, pointB, relation: "clear", overlapVolume: 0 };
   const common = early ?? (overlap ? commonVolume(oc, a, b) : { overlapVolume: null });
   return { distance: 0, pointA, pointB, relation: isInner || common.overlapCenter ? "overlap" : "contact", ...common };

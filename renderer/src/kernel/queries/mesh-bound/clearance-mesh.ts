@@ -40,7 +40,6 @@ export function buildClearanceMesh(mesh: BodyMesh, surfaces: readonly SurfaceKin
     const [a, b, c] = cornersOf(mesh, triangle);
     return [pointOf(normals, a), pointOf(normals, b), pointOf(normals, c)];
   };
-  const byFace = new Map<number, Facet[]>();
   const facets = boxedTriangles(mesh)
     .map(({ corners, box }, triangle): Facet => {
       const cross = vecCross(vecSub(corners[1], corners[0]), vecSub(corners[2], corners[0]));
@@ -55,6 +54,11 @@ export function buildClearanceMesh(mesh: BodyMesh, surfaces: readonly SurfaceKin
       return { corners, box, normal: vecScale(cross, 1 / length), area: length / 2, face, dev };
     })
     .filter(({ area }) => area > 0);
+  return meshOfFacets(facets);
+}
+
+export function meshOfFacets(facets: readonly Facet[]): ClearanceMesh {
+  const byFace = new Map<number, Facet[]>();
   for (const facet of facets) if (!byFace.get(facet.face)?.push(facet)) byFace.set(facet.face, [facet]);
   const faces = [...byFace].map(([face, own]) => [face, { facets: own, box: boxOfParts(own) }] as const);
   return { root: withDeviations(buildTriangleTree(facets)), faces: new Map(faces) };

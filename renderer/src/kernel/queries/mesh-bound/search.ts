@@ -17,7 +17,8 @@ export interface SurfaceGap {
   readonly pointB: Vec3;
 }
 
-function girth({ box, children }: FacetNode): number {
+/** Of two nodes the one with more is split. */
+export function girth({ box, children }: FacetNode): number {
   const [x, y, z] = boxSize(box);
   return children.length === 0 ? -1 : x + y + z;
 }

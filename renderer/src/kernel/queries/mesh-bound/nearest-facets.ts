@@ -1,0 +1,49 @@
+import { boxDistance } from "#foundation/geometry/box3.ts";
+import { triangleDistance, type NearestPoints } from "#foundation/geometry/triangles/triangle-distance.ts";
+
+import type { Facet, FacetNode } from "./clearance-mesh.ts";
+import { gapOf, spanOver } from "./facet-sides.ts";
+import type { MeshPair } from "./mesh-pair.ts";
+import { girth } from "./search.ts";
+
+export interface NearFaces extends NearestPoints {
+  readonly faceA: number;
+  readonly faceB: number;
+}
+
+/** Where the meshes of two faces are nearest, for all pairs with a curved one that may beat `limit`; nearest first. */
+export function nearestFacets({ a, b, posedBox, posedFacet }: MeshPair, limit: number): readonly NearFaces[] {
+  const byFaces = new Map<string, NearFaces>();
+  let least = limit;
+
+  function meet(facetA: Facet, facetB: Facet): void {
+    const band = facetA.dev + facetB.dev;
+    const key = `${facetA.face}:${facetB.face}`;
+    const toBeat = Math.min(least + band, byFaces.get(key)?.distance ?? Infinity);
+    if (band === 0 || boxDistance(facetA.box, facetB.box) >= toBeat) return;
+    if (Math.max(gapOf(spanOver(facetB, facetA)), gapOf(spanOver(facetA, facetB))) >= toBeat) return;
+    const nearest = triangleDistance(facetA.corners, facetB.corners);
+    if (nearest.distance >= toBeat) return;
+    byFaces.set(key, { ...nearest, faceA: facetA.face, faceB: facetB.face });
+    least = Math.min(least, nearest.distance + band);
+  }
+
+  const paired = (nodeA: FacetNode, nodeB: FacetNode) => ({
+    nodeA,
+    nodeB,
+    gap: boxDistance(posedBox(nodeA.box), nodeB.box),
+  });
+  const stack = [paired(a.root, b.root)];
+  for (let next = stack.pop(); next; next = stack.pop()) {
+    const { nodeA, nodeB, gap } = next;
+    const band = nodeA.dev + nodeB.dev;
+    if (band === 0 || gap >= least + band) continue;
+    for (const facetA of nodeA.items) for (const facetB of nodeB.items) meet(posedFacet(facetA), facetB);
+    const halves =
+      girth(nodeA) >= girth(nodeB)
+        ? nodeA.children.map((child) => paired(child, nodeB))
+        : nodeB.children.map((child) => paired(nodeA, child));
+    stack.push(...halves.toSorted((first, second) => second.gap - first.gap));
+  }
+  return [...byFaces.values()].toSorted((first, second) => first.distance - second.distance);
+}
