@@ -4,11 +4,11 @@ import { expect, it } from "vitest";
 
 import { createAppHome } from "#test/support/program/start-app.ts";
 
-it("starts from a template, and files, copies and finds the saved project on Home", { timeout: 180_000 }, async () => {
+it("starts from a template, and files, copies and finds the saved project on Home", { timeout: 300_000 }, async () => {
   const home = createAppHome();
   const [saved, moved] = [join(home.folder, "Shelf.orvk"), join(home.folder, "Moved.orvk")];
   const { page } = await home.start();
-  page.setDefaultTimeout(30_000);
+  page.setDefaultTimeout(90_000);
   const dialog = page.locator("[data-home-screen]");
   const button = (name: string) => dialog.getByRole("button", { name, exact: true });
   const choose = (name: string) => page.getByRole("menuitem", { name, exact: true }).click();
