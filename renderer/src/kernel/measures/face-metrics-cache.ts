@@ -1,6 +1,7 @@
 import type { Bnd_Box } from "replicad-opencascadejs";
 
-import { vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
+import type { Box3 } from "#foundation/geometry/box3.ts";
 
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
 import { isValidShape } from "../library/shapes.ts";
@@ -10,9 +11,7 @@ import type { TopologyIndex } from "../topology/topology-index.ts";
 import { FaceMemo } from "./face-memo.ts";
 import { isClosed } from "./solid-validity.ts";
 
-export type Bounds = readonly [min: Vec3, max: Vec3];
-
-const EMPTY_BOUNDS: Bounds = [
+const EMPTY_BOUNDS: Box3 = [
   [Infinity, Infinity, Infinity],
   [-Infinity, -Infinity, -Infinity],
 ];
@@ -24,7 +23,7 @@ const SPLINE_VOLUME_PRECISION = 1e-7;
 
 /** What was measured of one face; every entry is filled on first use. */
 interface FaceMetrics {
-  box?: Bounds;
+  box?: Box3;
   /** What the face adds to the volume of a shape in which it looks this way. */
   volumeForward?: number;
   volumeReversed?: number;
@@ -42,7 +41,7 @@ export class FaceMetricsCache {
   }
 
   /** The empty box, from +∞ to −∞, for a shape without faces. */
-  bounds({ faces }: TopologyIndex): Bounds {
+  bounds({ faces }: TopologyIndex): Box3 {
     const unmeasured = [];
     let bounds = EMPTY_BOUNDS;
     for (const face of faces) {
@@ -108,13 +107,13 @@ export class FaceMetricsCache {
     return metrics;
   }
 
-  private roughBox(face: TopoDS_Face): Bounds {
+  private roughBox(face: TopoDS_Face): Box3 {
     const box = new this.oc.Bnd_Box();
     this.oc.BRepBndLib.Add(face, box, false);
     return cornersOf(box);
   }
 
-  private exactBox(face: TopoDS_Face): Bounds {
+  private exactBox(face: TopoDS_Face): Box3 {
     const box = new this.oc.Bnd_Box();
     this.oc.BRepBndLib.AddOptimal(face, box, false, false);
     return cornersOf(box);
@@ -132,7 +131,7 @@ export class FaceMetricsCache {
   }
 }
 
-function cornersOf(box: Bnd_Box): Bounds {
+function cornersOf(box: Bnd_Box): Box3 {
   if (box.IsVoid()) return EMPTY_BOUNDS;
   // Without the margin that the library adds around every shape.
   box.SetGap(0);
@@ -142,14 +141,14 @@ function cornersOf(box: Bnd_Box): Bounds {
   ];
 }
 
-const union = ([minA, maxA]: Bounds, [minB, maxB]: Bounds): Bounds => [
+const union = ([minA, maxA]: Box3, [minB, maxB]: Box3): Box3 => [
   [Math.min(minA[0], minB[0]), Math.min(minA[1], minB[1]), Math.min(minA[2], minB[2])],
   [Math.max(maxA[0], maxB[0]), Math.max(maxA[1], maxB[1]), Math.max(maxA[2], maxB[2])],
 ];
 
-const contains = ([minA, maxA]: Bounds, [minB, maxB]: Bounds): boolean =>
+const contains = ([minA, maxA]: Box3, [minB, maxB]: Box3): boolean =>
   minB.every((value, axis) => value >= (minA[axis] ?? 0) - CONFUSION) &&
   maxB.every((value, axis) => value <= (maxA[axis] ?? 0) + CONFUSION);
 
 /** The length of the diagonal. */
-export const extent = ([min, max]: Bounds): number => vecLength(vecSub(max, min));
+export const extent = ([min, max]: Box3): number => vecLength(vecSub(max, min));

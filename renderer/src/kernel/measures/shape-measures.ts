@@ -1,9 +1,11 @@
+import type { Box3 } from "#foundation/geometry/box3.ts";
+
 import { withArena } from "../library/arena.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
 import type { ShapeInfos, ValidityMode } from "../topology/shape-info.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
 
-import { extent, type Bounds, type FaceMetricsCache } from "./face-metrics-cache.ts";
+import { extent, type FaceMetricsCache } from "./face-metrics-cache.ts";
 import { holdsVolume } from "./solid-validity.ts";
 
 /** Runs a part of the work; a profiling session adds its time to the phase. */
@@ -30,7 +32,7 @@ export class ShapeMeasures {
     this.timed = timed;
   }
 
-  boundsOf(shape: TopoDS_Shape): Bounds {
+  boundsOf(shape: TopoDS_Shape): Box3 {
     return (this.infos.of(shape).bounds ??= this.measure("bounds", shape, (topology) => this.metrics.bounds(topology)));
   }
 

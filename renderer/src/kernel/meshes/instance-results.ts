@@ -1,17 +1,17 @@
+import { movedBox } from "#foundation/geometry/box3.ts";
+import type { Box3 } from "#foundation/geometry/box3.ts";
 import {
   columnMatrixOf,
   inversePlacement,
   NO_PLACEMENT,
   placementProduct,
   rigidTransformOf,
-  transformPointBy,
   type RigidTransform,
 } from "#foundation/geometry/placement.ts";
 import { moveEdges, moveFaces, moveMesh } from "#foundation/model/evaluation/move-mesh.ts";
 import type { BodyInstance, ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 import type { TopoDS_Shape } from "../library/oc.ts";
-import type { Bounds } from "../measures/face-metrics-cache.ts";
 import type { BodyRecord, InstanceRecord, RigidCopy } from "../model/evaluation-state.ts";
 import { edgeKeysFromFaces } from "../naming/edge-keys.ts";
 import type { FaceName } from "../naming/face-record.ts";
@@ -34,14 +34,14 @@ interface Model {
 
 /** Results of bodies that are placed copies of others: the original's, moved. */
 export class InstanceResults {
-  private readonly boundsOf: (shape: TopoDS_Shape) => Bounds;
+  private readonly boundsOf: (shape: TopoDS_Shape) => Box3;
   private readonly nextMeshId: () => string;
   /** From the evaluation before, by body id; what the present one does not use again goes with it. */
   private former: ReadonlyMap<string, Entry> = new Map();
   private current = new Map<string, Entry>();
   private readonly models = new Map<TopoDS_Shape, Model>();
 
-  constructor(boundsOf: (shape: TopoDS_Shape) => Bounds, nextMeshId: () => string) {
+  constructor(boundsOf: (shape: TopoDS_Shape) => Box3, nextMeshId: () => string) {
     this.boundsOf = boundsOf;
     this.nextMeshId = nextMeshId;
   }
@@ -86,7 +86,7 @@ export class InstanceResults {
   }
 
   private place(source: ResultBody, transform: RigidTransform, { shape, faces }: BodyRecord): BodyGeometry {
-    const [min, max] = keepsAxes(transform) ? moveBox(source, transform) : this.boundsOf(shape);
+    const [min, max] = keepsAxes(transform) ? movedBox([source.min, source.max], transform) : this.boundsOf(shape);
     // The counters in keys follow the places, so a turned copy has them in an order of its own.
     const edges = moveEdges(source.edges, transform);
     const edgeKeys = edgeKeysFromFaces({ edgeFaces: edges.map((edge) => edge.faceIndices), edgeGeoms: edges }, faces);
@@ -125,11 +125,3 @@ const isSamePlacement = (a: readonly number[], b: readonly number[]): boolean =>
 /** Whether a box stays a box along the axes, as in a shift or a quarter turn: measuring the copy is spared then. */
 const keepsAxes = ({ m }: RigidTransform): boolean =>
   m.every((value) => Math.abs(value) < 1e-12 || Math.abs(Math.abs(value) - 1) < 1e-12);
-
-function moveBox({ min, max }: ResultBody, transform: RigidTransform): Bounds {
-  const [a, b] = [transformPointBy(transform, min), transformPointBy(transform, max)];
-  return [
-    [Math.min(a[0], b[0]), Math.min(a[1], b[1]), Math.min(a[2], b[2])],
-    [Math.max(a[0], b[0]), Math.max(a[1], b[1]), Math.max(a[2], b[2])],
-  ];
-}
