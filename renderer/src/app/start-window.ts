@@ -10,6 +10,7 @@ import type { PackagedFont } from "#modules/sketching/fonts/font-catalogue.ts";
 import { setBundledFontLoader } from "#modules/sketching/fonts/load-font.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { installModules, startModules } from "#store/modules/install-modules.ts";
+import { reportDamagedPreferences } from "#store/preferences/preferences-store.ts";
 import { setSketchSolverFactory } from "#store/sketch-solver.ts";
 
 import { CORE_MODULES } from "./core-modules.ts";
@@ -23,6 +24,7 @@ export function startWindow(): void {
   registerDocumentModel();
   installModules(CORE_MODULES);
   installUiModules(UI_MODULES);
+  reportDamagedPreferences();
   followPreferences();
   const { newProject, startAutosave } = projectFileStore.getState();
   newProject("Untitled", { keepHome: true });

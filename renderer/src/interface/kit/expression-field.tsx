@@ -56,6 +56,8 @@ export function ExpressionField(props: ExpressionFieldProps): ReactNode {
     return undefined;
   };
   const { input, problem, type } = useTextEntry({ text: expression || shown, selectOnFocus: true, commit });
+  // Formulas are in the document's unit, whichever unit numbers are shown in.
+  const isFormula = input.value === expression || hasReferences(typedFormula(input.value));
   const suggestions = [
     ...parameterSuggestions(props.parameters),
     ...props.sketchDimensions.map((dimension) => ({
@@ -65,7 +67,7 @@ export function ExpressionField(props: ExpressionFieldProps): ReactNode {
   ];
   return (
     <LabelledField label={label} inputId={id}>
-      <FieldFrame unit={shownUnit} problem={problem}>
+      <FieldFrame unit={isFormula ? unit : shownUnit} problem={problem}>
         <SuggestingInput
           id={id}
           title={expression ? `${expression} = ${shown}${shownUnit}` : undefined}

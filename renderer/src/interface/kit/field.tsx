@@ -15,6 +15,11 @@ interface FieldFrameProps {
   readonly children: ReactNode;
 }
 
+/** Under the last field in sight, the sentence would lie beyond the edge of its panel. */
+function reveal(problem: HTMLElement | null): void {
+  problem?.scrollIntoView({ block: "nearest" });
+}
+
 /** The box around an input, with its unit, and under it what is wrong with its text. */
 export const FieldFrame = ({ icon, unit, problem, id, className, children }: FieldFrameProps): ReactNode => (
   <span className={classNames("ov-field-stack", className)}>
@@ -28,7 +33,7 @@ export const FieldFrame = ({ icon, unit, problem, id, className, children }: Fie
       )}
     </span>
     {Boolean(problem) && (
-      <span id={id && `${id}-problem`} className="ov-error-text" role="alert">
+      <span ref={reveal} id={id && `${id}-problem`} className="ov-error-text" role="alert">
         {problem}
       </span>
     )}

@@ -1,5 +1,6 @@
 import { cleanup, render, screen } from "@testing-library/react";
 import { userEvent } from "@testing-library/user-event";
+import { cloneElement } from "react";
 import { afterEach, expect, it, vi } from "vitest";
 
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
@@ -53,6 +54,19 @@ it.each<[keyof typeof FIELDS, "mm" | "in", keys: string, told: unknown[], alert?
   await userEvent.keyboard(keys);
   expect(tell.mock.calls.flat()).toEqual(told);
   expect(screen.queryByRole("alert")?.textContent).toBe(alert);
+});
+
+it("says that a formula is in millimetres while numbers are in inches", async () => {
+  preferencesStore.getState().setPreference("units", "in");
+  const { container, rerender } = render(FIELDS.expression(vi.fn()));
+  const unit = () => container.querySelector(".ov-field-unit")?.textContent;
+  expect(unit()).toBe("in");
+  rerender(cloneElement(FIELDS.expression(vi.fn()), { expression: "2*5" }));
+  expect(unit()).toBe("mm");
+  await userEvent.keyboard("{Tab}3");
+  expect(unit()).toBe("in");
+  await userEvent.keyboard("*width");
+  expect(unit()).toBe("mm");
 });
 
 it("gives Escape to the innermost thing only, and keeps a dialog's keys and focus inside it", async () => {

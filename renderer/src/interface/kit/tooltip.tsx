@@ -28,6 +28,8 @@ interface TooltipProps {
   readonly side?: Side;
   /** Also for a disabled child, whose reason it then gives. */
   readonly describeDisabled?: boolean;
+  /** For a child that is given the focus unasked: its tooltip would stand there from the start. */
+  readonly pointerOnly?: boolean;
   readonly anchorClassName?: string;
   /** The wrapper takes no box of its own. */
   readonly contents?: boolean;
@@ -59,7 +61,7 @@ export function Tooltip(props: TooltipProps): ReactNode {
       className={classNames("ov-tooltip-anchor", anchorClassName)}
       data-contents={contents || undefined}
       onPointerEnter={({ pointerType }: PointerEvent) => isWanted && pointerType === "mouse" && openLater()}
-      onFocus={({ target }: FocusEvent) => isWanted && target.matches(":focus-visible") && openLater()}
+      onFocus={({ target }: FocusEvent) => isWanted && !props.pointerOnly && target.matches(":focus-visible") && openLater()}
       onPointerLeave={close}
       onPointerDownCapture={close}
       onBlur={close}

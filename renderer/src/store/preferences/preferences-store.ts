@@ -1,10 +1,12 @@
 import {
+  arePreferencesDamaged,
   DEFAULT_PREFERENCES,
   parsePreferences,
   type Preferences,
 } from "#foundation/viewing/preferences/preferences.ts";
 
 import { deviceStorage, type DeviceStorage } from "../device-storage.ts";
+import { notify } from "../notices.ts";
 import { createStore, type Store } from "../observable.ts";
 
 export const PREFERENCES_STORAGE_KEY = "vovarovad.korvath.preferences.v1";
@@ -38,3 +40,10 @@ export const createPreferencesStore = (storage: DeviceStorage): Store<Preference
   });
 
 export const preferencesStore = createPreferencesStore(deviceStorage);
+
+/** Apart from the store, which is made before anything can show a notice. */
+export function reportDamagedPreferences(): void {
+  const text = deviceStorage.read(PREFERENCES_STORAGE_KEY);
+  if (text === null || !arePreferencesDamaged(text)) return;
+  notify("Some stored settings could not be read; their defaults are used.", "warning");
+}

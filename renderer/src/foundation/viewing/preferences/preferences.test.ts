@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import { DEFAULT_PREFERENCES, parsePreferences, twistRollEnabled, type Preferences } from "./preferences.ts";
+import { arePreferencesDamaged, DEFAULT_PREFERENCES, parsePreferences, twistRollEnabled, type Preferences } from "./preferences.ts";
 
 const read = (stored: unknown): Preferences => parsePreferences(JSON.stringify(stored));
 
@@ -47,6 +47,18 @@ it.each<[stored: object, expected: Partial<Preferences>]>([
   ],
 ])("keeps what is good of %j", (stored, expected) => {
   expect(read(stored)).toEqual({ ...DEFAULT_PREFERENCES, ...expected });
+});
+
+it.each([
+  ["{", true],
+  ["[]", true],
+  ['{"theme":"pink"}', true],
+  ['{"gridStep":-1}', true],
+  ['{"shortcuts":7}', true],
+  ['{"projection":"perspective","fromLaterVersion":1}', false],
+  [JSON.stringify({ ...DEFAULT_PREFERENCES, units: "in", measurePanelPosition: { x: 1, y: 2 } }), false],
+])("tells damage from what is only old or new (%#)", (text, isDamaged) => {
+  expect(arePreferencesDamaged(text)).toBe(isDamaged);
 });
 
 it("keeps the first 40 ids of a list", () => {

@@ -154,6 +154,22 @@ export function parsePreferences(text: string | null): Preferences {
   }
 }
 
+/** Whether `parsePreferences` had to put a default in the place of something that was stored. */
+export function arePreferencesDamaged(text: string): boolean {
+  try {
+    const stored: unknown = JSON.parse(text);
+    if (!isRecord(stored)) return true;
+    const read: Readonly<Record<string, unknown>> = readPreferences(stored);
+    return Object.entries(read).some(([key, value]) => {
+      // A former default, which the user never chose, is no loss.
+      if (!(key in stored) || read[`${key}Chosen`] === false) return false;
+      return typeof value === "object" ? typeof stored[key] !== "object" : stored[key] !== value;
+    });
+  } catch {
+    return true;
+  }
+}
+
 /** A twist of two fingers can't roll a view whose horizon stays level. */
 export const twistRollEnabled = ({ twistRoll, keepZUp }: Pick<Preferences, "twistRoll" | "keepZUp">): boolean =>
   twistRoll && !keepZUp;

@@ -81,7 +81,7 @@ function OpenHome(): ReactNode {
       </div>
       <section className="kor-home-start" data-tooltip-side="top">
         <h2>Start</h2>
-        <Tooltip content="New project (Ctrl+N)" contents>
+        <Tooltip content="New project (Ctrl+N)" pointerOnly contents>
           <Button
             ref={newProject}
             variant="primary"

@@ -1,5 +1,6 @@
 import { describeNavigationPreset, navigationPresetById } from "#foundation/viewing/preferences/navigation.ts";
 import { twistRollEnabled, type Preferences } from "#foundation/viewing/preferences/preferences.ts";
+import { hasPanel } from "#interface/ui-modules/panels.ts";
 import { isOffered } from "#interface/ui-modules/offered-commands.ts";
 import { commandList } from "#store/commands/command-registry.ts";
 
@@ -43,7 +44,7 @@ const navigationRows = ({ navigationPreset, singleKeyHotkeys }: Preferences): re
   ...(singleKeyHotkeys ? SEARCH_BY_HOTKEY : [["Command search", "Type a letter"] as const]),
   ["Items panel", "Ctrl+Alt+S"],
   ["History panel", "Ctrl+Alt+H"],
-  ["Parameters panel", "Ctrl+Alt+P"],
+  ...(hasPanel("parameters") ? [["Parameters panel", "Ctrl+Alt+P"] as const] : []),
 ];
 
 const touchRows = (preferences: Preferences): readonly Row[] => [
