@@ -61,7 +61,9 @@ export function Tooltip(props: TooltipProps): ReactNode {
       className={classNames("ov-tooltip-anchor", anchorClassName)}
       data-contents={contents || undefined}
       onPointerEnter={({ pointerType }: PointerEvent) => isWanted && pointerType === "mouse" && openLater()}
-      onFocus={({ target }: FocusEvent) => isWanted && !props.pointerOnly && target.matches(":focus-visible") && openLater()}
+      onFocus={({ target }: FocusEvent) =>
+        isWanted && !props.pointerOnly && target.matches(":focus-visible") && openLater()
+      }
       onPointerLeave={close}
       onPointerDownCapture={close}
       onBlur={close}

@@ -1,6 +1,12 @@
 import { expect, it } from "vitest";
 
-import { arePreferencesDamaged, DEFAULT_PREFERENCES, parsePreferences, twistRollEnabled, type Preferences } from "./preferences.ts";
+import {
+  arePreferencesDamaged,
+  DEFAULT_PREFERENCES,
+  parsePreferences,
+  twistRollEnabled,
+  type Preferences,
+} from "./preferences.ts";
 
 const read = (stored: unknown): Preferences => parsePreferences(JSON.stringify(stored));
 

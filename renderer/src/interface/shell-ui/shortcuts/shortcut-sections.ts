@@ -1,7 +1,7 @@
 import { describeNavigationPreset, navigationPresetById } from "#foundation/viewing/preferences/navigation.ts";
 import { twistRollEnabled, type Preferences } from "#foundation/viewing/preferences/preferences.ts";
-import { hasPanel } from "#interface/ui-modules/panels.ts";
 import { isOffered } from "#interface/ui-modules/offered-commands.ts";
+import { hasPanel } from "#interface/ui-modules/panels.ts";
 import { commandList } from "#store/commands/command-registry.ts";
 
 type Row = readonly [label: string, keys: string];
