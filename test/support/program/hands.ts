@@ -1,3 +1,4 @@
+// oxlint-disable no-await-in-loop -- each key depends on where the one before it led
 import type { Locator, Page } from "playwright-core";
 
 /** Far more than any control is away from any other. */
