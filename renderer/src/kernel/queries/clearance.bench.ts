@@ -26,10 +26,12 @@ it("bounds the distance of two distant bodies of 400 faces in a tenth of the exa
     expect(pairs).toMatchObject([{ relation: "clear" }]);
     return ms;
   };
+  // Before the exact query, which would build the trees for it.
+  const first = await timeOf(0.1, { meshBound: {} });
   const [reference, referenceIs] = [await timeOf(0.1, {}), "the exact query"];
   report({
     what: "clearance by the mesh bound, with building its trees",
-    ours: await timeOf(0.1, { meshBound: {} }),
+    ours: first,
     reference,
     referenceIs,
     limit: 0.1,
