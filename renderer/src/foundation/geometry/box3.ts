@@ -5,8 +5,13 @@ import { transformPointBy, type RigidTransform } from "./placement.ts";
 /** Parallel to the axes. */
 export type Box3 = readonly [min: Vec3, max: Vec3];
 
-export function boxAround(points: Iterable<Vec3>): Box3 {
-  let [x0, y0, z0, x1, y1, z1] = [Infinity, Infinity, Infinity, -Infinity, -Infinity, -Infinity];
+export function boxAround(points: readonly Vec3[]): Box3 {
+  let x0 = Infinity;
+  let y0 = Infinity;
+  let z0 = Infinity;
+  let x1 = -Infinity;
+  let y1 = -Infinity;
+  let z1 = -Infinity;
   for (const point of points) {
     x0 = Math.min(x0, point[0]);
     y0 = Math.min(y0, point[1]);

@@ -1,6 +1,6 @@
 import { vecAdd, vecDistance, vecLength, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { boxAround, boxCentre, boxDistance, boxOfParts, boxSize, type Box3 } from "../box3.ts";
+import { boxAround, boxDistance, boxOfParts, boxSize, type Box3 } from "../box3.ts";
 
 import { cornersOf, pointOf, triangleCount, type IndexedMesh } from "./indexed-mesh.ts";
 import { closestPointOnTriangle, segmentTriangleHit, type Triangle } from "./triangle-distance.ts";
@@ -35,26 +35,31 @@ export function boxedTriangles(mesh: IndexedMesh): BoxedTriangle[] {
   });
 }
 
-export function buildTriangleTree<Item extends BoxedTriangle>(triangles: readonly Item[]): TriangleTree<Item> {
-  const build = (part: readonly { readonly item: Item; readonly centre: Vec3 }[]): TriangleTree<Item> => {
-    if (part.length <= BVH_LEAF_SIZE) {
-      const items = part.map(({ item }) => item);
-      return { box: boxOfParts(items), children: [], items };
+export function buildTriangleTree<Item extends BoxedTriangle>(items: readonly Item[]): TriangleTree<Item> {
+  if (items.length <= BVH_LEAF_SIZE) return { box: boxOfParts(items), children: [], items };
+  const { axis, middle } = widestSpread(items);
+  const below: Item[] = [];
+  const above: Item[] = [];
+  for (const item of items) (item.box[0][axis] + item.box[1][axis] < middle ? below : above).push(item);
+  const half = items.length >> 1;
+  const sides = below.length > 0 ? [below, above] : [items.slice(0, half), items.slice(half)];
+  const children = sides.map((side) => buildTriangleTree(side));
+  return { box: boxOfParts(children), children, items: [] };
+}
+
+/** The axis along which the centres lie farthest apart, and twice their middle. */
+function widestSpread(items: readonly BoxedTriangle[]): { readonly axis: 0 | 1 | 2; readonly middle: number } {
+  const spreads = AXES.map((axis) => {
+    let least = Infinity;
+    let most = -Infinity;
+    for (const { box } of items) {
+      const centre = box[0][axis] + box[1][axis];
+      if (centre < least) least = centre;
+      if (centre > most) most = centre;
     }
-    const spread = boxAround(part.map(({ centre }) => centre));
-    const size = boxSize(spread);
-    const axis = AXES.reduce((widest, other) => (size[other] > size[widest] ? other : widest));
-    const middle = boxCentre(spread)[axis];
-    const below = part.filter(({ centre }) => centre[axis] < middle);
-    const half = part.length >> 1;
-    const sides =
-      below.length > 0
-        ? [below, part.filter(({ centre }) => centre[axis] >= middle)]
-        : [part.slice(0, half), part.slice(half)];
-    const children = sides.map(build);
-    return { box: boxOfParts(children), children, items: [] };
-  };
-  return build(triangles.map((item) => ({ item, centre: boxCentre(item.box) })));
+    return { axis, middle: (least + most) / 2, width: most - least };
+  });
+  return spreads.reduce((widest, other) => (other.width > widest.width ? other : widest));
 }
 
 /** The distance to the nearest triangle, or `limit` when none is nearer than that. */

@@ -66,9 +66,10 @@ export function meshOfFacets(facets: readonly Facet[]): ClearanceMesh {
 
 function withDeviations({ box, items, children: plain }: TriangleTree<Facet>): FacetNode {
   const children = plain.map(withDeviations);
-  const dev = Math.max(0, ...[...items, ...children].map((part) => part.dev));
-  const [first = null, ...others] = [...items, ...children.map(({ flat }) => flat)];
-  const isFlat = dev === 0 && others.every((other) => other?.face === first?.face);
+  const [left, right] = children;
+  const dev = left && right ? Math.max(left.dev, right.dev) : items.reduce((most, item) => Math.max(most, item.dev), 0);
+  const first = dev > 0 ? null : (left?.flat ?? items[0] ?? null);
+  const isFlat = first && (right ? right.flat?.face === first.face : items.every(({ face }) => face === first.face));
   return { box, items, children, dev, flat: isFlat ? first : null };
 }
 
