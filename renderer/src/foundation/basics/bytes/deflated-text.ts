@@ -1,4 +1,6 @@
 import { base64ToBytes, bytesToBase64 } from "./base64.ts";
+import { inflateStream } from "./inflate.ts";
+import { joinBytes } from "./join-bytes.ts";
 
 /** How much is packed or unpacked at a time; in between the window answers the user. */
 const SLICE_BYTES = 2 ** 18;
@@ -19,16 +21,8 @@ export async function deflateToText(parts: readonly (Float32Array | Uint32Array)
 }
 
 /** Reads what `deflateToText` wrote; stops soon after the limit, with as much as there is by then. */
-export async function inflateText(text: string, limit: number): Promise<Uint8Array<ArrayBuffer>> {
-  const chunks: Uint8Array[] = [];
-  let size = 0;
-  for await (const chunk of inTurns(bytesOf(text)).pipeThrough(new DecompressionStream("deflate"))) {
-    chunks.push(chunk);
-    size += chunk.length;
-    if (size > limit) break;
-  }
-  return joinBytes(chunks);
-}
+export const inflateText = (text: string, limit: number): Promise<Uint8Array<ArrayBuffer>> =>
+  inflateStream(inTurns(bytesOf(text)), "deflate", limit);
 
 function* slicesOf(parts: readonly (Float32Array | Uint32Array)[]): Generator<Uint8Array<ArrayBuffer>, void> {
   for (const part of parts) {
@@ -64,13 +58,3 @@ const nextTask = (): Promise<void> =>
     port1.start();
     port2.postMessage(null);
   });
-
-function joinBytes(chunks: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
-  const joined = new Uint8Array(chunks.reduce((size, chunk) => size + chunk.length, 0));
-  let end = 0;
-  for (const chunk of chunks) {
-    joined.set(chunk, end);
-    end += chunk.length;
-  }
-  return joined;
-}
