@@ -3,6 +3,7 @@ import { shellUiCoreModule } from "#interface/shell-ui/core-module.ts";
 import { assemblyModule } from "#modules/assembly/assembly-module.ts";
 import { constructionModule } from "#modules/construction/construction-module.ts";
 import { directEditModule } from "#modules/direct-edit/direct-edit-module.ts";
+import { interopModule } from "#modules/interop/interop-module.ts";
 import { makerModule } from "#modules/maker/maker-module.ts";
 import { modelingModule } from "#modules/modeling/modeling-module.ts";
 import { parametersModule } from "#modules/parameters/parameters-module.ts";
@@ -24,6 +25,7 @@ export const CORE_MODULES: readonly CoreModule[] = [
   constructionModule,
   makerModule,
   assemblyModule,
+  interopModule,
   recognitionModule,
   templatesModule,
 ];

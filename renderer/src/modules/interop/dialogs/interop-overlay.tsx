@@ -1,0 +1,4 @@
+/** Everything that import and export show over the workspace. */
+export function InteropOverlay() {
+  return null;
+}
