@@ -6,6 +6,8 @@ import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { isMeshBodyId } from "#foundation/model/reference-mesh/display-body.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
+import { selectedBodyIds } from "../tools/selected-references.ts";
+
 import type { BodyNames, CheckParams } from "./check-kinds.ts";
 
 /** The parameter `bodies`. */
@@ -24,11 +26,6 @@ const listedBodyIds = ({ bodies }: CheckParams): readonly string[] | null =>
 export const checkBodies = (params: CheckParams, evaluation: Pick<EvaluationResult, "bodies">): readonly ResultBody[] =>
   listedBodyIds(params)?.flatMap((id) => findBody(evaluation, id) ?? []) ??
   evaluation.bodies.filter(({ id }) => !isMeshBodyId(id));
-
-/** The bodies that are selected, or a face or an edge of which is. */
-export const selectedBodyIds = (selection: readonly SelectionItem[]): readonly string[] => [
-  ...new Set(selection.flatMap((item) => ("bodyId" in item ? item.bodyId : []))),
-];
 
 export function bodiesFromSelection(selection: readonly SelectionItem[]): CheckParams {
   const bodies = selectedBodyIds(selection);

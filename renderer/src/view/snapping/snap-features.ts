@@ -1,8 +1,7 @@
 import { vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { circleCentre } from "#foundation/model/evaluation/circle-centre.ts";
+import { edgeEnds, edgePoint } from "#foundation/model/evaluation/edge-points.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
-
-import { circleCentre } from "./circle-centre.ts";
-import { edgeEnds, edgePoint } from "./edge-points.ts";
 
 /** A planar face counts as parallel to the drag plane when the cosine between normal and axis is at least this. */
 const PARALLEL_COS = 1 - 1e-6;

@@ -1,9 +1,9 @@
 import { vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { edgeEnds } from "#foundation/model/evaluation/edge-points.ts";
 import { findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import type { HandleSnap } from "#store/tools/draft-tool.ts";
 
-import { edgeEnds } from "./edge-points.ts";
 import type { FoundFeature, OfferedFeatures } from "./hover-grid.ts";
 import { bodySnapFeatures, type SnapFeature } from "./snap-features.ts";
 import { mergeTargets, snapRank, type SnapKind, type SnapTarget } from "./snap-target.ts";

@@ -30,12 +30,19 @@ const faceByBaseKey = lookUp<ResultFace>(({ key }) => [stripDuplicateSuffix(key)
 const edgeByKey = lookUp<ResultEdge>(({ key }) => [key]);
 const edgeByBaseKey = lookUp<ResultEdge>(({ key }) => [stripEdgeSuffix(key)]);
 
-/** By its key, a former key, or the key without its counter, which comes and goes with the face's neighbours. */
-export const findFace = ({ faces }: BodyFaces, key: string): ResultFace | undefined =>
-  faceByKey(faces, key) ?? faceByAlias(faces, key) ?? faceByBaseKey(faces, stripDuplicateSuffix(key));
+/**
+ * How far a search goes: the key alone; also the key without its counter, which comes and goes with the neighbours; or
+ * former keys as well.
+ */
+export type KeyMatch = "exact" | "withoutCounter" | "any";
 
-export const findEdge = ({ edges }: BodyEdges, key: string): ResultEdge | undefined =>
-  edgeByKey(edges, key) ?? edgeByBaseKey(edges, stripEdgeSuffix(key));
+export const findFace = ({ faces }: BodyFaces, key: string, match: KeyMatch = "any"): ResultFace | undefined =>
+  faceByKey(faces, key) ??
+  (match === "any" ? faceByAlias(faces, key) : undefined) ??
+  (match === "exact" ? undefined : faceByBaseKey(faces, stripDuplicateSuffix(key)));
+
+export const findEdge = ({ edges }: BodyEdges, key: string, match: KeyMatch = "any"): ResultEdge | undefined =>
+  edgeByKey(edges, key) ?? (match === "exact" ? undefined : edgeByBaseKey(edges, stripEdgeSuffix(key)));
 
 export const faceSignature = ({ surface, normal, centroid, area, adjacentFaces }: ResultFace): FaceSignature => ({
   surface,
@@ -58,15 +65,15 @@ export const findBody = ({ bodies }: EvaluatedBodies, bodyId: string): ResultBod
   bodies.find(({ id }) => id === bodyId);
 
 /** The face as a step refers to it; null once the body or the face is gone. */
-export function faceRefAt(result: EvaluatedBodies, bodyId: string, key: string): FaceRef | null {
+export function faceRefAt(result: EvaluatedBodies, bodyId: string, key: string, match?: KeyMatch): FaceRef | null {
   const body = findBody(result, bodyId);
-  const face = body && findFace(body, key);
+  const face = body && findFace(body, key, match);
   return face ? { bodyId, key: face.key, signature: faceSignature(face) } : null;
 }
 
-export function edgeRefAt(result: EvaluatedBodies, bodyId: string, key: string): EdgeRef | null {
+export function edgeRefAt(result: EvaluatedBodies, bodyId: string, key: string, match?: KeyMatch): EdgeRef | null {
   const body = findBody(result, bodyId);
-  const edge = body && findEdge(body, key);
+  const edge = body && findEdge(body, key, match);
   return edge ? { bodyId, key: edge.key, signature: edgeSignature(edge) } : null;
 }
 

@@ -19,6 +19,12 @@ export function visibleBodiesBounds(
   return bounds;
 }
 
+/** The box around the listed bodies; null when none of them exists. */
+export const bodiesBounds = (
+  { bodies }: { readonly bodies: readonly (Bounds & { readonly id: string })[] },
+  bodyIds: readonly string[],
+): Bounds | null => visibleBodiesBounds(bodies, [], bodyIds);
+
 const each = (choose: (a: number, b: number) => number, a: Vec3, b: Vec3): Vec3 => [
   choose(a[0], b[0]),
   choose(a[1], b[1]),

@@ -16,6 +16,13 @@ export type ExtrudeProfile =
     }
   | { readonly kind: "face"; readonly face: FaceRef };
 
+/** One region of a sketch, or without a key all of them. */
+export const sketchProfileRef = (featureId: string, regionKey?: string): ExtrudeProfile => ({
+  kind: "sketch",
+  featureId,
+  ...(regionKey !== undefined && { regions: [regionKey] }),
+});
+
 export function validateExtrudeProfileRef(value: unknown, path: string, context: ValidationContext): ExtrudeProfile {
   checkProfile(value, path, context);
   return value;

@@ -83,3 +83,10 @@ function signatureOf(value: unknown, path: string, fail: Fail): Readonly<Record<
 }
 
 const isVec3OrNull = (value: unknown): value is Vec3 | null => value === null || isVec3(value);
+
+export const isPlanarFaceRef = ({ signature }: FaceRef): boolean =>
+  signature.surface === "plane" && signature.normal !== null;
+
+/** The same face or the same edge, whatever their signatures say. */
+export const isSameRef = <Ref extends FaceRef | EdgeRef>(a: Ref, b: Ref): boolean =>
+  a.bodyId === b.bodyId && a.key === b.key;

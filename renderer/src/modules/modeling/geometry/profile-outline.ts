@@ -1,8 +1,8 @@
 import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { edgePoints } from "#foundation/model/evaluation/edge-points.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
-import { edgePoints } from "#view/snapping/edge-points.ts";
 
 export interface ProfileOutline {
   readonly center: Vec3;

@@ -1,9 +1,9 @@
 import { vecCross, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { edgePoint } from "#foundation/model/evaluation/edge-points.ts";
 import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultEdge } from "#foundation/model/evaluation/result-body.ts";
 import { frameFromNormal } from "#foundation/model/references/plane-frame.ts";
 import type { SelectionItemOf } from "#foundation/model/selection/selection-item.ts";
-import { edgePoint } from "#view/snapping/edge-points.ts";
 
 /** Three unit vectors that fit a flat face or an edge, the last one along its normal or direction. */
 export function referenceAxes(

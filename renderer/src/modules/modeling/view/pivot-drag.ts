@@ -5,13 +5,13 @@ import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { axisVector } from "#foundation/model/references/axis-refs.ts";
 import { closestLineParameter, intersectRayPlane, type Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { pointOnBody } from "#store/tools/point-on-body.ts";
 import type { DragPointer, DragSession } from "#view/handles/drag-session.ts";
 import { roundToStep } from "#view/handles/round-to-step.ts";
 import type { PickTarget } from "#view/picking/pick-target.ts";
 import { rayFaceHitPoint } from "#view/picking/ray-picks.ts";
 import { transformedBodies } from "#view/scene/transformed-bodies.ts";
 
-import { pointOnBody } from "../geometry/point-on-body.ts";
 import { meanPoint } from "../geometry/profile-outline.ts";
 import { planeAxes, referenceAxes } from "../geometry/reference-axes.ts";
 import { changeTool } from "../tools/change-tool.ts";

@@ -1,8 +1,8 @@
 import { vecCross, vecDot, vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { edgePoint } from "#foundation/model/evaluation/edge-points.ts";
 import { findEdge } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import { roundToStep } from "#view/handles/round-to-step.ts";
-import { edgePoint } from "#view/snapping/edge-points.ts";
 import type { DragAxis } from "#view/snapping/snap-index.ts";
 
 import type { BlendTool } from "../tools/blend-tool.ts";

@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 
+import { toggleId } from "#foundation/basics/values/toggle-item.ts";
 import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
 import { offsetToolFromSelection } from "#foundation/sketch-edit/offset/offset-loops.ts";
 
@@ -9,7 +10,6 @@ import {
   isExtraSketchTool,
   type ExtraSketchTool,
 } from "./extra-sketch-tools.ts";
-import { toggleId } from "./toggle-id.ts";
 
 const place = { pos: [0, 0] } as const;
 

@@ -1,8 +1,8 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { circleThroughPoints } from "#foundation/geometry/circle-through-points.ts";
-import type { ResultEdge } from "#foundation/model/evaluation/result-body.ts";
 
 import { edgePoint } from "./edge-points.ts";
+import type { ResultEdge } from "./result-body.ts";
 
 /** Of an edge that runs along a circle; null when the edge's polyline is too coarse to tell. */
 export function circleCentre({ curve, segments }: Pick<ResultEdge, "curve" | "segments">): Vec3 | null {

@@ -1,12 +1,12 @@
-import { vecAdd, vecCross, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecCross, vecDistance, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { circleCentre } from "#foundation/model/evaluation/circle-centre.ts";
+import { edgeEnds, edgePoint, edgePoints } from "#foundation/model/evaluation/edge-points.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import type { SelectionItemOf } from "#foundation/model/selection/selection-item.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import { closestLineParameter } from "#foundation/viewing/camera/screen-rays.ts";
-import { circleCentre } from "#view/snapping/circle-centre.ts";
-import { edgeEnds, edgePoint, edgePoints } from "#view/snapping/edge-points.ts";
 
 /** A point that a click on a body means, and what is there. */
 export interface PointOnBody {
@@ -22,17 +22,15 @@ export type BodyPointPick =
 const REACH = 0.2;
 const MIN_REACH_MM = 1;
 
-const distance = (a: Vec3, b: Vec3): number => vecLength(vecSub(a, b));
-
 /** Null when the body, face or edge is gone. */
 export function pointOnBody(evaluation: EvaluationResult, pick: BodyPointPick): PointOnBody | null {
   const body = findBody(evaluation, pick.bodyId);
   if (!body) return null;
   if (pick.kind === "face") {
-    const face = findFace(body, pick.faceKey);
+    const face = findFace(body, pick.faceKey, "exact");
     return face ? pointOnFace(body, face, pick.point ?? null) : null;
   }
-  const edge = findEdge(body, pick.edgeKey);
+  const edge = findEdge(body, pick.edgeKey, "exact");
   return edge ? pointOnEdge(edge, pick.ray ?? null) : null;
 }
 
@@ -71,7 +69,7 @@ function notablePoints(edge: ResultEdge): readonly PointOnBody[] {
   const [first, last] = edgeEnds(edge.segments);
   const centre = circleCentre(edge);
   const points: PointOnBody[] = [{ point: first, snap: "vertex" }];
-  if (distance(first, last) > 1e-6) {
+  if (vecDistance(first, last) > 1e-6) {
     points.push({ point: last, snap: "vertex" }, { point: edge.midpoint, snap: "midpoint" });
   }
   if (centre) points.push({ point: centre, snap: "center" });
@@ -79,8 +77,8 @@ function notablePoints(edge: ResultEdge): readonly PointOnBody[] {
 }
 
 function nearest(points: readonly PointOnBody[], place: Vec3, reach: number): PointOnBody | null {
-  const near = points.filter(({ point }) => distance(point, place) <= reach);
-  return near.toSorted((a, b) => distance(a.point, place) - distance(b.point, place))[0] ?? null;
+  const near = points.filter(({ point }) => vecDistance(point, place) <= reach);
+  return near.toSorted((a, b) => vecDistance(a.point, place) - vecDistance(b.point, place))[0] ?? null;
 }
 
 function closestOnEdge({ segments }: ResultEdge, ray: Ray): Vec3 | null {

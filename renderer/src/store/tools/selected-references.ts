@@ -1,0 +1,89 @@
+import { edgeRefAt, faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
+import { sketchProfileRef, type ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
+import type { AxisRef } from "#foundation/model/references/axis-refs.ts";
+import {
+  constructionRefOf,
+  type ConstructionAxisRef,
+  type ConstructionPlaneRef,
+} from "#foundation/model/references/construction-refs.ts";
+import { isPlanarFaceRef, type EdgeRef, type FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import type { SelectionItem, SelectionItemOf, SelectionKind } from "#foundation/model/selection/selection-item.ts";
+import { sketchFeatureById } from "#foundation/model/sketch/sketch-feature-by-id.ts";
+
+import type { DraftSource } from "./draft-tool.ts";
+
+// Every list here is in the order of selecting, without what the evaluation no longer has.
+
+type Selected = Pick<DraftSource, "selection">;
+type Evaluated = Pick<DraftSource, "selection" | "evaluation">;
+
+export const selectedOfKind = <Kind extends SelectionKind>(
+  { selection }: Selected,
+  kind: Kind,
+): readonly SelectionItemOf<Kind>[] => selection.filter((item): item is SelectionItemOf<Kind> => item.kind === kind);
+
+export const selectionKindCount = (state: Selected, kind: SelectionKind): number => selectedOfKind(state, kind).length;
+
+export const isAllFaces = ({ selection }: Selected): boolean =>
+  selection.length > 0 && selection.every(({ kind }) => kind === "face");
+
+export const isTwoFacesOfTwoBodies = (state: Selected): boolean =>
+  state.selection.length === 2 && isAllFaces(state) && selectedBodyIds(state.selection).length === 2;
+
+/** The bodies that are selected, or a face or an edge of which is. */
+export const selectedBodyIds = (selection: readonly SelectionItem[]): readonly string[] => [
+  ...new Set(selection.flatMap((item) => ("bodyId" in item ? item.bodyId : []))),
+];
+
+/** Only the bodies that are selected as a whole. */
+export const selectedWholeBodyIds = (state: Selected): readonly string[] =>
+  selectedOfKind(state, "body").map(({ bodyId }) => bodyId);
+
+export const selectedFaceRefs = (state: Evaluated): readonly FaceRef[] =>
+  selectedOfKind(state, "face").flatMap(({ bodyId, faceKey }) => faceRefAt(state.evaluation, bodyId, faceKey) ?? []);
+
+export const selectedEdgeRefs = (state: Evaluated): readonly EdgeRef[] =>
+  selectedOfKind(state, "edge").flatMap(({ bodyId, edgeKey }) => edgeRefAt(state.evaluation, bodyId, edgeKey) ?? []);
+
+/** The sketches reached through their profiles or their steps, each once. */
+export const selectedSketchIds = ({
+  selection,
+  features,
+}: Pick<DraftSource, "selection" | "features">): readonly string[] =>
+  [
+    ...new Set(
+      selection.flatMap((item) => (item.kind === "sketchProfile" || item.kind === "feature" ? item.featureId : [])),
+    ),
+  ].filter((id) => sketchFeatureById(features, id));
+
+/** The selected curves of the sketch that the first of them belongs to. */
+export function selectedSketchCurves(
+  state: Selected,
+): { readonly featureId: string; readonly curves: readonly string[] } | null {
+  const items = selectedOfKind(state, "sketchCurve");
+  const featureId = items[0]?.featureId;
+  if (featureId === undefined) return null;
+  return { featureId, curves: items.filter((item) => item.featureId === featureId).map(({ entityId }) => entityId) };
+}
+
+/** Sketch profiles and flat faces. */
+export const profilesFromSelection = ({ selection, evaluation }: Evaluated): readonly ExtrudeProfile[] =>
+  selection.flatMap((item): readonly ExtrudeProfile[] => {
+    if (item.kind === "sketchProfile") return [sketchProfileRef(item.featureId, item.regionKey)];
+    const face = item.kind === "face" ? faceRefAt(evaluation, item.bodyId, item.faceKey) : null;
+    return face && isPlanarFaceRef(face) ? [{ kind: "face", face }] : [];
+  });
+
+export function selectedWorldAxis(state: Selected): Extract<AxisRef, { readonly kind: "world" }> | null {
+  const [first] = selectedOfKind(state, "worldAxis");
+  return first ? { kind: "world", axis: first.axis } : null;
+}
+
+export const selectedDatumRefs = (state: Evaluated): readonly (ConstructionPlaneRef | ConstructionAxisRef)[] =>
+  selectedOfKind(state, "datum").flatMap(({ featureId }) => constructionRefOf(state.evaluation, featureId) ?? []);
+
+export const selectedConstructionPlane = (state: Evaluated): ConstructionPlaneRef | null =>
+  selectedDatumRefs(state).find((ref) => "frame" in ref) ?? null;
+
+export const selectedConstructionAxis = (state: Evaluated): ConstructionAxisRef | null =>
+  selectedDatumRefs(state).find((ref) => "line" in ref) ?? null;
