@@ -1,8 +1,10 @@
 import { useId, useState, type ComponentProps, type KeyboardEvent, type ReactNode } from "react";
 
+import { roundTo } from "#foundation/basics/math/round-to.ts";
+
 import { classNames } from "./class-names.ts";
 import { FieldFrame, PLAIN_INPUT } from "./field.tsx";
-import { roundTo, stepped } from "./number-text.ts";
+import { stepped } from "./number-text.ts";
 import { useTextEntry } from "./text-entry.ts";
 
 interface NumberFieldProps extends Omit<ComponentProps<"input">, "type" | "onChange"> {

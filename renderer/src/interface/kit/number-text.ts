@@ -1,9 +1,7 @@
+import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { mmToUnit, shortDecimal, UNIT_FACTORS, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
 import { constantValue } from "#foundation/model/expressions/compile.ts";
 import { parseLengthInUnit } from "#foundation/model/expressions/typed-length.ts";
-
-/** Halves go upward. */
-export const roundTo = (value: number, decimals: number): number => Math.round(value * 10 ** decimals) / 10 ** decimals;
 
 export const formatRounded = (value: number, decimals = 3): string => shortDecimal(roundTo(value, decimals), decimals);
 

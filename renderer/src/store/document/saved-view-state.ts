@@ -1,5 +1,5 @@
 import { isBoolean, isFiniteNumber, isRecord } from "#foundation/basics/values/value-tests.ts";
-import type { WorldAxis } from "#foundation/model/references/axis-refs.ts";
+import { WORLD_AXES } from "#foundation/model/references/axis-refs.ts";
 
 import { CAMERA_PRESETS, withCameraRequest, type PanelVisibility, type ViewState } from "./view-state.ts";
 
@@ -53,8 +53,6 @@ export function restoreViewState(
     },
   };
 }
-
-const WORLD_AXES: readonly WorldAxis[] = ["X", "Y", "Z"];
 
 const recordOrEmpty = (value: unknown): Readonly<Record<string, unknown>> => (isRecord(value) ? value : {});
 const booleanOr = (fallback: boolean, value: unknown): boolean => (isBoolean(value) ? value : fallback);

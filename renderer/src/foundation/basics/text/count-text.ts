@@ -8,3 +8,12 @@ export const formatCount = (count: number): string => count.toLocaleString("en-U
 /** For counts that may be large: "1 curve", "1,200 points". */
 export const countLabel = (count: number, one: string, many = `${one}s`): string =>
   `${formatCount(count)} ${count === 1 ? one : many}`;
+
+export type Count = readonly [count: number, one: string, many?: string];
+
+/** "2 bodies, 1 face": what there is none of is left out. */
+export const countsText = (counts: readonly Count[], joint = ", "): string =>
+  counts
+    .filter(([count]) => count > 0)
+    .map((count) => countText(...count))
+    .join(joint);

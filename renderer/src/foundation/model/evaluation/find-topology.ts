@@ -1,6 +1,7 @@
 import type { EdgeRef, EdgeSignature, FaceRef, FaceSignature } from "../references/face-and-edge-refs.ts";
 import { stripDuplicateSuffix, stripEdgeSuffix } from "../references/topology-keys.ts";
 
+import type { EvaluatedCurve, EvaluatedSketch } from "./evaluated-sketch.ts";
 import type { EvaluationResult } from "./evaluation-result.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "./result-body.ts";
 
@@ -63,6 +64,14 @@ type EvaluatedBodies = Pick<EvaluationResult, "bodies">;
 
 export const findBody = ({ bodies }: EvaluatedBodies, bodyId: string): ResultBody | undefined =>
   bodies.find(({ id }) => id === bodyId);
+
+type EvaluatedSketches = Pick<EvaluationResult, "sketches">;
+
+export const findSketch = ({ sketches }: EvaluatedSketches, featureId: string): EvaluatedSketch | undefined =>
+  sketches.find((sketch) => sketch.featureId === featureId);
+
+export const findCurve = (result: EvaluatedSketches, featureId: string, entityId: string): EvaluatedCurve | undefined =>
+  findSketch(result, featureId)?.curves.find((curve) => curve.entityId === entityId);
 
 /** The face as a step refers to it; null once the body or the face is gone. */
 export function faceRefAt(result: EvaluatedBodies, bodyId: string, key: string, match?: KeyMatch): FaceRef | null {

@@ -3,6 +3,13 @@ import type { FieldChecks } from "./field-checks.ts";
 export const BODY_OPERATIONS = ["new", "join", "cut", "intersect"] as const;
 export type BodyOperation = (typeof BODY_OPERATIONS)[number];
 
+export const OPERATION_LABELS: Readonly<Record<BodyOperation, string>> = {
+  new: "New body",
+  join: "Join",
+  cut: "Cut",
+  intersect: "Intersect",
+};
+
 /** What becomes of the solid that a step makes. */
 export interface BodyOperationFields {
   readonly operation: BodyOperation;

@@ -17,7 +17,7 @@ export type AxisRef =
       readonly line: { readonly point: Vec3; readonly dir: Vec3 };
     };
 
-const WORLD_AXES: ReadonlySet<unknown> = new Set<WorldAxis>(["X", "Y", "Z"]);
+export const WORLD_AXES: readonly WorldAxis[] = ["X", "Y", "Z"];
 
 export function axisVector(axis: WorldAxis): Vec3 {
   if (axis === "X") return [1, 0, 0];
@@ -33,7 +33,7 @@ function checkAxisRef(value: unknown, path: string, context: ValidationContext):
   if (!isRecord(value)) context.fail(path, "expected an object");
   switch (value.kind) {
     case "world":
-      if (!WORLD_AXES.has(value.axis)) context.fail(`${path}.axis`, "expected X, Y or Z");
+      if (!WORLD_AXES.some((axis) => axis === value.axis)) context.fail(`${path}.axis`, "expected X, Y or Z");
       if (value.origin !== undefined && !isVec3(value.origin)) context.fail(`${path}.origin`, "expected a Vec3");
       return;
     case "edge":

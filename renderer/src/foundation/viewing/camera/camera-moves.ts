@@ -1,3 +1,4 @@
+import { clamp } from "#foundation/basics/math/clamp.ts";
 import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { pointOnRayAtDepth, viewDepth, viewHeightAt, worldPerPixel } from "./camera-matrices.ts";
@@ -18,7 +19,6 @@ import type { Ray } from "./screen-rays.ts";
 
 const ORBIT_RAD_PER_PX = 0.006;
 
-const clamp = (value: number, min: number, max: number): number => Math.min(max, Math.max(min, value));
 const clampDistance = (distance: number): number => clamp(distance, MIN_CAMERA_DISTANCE, MAX_CAMERA_DISTANCE);
 
 /** Turns the camera about its target as the pointer moves by so many pixels. */
