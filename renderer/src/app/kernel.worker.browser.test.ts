@@ -20,7 +20,7 @@ function startWorker() {
       worker.addEventListener("error", reject);
       worker.addEventListener("message", ({ data }: MessageEvent<KernelResponse>) => {
         messages.push(data);
-        if (data.type !== "status" && data.type !== "progress" && data.jobId === request.jobId) resolve(data);
+        if ("jobId" in data && data.type !== "progress" && data.jobId === request.jobId) resolve(data);
       });
       worker.postMessage(sender.encode(request));
     });

@@ -31,6 +31,7 @@ export function emptyModel(): EmptyModel {
   const warnings: string[] = [];
   const warn = (message: string): void => void warnings.push(message);
   const context = makeContext({
+    limitTime() {},
     oc,
     fullLibrary: sharedFullLibrary,
     meshLibrary,

@@ -18,7 +18,7 @@ interface EditStep extends FeatureRecord {
   readonly kind: "testEdit";
   readonly bodyId: string;
   /** "open" leaves one face of the body; the last two come after the step has changed everything it could. */
-  readonly outcome: "taller" | "open" | "failure" | "trap";
+  readonly outcome: "taller" | "limited" | "open" | "failure" | "trap";
 }
 
 export const boxStep = (id: string, height = 10, fields: Partial<BoxStep> = {}): BoxStep => ({
@@ -72,6 +72,7 @@ registerKernelModule({
       context.addBody(state, { ...body, id: `body:${id}`, createdBy: id });
       state.bodies.delete(bodyId);
       context.warn("half done");
+      if (outcome === "limited") return context.limitTime(1000);
       if (outcome === "trap") throw new WebAssembly.RuntimeError("unreachable");
       context.fail("Too tall", { bodyId });
     },

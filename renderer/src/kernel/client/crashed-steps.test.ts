@@ -1,4 +1,4 @@
-import { expect, it } from "vitest";
+import { expect, it, onTestFinished, vi } from "vitest";
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
@@ -10,22 +10,29 @@ import { WorkerKernelAdapter } from "./worker-kernel-adapter.ts";
 
 /** All of a worker but its thread. */
 class WorkerNearby extends EventTarget {
+  /** It falls silent in the first step that has a time limit. */
+  getsStuck = false;
+  private isStuck = false;
   readonly postMessage = serveKernel(
     async (report) => {
       const session = await openKernelSession();
       report({ status: "ready", message: "CAD kernel ready", progress: 1, loadMs: 0 });
       return session;
     },
-    (data) => queueMicrotask(() => this.dispatchEvent(new MessageEvent("message", { data }))),
+    (data) => {
+      if (!this.isStuck) queueMicrotask(() => this.dispatchEvent(new MessageEvent("message", { data })));
+      this.isStuck ||= this.getsStuck && data.type === "stepLimit";
+    },
   );
 
   terminate(): void {}
 }
 
-function open() {
+function open({ getsStuck = false } = {}) {
   const workers: WorkerNearby[] = [];
   const kernel = new WorkerKernelAdapter(() => {
     const worker = new WorkerNearby();
+    worker.getsStuck = getsStuck;
     workers.push(worker);
     return worker;
   });
@@ -65,3 +72,24 @@ it("names the step to an export that meets it first", async () => {
   const meshes = open().kernel.exportMesh(steps, { tolerance: 0.1, angularTolerance: 0.3 });
   await expect(meshes).rejects.toThrow(`Cannot export: "Edit x" fails: ${CRASHED}`);
 });
+
+it.each([
+  {
+    getsStuck: true,
+    heights: [7, 12],
+    errors: { x: "This step was stopped after 1 s; try other values or references" },
+    workers: 2,
+  },
+  { getsStuck: false, heights: [99, 12], errors: {}, workers: 1 },
+])(
+  "stops a step with a time limit only if it never comes back (stuck: $getsStuck)",
+  async ({ getsStuck, ...expected }) => {
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"], shouldAdvanceTime: true });
+    onTestFinished(() => void vi.useRealTimers());
+    const { evaluate } = open({ getsStuck });
+    const steps = [boxStep("a", 7), editStep("x", "a", "limited"), boxStep("b", 12)];
+    await evaluate(steps);
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(await evaluate(steps)).toEqual(expected);
+  },
+);

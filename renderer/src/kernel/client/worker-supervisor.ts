@@ -1,5 +1,6 @@
 import type { CrashedStep } from "../library/kernel-errors.ts";
 import type { KernelRequest } from "../protocol/messages.ts";
+import type { StepLimit } from "../rebuild/step-watch.ts";
 
 import { loadingStatus, type KernelProgress, type KernelStatus } from "./kernel-status.ts";
 import { KernelTimeoutError } from "./kernel-timeout-error.ts";
@@ -59,6 +60,7 @@ export class WorkerSupervisor {
   /** Why the worker was restarted; told again when the new one is ready. */
   private notice: string | undefined;
   private crashedSteps: readonly CrashedStep[] = [];
+  private stepTimer: ReturnType<typeof setTimeout> | undefined;
   /** What the document needs: the library's memory after the present worker built it for the first time. */
   private baselineHeapBytes: number | undefined;
   private isOversized = false;
@@ -123,6 +125,7 @@ export class WorkerSupervisor {
 
   private disconnect(): void {
     for (const { timer } of this.jobs.values()) clearTimeout(timer);
+    clearTimeout(this.stepTimer);
     this.connection?.close();
     this.connection = null;
     this.isReady = false;
@@ -152,6 +155,7 @@ export class WorkerSupervisor {
 
   private receive(response: ReceivedResponse): void {
     if (response.type === "status") return this.receiveStatus(response.status);
+    if (response.type === "stepLimit") return this.watchStep(response.limit);
     if (response.type === "fatal") {
       const { message, jobId, step } = response;
       const isNews = step && !this.crashedSteps.some(({ hash }) => hash === step.hash);
@@ -208,6 +212,17 @@ export class WorkerSupervisor {
     this.restartAfterCrash(message);
   }
 
+  private watchStep(limit: StepLimit | null): void {
+    clearTimeout(this.stepTimer);
+    if (limit) this.stepTimer = setTimeout(() => this.stopStep(limit), limit.silenceMs);
+  }
+
+  private stopStep({ hash, limitMs }: StepLimit): void {
+    const message = `This step was stopped after ${Math.round(limitMs / 1000)} s; try other values or references`;
+    this.crashedSteps = [...this.crashedSteps, { hash, message }];
+    this.restartAfterTimeOut(limitMs);
+  }
+
   /** The job during which it happened, if known; others merely waited behind it. */
   private crash(message: string, jobId?: number): void {
     this.disconnect();
@@ -245,6 +260,10 @@ export class WorkerSupervisor {
       const message = "The CAD kernel was restarted after another computation ran out of time; retry.";
       this.close(other).reject(new Error(message));
     }
+    this.restartAfterTimeOut(budgetMs);
+  }
+
+  private restartAfterTimeOut(budgetMs: number): void {
     const limit = `${Math.round(budgetMs / 1000)} s`;
     this.notice = `The CAD kernel stopped a computation that ran longer than ${limit} and was restarted. Your document is unchanged.`;
     this.restart();
@@ -274,5 +293,7 @@ const isOfType = <Type extends ReceivedResponse["type"]>(
   type: Type,
 ): response is Answer<Type> => response.type === type;
 
-const heapBytesOf = (response: Exclude<ReceivedResponse, { readonly type: "status" | "progress" }>): number =>
+const heapBytesOf = (
+  response: Exclude<ReceivedResponse, { readonly type: "status" | "stepLimit" | "progress" }>,
+): number =>
   (response.type === "result" ? response.result.stats.heapBytes : "heapBytes" in response && response.heapBytes) || 0;

@@ -13,6 +13,8 @@ import type { TopologyIndex } from "../topology/topology-index.ts";
 
 /** Enough for a call that works at all. */
 const SHORTEST_LIMIT_MS = 3000;
+/** A body with more faces may take longer in proportion. */
+const USUAL_FACES = 1000;
 
 export interface EditStep {
   readonly context: KernelContext;
@@ -32,6 +34,7 @@ export async function editBody(
   change: (edit: BodyEdit) => void | Promise<void>,
 ): Promise<void> {
   const { context, state, label } = step;
+  context.limitTime(MODELLING_LIMIT_MS * Math.max(1, body.faces.length / USUAL_FACES));
   // Counters change as faces move, and the holes of a pattern differ in nothing else: each gets a key of its own.
   const marked = body.faces.map((face) => (baseKeyOf(face) === face.key ? face : { ...face, key: `${face.key}*` }));
   const storedKeys = new Map(marked.map(({ key }, index) => [key, body.faces[index]?.key ?? key]));

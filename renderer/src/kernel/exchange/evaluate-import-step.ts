@@ -15,8 +15,12 @@ import { StepReader } from "./step/step-reader.ts";
 const READ_FROM_3D_CURVES =
   "Read the trimming curves of the IGES surfaces from their 3D form: the file's 2D (parameter-space) curves did not fit their surfaces";
 
+/** A damaged file can keep the reader busy for ever; a sound one takes a second or two for each megabyte. */
+const readingLimitMs = ({ data }: ImportStepFeature): number => 30_000 * (1 + data.length / 2 ** 20);
+
 /** Makes bodies of the STEP or IGES file that the step holds. */
 export const evaluateImportStep: FeatureEvaluator<ImportStepFeature> = async (feature, state, context) => {
+  context.limitTime(readingLimitMs(feature));
   const read = await readParts(feature, state, context).catch((error: unknown) => {
     if (context.isFailure(error)) throw error;
     return context.fail(

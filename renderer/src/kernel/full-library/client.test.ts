@@ -84,3 +84,15 @@ it("goes on after its real thread was killed in the middle of a call", async () 
   expect(volumeOf(shapeFromBytes(oc, await stretch()))).toBeCloseTo(12, 6);
   library.stop();
 }, 120_000);
+
+it("stops its real thread in a call that takes too long, and goes on with another", async () => {
+  const { oc, volumeOf } = emptyModel().context;
+  const ring = (radius: number) => shapeToBytes(oc, new oc.BRepPrimAPI_MakeTorus(radius, 3).Shape());
+  const rings = Array.from({ length: 60 }, (_, index) => ring(10 + index / 100));
+  const library = new FullLibrary(startFullLibraryThread);
+
+  await expect(library.run("split", [[ring(9)], rings], 100)).rejects.toThrow("the operation was stopped after 0.1 s");
+  const box = shapeToBytes(oc, new oc.BRepPrimAPI_MakeBox(1, 2, 3).Shape());
+  expect(volumeOf(shapeFromBytes(oc, await library.run("scale", [box, [0, 0, 0], [2, 1, 1]])))).toBeCloseTo(12, 6);
+  library.stop();
+}, 120_000);

@@ -11,11 +11,12 @@ export class FeatureError extends Error {
   }
 }
 
-/** A step that crashed the library. */
+/** A step that crashed the library, or never came back from it. */
 export interface CrashedStep {
   /** Names the step together with all before it; the same in every worker. */
   readonly hash: string;
-  readonly reason: string;
+  /** What the step fails with from now on. */
+  readonly message: string;
 }
 
 /** The library is beyond use: the worker has to be replaced. */

@@ -94,6 +94,8 @@ export interface KernelContext extends MeshLibrary {
   readonly meshDerivedShapes: WeakSet<TopoDS_Shape>;
   /** Adds a warning to the step being evaluated, for services that get no state. */
   readonly warn: Warn;
+  /** Has the step being evaluated fail, at the price of the worker, if it still holds the thread after this time. */
+  readonly limitTime: (ms: number) => void;
   readonly addBody: (state: EvaluationState, body: Omit<BodyRecord, "color">, color?: string) => BodyRecord;
 }
 

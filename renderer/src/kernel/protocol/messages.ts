@@ -3,6 +3,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationQuality } from "../client/kernel-client.ts";
 import type { KernelProgress, KernelStatus } from "../client/kernel-status.ts";
 import type { CrashedStep } from "../library/kernel-errors.ts";
+import type { StepLimit } from "../rebuild/step-watch.ts";
 
 import type { ExportedMesh, IgesExportOptions, MeshExportOptions, StepExportOptions } from "./export-options.ts";
 import type {
@@ -95,6 +96,7 @@ export type SideJobFailure = "exportFailed" | "meshFailed" | "measureFailed" | "
 /** From the worker to the window. */
 export type KernelResponse =
   | { readonly type: "status"; readonly status: KernelStatus }
+  | { readonly type: "stepLimit"; readonly limit: StepLimit | null }
   | (Job<"progress"> & { readonly progress: KernelProgress })
   | (Job<"result"> & { readonly result: SentResult })
   | (Job<"failed"> & { readonly message: string })

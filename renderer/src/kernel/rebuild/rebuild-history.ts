@@ -13,6 +13,7 @@ import type { CheckpointCache } from "./checkpoint-cache.ts";
 import { captureCheckpoint, restoreCheckpoint, type Checkpoint, type RebuildState } from "./checkpoint.ts";
 import { featurePrefixHashes } from "./prefix-hashes.ts";
 import { fillInNames, withNameMark } from "./step-names.ts";
+import type { StepWatch } from "./step-watch.ts";
 
 export interface RebuildServices {
   readonly oc: Oc;
@@ -22,6 +23,7 @@ export interface RebuildServices {
   readonly prepareFor?: (features: readonly FeatureRecord[]) => void;
   /** What went wrong when steps crashed earlier workers, by the hashes of the models that they were to make. */
   readonly crashedSteps: ReadonlyMap<string, string>;
+  readonly watch: StepWatch;
   readonly evaluateFeature: (feature: FeatureRecord, state: EvaluationState) => void | Promise<void>;
 }
 
@@ -73,18 +75,22 @@ async function applyUnlessCrashing(
   before: Checkpoint | undefined,
   services: RebuildServices,
 ): Promise<RebuildState> {
-  const { oc, crashedSteps } = services;
+  const { oc, crashedSteps, watch } = services;
   const earlier = crashedSteps.get(hash);
   if (earlier !== undefined) {
-    rebuild.errors.set(feature.id, `The CAD kernel crashed in this step (${earlier}); try other values or references`);
+    rebuild.errors.set(feature.id, earlier);
     return rebuild;
   }
+  watch.begin(hash);
   try {
     return await applyStep(withNameMark(feature), rebuild, before, services);
   } catch (error) {
     if (!isFatalKernelError(oc, error) || error instanceof KernelFailure) throw error;
     const reason = describeKernelError(oc, error);
-    throw new KernelFailure(`CAD kernel failure: ${reason}`, { hash, reason });
+    const message = `The CAD kernel crashed in this step (${reason}); try other values or references`;
+    throw new KernelFailure(`CAD kernel failure: ${reason}`, { hash, message });
+  } finally {
+    watch.end();
   }
 }
 

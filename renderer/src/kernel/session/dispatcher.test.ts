@@ -90,7 +90,7 @@ it("marks the failure that breaks the library, and all after it, as fatal", asyn
     { type: "evaluate", jobId: 1, features: [...features, editStep("x", "a", "trap")] },
     { type: "exportStep", jobId: 2, features },
   );
-  const step = { hash: expect.any(String), reason: "unreachable" };
+  const step = { hash: expect.any(String), message: expect.stringContaining("(unreachable)") };
   expect(answers).toEqual([
     { type: "fatal", jobId: 1, message, step },
     { type: "fatal", jobId: 2, message, step },

@@ -34,8 +34,8 @@ export function createKernelDispatcher(
   queries: ReadonlyMap<string, NamedQuery> = new Map(),
 ): (request: KernelRequest) => Promise<void> {
   const results = new ResultSender();
-  // Told again to each request; until one comes, nobody else waits for it.
-  booting.catch(() => {});
+  // A failure is told again to each request; until one comes, nobody else waits for it.
+  booting.then(({ watch }) => (watch.listener = (limit) => post({ type: "stepLimit", limit }))).catch(() => {});
 
   async function answer(session: KernelSession, request: KernelRequest): Promise<KernelResponse> {
     const { jobId } = request;

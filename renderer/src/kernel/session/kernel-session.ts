@@ -35,6 +35,7 @@ import { CheckpointCache, type CheckpointCacheStats } from "../rebuild/checkpoin
 import { describeModel, type DescribingServices } from "../rebuild/describe-model.ts";
 import { evaluateFeature } from "../rebuild/evaluate-feature.ts";
 import { rebuildHistory, type RebuildResult, type RebuildServices } from "../rebuild/rebuild-history.ts";
+import { StepWatch } from "../rebuild/step-watch.ts";
 import { ShapeInfos } from "../topology/shape-info.ts";
 
 import { CallChain } from "./call-chain.ts";
@@ -71,6 +72,7 @@ export interface KernelCacheInfo extends CheckpointCacheStats, BodyResultStats {
 
 /** Owns everything that the CAD library holds in this worker, and runs one call after the other. */
 export class KernelSession {
+  readonly watch = new StepWatch();
   private readonly oc: Oc;
   private readonly operations: ModelOperations;
   private readonly calls: CallChain;
@@ -86,8 +88,9 @@ export class KernelSession {
     const metrics = new FaceMetricsCache(oc);
     const measures = new ShapeMeasures(shapes, metrics, topologyOf, timePhase);
     const warn = (message: string) => this.current?.warn(message);
+    const limitTime = (ms: number) => this.watch.limit(ms);
     const { fullLibrary = new FullLibrary() } = options;
-    const context = makeContext({ oc, fullLibrary, meshLibrary, shapes, topologyOf, measures, warn });
+    const context = makeContext({ oc, fullLibrary, meshLibrary, shapes, topologyOf, measures, warn, limitTime });
     const { edgeKeysOf, triangulate } = context;
     const tessellation = { oc, triangulate, topologyOf, edgeKeysOf, measures, timed: timePhase };
 
@@ -105,6 +108,7 @@ export class KernelSession {
         if (features.some(needsFullLibrary)) fullLibrary.prepare();
       },
       crashedSteps: this.crashedSteps,
+      watch: this.watch,
       evaluateFeature: (feature, state) => {
         this.current = state;
         return evaluateFeature(feature, state, context);
@@ -185,8 +189,8 @@ export class KernelSession {
   }
 
   /** From now on the step fails without being tried, as long as it and the steps before it stay as they are. */
-  avoidStep({ hash, reason }: CrashedStep): void {
-    this.crashedSteps.set(hash, reason);
+  avoidStep({ hash, message }: CrashedStep): void {
+    this.crashedSteps.set(hash, message);
   }
 
   formatCapabilities(): KernelCapabilities {

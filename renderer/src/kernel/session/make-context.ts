@@ -27,16 +27,18 @@ export interface ContextServices {
   readonly measures: ShapeMeasures;
   /** Reaches the step being evaluated. */
   readonly warn: Warn;
+  readonly limitTime: KernelContext["limitTime"];
 }
 
 /** Gathers the services of all folders of the kernel for the evaluators. */
 export function makeContext(services: ContextServices): KernelContext {
-  const { oc, fullLibrary, meshLibrary, shapes, topologyOf, measures, warn } = services;
+  const { oc, fullLibrary, meshLibrary, shapes, topologyOf, measures, warn, limitTime } = services;
   const context: KernelContext = {
     oc,
     fullLibrary,
     ...meshLibrary,
     warn,
+    limitTime,
     topologyOf,
     withKeys,
     addBody,

@@ -1,0 +1,45 @@
+export interface StepLimit {
+  /** Names the step together with all before it. */
+  readonly hash: string;
+  /** Unless there is another word by then, the worker is stuck in this step. */
+  readonly silenceMs: number;
+  /** What the step was given as a whole. */
+  readonly limitMs: number;
+}
+
+const HEARTBEAT_MS = 500;
+/** A step that has waited out its time for the second library may still finish its own work. */
+const GRACE_MS = 4000;
+
+/**
+ * A call of the library can't be interrupted from inside its thread. A step that may never come back therefore tells
+ * the window its limit, and goes on telling it for as long as the thread is merely waiting.
+ */
+export class StepWatch {
+  /** Hears null when the step is over. */
+  listener: ((limit: StepLimit | null) => void) | undefined;
+  private hash: string | undefined;
+  private heartbeat: ReturnType<typeof setInterval> | undefined;
+
+  begin(hash: string): void {
+    this.hash = hash;
+  }
+
+  /** Counts from now, in the place of an earlier limit of the same step. */
+  limit(limitMs: number): void {
+    const { hash, listener } = this;
+    if (hash === undefined || !listener) return;
+    const deadline = performance.now() + limitMs;
+    const tell = () => listener({ hash, limitMs, silenceMs: Math.max(GRACE_MS, deadline - performance.now()) });
+    clearInterval(this.heartbeat);
+    this.heartbeat = setInterval(tell, HEARTBEAT_MS);
+    tell();
+  }
+
+  end(): void {
+    if (this.heartbeat !== undefined) this.listener?.(null);
+    clearInterval(this.heartbeat);
+    this.heartbeat = undefined;
+    this.hash = undefined;
+  }
+}
