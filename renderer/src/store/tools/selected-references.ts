@@ -24,11 +24,19 @@ export const selectedOfKind = <Kind extends SelectionKind>(
 
 export const selectionKindCount = (state: Selected, kind: SelectionKind): number => selectedOfKind(state, kind).length;
 
-export const isAllFaces = ({ selection }: Selected): boolean =>
-  selection.length > 0 && selection.every(({ kind }) => kind === "face");
+/** Something is selected, and all of it is of this kind. */
+export const isAllOfKind = ({ selection }: Selected, kind: SelectionKind): boolean =>
+  selection.length > 0 && selection.every((item) => item.kind === kind);
 
-export const isTwoFacesOfTwoBodies = (state: Selected): boolean =>
-  state.selection.length === 2 && isAllFaces(state) && selectedBodyIds(state.selection).length === 2;
+export const isAllFaces = (state: Selected): boolean => isAllOfKind(state, "face");
+
+export const isAllOfOneBody = (state: Selected, kind: "face" | "edge"): boolean =>
+  isAllOfKind(state, kind) && selectedBodyIds(state.selection).length === 1;
+
+export const isTwoOfTwoBodies = (state: Selected, kind: "face" | "edge"): boolean =>
+  state.selection.length === 2 && isAllOfKind(state, kind) && selectedBodyIds(state.selection).length === 2;
+
+export const isTwoFacesOfTwoBodies = (state: Selected): boolean => isTwoOfTwoBodies(state, "face");
 
 /** The bodies that are selected, or a face or an edge of which is. */
 export const selectedBodyIds = (selection: readonly SelectionItem[]): readonly string[] => [

@@ -1,10 +1,13 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import { selectionItemsEqual, type SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { findCommand } from "#store/commands/command-registry.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
 import { acceptPick } from "#store/picking/pick-session.ts";
 import { isFeatureTool, isPickTool } from "#store/tools/active-tool.ts";
+import { rememberPickPoint } from "#store/tools/pick-point.ts";
 
 import {
   dispatchViewportClick,
@@ -31,6 +34,10 @@ import type { DraggedBox, HandleDrag, ViewClick } from "./view-actions.ts";
 import type { ViewPort } from "./view-port.ts";
 
 const STEP_NAMES = { undo: "Undo", redo: "Redo" } as const;
+
+/** A step can't work on a body that it makes itself. */
+const isOnlyInPreview = (item: SelectionItem | null, evaluation: EvaluationResult): boolean =>
+  item !== null && "bodyId" in item && !findBody(evaluation, item.bodyId);
 
 /** What clicks ask of the window around the view. */
 export interface ViewWindow {
@@ -101,8 +108,10 @@ export class ViewClicks implements TouchActions {
     const pick = this.#view.pickAt(place);
     const item = pickedItem(pick, isDouble);
     const context = this.#contextOf(click, { pick, item, isDouble });
-    const { activeTool } = context.state;
+    const { activeTool, evaluation } = context.state;
+    if (activeTool && isOnlyInPreview(item, evaluation)) return;
     if (activeTool ? dispatchViewportClickDuringTool(context) : dispatchViewportClick(context)) return;
+    if (!activeTool || isPickTool(activeTool)) rememberPickPoint(item, item && context.surfacePoint(), evaluation);
     const tool = viewportToolFor(activeTool?.kind);
     if (activeTool && isPickTool(activeTool)) this.#collect(item);
     else if (tool?.click?.({ state: context.state, pick, item, isDouble })) return;

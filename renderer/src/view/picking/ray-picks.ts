@@ -1,5 +1,6 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { nearestHit } from "#foundation/geometry/triangles/ray-triangle.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
@@ -9,31 +10,6 @@ export interface RayFaceHit {
   readonly faceKey: string;
   /** From the ray's origin, in millimetres. */
   readonly t: number;
-}
-
-type MeshArrays = Pick<ResultBody["mesh"], "positions" | "indices">;
-
-/** Where a ray meets a triangle of the mesh; `Infinity` when it doesn't, or only behind its origin. */
-function hitDistance({ positions, indices }: MeshArrays, triangle: number, { origin, direction }: Ray): number {
-  // Plain numbers throughout: a large model has millions of triangles.
-  const a = 3 * (indices[3 * triangle] ?? 0);
-  const b = 3 * (indices[3 * triangle + 1] ?? 0);
-  const c = 3 * (indices[3 * triangle + 2] ?? 0);
-  const [ax, ay, az] = [positions[a] ?? 0, positions[a + 1] ?? 0, positions[a + 2] ?? 0];
-  const [ux, uy, uz] = [(positions[b] ?? 0) - ax, (positions[b + 1] ?? 0) - ay, (positions[b + 2] ?? 0) - az];
-  const [vx, vy, vz] = [(positions[c] ?? 0) - ax, (positions[c + 1] ?? 0) - ay, (positions[c + 2] ?? 0) - az];
-  const [dx, dy, dz] = direction;
-  const [px, py, pz] = [dy * vz - dz * vy, dz * vx - dx * vz, dx * vy - dy * vx];
-  const determinant = ux * px + uy * py + uz * pz;
-  if (Math.abs(determinant) < 1e-12) return Infinity;
-  const [sx, sy, sz] = [origin[0] - ax, origin[1] - ay, origin[2] - az];
-  const u = (sx * px + sy * py + sz * pz) / determinant;
-  if (u < 0 || u > 1) return Infinity;
-  const [qx, qy, qz] = [sy * uz - sz * uy, sz * ux - sx * uz, sx * uy - sy * ux];
-  const v = (dx * qx + dy * qy + dz * qz) / determinant;
-  if (v < 0 || u + v > 1) return Infinity;
-  const t = (vx * qx + vy * qy + vz * qz) / determinant;
-  return t > 0 ? t : Infinity;
 }
 
 /** A little more than the box, for flat ones. */
@@ -67,15 +43,6 @@ export function rayFaceHits(bodies: readonly ResultBody[], ray: Ray): readonly R
     }
   }
   return hits.toSorted((a, b) => a.t - b.t);
-}
-
-/** Where a ray first meets some of the triangles; `Infinity` when it misses them. */
-export function nearestHit(mesh: MeshArrays, start: number, count: number, ray: Ray): number {
-  let nearest = Infinity;
-  for (let triangle = start; triangle < start + count; triangle += 1) {
-    nearest = Math.min(nearest, hitDistance(mesh, triangle, ray));
-  }
-  return nearest;
 }
 
 export const pointOnRay = ({ origin, direction }: Ray, t: number): Vec3 => vecAdd(origin, vecScale(direction, t));

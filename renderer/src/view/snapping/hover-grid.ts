@@ -1,9 +1,10 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { nearestHit } from "#foundation/geometry/triangles/ray-triangle.ts";
 import { faceBounds } from "#foundation/model/evaluation/face-bounds.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 
-import { boxEntry, distanceToSegment, nearestHit } from "../picking/ray-picks.ts";
+import { boxEntry, distanceToSegment } from "../picking/ray-picks.ts";
 
 import type { SnapFeature } from "./snap-features.ts";
 import { isSameView, projectToPage, type SnapView } from "./snap-view.ts";

@@ -1,9 +1,9 @@
 import { vecAdd, vecCross, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { ProfileOutline } from "#foundation/model/evaluation/profile-outline.ts";
 import { frameFromNormal } from "#foundation/model/references/plane-frame.ts";
 import { arcPoint } from "#view/handles/arc-point.ts";
 import { EMPTY_HANDLES, type AngleHandle, type AxisHandle, type ToolHandles } from "#view/handles/tool-view.ts";
 
-import type { ProfileOutline } from "../geometry/profile-outline.ts";
 import type { ExtrudeTool } from "../tools/extrude-tool.ts";
 
 /** Shorter arrows couldn't be grabbed. */

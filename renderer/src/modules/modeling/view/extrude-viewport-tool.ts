@@ -1,5 +1,6 @@
 import { vecScale } from "#foundation/basics/math/vec3.ts";
 import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
+import { profileOutline } from "#foundation/model/evaluation/profile-outline.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import type { ToolClick, ToolViewContext, ViewportTool } from "#view/extensions/viewport-tool.ts";
 import { axisDragGrab } from "#view/handles/axis-drag.ts";
@@ -12,7 +13,6 @@ import { extrudeArrowTip } from "#view/scene/handles.ts";
 import { createAxisSnapper, snapDragValue } from "#view/snapping/drag-snapping.ts";
 import { clearSnapTarget } from "#view/snapping/published-snap.ts";
 
-import { profileOutline } from "../geometry/profile-outline.ts";
 import { changeTool } from "../tools/change-tool.ts";
 import { isExtrudeTool, withDistance, withExtrudeOptions, withTaper } from "../tools/extrude-tool.ts";
 

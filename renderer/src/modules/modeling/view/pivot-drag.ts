@@ -1,4 +1,4 @@
-import { vecAdd, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecMean, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
@@ -12,7 +12,6 @@ import type { PickTarget } from "#view/picking/pick-target.ts";
 import { rayFaceHitPoint } from "#view/picking/ray-picks.ts";
 import { transformedBodies } from "#view/scene/transformed-bodies.ts";
 
-import { meanPoint } from "../geometry/profile-outline.ts";
 import { planeAxes, referenceAxes } from "../geometry/reference-axes.ts";
 import { changeTool } from "../tools/change-tool.ts";
 import { deltaOf, isMoveTool, withAxes, withPivot, type MoveAxes, type MoveTool } from "../tools/move-tool.ts";
@@ -68,7 +67,7 @@ export function pivotFromPick(pick: PickTarget, ray: Ray | null, evaluation: Eva
     case "sketchProfile": {
       const sketch = evaluation.sketches.find(({ featureId }) => featureId === pick.featureId);
       const profile = sketch?.profiles.find(({ key }) => key === pick.regionKey) ?? sketch?.profiles[0];
-      return profile && profile.outline.length > 0 ? meanPoint(profile.outline) : null;
+      return profile && profile.outline.length > 0 ? vecMean(profile.outline) : null;
     }
     case "datum": {
       const datum = evaluation.datums?.find(({ featureId }) => featureId === pick.featureId);

@@ -1,0 +1,39 @@
+import { vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { pointOnFace } from "#foundation/model/evaluation/point-on-face.ts";
+import { evaluatedRegions, type SketchProfileRef } from "#foundation/model/evaluation/profile-outline.ts";
+
+import { spreadOver } from "./spread-over.ts";
+
+/** The face of a body on which a profile lies. */
+export interface Contact {
+  readonly bodyId: string;
+  readonly faceKey: string;
+  /** 1 when the face looks along the profile's normal. */
+  readonly sign: 1 | -1;
+}
+
+const PARALLEL = 1e-6;
+const COPLANAR_MM = 1e-4;
+const OUTLINE_SAMPLES = 16;
+
+/** The first flat face that some part of the profile lies on. */
+export function faceUnderSketchProfile(evaluation: EvaluationResult, profile: SketchProfileRef): Contact | null {
+  const sketch = evaluatedRegions(evaluation, profile);
+  if (!sketch) return null;
+  const { origin, normal } = sketch.frame;
+  const samples = sketch.regions.flatMap(({ center, outline }) =>
+    [center].concat(spreadOver(outline, OUTLINE_SAMPLES)),
+  );
+  for (const body of evaluation.bodies) {
+    for (const face of body.faces) {
+      const facing = face.normal ? vecDot(face.normal, normal) : 0;
+      if (Math.abs(Math.abs(facing) - 1) > PARALLEL) continue;
+      if (Math.abs(vecDot(normal, vecSub(face.centroid, origin))) > COPLANAR_MM) continue;
+      if (samples.some((sample) => pointOnFace(body, face, sample))) {
+        return { bodyId: body.id, faceKey: face.key, sign: facing > 0 ? 1 : -1 };
+      }
+    }
+  }
+  return null;
+}
