@@ -1,0 +1,83 @@
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { idAllocator, type IdAllocator } from "#foundation/model/sketch/ids.ts";
+import type { CurveEntity, PointEntity, Sketch, SketchEntity } from "#foundation/model/sketch/sketch.ts";
+
+export interface DrawingSketchStats {
+  curves: number;
+  /** Points that stand alone. */
+  points: number;
+  /** Ends that met the end of an earlier curve. */
+  connected: number;
+  approximated: number;
+  dropped: number;
+}
+
+/** Collects the entities that a drawing becomes, and lets curves share the ends that meet. */
+export class SketchBuilder {
+  readonly entities: SketchEntity[] = [];
+  readonly stats: DrawingSketchStats = { curves: 0, points: 0, connected: 0, approximated: 0, dropped: 0 };
+  readonly tolerance: number;
+  readonly nextId: IdAllocator;
+  /** By squares as wide as the tolerance, of which each holds one at most; null when ends stay apart. */
+  private readonly ends: Map<string, PointEntity> | null;
+
+  constructor(sketch: Sketch, tolerance: number, connect: boolean) {
+    this.tolerance = tolerance;
+    this.nextId = idAllocator(sketch);
+    this.ends = connect ? new Map() : null;
+  }
+
+  point([x, y]: Vec2): string {
+    const id = this.nextId("p");
+    this.entities.push({ id, kind: "point", x, y });
+    return id;
+  }
+
+  end(at: Vec2): string {
+    const known = this.endAt(at);
+    if (known) {
+      this.stats.connected++;
+      return known.id;
+    }
+    const id = this.point(at);
+    this.ends?.set(this.square(at, 0, 0), { id, kind: "point", x: at[0], y: at[1] });
+    return id;
+  }
+
+  /** Whether a curve between them would begin where it ends. */
+  areOnePoint(a: Vec2, b: Vec2): boolean {
+    const known = this.endAt(a);
+    return this.areClose(a, b) || (known !== undefined && known === this.endAt(b));
+  }
+
+  curve(entity: CurveEntity): void {
+    this.entities.push(entity);
+    this.stats.curves++;
+  }
+
+  drop(): void {
+    this.stats.dropped++;
+  }
+
+  private areClose(a: Vec2, b: Vec2): boolean {
+    return Math.abs(a[0] - b[0]) <= this.tolerance && Math.abs(a[1] - b[1]) <= this.tolerance;
+  }
+
+  /** Two points may be ever so close and still lie in neighbouring squares. */
+  private endAt(at: Vec2): PointEntity | undefined {
+    if (!this.ends) return undefined;
+    for (const right of NEIGHBOURS) {
+      for (const up of NEIGHBOURS) {
+        const known = this.ends.get(this.square(at, right, up));
+        if (known && this.areClose([known.x, known.y], at)) return known;
+      }
+    }
+    return undefined;
+  }
+
+  private square([x, y]: Vec2, right: number, up: number): string {
+    return `${Math.round(x / this.tolerance) + right},${Math.round(y / this.tolerance) + up}`;
+  }
+}
+
+const NEIGHBOURS = [0, -1, 1];
