@@ -1,20 +1,20 @@
 import { stepCard } from "#interface/history-cards/step-rows.tsx";
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 
-import { extrudeRows } from "./history-cards/extrude-rows.ts";
-import { moveRows } from "./history-cards/move-rows.ts";
+import { booleanCard } from "./boolean/options.ts";
+import { booleanViewportTool } from "./boolean/view.ts";
+import { blendCard } from "./edge-blend/options.ts";
+import { sizeViewportTool } from "./edge-blend/view.ts";
+import { extrudeRows } from "./extrude/card.ts";
+import { extrudeCard } from "./extrude/options.ts";
+import { extrudeViewportTool } from "./extrude/view.ts";
 import { ProjectEdgesCard } from "./history-cards/project-edges-card.tsx";
 import { COMMAND_ICONS, FEATURE_ICONS } from "./icons.ts";
-import { blendCard } from "./tool-options/blend-card.ts";
-import { booleanCard } from "./tool-options/boolean-card.ts";
-import { extrudeCard } from "./tool-options/extrude-card.ts";
-import { moveCard } from "./tool-options/move-card.ts";
-import { shellCard } from "./tool-options/shell-card.ts";
-import { booleanViewportTool } from "./view/boolean-viewport-tool.ts";
-import { extrudeViewportTool } from "./view/extrude-viewport-tool.ts";
-import { GizmoBadges } from "./view/gizmo-badges.tsx";
-import { moveViewportTool } from "./view/move-viewport-tool.ts";
-import { sizeViewportTool } from "./view/size-viewport-tool.ts";
+import { moveRows } from "./move/card.ts";
+import { GizmoBadges } from "./move/gizmo-badges.tsx";
+import { moveCard } from "./move/options.ts";
+import { moveViewportTool } from "./move/view.ts";
+import { shellCard } from "./shell/options.ts";
 
 /** The modelling tools in the 3D view, and their steps in the History. */
 export const modelingUiModule: UiModule = {

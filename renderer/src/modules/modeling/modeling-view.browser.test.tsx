@@ -14,7 +14,7 @@ import { boxBody } from "#test/support/view/box-body.ts";
 import "#interface/theme.css";
 import { modelingSlice } from "./modeling-slice.ts";
 import { modelingUiModule } from "./modeling-ui-module.ts";
-import type { MoveTool } from "./tools/move-tool.ts";
+import type { MoveTool } from "./move/state.ts";
 
 const { getState, setState } = documentStore;
 documentStore.installStoreSlice("modeling", modelingSlice);

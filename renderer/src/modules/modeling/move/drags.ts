@@ -13,19 +13,11 @@ import { createAxisSnapper, snapDragValue } from "#view/snapping/drag-snapping.t
 import { clearSnapTarget, showSnapTarget } from "#view/snapping/published-snap.ts";
 import type { DragAxis } from "#view/snapping/snap-index.ts";
 
-import { changeTool } from "../tools/change-tool.ts";
-import {
-  axesOf,
-  deltaOf,
-  isMoveTool,
-  movementSteps,
-  movingBodyIds,
-  withDelta,
-  type MoveTool,
-} from "../tools/move-tool.ts";
+import { changeTool } from "../active-tools/change-tool.ts";
 
 import { movedBodyTransforms } from "./moved-bodies.ts";
 import { pivotDrag } from "./pivot-drag.ts";
+import { axesOf, deltaOf, isMoveTool, movementSteps, movingBodyIds, withDelta, type MoveTool } from "./state.ts";
 
 const NO_DELTA = { dx: 0, dy: 0, dz: 0 };
 

@@ -3,8 +3,9 @@ import type { ToolClick, ToolViewContext, ViewportTool } from "#view/extensions/
 import { emptyClickFinishes } from "#view/handles/empty-click.ts";
 import type { ToolView } from "#view/handles/tool-view.ts";
 
-import { isBooleanTool, toggleToolBody } from "../tools/boolean-tool.ts";
-import { changeTool } from "../tools/change-tool.ts";
+import { changeTool } from "../active-tools/change-tool.ts";
+
+import { isBooleanTool, toggleToolBody } from "./state.ts";
 
 function booleanView({ state: { activeTool, evaluation }, preview }: ToolViewContext): ToolView {
   if (!isBooleanTool(activeTool) || !preview) return {};

@@ -1,7 +1,9 @@
 import type { ToolOption } from "#interface/tool-card/tool-option.ts";
 import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
 
-import { changeTool } from "../tools/change-tool.ts";
+import { changeTool } from "../active-tools/change-tool.ts";
+import { choiceRow } from "../active-tools/choice-row.ts";
+
 import {
   isExtrudeTool,
   withExtrudeOptions,
@@ -9,9 +11,7 @@ import {
   withTaper,
   type ExtrudeOptions,
   type ExtrudeTool,
-} from "../tools/extrude-tool.ts";
-
-import { choiceRow } from "./choice-row.ts";
+} from "./state.ts";
 
 const set = (options: ExtrudeOptions): void => changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, options));
 

@@ -4,10 +4,10 @@ import type { ResultBody, ResultEdge } from "#foundation/model/evaluation/result
 import type { AxisHandle } from "#view/handles/tool-view.ts";
 import type { DragAxis } from "#view/snapping/snap-index.ts";
 
-import type { BlendTool } from "../tools/blend-tool.ts";
-import type { ShellTool } from "../tools/shell-tool.ts";
+import type { ShellTool } from "../shell/state.ts";
 
-import { blendValues, filletRadii, flatNeighbours } from "./size-values.ts";
+import { blendValues, filletRadii, flatNeighbours } from "./snap-values.ts";
+import type { BlendTool } from "./state.ts";
 
 /** Smaller sizes can't be printed, nor made reliably. */
 export const MIN_SIZE_MM = 0.1;

@@ -1,7 +1,7 @@
 import { vecAdd, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EvaluatedProfile, EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 
-import { deltaOf, type MoveTool } from "../tools/move-tool.ts";
+import { deltaOf, type MoveTool } from "./state.ts";
 
 function movedProfile(profile: EvaluatedProfile, delta: Vec3): EvaluatedProfile {
   const moved = (point: Vec3): Vec3 => vecAdd(point, delta);

@@ -13,10 +13,10 @@ import { extrudeArrowTip } from "#view/scene/handles.ts";
 import { createAxisSnapper, snapDragValue } from "#view/snapping/drag-snapping.ts";
 import { clearSnapTarget } from "#view/snapping/published-snap.ts";
 
-import { changeTool } from "../tools/change-tool.ts";
-import { isExtrudeTool, withDistance, withExtrudeOptions, withTaper } from "../tools/extrude-tool.ts";
+import { changeTool } from "../active-tools/change-tool.ts";
 
-import { extrudeHandles, extrudeOrigin } from "./extrude-handles.ts";
+import { extrudeHandles, extrudeOrigin } from "./handles.ts";
+import { isExtrudeTool, withDistance, withExtrudeOptions, withTaper } from "./state.ts";
 
 const FREE_STEP_MM = 0.1;
 

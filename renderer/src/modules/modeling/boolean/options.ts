@@ -1,10 +1,10 @@
 import { countText } from "#foundation/basics/text/count-text.ts";
 import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
 
-import { isBooleanTool, swapBooleanTarget, type BooleanTool } from "../tools/boolean-tool.ts";
-import { changeTool } from "../tools/change-tool.ts";
+import { changeTool } from "../active-tools/change-tool.ts";
+import { choiceRow } from "../active-tools/choice-row.ts";
 
-import { choiceRow } from "./choice-row.ts";
+import { isBooleanTool, swapBooleanTarget, type BooleanTool } from "./state.ts";
 
 const set = (options: Pick<BooleanTool, "operation" | "keepTools" | "keepTarget">): void =>
   changeTool(isBooleanTool, (tool) => ({ ...tool, ...options }));

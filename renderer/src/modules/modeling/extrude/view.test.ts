@@ -8,9 +8,9 @@ import { boxBody } from "#test/support/view/box-body.ts";
 import { dragPointer } from "#test/support/view/drag-pointer.ts";
 
 import { modelingSlice } from "../modeling-slice.ts";
-import type { ExtrudeTool } from "../tools/extrude-tool.ts";
 
-import { extrudeViewportTool } from "./extrude-viewport-tool.ts";
+import type { ExtrudeTool } from "./state.ts";
+import { extrudeViewportTool } from "./view.ts";
 
 const { getState, setState } = documentStore;
 documentStore.installStoreSlice("modeling", modelingSlice);

@@ -4,7 +4,12 @@ import { chipLabel } from "#view/handles/chip-label.ts";
 import type { ToolView, ViewLabel } from "#view/handles/tool-view.ts";
 import type { AxisIndex } from "#view/picking/pick-target.ts";
 
-import { changeTool } from "../tools/change-tool.ts";
+import { changeTool } from "../active-tools/change-tool.ts";
+
+import { beginMoveDrag, movePivot } from "./drags.ts";
+import { moveHandles } from "./handles.ts";
+import { bodiesWhileMoving, movedBodyTransforms } from "./moved-bodies.ts";
+import { sketchesWhileMoving } from "./moved-sketches.ts";
 import {
   axesOf,
   deltaOf,
@@ -14,12 +19,7 @@ import {
   withAngle,
   withOffset,
   type MoveTool,
-} from "../tools/move-tool.ts";
-
-import { beginMoveDrag, movePivot } from "./move-drags.ts";
-import { moveHandles } from "./move-handles.ts";
-import { bodiesWhileMoving, movedBodyTransforms } from "./moved-bodies.ts";
-import { sketchesWhileMoving } from "./moved-sketches.ts";
+} from "./state.ts";
 
 const LABEL_DISTANCE_MM = 40;
 const WORLD_LABELS = ["X offset", "Y offset", "Z offset"] as const;

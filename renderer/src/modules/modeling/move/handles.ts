@@ -2,9 +2,8 @@ import type { DocumentState } from "#store/document/document-state.ts";
 import { arcPoint } from "#view/handles/arc-point.ts";
 import { EMPTY_HANDLES, type AngleHandle, type ToolHandles, type ValueChip } from "#view/handles/tool-view.ts";
 
-import { anglesOf, axesOf, isAlongWorldAxes, movedPivot, type MoveTool } from "../tools/move-tool.ts";
-
-import { moveRotationSnap } from "./move-rotation-snap.ts";
+import { moveRotationSnap } from "./rotation-snap.ts";
+import { anglesOf, axesOf, isAlongWorldAxes, movedPivot, type MoveTool } from "./state.ts";
 
 const RING_RADIUS_MM = 28;
 /** Each axis, and the one at which its angle starts. */

@@ -2,10 +2,10 @@ import { countText } from "#foundation/basics/text/count-text.ts";
 import type { ToolOption } from "#interface/tool-card/tool-option.ts";
 import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
 
-import { blendRuleLabel, blendSizeWord, isBlendTool, type BlendOptions, type BlendTool } from "../tools/blend-tool.ts";
-import { changeTool } from "../tools/change-tool.ts";
+import { changeTool } from "../active-tools/change-tool.ts";
+import { choiceRow } from "../active-tools/choice-row.ts";
 
-import { choiceRow } from "./choice-row.ts";
+import { blendRuleLabel, blendSizeWord, isBlendTool, type BlendOptions, type BlendTool } from "./state.ts";
 
 const set = (options: BlendOptions): void => changeTool(isBlendTool, (tool) => ({ ...tool, ...options }));
 

@@ -2,10 +2,10 @@ import { countText } from "#foundation/basics/text/count-text.ts";
 import type { ToolOption } from "#interface/tool-card/tool-option.ts";
 import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
 
-import { changeTool } from "../tools/change-tool.ts";
-import { isShellTool, withClearance, withDirection, type ShellTool } from "../tools/shell-tool.ts";
+import { changeTool } from "../active-tools/change-tool.ts";
+import { choiceRow } from "../active-tools/choice-row.ts";
 
-import { choiceRow } from "./choice-row.ts";
+import { isShellTool, withClearance, withDirection, type ShellTool } from "./state.ts";
 
 /** In millimetres: from a press fit to a loose one. */
 const SHELL_CLEARANCES = [0.1, 0.2, 0.3, 0.4];

@@ -5,7 +5,7 @@ import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evalu
 import { roundToStep } from "#view/handles/round-to-step.ts";
 import type { DragAxis } from "#view/snapping/snap-index.ts";
 
-import type { BlendTool } from "../tools/blend-tool.ts";
+import type { BlendTool } from "./state.ts";
 
 type SizeValue = NonNullable<DragAxis["values"]>[number];
 

@@ -12,11 +12,11 @@ import type { PickTarget } from "#view/picking/pick-target.ts";
 import { rayFaceHitPoint } from "#view/picking/ray-picks.ts";
 import { transformedBodies } from "#view/scene/transformed-bodies.ts";
 
-import { planeAxes, referenceAxes } from "../geometry/reference-axes.ts";
-import { changeTool } from "../tools/change-tool.ts";
-import { deltaOf, isMoveTool, withAxes, withPivot, type MoveAxes, type MoveTool } from "../tools/move-tool.ts";
+import { changeTool } from "../active-tools/change-tool.ts";
 
 import { bodiesWhileMoving, movedBodyTransforms } from "./moved-bodies.ts";
+import { planeAxes, referenceAxes } from "./reference-axes.ts";
+import { deltaOf, isMoveTool, withAxes, withPivot, type MoveAxes, type MoveTool } from "./state.ts";
 
 /** What the pivot rather lands on when several things are near. */
 const RANKS: Partial<Record<PickTarget["kind"], number>> = {

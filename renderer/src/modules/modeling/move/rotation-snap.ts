@@ -5,7 +5,7 @@ import type { DocumentState } from "#store/document/document-state.ts";
 import type { RotationSnap } from "#view/snapping/rotation-targets.ts";
 import { visibleBodies } from "#view/snapping/visible-bodies.ts";
 
-import { anglesOf, axesOf, movementSteps, movingBodyIds, withAngle, type MoveTool } from "../tools/move-tool.ts";
+import { anglesOf, axesOf, movementSteps, movingBodyIds, withAngle, type MoveTool } from "./state.ts";
 
 /** So many of the largest flat faces of each body are compared. */
 const MAX_FACES = 64;

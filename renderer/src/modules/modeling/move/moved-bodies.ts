@@ -4,7 +4,7 @@ import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { BodyReplacement } from "#view/handles/tool-view.ts";
 import type { BodyTransforms } from "#view/scene/scene-inputs.ts";
 
-import { movementSteps, movingBodyIds, type MoveTool } from "../tools/move-tool.ts";
+import { movementSteps, movingBodyIds, type MoveTool } from "./state.ts";
 
 const matrixOf = ({ m, t }: RigidTransform): Matrix4 => {
   const [xx, xy, xz, yx, yy, yz, zx, zy, zz] = m;

@@ -5,8 +5,9 @@ import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { changeTool } from "../tools/change-tool.ts";
-import { isMoveTool, movedPivot, withCopy, withLinked } from "../tools/move-tool.ts";
+import { changeTool } from "../active-tools/change-tool.ts";
+
+import { isMoveTool, movedPivot, withCopy, withLinked } from "./state.ts";
 
 import "./gizmo-badges.css";
 

@@ -10,10 +10,9 @@ import { cylinderBody } from "#test/support/view/display-bodies.ts";
 import type { PickTarget } from "#view/picking/pick-target.ts";
 import { buildSnapIndex } from "#view/snapping/snap-index.ts";
 
+import { booleanViewportTool } from "../boolean/view.ts";
+import { sizeViewportTool } from "../edge-blend/view.ts";
 import { modelingSlice } from "../modeling-slice.ts";
-
-import { booleanViewportTool } from "./boolean-viewport-tool.ts";
-import { sizeViewportTool } from "./size-viewport-tool.ts";
 
 const { getState, setState } = documentStore;
 documentStore.installStoreSlice("modeling", modelingSlice);

@@ -2,18 +2,10 @@ import { problemNote } from "#interface/tool-card/problem-note.ts";
 import type { ToolOption } from "#interface/tool-card/tool-option.ts";
 import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
 
-import { changeTool } from "../tools/change-tool.ts";
-import {
-  anglesOf,
-  isAlongWorldAxes,
-  isMoveTool,
-  withAxes,
-  withCopy,
-  withLinked,
-  type MoveTool,
-} from "../tools/move-tool.ts";
+import { changeTool } from "../active-tools/change-tool.ts";
+import { choiceRow } from "../active-tools/choice-row.ts";
 
-import { choiceRow } from "./choice-row.ts";
+import { anglesOf, isAlongWorldAxes, isMoveTool, withAxes, withCopy, withLinked, type MoveTool } from "./state.ts";
 
 function wordsOf({ sketch }: MoveTool): Pick<ToolCardContent, "label" | "prompt"> {
   if (!sketch) {

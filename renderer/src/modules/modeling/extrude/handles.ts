@@ -4,7 +4,7 @@ import { frameFromNormal } from "#foundation/model/references/plane-frame.ts";
 import { arcPoint } from "#view/handles/arc-point.ts";
 import { EMPTY_HANDLES, type AngleHandle, type AxisHandle, type ToolHandles } from "#view/handles/tool-view.ts";
 
-import type { ExtrudeTool } from "../tools/extrude-tool.ts";
+import type { ExtrudeTool } from "./state.ts";
 
 /** Shorter arrows couldn't be grabbed. */
 const MIN_ARROW_MM = 8;

@@ -13,9 +13,9 @@ import { rotationTargets } from "#view/snapping/rotation-targets.ts";
 
 import { modelingSlice } from "../modeling-slice.ts";
 import { modelingUiModule } from "../modeling-ui-module.ts";
-import type { MoveTool } from "../tools/move-tool.ts";
 
-import { moveViewportTool } from "./move-viewport-tool.ts";
+import type { MoveTool } from "./state.ts";
+import { moveViewportTool } from "./view.ts";
 
 const { getState, setState } = documentStore;
 documentStore.installStoreSlice("modeling", modelingSlice);

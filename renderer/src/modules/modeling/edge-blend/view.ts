@@ -6,11 +6,11 @@ import { PREVIEW_FACE_PREFIX } from "#view/handles/feature-tool.ts";
 import { roundToStep } from "#view/handles/round-to-step.ts";
 import { EMPTY_HANDLES, type ToolView } from "#view/handles/tool-view.ts";
 
-import { blendSizeWord, isBlendTool, toggleBlendEdge, withBlendSize, type BlendTool } from "../tools/blend-tool.ts";
-import { changeTool } from "../tools/change-tool.ts";
-import { isShellTool, toggleShellFace, withThickness, type ShellTool } from "../tools/shell-tool.ts";
+import { changeTool } from "../active-tools/change-tool.ts";
+import { isShellTool, toggleShellFace, withThickness, type ShellTool } from "../shell/state.ts";
 
-import { blendHandle, MIN_SIZE_MM, shellHandle } from "./size-handles.ts";
+import { blendHandle, MIN_SIZE_MM, shellHandle } from "./handle.ts";
+import { blendSizeWord, isBlendTool, toggleBlendEdge, withBlendSize, type BlendTool } from "./state.ts";
 
 const FREE_STEP_MM = 0.1;
 
