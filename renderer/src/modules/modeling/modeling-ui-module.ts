@@ -3,18 +3,26 @@ import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 
 import { booleanCard } from "./boolean/options.ts";
 import { booleanViewportTool } from "./boolean/view.ts";
+import { draftAngleRows } from "./draft/card.ts";
 import { blendCard } from "./edge-blend/options.ts";
 import { sizeViewportTool } from "./edge-blend/view.ts";
+import { embossRows } from "./emboss/card.ts";
 import { extrudeRows } from "./extrude/card.ts";
 import { extrudeCard } from "./extrude/options.ts";
 import { extrudeViewportTool } from "./extrude/view.ts";
-import { ProjectEdgesCard } from "./history-cards/project-edges-card.tsx";
+import { holeRows } from "./hole/card.ts";
 import { COMMAND_ICONS, FEATURE_ICONS } from "./icons.ts";
 import { moveRows } from "./move/card.ts";
 import { GizmoBadges } from "./move/gizmo-badges.tsx";
 import { moveCard } from "./move/options.ts";
 import { moveViewportTool } from "./move/view.ts";
+import { primitiveRows } from "./primitive/card.ts";
+import { projectEdgesRows } from "./project-edges/card.ts";
+import { ribRows } from "./rib/card.ts";
+import { scaleRows } from "./scale/card.ts";
 import { shellCard } from "./shell/options.ts";
+import { thickenRows } from "./thicken/card.ts";
+import { translateRows } from "./translate/card.ts";
 
 /** The modelling tools in the 3D view, and their steps in the History. */
 export const modelingUiModule: UiModule = {
@@ -22,7 +30,15 @@ export const modelingUiModule: UiModule = {
   historyCards: [
     stepCard(["extrude"], extrudeRows),
     stepCard(["move"], moveRows),
-    { kinds: ["projectEdges"], component: ProjectEdgesCard },
+    stepCard(["hole"], holeRows),
+    stepCard(["emboss"], embossRows),
+    stepCard(["draft"], draftAngleRows),
+    stepCard(["rib"], ribRows),
+    stepCard(["thicken"], thickenRows),
+    stepCard(["scale"], scaleRows),
+    stepCard(["translate"], translateRows),
+    stepCard(["primitive"], primitiveRows),
+    stepCard(["projectEdges"], projectEdgesRows),
   ],
   toolPanels: [
     { kind: "extrude", module: "modeling", content: extrudeCard },

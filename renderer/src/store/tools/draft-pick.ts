@@ -3,10 +3,11 @@ import type { SelectionItem, SelectionItemOf } from "#foundation/model/selection
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 
 /** What a draft tool is handed for a click; a selection item becomes one without point and ray. */
-export type DraftPick =
-  | (SelectionItemOf<"face"> & { readonly point?: Vec3; readonly ray?: Ray })
-  | (SelectionItemOf<"edge"> & { readonly ray?: Ray })
-  | SelectionItemOf<"body" | "sketchProfile" | "datum" | "worldAxis">
+export type DraftPick = Picked & { readonly ray?: Ray };
+
+type Picked =
+  | (SelectionItemOf<"face"> & { readonly point?: Vec3 })
+  | SelectionItemOf<"body" | "edge" | "sketchProfile" | "datum" | "worldAxis">
   | { readonly kind: "sketchLine"; readonly featureId: string; readonly entityId: string }
   | (SelectionItemOf<"mesh"> & { readonly ray: Ray })
   /** A reference image. */

@@ -100,6 +100,8 @@ export const draftEmptyClick = (
   features: readonly FeatureRecord[],
 ): FeatureDraft => toolOf(draft).acceptEmptyClick?.(draft, ray, evaluation, features) ?? draft;
 
+export const draftAnswersEmptyClicks = (draft: FeatureDraft): boolean => toolOf(draft).acceptEmptyClick !== undefined;
+
 export const draftModifiedBodyIds = (draft: FeatureDraft): readonly string[] =>
   toolOf(draft).modifiedBodyIds?.(draft) ?? [];
 

@@ -1,5 +1,9 @@
-import { edgeRefAt, faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
-import { sketchProfileRef, type ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
+import { edgeRefAt, faceRefAt, type KeyMatch } from "#foundation/model/evaluation/find-topology.ts";
+import {
+  sketchProfileRef,
+  type ExtrudeProfile,
+  type SketchProfileRef,
+} from "#foundation/model/feature-kinds/profile-ref.ts";
 import type { AxisRef } from "#foundation/model/references/axis-refs.ts";
 import {
   constructionRefOf,
@@ -47,11 +51,15 @@ export const selectedBodyIds = (selection: readonly SelectionItem[]): readonly s
 export const selectedWholeBodyIds = (state: Selected): readonly string[] =>
   selectedOfKind(state, "body").map(({ bodyId }) => bodyId);
 
-export const selectedFaceRefs = (state: Evaluated): readonly FaceRef[] =>
-  selectedOfKind(state, "face").flatMap(({ bodyId, faceKey }) => faceRefAt(state.evaluation, bodyId, faceKey) ?? []);
+export const selectedFaceRefs = (state: Evaluated, match?: KeyMatch): readonly FaceRef[] =>
+  selectedOfKind(state, "face").flatMap(
+    ({ bodyId, faceKey }) => faceRefAt(state.evaluation, bodyId, faceKey, match) ?? [],
+  );
 
-export const selectedEdgeRefs = (state: Evaluated): readonly EdgeRef[] =>
-  selectedOfKind(state, "edge").flatMap(({ bodyId, edgeKey }) => edgeRefAt(state.evaluation, bodyId, edgeKey) ?? []);
+export const selectedEdgeRefs = (state: Evaluated, match?: KeyMatch): readonly EdgeRef[] =>
+  selectedOfKind(state, "edge").flatMap(
+    ({ bodyId, edgeKey }) => edgeRefAt(state.evaluation, bodyId, edgeKey, match) ?? [],
+  );
 
 /** The sketches reached through their profiles or their steps, each once. */
 export const selectedSketchIds = ({
@@ -63,6 +71,13 @@ export const selectedSketchIds = ({
       selection.flatMap((item) => (item.kind === "sketchProfile" || item.kind === "feature" ? item.featureId : [])),
     ),
   ].filter((id) => sketchFeatureById(features, id));
+
+/** The first selected profile, else the whole of the first selected sketch step. */
+export function selectedSketchProfile(state: Pick<DraftSource, "selection" | "features">): SketchProfileRef | null {
+  const [profile] = selectedOfKind(state, "sketchProfile");
+  const featureId = profile?.featureId ?? selectedSketchIds(state)[0];
+  return featureId === undefined ? null : sketchProfileRef(featureId, profile?.regionKey);
+}
 
 /** The selected curves of the sketch that the first of them belongs to. */
 export function selectedSketchCurves(

@@ -29,8 +29,11 @@ export function clickDraft(draft: FeatureDraft, click: DraftClick): void {
     else state.updateFeatureDraft(() => changed);
     return;
   }
-  const pick = draftPickOf(click, draftPicksMeshes(draft));
-  if (pick) state.updateFeatureDraft((current) => acceptDraftPick(current, pick, evaluation, features));
+  const picked = draftPickOf(click, draftPicksMeshes(draft));
+  if (!picked) return;
+  // What shows through a previewed hole is picked too, though the click may mean the hole.
+  const pick = click.ray ? { ...picked, ray: click.ray } : picked;
+  state.updateFeatureDraft((current) => acceptDraftPick(current, pick, evaluation, features));
 }
 
 function draftPickOf({ pick, item, ray, bodies }: DraftClick, takesMeshes: boolean): DraftPick | null {
@@ -40,13 +43,12 @@ function draftPickOf({ pick, item, ray, bodies }: DraftClick, takesMeshes: boole
       return takesMeshes && ray ? { ...item, ray } : null;
     case "face": {
       const point = ray && pointOnFace(item, ray, bodies);
-      return { ...item, ...(ray && { ray }), ...(point && { point }) };
+      return point ? { ...item, point } : item;
     }
-    case "edge":
-      return ray ? { ...item, ray } : item;
     case "sketchCurve":
       return { kind: "sketchLine", featureId: item.featureId, entityId: item.entityId };
     case "body":
+    case "edge":
     case "sketchProfile":
     case "datum":
     case "worldAxis":

@@ -33,6 +33,13 @@ export const vecAcross = (a: Vec3, direction: Vec3): Vec3 => vecSub(a, vecScale(
 export const anyPerpendicular = (direction: Vec3): Vec3 =>
   vecNormalize(vecCross(direction, Math.abs(direction[0]) < 0.9 ? [1, 0, 0] : [0, 1, 0]));
 
+/** With another value along X, Y or Z. */
+export const withComponent = ([x, y, z]: Vec3, axis: 0 | 1 | 2, value: number): Vec3 => [
+  axis === 0 ? value : x,
+  axis === 1 ? value : y,
+  axis === 2 ? value : z,
+];
+
 export const vecMidpoint = (a: Vec3, b: Vec3): Vec3 => vecScale(vecAdd(a, b), 0.5);
 
 /** Of at least one point. */

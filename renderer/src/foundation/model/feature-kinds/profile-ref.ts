@@ -16,8 +16,10 @@ export type ExtrudeProfile =
     }
   | { readonly kind: "face"; readonly face: FaceRef };
 
+export type SketchProfileRef = Extract<ExtrudeProfile, { readonly kind: "sketch" }>;
+
 /** One region of a sketch, or without a key all of them. */
-export const sketchProfileRef = (featureId: string, regionKey?: string): ExtrudeProfile => ({
+export const sketchProfileRef = (featureId: string, regionKey?: string): SketchProfileRef => ({
   kind: "sketch",
   featureId,
   ...(regionKey !== undefined && { regions: [regionKey] }),

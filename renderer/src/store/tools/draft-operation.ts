@@ -4,8 +4,9 @@ import {
   type BodyOperation,
   type BodyOperationFields,
 } from "#foundation/model/feature-kinds/body-operation.ts";
-import type { FeatureDraft } from "#store/tools/active-tool.ts";
-import type { DraftBadge } from "#store/tools/draft-tool.ts";
+
+import type { FeatureDraft } from "./active-tool.ts";
+import type { DraftBadge } from "./draft-tool.ts";
 
 /** A draft whose solid becomes a new body or changes another one. */
 export interface OperationDraft extends FeatureDraft {
@@ -15,10 +16,11 @@ export interface OperationDraft extends FeatureDraft {
   readonly operationLocked?: boolean;
 }
 
-/** Without a target so far, a join or cut takes the last body. */
+/** Without a target so far, a join or cut takes the body that the draft stands on, else the last one. */
 export const operationBadge = <Draft extends OperationDraft>(
   { operation: value }: Draft,
   offered: readonly BodyOperation[] = ["new", "join", "cut"],
+  bodyBeneath?: string,
 ): DraftBadge<Draft> => ({
   ariaLabel: "Operation",
   label: "Operation",
@@ -27,7 +29,7 @@ export const operationBadge = <Draft extends OperationDraft>(
   apply(draft, chosen, { bodies }) {
     const operation = offered.find((each) => each === chosen);
     if (!operation) return draft;
-    const targetBodyId = operation === "new" ? undefined : (draft.targetBodyId ?? bodies.at(-1)?.id);
+    const targetBodyId = operation === "new" ? undefined : (draft.targetBodyId ?? bodyBeneath ?? bodies.at(-1)?.id);
     return withFields<Draft, OperationDraft>(draft, { operation, targetBodyId, operationLocked: true });
   },
 });

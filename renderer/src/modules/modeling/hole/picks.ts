@@ -1,0 +1,82 @@
+import { vecDistance, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { withFields } from "#foundation/basics/values/with-fields.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
+import { isPlanarFaceRef, isSameRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
+import { sketchFeatureById } from "#foundation/model/sketch/sketch-feature-by-id.ts";
+import { intersectRayPlane, type Ray } from "#foundation/viewing/camera/screen-rays.ts";
+import type { DraftPick } from "#store/tools/draft-pick.ts";
+
+import { holeOuterDiameter, holePlane, type HoleDraft } from "./draft.ts";
+import { holePlacementPoint, pointPlacement, sketchHoleCentres } from "./placements.ts";
+
+/** So that the smallest holes can be hit too, in millimetres. */
+const HOLE_REMOVE_RADIUS = 1.5;
+
+const rayOnPlane = ({ origin, direction }: Ray, { point, normal }: PointAndNormal): Vec3 | null =>
+  intersectRayPlane(origin, direction, point, normal);
+
+export function acceptHolePick(
+  draft: HoleDraft,
+  pick: DraftPick,
+  evaluation: EvaluationResult,
+  features: readonly FeatureRecord[],
+): HoleDraft {
+  const clicked = clickedHole(draft, pick, evaluation, features);
+  if (clicked >= 0 && draft.placements.length > 1)
+    return { ...draft, placements: draft.placements.toSpliced(clicked, 1) };
+  if (pick.kind === "sketchProfile") {
+    const sketch = sketchFeatureById(features, pick.featureId);
+    const placements = sketch ? sketchHoleCentres(sketch) : [];
+    return placements.length > 0 ? withFields(draft, { placements }) : draft;
+  }
+  if (pick.kind !== "face" || clicked >= 0) return draft;
+  const face = faceRefAt(evaluation, pick.bodyId, pick.faceKey);
+  const plane = face && isPlanarFaceRef(face) && holePlane(evaluation, face);
+  if (!plane) return draft;
+  const hole = pointPlacement(plane, (pick.ray && rayOnPlane(pick.ray, plane)) ?? pick.point ?? plane.point);
+  return isSameRef(face, draft.face)
+    ? { ...draft, placements: [...draft.placements, hole] }
+    : { ...draft, face, placements: [hole] };
+}
+
+/** The face's plane goes on beside the model. */
+export function acceptHoleEmptyClick(
+  draft: HoleDraft,
+  ray: Ray,
+  evaluation: EvaluationResult,
+  features: readonly FeatureRecord[],
+): HoleDraft {
+  const { bodyId, key: faceKey } = draft.face;
+  const plane = holePlane(evaluation, draft.face);
+  if (!plane || !rayOnPlane(ray, plane)) return draft;
+  return acceptHolePick(draft, { kind: "face", bodyId, faceKey, ray }, evaluation, features);
+}
+
+/** The index of the hole under the pointer, whatever shows through it; −1 for none. */
+function clickedHole(
+  draft: HoleDraft,
+  pick: DraftPick,
+  evaluation: EvaluationResult,
+  features: readonly FeatureRecord[],
+): number {
+  const plane = holePlane(evaluation, draft.face);
+  const point = plane && pointOnHolePlane(draft, pick, plane);
+  if (!point) return -1;
+  const reach = Math.max(HOLE_REMOVE_RADIUS, holeOuterDiameter(draft) / 2);
+  return draft.placements.findIndex((placement) => {
+    const centre = holePlacementPoint(evaluation, features, plane, placement);
+    return centre !== null && vecDistance(centre, point) < reach;
+  });
+}
+
+function pointOnHolePlane({ face }: HoleDraft, pick: DraftPick, plane: PointAndNormal): Vec3 | null {
+  const isOwnFace = pick.kind === "face" && pick.bodyId === face.bodyId;
+  if (!pick.ray) return isOwnFace ? (pick.point ?? null) : null;
+  const point = rayOnPlane(pick.ray, plane);
+  if (!point || isOwnFace || pick.kind !== "face" || !pick.point) return point;
+  const isCoveredByOtherBody = vecDot(vecSub(point, pick.point), pick.ray.direction) > 1e-6;
+  return isCoveredByOtherBody ? null : point;
+}

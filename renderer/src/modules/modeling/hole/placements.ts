@@ -1,0 +1,45 @@
+import { round3 } from "#foundation/basics/math/round3.ts";
+import { footOnPlane, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
+import type { HolePlacement } from "#foundation/model/feature-kinds/modeling/hole.ts";
+import { frameFromNormal, planeCoordinates, planePoint } from "#foundation/model/references/plane-frame.ts";
+import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
+import { sketchFeatureById } from "#foundation/model/sketch/sketch-feature-by-id.ts";
+import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
+
+/** The circles of a sketch, then the points that stand alone. */
+export function sketchHoleCentres({ id: featureId, entities }: SketchFeature): readonly HolePlacement[] {
+  const onCurves = new Set(entities.flatMap(entityPointIds));
+  const drawn = entities.filter(({ construction }) => !construction);
+  return [
+    ...drawn.filter(({ kind }) => kind === "circle"),
+    ...drawn.filter(({ kind, id }) => kind === "point" && !onCurves.has(id)),
+  ].map(({ id }) => ({ kind: "sketchPoint", featureId, entityId: id }));
+}
+
+/** Its coordinates depend on the plane alone, so the hole stays when its face grows. */
+export function pointPlacement(plane: PointAndNormal, point: Vec3): HolePlacement {
+  const { u, v } = planeCoordinates(frameFromNormal(plane.normal, plane.point), point);
+  return { kind: "point", u: round3(u), v: round3(v) };
+}
+
+/** Where the hole meets the plane of its face; null once its sketch point is gone. */
+export function holePlacementPoint(
+  evaluation: EvaluationResult,
+  features: readonly FeatureRecord[],
+  plane: PointAndNormal,
+  placement: HolePlacement,
+): Vec3 | null {
+  if (placement.kind === "point")
+    return planePoint(frameFromNormal(plane.normal, plane.point), placement.u, placement.v);
+  const frame = findSketch(evaluation, placement.featureId)?.frame;
+  const entities = sketchFeatureById(features, placement.featureId)?.entities ?? [];
+  const entity = entities.find(({ id }) => id === placement.entityId);
+  const centre =
+    entity?.kind === "circle" || entity?.kind === "arc" ? entities.find(({ id }) => id === entity.center) : entity;
+  if (!frame || centre?.kind !== "point") return null;
+  return footOnPlane(planePoint(frame, centre.x, centre.y), plane.point, plane.normal);
+}

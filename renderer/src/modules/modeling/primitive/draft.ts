@@ -1,0 +1,72 @@
+import { withFields } from "#foundation/basics/values/with-fields.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import {
+  PRIMITIVE_SIZE_FIELDS,
+  type PrimitiveFeature,
+  type PrimitiveShape,
+} from "#foundation/model/feature-kinds/modeling/primitive.ts";
+import {
+  AT_ORIGIN,
+  movedToPlace,
+  placeOfPick,
+  placeOfSelection,
+  type DraftOnPlane,
+} from "#store/tools/draft-on-plane.ts";
+import { operationFields } from "#store/tools/draft-operation.ts";
+import type { DraftPick } from "#store/tools/draft-pick.ts";
+import type { DraftSource } from "#store/tools/draft-tool.ts";
+import { pointOnBody } from "#store/tools/point-on-body.ts";
+
+import { DEFAULT_PRIMITIVE_RADIUS, defaultPrimitiveSizes, faceQuarterSize, type PrimitiveSizes } from "./sizes.ts";
+
+export interface PrimitiveDraft extends DraftOnPlane {
+  readonly kind: "primitive";
+  readonly shape: PrimitiveShape;
+  readonly sizes: PrimitiveSizes;
+  /** The user chose the side, so the operation no longer proposes one. */
+  readonly sideLocked?: boolean;
+}
+
+export function createPrimitiveDraft(shape: PrimitiveShape, source: DraftSource): PrimitiveDraft {
+  const place = placeOfSelection(source) ?? AT_ORIGIN;
+  const { plane } = place;
+  const base = plane.kind === "face" ? faceQuarterSize(source.evaluation, plane.face) : DEFAULT_PRIMITIVE_RADIUS;
+  const sizes = defaultPrimitiveSizes(shape, base);
+  return movedToPlace<PrimitiveDraft>({ kind: "primitive", shape, sizes, ...place, operation: "new" }, place, "join");
+}
+
+/** A cut from a face grows into the body. */
+export const withAutoSide = (draft: PrimitiveDraft): PrimitiveDraft =>
+  draft.sideLocked
+    ? draft
+    : withFields(draft, { flip: (draft.operation === "cut" && draft.plane.kind === "face") || undefined });
+
+export function acceptPrimitivePick(
+  draft: PrimitiveDraft,
+  pick: DraftPick,
+  evaluation: EvaluationResult,
+): PrimitiveDraft {
+  const place = placeOfPick(evaluation, pick);
+  if (!place) return draft;
+  const center = (pick.kind === "face" ? pointOnBody(evaluation, pick)?.point : undefined) ?? place.center;
+  return withAutoSide(movedToPlace(draft, { ...place, center }, "join"));
+}
+
+export function primitiveFeature(
+  draft: PrimitiveDraft,
+  { id, name }: Pick<PrimitiveFeature, "id" | "name">,
+): PrimitiveFeature {
+  const { kind, shape, plane, center, sizes, flip } = draft;
+  return {
+    id,
+    name,
+    suppressed: false,
+    kind,
+    shape,
+    plane,
+    center,
+    ...Object.fromEntries(PRIMITIVE_SIZE_FIELDS[shape].map((size) => [size, sizes[size]])),
+    ...(flip && { flip }),
+    ...operationFields(draft),
+  };
+}
