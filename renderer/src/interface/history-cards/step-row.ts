@@ -1,6 +1,11 @@
 import type { FeaturePatch } from "#store/document/document-state.ts";
 
-export interface NumberRow {
+/** A row that stands for an entry of a list, which a button takes away. */
+interface Removable {
+  readonly remove?: { readonly label: string; readonly patch: () => FeaturePatch } | undefined;
+}
+
+export interface NumberRow extends Removable {
   readonly label: string;
   readonly unit: string;
   readonly value: number;
@@ -28,7 +33,7 @@ export interface ChoiceRow {
   choose(this: void, value: string): FeaturePatch;
 }
 
-export interface NoteRow {
+export interface NoteRow extends Removable {
   readonly note: string;
 }
 

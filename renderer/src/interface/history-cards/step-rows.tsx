@@ -1,3 +1,4 @@
+import X from "lucide-react/icons/x";
 import type { ReactNode } from "react";
 
 import { isString } from "#foundation/basics/values/value-tests.ts";
@@ -8,6 +9,7 @@ import { parameterValues } from "#store/document/parameter-values.ts";
 
 import { classNames } from "../kit/class-names.ts";
 import { ExpressionField } from "../kit/expression-field.tsx";
+import { IconButton } from "../kit/icon-button.tsx";
 import { historyCardClasses } from "../kit/panel-classes.ts";
 import { Select } from "../kit/select.tsx";
 import { UnitValueField } from "../kit/unit-value-field.tsx";
@@ -21,10 +23,28 @@ export function stepCard<Feature extends FeatureRecord>(
   rowsOf: (feature: Feature, state: DocumentState) => readonly StepRow[],
 ): HistoryCardSpec {
   const component = ({ feature, state }: HistoryCardProps<Feature>): ReactNode =>
-    rowsOf(feature, state).map((row) => (
-      <Row key={"note" in row ? row.note : row.label} row={row} feature={feature} state={state} />
-    ));
+    rowsOf(feature, state).map((row) => {
+      const shown = <Row key={keyOf(row)} row={row} feature={feature} state={state} />;
+      const remove = "remove" in row && row.remove;
+      if (!remove) return shown;
+      return (
+        <div key={remove.label} className={historyCardClasses.paramRemovable}>
+          {shown}
+          <IconButton
+            icon={X}
+            label={remove.label}
+            onClick={() => state.editFeatureParams(feature.id, remove.patch())}
+          />
+        </div>
+      );
+    });
   return { kinds, component };
+}
+
+/** A number and the choice beside it may have the same label. */
+function keyOf(row: StepRow): string {
+  if ("note" in row) return row.note;
+  return "options" in row ? row.ariaLabel : row.label;
 }
 
 function Row({

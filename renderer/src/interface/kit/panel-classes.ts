@@ -29,5 +29,7 @@ export const historyCardClasses = {
   param: "ov-labelled",
   /** A row across both columns. */
   paramFull: "kor-card-full",
+  /** Two children: a row, then the button that takes it away. */
+  paramRemovable: "kor-card-full kor-card-removable",
   paramNote: "ov-hint",
 } as const;

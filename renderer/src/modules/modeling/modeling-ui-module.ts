@@ -1,18 +1,20 @@
 import { stepCard } from "#interface/history-cards/step-rows.tsx";
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 
+import { booleanRows } from "./boolean/card.ts";
 import { booleanCard } from "./boolean/options.ts";
 import { booleanViewportTool } from "./boolean/view.ts";
 import { draftAngleRows } from "./draft/card.ts";
+import { chamferRows, filletRows } from "./edge-blend/card.ts";
 import { blendCard } from "./edge-blend/options.ts";
-import { sizeViewportTool } from "./edge-blend/view.ts";
+import { blendViewportTool } from "./edge-blend/view.ts";
 import { embossRows } from "./emboss/card.ts";
 import { extrudeRows } from "./extrude/card.ts";
 import { extrudeCard } from "./extrude/options.ts";
 import { extrudeViewportTool } from "./extrude/view.ts";
 import { holeRows } from "./hole/card.ts";
 import { COMMAND_ICONS, FEATURE_ICONS } from "./icons.ts";
-import { moveRows } from "./move/card.ts";
+import { moveRows, transformRows } from "./move/card.ts";
 import { GizmoBadges } from "./move/gizmo-badges.tsx";
 import { moveCard } from "./move/options.ts";
 import { moveViewportTool } from "./move/view.ts";
@@ -20,7 +22,9 @@ import { primitiveRows } from "./primitive/card.ts";
 import { projectEdgesRows } from "./project-edges/card.ts";
 import { ribRows } from "./rib/card.ts";
 import { scaleRows } from "./scale/card.ts";
+import { shellRows } from "./shell/card.ts";
 import { shellCard } from "./shell/options.ts";
+import { shellViewportTool } from "./shell/view.ts";
 import { thickenRows } from "./thicken/card.ts";
 import { translateRows } from "./translate/card.ts";
 
@@ -29,7 +33,12 @@ export const modelingUiModule: UiModule = {
   id: "modeling",
   historyCards: [
     stepCard(["extrude"], extrudeRows),
+    stepCard(["fillet"], filletRows),
+    stepCard(["chamfer"], chamferRows),
+    stepCard(["shell"], shellRows),
+    stepCard(["boolean"], booleanRows),
     stepCard(["move"], moveRows),
+    stepCard(["transform"], transformRows),
     stepCard(["hole"], holeRows),
     stepCard(["emboss"], embossRows),
     stepCard(["draft"], draftAngleRows),
@@ -47,7 +56,7 @@ export const modelingUiModule: UiModule = {
     { kind: "boolean", module: "modeling", content: booleanCard },
     { kind: "move", module: "modeling", content: moveCard },
   ],
-  viewportTools: [extrudeViewportTool, moveViewportTool, sizeViewportTool, booleanViewportTool],
+  viewportTools: [extrudeViewportTool, moveViewportTool, blendViewportTool, shellViewportTool, booleanViewportTool],
   viewportDomOverlays: [{ id: "modeling.gizmoBadges", order: 65, component: GizmoBadges }],
   featureIcons: FEATURE_ICONS,
   commandIcons: COMMAND_ICONS,

@@ -50,6 +50,7 @@ export function toolActions(runtime: DocumentRuntime): ToolActions {
     else
       getTool(activeTool.kind)?.commit(activeTool, {
         features: get().features,
+        identify: (kind, label) => identify(runtime, kind, label),
         commitFeature: (feature, selection) => commitCheckedFeature(runtime, feature, selection),
         commitFeatures: (features, selection) => commitFeatures(runtime, features, { selection }),
         update: (tool) => set({ activeTool: tool }),
@@ -109,10 +110,13 @@ export function toolActions(runtime: DocumentRuntime): ToolActions {
 const phaseOf = (draft: FeatureDraft): ToolPhase =>
   draftToFeature(draft, { id: PREVIEW_FEATURE_ID, name: "" }) ? "preview" : "collectingReferences";
 
+const identify = (runtime: DocumentRuntime, kind: string, label: string) => ({
+  id: allocateFeatureId(runtime, kind),
+  name: nextFeatureName(label, runtime.get().features),
+});
+
 function commitDraft(runtime: DocumentRuntime, draft: FeatureDraft): void {
-  const feature = draftToFeature(draft, {
-    id: allocateFeatureId(runtime, draft.kind),
-    name: nextFeatureName(draftNamePrefix(draft) ?? featureKindLabel(draft.kind), runtime.get().features),
-  });
+  const label = draftNamePrefix(draft) ?? featureKindLabel(draft.kind);
+  const feature = draftToFeature(draft, identify(runtime, draft.kind, label));
   if (feature) commitCheckedFeature(runtime, feature, [{ kind: "feature", featureId: feature.id }]);
 }

@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 
 import { composePlacements, rotationSteps } from "#foundation/geometry/placement.ts";
+import { rotationAnglesOf, roundStepValue } from "#foundation/geometry/rotation-angles.ts";
 
 import type { FeatureRecord } from "../document/project-document.ts";
 import { bodyItemKey, folderItemKey } from "../items/item-keys.ts";
@@ -10,7 +11,6 @@ import { appearanceMaterials, fastenerDesignation } from "./bill-of-materials.ts
 import { bodiesByComponentRef } from "./component-bodies.ts";
 import { componentRefKey, componentRefLabel, parseComponentRefKey } from "./component-ref.ts";
 import { assemblyElementIds, nextSuffixedId } from "./element-ids.ts";
-import { rotationAnglesOf, roundStepValue } from "./pose-steps.ts";
 
 const component = (id: string, folderId: string): AssemblyComponent => ({ id, name: `The ${id}`, folderId });
 const step = (id: string, kind: string, fields = {}): FeatureRecord => ({

@@ -7,7 +7,7 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
-import { roundStepValue, rotationAnglesOf } from "#foundation/model/assembly/pose-steps.ts";
+import { roundStepValue, rotationAnglesOf } from "#foundation/geometry/rotation-angles.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import {
   frameFromNormal,

@@ -11,8 +11,9 @@ import type { PickTarget } from "#view/picking/pick-target.ts";
 import { buildSnapIndex } from "#view/snapping/snap-index.ts";
 
 import { booleanViewportTool } from "../boolean/view.ts";
-import { sizeViewportTool } from "../edge-blend/view.ts";
+import { blendViewportTool } from "../edge-blend/view.ts";
 import { modelingSlice } from "../modeling-slice.ts";
+import { shellViewportTool } from "../shell/view.ts";
 
 const { getState, setState } = documentStore;
 documentStore.installStoreSlice("modeling", modelingSlice);
@@ -41,7 +42,10 @@ const shell = {
   thickness: 1,
 } as const;
 const start = (activeTool: RegisteredTool): void => setState({ activeTool });
-const view = () => sizeViewportTool.view({ state: getState(), preview: null });
+const viewportTool = () =>
+  [shellViewportTool, booleanViewportTool].find(({ kinds }) => kinds[0] === getState().activeTool?.kind) ??
+  blendViewportTool;
+const view = () => viewportTool().view({ state: getState(), preview: null });
 
 beforeEach(() => setState({ evaluation }));
 
@@ -84,15 +88,12 @@ it.each([
   [Number.NaN, false, 2],
 ])("sets a size of %s (from a free drag: %s)", (value, isFree, size) => {
   start(fillet);
-  expect(sizeViewportTool.applyHandleValue?.("blend", value, isFree)).toBe(true);
+  expect(blendViewportTool.applyHandleValue?.("blend", value, isFree)).toBe(true);
   expect(getState().activeTool).toMatchObject({ size });
 });
 
-const click = (pick: PickTarget): boolean | undefined => {
-  const { activeTool } = getState();
-  const tool = activeTool?.kind === "boolean" ? booleanViewportTool : sizeViewportTool;
-  return tool.click?.({ state: getState(), pick, item: null, isDouble: false });
-};
+const click = (pick: PickTarget): boolean | undefined =>
+  viewportTool().click?.({ state: getState(), pick, item: null, isDouble: false });
 const keys = (field: string): unknown => {
   const { activeTool } = getState();
   return activeTool && field in activeTool ? Object.entries(activeTool).find(([name]) => name === field)?.[1] : null;

@@ -4,12 +4,12 @@ import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
 import { changeTool } from "../active-tools/change-tool.ts";
 import { choiceRow } from "../active-tools/choice-row.ts";
 
-import { isBooleanTool, swapBooleanTarget, type BooleanTool } from "./state.ts";
+import { BOOLEAN_LABELS, isBooleanTool, swapBooleanTarget, type BooleanTool } from "./state.ts";
 
-const set = (options: Pick<BooleanTool, "operation" | "keepTools" | "keepTarget">): void =>
+const set = (options: Partial<Pick<BooleanTool, "operation" | "keepTools" | "keepTarget">>): void =>
   changeTool(isBooleanTool, (tool) => ({ ...tool, ...options }));
 
-export function booleanCard({ operation = "union", toolBodyIds, keepTools, keepTarget }: BooleanTool): ToolCardContent {
+export function booleanCard({ operation, toolBodyIds, keepTools, keepTarget }: BooleanTool): ToolCardContent {
   const target = keepTarget ? "Keeps the target unchanged, the result is a new body" : "Changes the target body";
   const tools = `${countText(toolBodyIds.length, "tool body", "tool bodies")} ${keepTools ? "kept" : "consumed"}`;
   return {
@@ -22,7 +22,7 @@ export function booleanCard({ operation = "union", toolBodyIds, keepTools, keepT
         id: "operation",
         label: "Operation",
         ariaLabel: "Boolean operation",
-        labels: { union: "Union", subtract: "Subtract", intersect: "Intersect" },
+        labels: BOOLEAN_LABELS,
         value: operation,
         onChange: (value) => set({ operation: value }),
       }),

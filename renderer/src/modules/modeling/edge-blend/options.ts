@@ -5,12 +5,20 @@ import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
 import { changeTool } from "../active-tools/change-tool.ts";
 import { choiceRow } from "../active-tools/choice-row.ts";
 
-import { blendRuleLabel, blendSizeWord, isBlendTool, type BlendOptions, type BlendTool } from "./state.ts";
+import {
+  BLEND_LABELS,
+  blendRuleLabel,
+  blendSizeWord,
+  FIRST_CHAMFER_ANGLE,
+  FIRST_SETBACK_IN_RADII,
+  isBlendTool,
+  PLAIN_SHAPE,
+  SECOND_SIZE_IN_FIRSTS,
+  type BlendOptions,
+  type BlendTool,
+} from "./state.ts";
 
 const set = (options: BlendOptions): void => changeTool(isBlendTool, (tool) => ({ ...tool, ...options }));
-
-/** These and a chosen overflow exclude each other, and a variable radius excludes both. */
-const PLAIN_SHAPE: BlendOptions = { sizeMode: undefined, continuity: undefined, corner: undefined, setback: undefined };
 
 const lengthRow = (
   id: "radius2" | "setback" | "distance2",
@@ -30,7 +38,14 @@ const lengthRow = (
 const folded = (row: ToolOption): ToolOption => ({ ...row, advanced: true });
 
 function filletShapeRows(tool: BlendTool): readonly ToolOption[] {
-  const { size, sizeMode = "radius", continuity = "g1", corner, setback = 1.5 * size, overflow = "auto" } = tool;
+  const {
+    size,
+    sizeMode = "radius",
+    continuity = "g1",
+    corner,
+    setback = FIRST_SETBACK_IN_RADII * size,
+    overflow = "auto",
+  } = tool;
   const rows = [
     choiceRow({
       id: "sizeMode",
@@ -83,7 +98,9 @@ const filletRows = (tool: BlendTool): readonly ToolOption[] => [
     value: tool.radius2 === undefined ? "constant" : "variable",
     onChange: (value) =>
       set(
-        value === "variable" ? { ...PLAIN_SHAPE, overflow: undefined, radius2: 2 * tool.size } : { radius2: undefined },
+        value === "variable"
+          ? { ...PLAIN_SHAPE, overflow: undefined, radius2: SECOND_SIZE_IN_FIRSTS * tool.size }
+          : { radius2: undefined },
       ),
   }),
   ...(tool.radius2 === undefined ? filletShapeRows(tool) : [lengthRow("radius2", "End radius", "End R", tool.radius2)]),
@@ -92,8 +109,8 @@ const filletRows = (tool: BlendTool): readonly ToolOption[] => [
 function chamferRows({
   size,
   chamferMode = "equal",
-  distance2 = 2 * size,
-  angle = 45,
+  distance2 = SECOND_SIZE_IN_FIRSTS * size,
+  angle = FIRST_CHAMFER_ANGLE,
   flip,
 }: BlendTool): readonly ToolOption[] {
   const mode = choiceRow({
@@ -132,7 +149,6 @@ function chamferRows({
 
 export function blendCard(tool: BlendTool): ToolCardContent {
   const { blend, edges, rules = [] } = tool;
-  const labels = { fillet: "Fillet", chamfer: "Chamfer" };
   const listed = countText(edges.length, "edge");
   const chosen =
     rules.length > 0
@@ -146,7 +162,7 @@ export function blendCard(tool: BlendTool): ToolCardContent {
   };
   return {
     cardId: blend,
-    label: labels[blend],
+    label: BLEND_LABELS[blend],
     shortcut: "F",
     prompt: `Drag the arrow or type a ${blendSizeWord(tool)}. ${chosen}`,
     options: [
@@ -154,7 +170,7 @@ export function blendCard(tool: BlendTool): ToolCardContent {
         id: "blend",
         label: "Type",
         ariaLabel: "Edge treatment",
-        labels,
+        labels: BLEND_LABELS,
         value: blend,
         onChange: (value) => changeTool(isBlendTool, (now) => ({ ...now, blend: value })),
       }),

@@ -3,11 +3,10 @@ import { edgePoint } from "#foundation/model/evaluation/edge-points.ts";
 import { findEdge } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import { roundToStep } from "#view/handles/round-to-step.ts";
-import type { DragAxis } from "#view/snapping/snap-index.ts";
+
+import type { SizeValue } from "../active-tools/size-arrow.ts";
 
 import type { BlendTool } from "./state.ts";
-
-type SizeValue = NonNullable<DragAxis["values"]>[number];
 
 const PRECISION_MM = 0.001;
 
@@ -36,7 +35,7 @@ function reach({ mesh }: ResultBody, { triangleStart, triangleCount }: ResultFac
 }
 
 /** The sizes at which a blend takes up a whole face beside it, or half of it. */
-export function blendValues({ edges, blend }: BlendTool, body: ResultBody): readonly SizeValue[] {
+export function blendSnapValues({ edges, blend }: BlendTool, body: ResultBody): readonly SizeValue[] {
   return edges.flatMap(({ key }) => {
     const edge = findEdge(body, key);
     const direction = edge?.curve === "line" ? edge.direction : null;
@@ -56,17 +55,4 @@ export function blendValues({ edges, blend }: BlendTool, body: ResultBody): read
       ];
     });
   });
-}
-
-/** The radii of the fillets that the body has already. */
-export function filletRadii({ id: bodyId, edges, faces }: ResultBody): readonly SizeValue[] {
-  const radii = new Map<number, SizeValue>();
-  for (const { curve, radius, faceIndices } of edges) {
-    const round = faceIndices.map((index) => faces[index]).find((face) => face?.key.includes(":round:"));
-    if (curve !== "circle" || radius === null || !round) continue;
-    const value = roundToStep(radius, PRECISION_MM);
-    const ref = { bodyId, faceKey: round.key };
-    if (!radii.has(value)) radii.set(value, { value, label: "Fillet radius", ref, anchor: round.centroid });
-  }
-  return [...radii.values()];
 }

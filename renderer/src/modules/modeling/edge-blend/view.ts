@@ -1,81 +1,56 @@
-import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
-import { documentStore } from "#store/document/document-store.ts";
+import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ToolClick, ToolViewContext, ViewportTool } from "#view/extensions/viewport-tool.ts";
 import { emptyClickFinishes } from "#view/handles/empty-click.ts";
-import { PREVIEW_FACE_PREFIX } from "#view/handles/feature-tool.ts";
-import { roundToStep } from "#view/handles/round-to-step.ts";
-import { EMPTY_HANDLES, type ToolView } from "#view/handles/tool-view.ts";
+import type { ToolView } from "#view/handles/tool-view.ts";
 
 import { changeTool } from "../active-tools/change-tool.ts";
-import { isShellTool, toggleShellFace, withThickness, type ShellTool } from "../shell/state.ts";
+import { sizeOf, sizeView } from "../active-tools/size-arrow.ts";
 
-import { blendHandle, MIN_SIZE_MM, shellHandle } from "./handle.ts";
-import { blendSizeWord, isBlendTool, toggleBlendEdge, withBlendSize, type BlendTool } from "./state.ts";
+import { edgeUnderBlend } from "./edge-under-blend.ts";
+import { blendSizePlace } from "./handle.ts";
+import { blendSizeWord, isBlendTool, toggleBlendEdge, withBlendSize } from "./state.ts";
 
-const FREE_STEP_MM = 0.1;
+const HANDLE = "blend";
 
 const SIZE_NAMES = {
-  thickness: { label: "Wall thickness", prefix: "T" },
   distance: { label: "Chamfer distance", prefix: "D" },
   chord: { label: "Fillet chord width", prefix: "C" },
   setback: { label: "Fillet setback", prefix: "S" },
   radius: { label: "Fillet radius", prefix: "R" },
 } as const;
 
-const sizeName = (tool: BlendTool | ShellTool) => SIZE_NAMES[isShellTool(tool) ? "thickness" : blendSizeWord(tool)];
+const setSize = (value: number, isFree = false): void =>
+  changeTool(isBlendTool, (tool) => withBlendSize(tool, sizeOf(value, isFree)));
 
-function sizeView({ state, preview }: ToolViewContext): ToolView {
-  const { activeTool: tool, evaluation } = state;
-  if (!isBlendTool(tool) && !isShellTool(tool)) return {};
-  const arrow = isShellTool(tool) ? shellHandle(tool, evaluation.bodies) : blendHandle(tool, evaluation.bodies);
-  const shown = {
-    typedValue: { negative: false },
-    ...(preview && { previewAccentBodyIds: [tool.bodyId], previewFaceKeyPrefix: PREVIEW_FACE_PREFIX }),
-  };
-  if (!arrow) return shown;
-  const { handle, base, dir, length, value } = arrow;
-  return {
-    ...shown,
-    handles: { ...EMPTY_HANDLES, axis: [arrow] },
-    labels: [
-      {
-        ...sizeName(tool),
-        key: handle,
-        unit: "mm",
-        value,
-        at: vecAdd(base, vecScale(dir, length)),
-        pointing: dir,
-        invalid: Boolean(tool.previewError),
-        takesTyping: true,
-        commit: (typed) => void applySize(handle, typed, false),
-      },
-    ],
-  };
+function blendView({ state: { activeTool: tool, evaluation }, preview }: ToolViewContext): ToolView {
+  if (!isBlendTool(tool)) return {};
+  const body = findBody(evaluation, tool.bodyId);
+  return sizeView(tool, preview, {
+    handle: HANDLE,
+    ...SIZE_NAMES[blendSizeWord(tool)],
+    value: tool.size,
+    place: body ? blendSizePlace(tool, body) : null,
+    commit: setSize,
+  });
 }
 
-function applySize(handle: string, value: number, isFree: boolean): boolean {
-  const size = Math.max(MIN_SIZE_MM, isFree ? roundToStep(value, FREE_STEP_MM) : value);
-  if (handle === "blend") changeTool(isBlendTool, (tool) => withBlendSize(tool, size));
-  else if (handle === "shell") changeTool(isShellTool, (tool) => withThickness(tool, size));
-  else return false;
+/** A click on an edge adds it; one on the round or bevel that it has become takes it away. */
+function clickBlend({ state, pick }: ToolClick): boolean {
+  if (pick?.kind === "edge" || pick?.kind === "face") {
+    changeTool(isBlendTool, (tool, evaluation) => {
+      const edgeKey = edgeUnderBlend(tool, pick, evaluation) ?? (pick.kind === "edge" ? pick.edgeKey : null);
+      return edgeKey === null ? tool : toggleBlendEdge(tool, pick.bodyId, edgeKey, evaluation);
+    });
+  } else if (!pick && state.activeTool && emptyClickFinishes(state.activeTool)) state.commit();
   return true;
 }
 
-/** Clicks add edges or faces to the tool, and take them away again. */
-function clickSizeTool({ state, pick }: ToolClick): boolean {
-  const { activeTool, evaluation } = state;
-  if (!isBlendTool(activeTool) && !isShellTool(activeTool)) return false;
-  if (pick?.kind === "edge") {
-    changeTool(isBlendTool, (tool) => toggleBlendEdge(tool, pick.bodyId, pick.edgeKey, evaluation));
-  } else if (pick?.kind === "face") {
-    changeTool(isShellTool, (tool) => toggleShellFace(tool, pick.bodyId, pick.faceKey, evaluation));
-  } else if (!pick && emptyClickFinishes(activeTool)) documentStore.getState().commit();
-  return true;
-}
-
-export const sizeViewportTool: ViewportTool = {
-  kinds: ["edgeBlend", "shell"],
-  view: sizeView,
-  applyHandleValue: applySize,
-  click: clickSizeTool,
+export const blendViewportTool: ViewportTool = {
+  kinds: ["edgeBlend"],
+  view: blendView,
+  applyHandleValue(handle, value, isFree) {
+    if (handle === HANDLE) setSize(value, isFree);
+    return handle === HANDLE;
+  },
+  click: clickBlend,
 };

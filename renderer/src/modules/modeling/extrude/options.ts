@@ -1,3 +1,4 @@
+import { OPERATION_LABELS } from "#foundation/model/feature-kinds/body-operation.ts";
 import type { ToolOption } from "#interface/tool-card/tool-option.ts";
 import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
 
@@ -23,21 +24,24 @@ function promptOf({ extent, extentTarget, distance }: ExtrudeTool): string {
     : "To Object: click the face or body to extrude up to.";
 }
 
-function operationRow({ profile, operation = "new", distance }: ExtrudeTool): ToolOption {
+function operationRow({ profile, operation, distance }: ExtrudeTool): ToolOption {
   const row = { id: "operation", label: "Operation", ariaLabel: "Extrude operation" };
   if (profile.kind === "face") {
     return choiceRow({
       ...row,
       labels: { auto: distance < 0 ? "Cut" : "Join", intersect: "Intersect" },
       value: operation === "intersect" ? operation : "auto",
-      onChange: (value) => changeTool(isExtrudeTool, (tool) => withOperation(tool, value === "auto" ? "join" : value)),
+      onChange: (value) =>
+        changeTool(isExtrudeTool, (tool, evaluation) =>
+          withOperation(tool, value === "auto" ? "join" : value, evaluation),
+        ),
     });
   }
   return choiceRow({
     ...row,
-    labels: { new: "New body", join: "Join", cut: "Cut", intersect: "Intersect" },
+    labels: OPERATION_LABELS,
     value: operation,
-    onChange: (value) => changeTool(isExtrudeTool, (tool) => withOperation(tool, value)),
+    onChange: (value) => changeTool(isExtrudeTool, (tool, evaluation) => withOperation(tool, value, evaluation)),
   });
 }
 

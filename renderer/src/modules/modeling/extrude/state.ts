@@ -1,16 +1,19 @@
-import { MAX_TAPER_DEG } from "#foundation/model/document/project-document.ts";
+import { MAX_TAPER_DEG, MIN_FEATURE_SIZE, type FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
+import type { BodyOperation } from "#foundation/model/feature-kinds/body-operation.ts";
+import type { ExtrudeExtent, ExtrudeFeature } from "#foundation/model/feature-kinds/document/extrude.ts";
 import type { ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
-import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { sketchFeatureById } from "#foundation/model/sketch/sketch-feature-by-id.ts";
 import type { ActiveTool, RegisteredTool } from "#store/tools/active-tool.ts";
 
-type ExtrudeOperation = "new" | "join" | "cut" | "intersect";
+import { bodiesHitByProfileExtrusion } from "../operation/extrusion-path.ts";
+import { faceUnderSketchProfile, type Contact } from "../operation/face-under-profile.ts";
+import { throughDepth } from "../operation/through-depth.ts";
 
 export interface ExtrudeOptions {
-  readonly extent?: "distance" | "toObject" | "throughAll" | undefined;
-  readonly extentTarget?:
-    | { readonly kind: "face"; readonly face: FaceRef }
-    | { readonly kind: "body"; readonly bodyId: string }
-    | undefined;
+  readonly extent?: ExtrudeExtent["kind"] | undefined;
+  readonly extentTarget?: Extract<ExtrudeExtent, { readonly kind: "toObject" }>["target"] | undefined;
   readonly sides?: "one" | "symmetric" | "two" | undefined;
   /** How far the second side goes. */
   readonly distance2?: number | undefined;
@@ -25,40 +28,102 @@ export interface ExtrudeTool extends RegisteredTool, ExtrudeOptions {
   readonly profile: ExtrudeProfile;
   /** Negative against the normal. */
   readonly distance: number;
-  readonly operation?: ExtrudeOperation;
+  readonly operation: BodyOperation;
   /** The user chose the operation, so it no longer follows the distance. */
-  readonly operationLocked?: boolean;
+  readonly operationLocked: boolean;
   readonly targetBodyId?: string | undefined;
+  /** Further bodies to cut. */
+  readonly targetBodyIds?: readonly string[] | undefined;
+  readonly contact: Contact | null;
 }
 
 export const isExtrudeTool = (tool: ActiveTool | null): tool is ExtrudeTool => tool?.kind === "extrude";
 
-export const withDistance = (tool: ExtrudeTool, distance: number): ExtrudeTool =>
-  Number.isFinite(distance) ? { ...tool, distance, phase: "preview" } : tool;
+/** A profile that is drawn on a face starts as a cut right through the wall beneath it. */
+export function startExtrude(
+  profile: ExtrudeProfile,
+  features: readonly FeatureRecord[],
+  evaluation: EvaluationResult,
+): ExtrudeTool {
+  const contact = contactOf(profile, features, evaluation);
+  const depth = contact && profile.kind === "sketch" ? throughDepth(features, evaluation, profile, contact) : null;
+  const distance = depth ?? 0;
+  return {
+    kind: "extrude",
+    phase: depth === null ? "collectingReferences" : "preview",
+    profile,
+    distance,
+    operation: contact ? operationOn(contact, distance) : "new",
+    operationLocked: false,
+    targetBodyId: contact?.bodyId,
+    contact,
+  };
+}
+
+function contactOf(
+  profile: ExtrudeProfile,
+  features: readonly FeatureRecord[],
+  evaluation: EvaluationResult,
+): Contact | null {
+  if (profile.kind === "face") return { bodyId: profile.face.bodyId, faceKey: profile.face.key, sign: 1 };
+  if (findSketch(evaluation, profile.featureId)) return faceUnderSketchProfile(evaluation, profile);
+  // A sketch that was finished a moment ago.
+  const plane = sketchFeatureById(features, profile.featureId)?.plane;
+  return plane?.kind === "face" ? { bodyId: plane.face.bodyId, faceKey: plane.face.key, sign: 1 } : null;
+}
+
+/** Out of the face it adds, into it it cuts. */
+const operationOn = ({ sign }: Contact, distance: number): BodyOperation =>
+  (distance || 1) * sign > 0 ? "join" : "cut";
+
+/** Until the user chooses an operation, it follows where the extrusion goes. */
+export function withDistance(tool: ExtrudeTool, distance: number, evaluation: EvaluationResult): ExtrudeTool {
+  if (!Number.isFinite(distance)) return tool;
+  const moved: ExtrudeTool = { ...tool, distance, phase: "preview" };
+  if (tool.operationLocked) return moved;
+  if (tool.contact) return { ...moved, operation: operationOn(tool.contact, distance) };
+  const [targetBodyId, ...targetBodyIds] = distance === 0 ? [] : bodiesInPath(moved, evaluation);
+  return { ...moved, operation: targetBodyId === undefined ? "new" : "cut", targetBodyId, targetBodyIds };
+}
+
+/** Farther than any part reaches. */
+const ENDLESS_MM = 100_000;
+
+function bodiesInPath(tool: ExtrudeTool, evaluation: EvaluationResult): readonly string[] {
+  const { profile, distance, extent = "distance", sides = "one", distance2 = 0, startOffset = 0 } = tool;
+  if (profile.kind !== "sketch") return [];
+  const end = extent === "distance" ? distance : ENDLESS_MM * (distance > 0 ? 1 : -1);
+  const otherEnd = { one: 0, symmetric: -end, two: -distance2 * Math.sign(end) }[sides];
+  const [from, to] = [Math.min(otherEnd, end, 0), Math.max(otherEnd, end, 0)];
+  return bodiesHitByProfileExtrusion(evaluation, profile, startOffset + from, startOffset + to);
+}
 
 const FIRST_SECOND_SIDE_MM = 5;
-const MIN_SECOND_SIDE_MM = 0.1;
 
 /** An option without a value is taken away. */
 export function withExtrudeOptions(tool: ExtrudeTool, options: ExtrudeOptions): ExtrudeTool {
   const merged: ExtrudeTool = { ...tool, ...options, phase: "preview" };
-  const { extent = "distance", extentTarget, sides, distance, distance2 } = merged;
-  const secondSide = Math.max(MIN_SECOND_SIDE_MM, Math.abs(distance) || FIRST_SECOND_SIDE_MM);
+  const { extent = "distance", extentTarget, sides, distance, distance2, operation, contact } = merged;
+  const secondSide = Math.max(MIN_FEATURE_SIZE, Math.abs(distance) || FIRST_SECOND_SIDE_MM);
   return {
     ...merged,
     ...(extentTarget && extent !== "toObject" && { extentTarget: undefined }),
     ...(sides === "two" && distance2 === undefined && { distance2: secondSide }),
     // The other extents take only their direction from the distance.
-    ...(extent !== "distance" && distance === 0 && { distance: 1 }),
+    ...(extent !== "distance" && distance === 0 && { distance: operation === "cut" && contact ? -contact.sign : 1 }),
   };
 }
 
 /** A face joins or cuts by the way it is pushed, unless it intersects. */
-export function withOperation(tool: ExtrudeTool, operation: ExtrudeOperation): ExtrudeTool {
+export function withOperation(tool: ExtrudeTool, operation: BodyOperation, evaluation: EvaluationResult): ExtrudeTool {
   if (tool.profile.kind === "face" && operation !== "intersect") {
     return { ...tool, operation: tool.distance < 0 ? "cut" : "join", operationLocked: false };
   }
-  return { ...tool, operation, operationLocked: true, ...(operation === "new" && { targetBodyId: undefined }) };
+  const chosen = { ...tool, operation, operationLocked: true, targetBodyIds: undefined };
+  if (operation === "new") return { ...chosen, targetBodyId: undefined };
+  if (tool.contact) return { ...chosen, targetBodyId: tool.contact.bodyId };
+  const [targetBodyId, ...targetBodyIds] = operation === "cut" ? bodiesInPath(tool, evaluation) : [];
+  return targetBodyId === undefined ? chosen : { ...chosen, targetBodyId, targetBodyIds };
 }
 
 /** Too little to be seen or made. */
@@ -67,4 +132,34 @@ const NO_TAPER_DEG = 0.0005;
 export function withTaper(tool: ExtrudeTool, degrees: number): ExtrudeTool {
   const taper = Math.min(MAX_TAPER_DEG, Math.max(-MAX_TAPER_DEG, degrees));
   return withExtrudeOptions(tool, { taper: Math.abs(taper) < NO_TAPER_DEG ? undefined : taper });
+}
+
+/** Null while it isn't known how far it goes. */
+export function extrudePreviewFeature(tool: ExtrudeTool): ExtrudeFeature | null {
+  const { profile, distance, operation, sides, targetBodyId, targetBodyIds = [] } = tool;
+  const { distance2 = 0, startOffset = 0, taper = 0 } = tool;
+  const extent = extentOf(tool);
+  return (
+    extent && {
+      id: "__preview_extrude__",
+      name: "Extrude (preview)",
+      suppressed: false,
+      kind: "extrude",
+      profile,
+      distance,
+      operation,
+      symmetric: sides === "symmetric",
+      ...(targetBodyId !== undefined && { targetBodyId }),
+      ...(operation === "cut" && targetBodyIds.length > 0 && { targetBodyIds }),
+      ...(extent.kind !== "distance" && { extent }),
+      ...(sides === "two" && distance2 > 0 && { distance2 }),
+      ...(startOffset !== 0 && { startOffset }),
+      ...(taper !== 0 && { taper }),
+    }
+  );
+}
+
+function extentOf({ extent: kind = "distance", extentTarget: target, distance }: ExtrudeTool): ExtrudeExtent | null {
+  if (kind === "toObject") return target ? { kind, target } : null;
+  return kind === "distance" && distance === 0 ? null : { kind };
 }

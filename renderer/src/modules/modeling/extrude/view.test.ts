@@ -22,7 +22,15 @@ const top = faceRefAt(evaluation, "plate", "+z");
 
 function start(fields: Partial<ExtrudeTool> = {}): void {
   if (!top) throw new Error("The plate has no top");
-  const tool: ExtrudeTool = { kind: "extrude", phase: "preview", profile: { kind: "face", face: top }, distance: 5 };
+  const tool: ExtrudeTool = {
+    kind: "extrude",
+    phase: "preview",
+    operation: "join",
+    operationLocked: false,
+    contact: { bodyId: top.bodyId, faceKey: top.key, sign: 1 },
+    profile: { kind: "face", face: top },
+    distance: 5,
+  };
   setState({ activeTool: { ...tool, ...fields } });
 }
 const view = () => extrudeViewportTool.view({ state: getState(), preview: null });

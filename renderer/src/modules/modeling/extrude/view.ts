@@ -20,7 +20,8 @@ import { isExtrudeTool, withDistance, withExtrudeOptions, withTaper } from "./st
 
 const FREE_STEP_MM = 0.1;
 
-const setDistance = (distance: number): void => changeTool(isExtrudeTool, (tool) => withDistance(tool, distance));
+const setDistance = (distance: number): void =>
+  changeTool(isExtrudeTool, (tool, evaluation) => withDistance(tool, distance, evaluation));
 
 function extrudeView({ state, preview }: ToolViewContext): ToolView {
   const { activeTool: tool, evaluation } = state;

@@ -1,7 +1,10 @@
 import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import type { PlacementStep } from "#foundation/geometry/placement.ts";
+import { columnMatrixOf, composePlacements, type PlacementStep } from "#foundation/geometry/placement.ts";
+import { rotationAnglesOf, roundStepValue } from "#foundation/geometry/rotation-angles.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { ActiveTool, RegisteredTool } from "#store/tools/active-tool.ts";
+
+import type { BodyMotion } from "../unlinked-copy/write-unlinked-copy.ts";
 
 export type MoveAxes = readonly [Vec3, Vec3, Vec3];
 
@@ -63,6 +66,18 @@ export function movementSteps(tool: Pick<MoveTool, "pivot" | "delta" | "rotation
     return axis && degrees !== 0 ? [{ kind: "rotate", point: tool.pivot, axis, angle: (degrees * Math.PI) / 180 }] : [];
   });
   return vector.every((part) => part === 0) ? turns : [...turns, { kind: "translate", vector }];
+}
+
+/** The movement as a step has it, which turns about the world's axes. */
+export function moveTransformFields(tool: MoveTool): BodyMotion {
+  const { bodyId, bodyIds, delta, pivot } = tool;
+  return { bodyId, ...(bodyIds && { bodyIds }), ...delta, ...worldAngles(tool), pivot };
+}
+
+function worldAngles(tool: MoveTool): MoveTool["rotation"] {
+  if (isAlongWorldAxes(tool)) return tool.rotation;
+  const { rx, ry, rz } = rotationAnglesOf(columnMatrixOf(composePlacements(movementSteps(tool))));
+  return { rx: roundStepValue(rx), ry: roundStepValue(ry), rz: roundStepValue(rz) };
 }
 
 const areFinite = (numbers: readonly number[]): boolean => numbers.every(Number.isFinite);

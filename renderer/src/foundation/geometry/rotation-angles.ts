@@ -10,9 +10,11 @@ const degrees = (radians: number): number => (radians * 180) / Math.PI;
 /** The matrix is stored column by column and has no scale. */
 export function rotationAnglesOf(matrix: ArrayLike<number>): StepAngles {
   const at = (row: number, column: number): number => matrix[column * 4 + row] ?? 0;
-  const ry = Math.asin(Math.min(1, Math.max(-1, -at(2, 0))));
+  // The arc sine would lose half of the digits near a right angle, and miss the pole.
+  const cosine = Math.hypot(at(0, 0), at(1, 0));
+  const ry = Math.atan2(-at(2, 0), cosine);
   // Looking along the first axis the other two turns are one, which goes to the last.
-  if (Math.abs(Math.cos(ry)) <= 1e-9) return { rx: 0, ry: degrees(ry), rz: degrees(Math.atan2(-at(0, 1), at(1, 1))) };
+  if (cosine <= 1e-9) return { rx: 0, ry: degrees(ry), rz: degrees(Math.atan2(-at(0, 1), at(1, 1))) };
   return {
     rx: degrees(Math.atan2(at(2, 1), at(2, 2))),
     ry: degrees(ry),
