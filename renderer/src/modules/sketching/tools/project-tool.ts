@@ -6,6 +6,14 @@ export interface ProjectTool {
 }
 
 export const projectTool: SketchToolKind<ProjectTool> = {
+  label: "Project",
+  command: {
+    id: "sketch.project",
+    shortcut: "P",
+    keywords: ["use edge", "reference", "silhouette", "intersect", "include geometry"],
+  },
+  place: "more",
   start: () => ({ kind: "project" }),
-  hasPendingInput: () => false,
+  prompt: () => "Click body edges or faces to project.",
+  hint: () => "Projects body edges and faces into the sketch. Esc ends.",
 };

@@ -1,5 +1,6 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import type { PlacedPoint } from "#foundation/sketch-edit/sketch-edit.ts";
+
+import type { SketchSnap } from "../snapping/sketch-snap.ts";
 
 /** What lies under the pointer; of a text, the text itself. */
 export interface SketchHit {
@@ -7,10 +8,13 @@ export interface SketchHit {
   readonly id: string;
 }
 
+/** What a tool reads of a snap. */
+export type ToolSnap = Omit<SketchSnap, "hints" | "guides">;
+
 export type SketchToolEvent =
   | {
       readonly type: "click";
-      readonly snap: PlacedPoint;
+      readonly snap: ToolSnap;
       readonly hit: SketchHit | null;
       /** Where the pointer is, whatever it caught. */
       readonly raw: Vec2;
@@ -22,6 +26,6 @@ export type SketchToolEvent =
       /** In millimetres or degrees, or a number of instances. */
       readonly value: number;
       /** Gives the quantity its direction or side. */
-      readonly snap: PlacedPoint;
+      readonly snap: ToolSnap;
     }
   | { readonly type: "finish" };

@@ -1,0 +1,41 @@
+import { openSketchStore } from "#interface/shell-ui/project-file/open-sketch.ts";
+import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
+import type { HistoryDelegate } from "#store/document/document-state.ts";
+import { documentStore } from "#store/document/document-store.ts";
+
+import { currentSketchSession, sketchSessionStore } from "./store.ts";
+import { finishedStep } from "./write-back.ts";
+
+const ownHistory: HistoryDelegate = {
+  undo: () => sketchSessionStore.getState().undo(),
+  redo: () => sketchSessionStore.getState().redo(),
+  canUndo: () => Boolean(currentSketchSession()?.past.length),
+  canRedo: () => Boolean(currentSketchSession()?.future.length),
+};
+
+/** Save and the recovery copy take the open sketch from here. */
+function publishUnsavedWork(): void {
+  const session = currentSketchSession();
+  const step = session && finishedStep(session, documentStore.getState().features);
+  if (step !== openSketchStore.getState().step) openSketchStore.setState({ step });
+}
+
+/** While a sketch is open it answers Undo and Redo and counts as unsaved work; it ends with its step or its project. */
+export function bindSessionToDocument(): void {
+  setSketchSessionProbe(() => currentSketchSession() !== null);
+
+  sketchSessionStore.subscribe(({ session }, previous) => {
+    if (session?.sketch === previous.session?.sketch) return;
+    documentStore.getState().setHistoryDelegate(session && ownHistory);
+    publishUnsavedWork();
+  });
+
+  documentStore.subscribe(({ features, documentGeneration }, previous) => {
+    const session = currentSketchSession();
+    const isOtherProject = documentGeneration !== previous.documentGeneration;
+    if (!session || (features === previous.features && !isOtherProject)) return;
+    const isDeleted = !session.isNew && !features.some(({ id }) => id === session.featureId);
+    if (isOtherProject || isDeleted) sketchSessionStore.getState().discard();
+    else publishUnsavedWork();
+  });
+}

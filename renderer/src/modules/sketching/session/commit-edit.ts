@@ -1,0 +1,65 @@
+import { errorText } from "#foundation/basics/text/error-text.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
+import { solveEdit } from "#foundation/sketch-solver/solve-edit.ts";
+import type { SolveResult } from "#foundation/sketch-solver/solve-request.ts";
+import { getSketchSolver } from "#store/sketch-solver.ts";
+
+import { acceptEdit, sessionProblem } from "./accept-edit.ts";
+import type { Editing } from "./session-runtime.ts";
+import type { SketchSession } from "./sketch-session.ts";
+
+/**
+ * The one road by which a change becomes part of the sketch; called from a step of the queue. What goes `along` with it
+ * changes at the same moment, and only if the edit is accepted.
+ */
+export async function commitEdit(editing: Editing, edit: SketchEdit, along?: Partial<SketchSession>): Promise<boolean> {
+  editing.change({ solving: true });
+  let answer: SolveResult;
+  try {
+    answer = await solveAndAnalyse(edit);
+  } catch (error) {
+    editing.change({ solving: false, problem: { message: solverMissing(error), ids: [] } });
+    return false;
+  }
+  const { session } = editing;
+  if (!session) return false;
+  const isAccepted = answer.status === "ok";
+  if (isAccepted && edit.select) editing.selectedByEdit = edit.select;
+  editing.change({ ...acceptEdit(session, edit, answer), ...(isAccepted && along), solving: false });
+  return isAccepted;
+}
+
+export const solverMissing = (error: unknown): string => `The sketch solver is not available: ${errorText(error)}`;
+
+async function solveAndAnalyse(edit: SketchEdit): Promise<SolveResult> {
+  const solver = getSketchSolver();
+  // Locks that held only during the solve would count in its analysis.
+  const hasLocks = Boolean(edit.transient?.length);
+  const answer = await solveEdit(solver, edit, { analyze: !hasLocks });
+  return hasLocks && answer.status === "ok" ? solver.solve({ sketch: answer.sketch, analyze: true }) : answer;
+}
+
+/** The edit is built when its turn has come, from the sketch found then. Answers whether there was one to accept. */
+export async function queueEdit(
+  editing: Editing,
+  build: (sketch: Sketch, session: SketchSession) => SketchEdit | undefined,
+): Promise<boolean> {
+  const isAccepted = await editing.queue((session) => {
+    const edit = build(session.sketch, session);
+    return edit && commitEdit(editing, edit);
+  });
+  return isAccepted === true;
+}
+
+/** Finds out what is still free in a sketch that came without a solve. */
+export async function analyse(editing: Editing, sketch: Sketch): Promise<void> {
+  try {
+    const answer = await getSketchSolver().solve({ sketch, analyze: true });
+    if (editing.session?.sketch !== sketch) return;
+    const { dof, determined } = answer;
+    editing.change(answer.status === "ok" ? { dof, determined } : { problem: sessionProblem(answer) });
+  } catch {
+    // The next edit tells of a solver that is missing.
+  }
+}

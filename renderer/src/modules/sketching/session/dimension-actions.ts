@@ -1,0 +1,61 @@
+import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts";
+import {
+  makeDrivingDimensions,
+  makeReferenceDimensions,
+  setDimensionValueOrExpression,
+} from "#foundation/sketch-edit/dimension-edits.ts";
+import type { LabelPlacement } from "#foundation/sketch-edit/dimension-layout.ts";
+import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
+
+import { commitEdit, queueEdit } from "./commit-edit.ts";
+import { restartedTool } from "./history.ts";
+import type { SessionRuntime } from "./session-runtime.ts";
+
+/** How far a label may stand beyond the ends of its dimension, as a share of the length. */
+const OVERHANG = 0.5;
+
+export function dimensionActions(runtime: SessionRuntime) {
+  const editDimension = (id: string, build: (sketch: Sketch, dimension: SketchDimension) => SketchEdit | undefined) =>
+    queueEdit(runtime.editing, (sketch) => {
+      const dimension = sketch.dimensions.find((candidate) => candidate.id === id);
+      return dimension && build(sketch, dimension);
+    });
+
+  return {
+    /** A number or a formula. */
+    setDimension: (id: string, text: string): Promise<boolean> =>
+      editDimension(id, (sketch) => {
+        const changed = setDimensionValueOrExpression(sketch, id, { expression: text });
+        return "reason" in changed ? undefined : { sketch: changed, optional: [] };
+      }),
+
+    closeDimensionEditor: (): void => runtime.editing.change({ editDimensionId: null }),
+
+    toggleReference: (id: string): Promise<boolean> =>
+      editDimension(id, (sketch, { driven }) => ({
+        sketch: (driven ? makeDrivingDimensions : makeReferenceDimensions)(sketch, [id]),
+        optional: [],
+        select: [id],
+      })),
+
+    moveDimensionLabel: (id: string, { offset = NaN, along = NaN }: Partial<LabelPlacement>): Promise<boolean> =>
+      editDimension(id, (sketch, dimension) => {
+        const moved = {
+          ...dimension,
+          ...(Number.isFinite(offset) && { offset }),
+          ...(Number.isFinite(along) && { along: Math.min(Math.max(along, -OVERHANG), 1 + OVERHANG) }),
+        };
+        const dimensions = sketch.dimensions.map((other) => (other === dimension ? moved : other));
+        return { sketch: { ...sketch, dimensions }, optional: [] };
+      }),
+
+    /** An offer goes with its problem, and that with any change of the sketch: it can't be out of date. */
+    acceptOffer: async (): Promise<boolean> => {
+      const { editing } = runtime;
+      const isAccepted = await editing.queue(
+        ({ problem, tool }) => problem?.offer && commitEdit(editing, problem.offer.edit, { tool: restartedTool(tool) }),
+      );
+      return isAccepted === true;
+    },
+  };
+}

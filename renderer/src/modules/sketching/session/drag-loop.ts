@@ -1,0 +1,82 @@
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+import { sameSketch } from "#foundation/sketch-edit/same-sketch.ts";
+import type { DragTarget } from "#foundation/sketch-solver/solve-request.ts";
+import { getSketchSolver } from "#store/sketch-solver.ts";
+
+import { commitEdit } from "./commit-edit.ts";
+import type { Editing, SessionRuntime } from "./session-runtime.ts";
+
+/** One solve runs at a time; of the pointer's moves meanwhile only the last counts. */
+class Drag {
+  readonly #editing: Editing;
+  readonly #pointIds: readonly string[];
+  #targets: readonly DragTarget[] | undefined;
+  #solving: Promise<void> | undefined;
+  /** The last good answer, and what it was asked with. */
+  #shown: { readonly from: Sketch; readonly targets: readonly DragTarget[]; readonly sketch: Sketch } | undefined;
+
+  constructor(editing: Editing, pointIds: readonly string[]) {
+    this.#editing = editing;
+    this.#pointIds = pointIds;
+  }
+
+  moveTo(positions: readonly Vec2[]): void {
+    this.#targets = this.#pointIds.flatMap((pointId, i) => (positions[i] ? [{ pointId, target: positions[i] }] : []));
+    if (this.#solving) return;
+    this.#solving = this.#follow().finally(() => (this.#solving = undefined));
+    this.#editing.beside(this.#solving);
+  }
+
+  /** Takes its place in the queue at once, so that a Finish right after it comes second. */
+  release(): Promise<void> {
+    const editing = this.#editing;
+    return editing.queue(async ({ sketch }) => {
+      await this.#solving;
+      // A preview from before another edit would take that back.
+      if (this.#shown && this.#shown.from !== sketch) await this.#solve(sketch, this.#shown.targets);
+      const shown = this.#shown;
+      if (shown?.from === sketch && !sameSketch(shown.sketch, sketch)) {
+        await commitEdit(editing, { sketch: shown.sketch, optional: [] });
+      }
+      if (shown && editing.session?.dragPreview === shown.sketch) editing.change({ dragPreview: null });
+    });
+  }
+
+  async #follow(): Promise<void> {
+    const targets = this.#targets;
+    // Always from the committed sketch: the solver keeps its system for as long as that stays the same.
+    const from = this.#editing.session?.sketch;
+    if (!targets || !from) return;
+    await this.#solve(from, targets);
+    if (this.#targets !== targets) await this.#follow();
+  }
+
+  async #solve(from: Sketch, targets: readonly DragTarget[]): Promise<void> {
+    try {
+      const { status, sketch } = await getSketchSolver().solve({ sketch: from, drag: targets });
+      if (status !== "ok") return;
+      this.#shown = { from, targets, sketch };
+      this.#editing.change({ dragPreview: sketch });
+    } catch {
+      // The last preview stays, as where the constraints can't follow.
+    }
+  }
+}
+
+export function dragActions(runtime: SessionRuntime) {
+  let current: Drag | undefined;
+  return {
+    beginDrag: (pointIds: readonly string[]): void => {
+      if (pointIds.length > 0) current = new Drag(runtime.editing, pointIds);
+    },
+    /** One position for each dragged point. */
+    drag: (targets: readonly Vec2[]): void => current?.moveTo(targets),
+    /** The whole drag is one step of undo. */
+    endDrag: async (): Promise<void> => {
+      const released = current;
+      current = undefined;
+      await released?.release();
+    },
+  };
+}

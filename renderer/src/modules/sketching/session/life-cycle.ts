@@ -1,0 +1,86 @@
+import { planeFrameOf } from "#foundation/model/references/resolve-plane.ts";
+import { sketchGeometry } from "#foundation/model/sketch/sketch.ts";
+import { followProjectedSources } from "#foundation/sketch-edit/project/follow-source.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { refusedByLease } from "#store/document/edit-guard.ts";
+
+import { analyse, queueEdit } from "./commit-edit.ts";
+import { evaluatedSketch, openSession, planeOfFace, type SketchTarget } from "./open.ts";
+import { cameraRequest, Editing, type SessionRuntime } from "./session-runtime.ts";
+import type { SketchSession } from "./sketch-session.ts";
+import { warmFont } from "./text-actions.ts";
+import { finishedStep } from "./write-back.ts";
+
+const CANNOT_FOLLOW =
+  "Projected geometry moved with its source, but the sketch could not follow it; fix the constraints shown.";
+
+/** From the document into a session, and back. */
+export function lifeCycleActions(runtime: SessionRuntime) {
+  const document = documentStore.getState;
+
+  function discard(): void {
+    const { session } = runtime.editing;
+    if (!session) return;
+    runtime.editing.close();
+    runtime.set({ session: null, camera: cameraRequest(runtime, "exit", session.frame) });
+  }
+
+  /** Under another writer's lease the drawing would be lost: it stays open. */
+  function writeAndClose(session: SketchSession): boolean {
+    const step = finishedStep(session, document().features);
+    if (step && refusedByLease()) return false;
+    if (step && session.isNew) document().addFeature(step, [{ kind: "sketchProfile", featureId: step.id }]);
+    else if (step) document().editFeatureParams(step.id, { ...sketchGeometry(step) });
+    // Only now: in between, the project would count as saved.
+    discard();
+    return true;
+  }
+
+  return {
+    discard,
+
+    /** Finishes the sketch that is open. Answers false when that can't be, or when the target is none to sketch on. */
+    begin: (target: SketchTarget = {}): boolean => {
+      const open = runtime.editing.session;
+      if (open && !writeAndClose(open)) return false;
+      const session = openSession(document(), target);
+      if (!session) return false;
+      document().cancel();
+      document().clearSelection();
+      runtime.editing = new Editing(runtime);
+      runtime.set({ session, ...(session.planeLocked && { camera: cameraRequest(runtime, "enter", session.frame) }) });
+      warmFont(session.tool);
+      catchUp(runtime.editing, session);
+      return true;
+    },
+
+    finish: async (): Promise<void> => {
+      await runtime.editing.queue(writeAndClose);
+    },
+
+    /** Only a sketch that is new, empty and not yet bound to its plane. */
+    rebaseOnFace: (bodyId: string, faceKey: string): boolean => {
+      const { session } = runtime.editing;
+      if (!session || session.planeLocked) return false;
+      const plane = planeOfFace(document().evaluation, { bodyId, faceKey });
+      const frame = plane && planeFrameOf(plane, document().evaluation);
+      if (!plane || !frame) return false;
+      const camera = cameraRequest(runtime, "enter", frame);
+      runtime.set({ session: { ...session, plane, frame, planeLocked: true }, camera });
+      return true;
+    },
+
+    /** Once every edit, drag and analysis has had its answer. */
+    whenIdle: (): Promise<void> => runtime.editing.whenIdle(),
+  };
+}
+
+/** The bodies may have changed since the sketch was stored. */
+function catchUp(editing: Editing, { featureId, sketch }: SketchSession): void {
+  const moved = evaluatedSketch(documentStore.getState().evaluation, featureId)?.projectedEntities;
+  const followed = moved ? followProjectedSources(sketch, moved) : sketch;
+  if (followed !== sketch) {
+    const following = queueEdit(editing, () => ({ sketch: followed, optional: [] }));
+    editing.beside(following.then((isAccepted) => isAccepted || editing.change({ notice: CANNOT_FOLLOW })));
+  } else if (sketch.entities.length > 0) editing.beside(analyse(editing, sketch));
+}

@@ -1,0 +1,65 @@
+import { errorText } from "#foundation/basics/text/error-text.ts";
+import { MIN_SKETCH_SIZE } from "#foundation/sketch-edit/shapes/smallest-size.ts";
+import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
+import type { TextLayout } from "#foundation/sketch-edit/text-layout.ts";
+
+import { layoutSketchText, loadSketchFont } from "../fonts/load-font.ts";
+import { toolHasPendingInput, type SketchTool } from "../tools/sketch-tools.ts";
+import { textEdit, textTool, toolEditing, type TextTool } from "../tools/text-tool.ts";
+
+import { commitEdit } from "./commit-edit.ts";
+import type { Editing, SessionRuntime } from "./session-runtime.ts";
+import type { SketchSession } from "./sketch-session.ts";
+
+/** The preview of a text needs its font. That one can't be had is told when the text is placed. */
+export function warmFont(tool: SketchTool): void {
+  if (tool.kind === "text") loadSketchFont(tool.font).catch(() => {});
+}
+
+export function textActions(runtime: SessionRuntime) {
+  return {
+    editText: (id: string): void =>
+      runtime.editing.inTurn(({ sketch }) => {
+        const entity = sketchIndex(sketch).entities.get(id);
+        if (entity?.kind !== "text") return;
+        const tool = toolEditing(entity);
+        warmFont(tool);
+        runtime.editing.change({ tool, selection: [id], notice: null });
+      }),
+
+    /** Places the text of the text tool, or replaces the one that it has opened. */
+    commitText: async (): Promise<boolean> => {
+      const { editing } = runtime;
+      return (await editing.queue((session) => writeText(editing, session))) === true;
+    },
+  };
+}
+
+async function writeText(editing: Editing, { sketch, tool, construction }: SketchSession): Promise<boolean> {
+  if (tool.kind !== "text") return false;
+  const written = { ...tool, text: tool.text.replaceAll(/[\r\n\t]+/g, " ") };
+  const layout = await layOut(written);
+  if (typeof layout === "string") {
+    editing.change({ notice: layout });
+    return false;
+  }
+  const edit = textEdit(sketch, written, layout.outline, construction);
+  if (!edit) return false;
+  const { height, angle, font, align } = tool;
+  return commitEdit(editing, edit, {
+    tool: { ...textTool.start([]), height, angle, font, align },
+    notice: layout.missing.length > 0 ? `Not in the font: ${layout.missing.join(" ")} (drawn as boxes).` : null,
+  });
+}
+
+/** The outline, or why there is none. */
+async function layOut(tool: TextTool): Promise<TextLayout | string> {
+  if (tool.text.trim() === "") return "Type some text first.";
+  if (tool.height < MIN_SKETCH_SIZE) return "The text height must be at least 0.1 mm.";
+  if (!toolHasPendingInput(tool)) return "Click where the text starts first.";
+  try {
+    return await layoutSketchText(tool.font, tool.text, tool.align);
+  } catch (error) {
+    return `The font could not be loaded: ${errorText(error)}`;
+  }
+}

@@ -1,0 +1,112 @@
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+import { offsetToolFromSelection } from "#foundation/sketch-edit/offset/offset-loops.ts";
+import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
+import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
+
+import { sketchPreferencesStore } from "../sketch-preferences-store.ts";
+import { arcOnFrom } from "../tools/arc-tool.ts";
+import { withFlippedLoop } from "../tools/offset-tool.ts";
+import type { SketchToolEvent } from "../tools/sketch-tool-event.ts";
+import type { SketchToolOption, ToolSettings } from "../tools/sketch-tool-kind.ts";
+import {
+  carryToolOptions,
+  createSketchTool,
+  dispatchSketchToolEvent,
+  setSketchToolOption,
+  type SketchTool,
+  type SketchToolName,
+} from "../tools/sketch-tools.ts";
+import { toolEditing } from "../tools/text-tool.ts";
+
+import { commitEdit, queueEdit } from "./commit-edit.ts";
+import type { SessionRuntime } from "./session-runtime.ts";
+import type { SketchSession } from "./sketch-session.ts";
+import { warmFont } from "./text-actions.ts";
+
+/** An event, or one that depends on what the inputs before it have drawn. */
+export type ToolInput = SketchToolEvent | ((sketch: Sketch, tool: SketchTool) => SketchToolEvent | null | undefined);
+
+export function toolActions(runtime: SessionRuntime) {
+  const changeTool = (change: (tool: SketchTool) => SketchTool): void =>
+    runtime.editing.inTurn((session) => {
+      const tool = change(session.tool);
+      if (tool !== session.tool) runtime.editing.change({ tool, notice: null });
+    });
+
+  return {
+    setTool: (name: SketchToolName): void =>
+      runtime.editing.inTurn((session) => {
+        const tool = chosenTool(session, name);
+        warmFont(tool);
+        runtime.editing.change({ tool, editDimensionId: null, notice: null });
+      }),
+
+    setToolOption: (option: SketchToolOption): void => changeTool((tool) => setSketchToolOption(tool, option)),
+
+    flipOffsetLoop: (index: number): void =>
+      changeTool((tool) => (tool.kind === "offset" ? withFlippedLoop(tool, index) : tool)),
+
+    setConstruction: (construction: boolean): void =>
+      runtime.editing.inTurn(() => runtime.editing.change({ construction })),
+
+    /** One step of the running tool. After a refused edit the tool is as it was, and the user can try again. */
+    dispatch: (input: ToolInput): Promise<void> => {
+      const { editing } = runtime;
+      return editing.queue(async (session) => {
+        const event = eventOf(input, session.sketch, session.tool);
+        if (!event) return;
+        const step = dispatchSketchToolEvent(session.sketch, session.tool, event, toolSettings(session));
+        const { tool, edit, notice = null, editDimensionId = null } = step;
+        if (edit) await commitEdit(editing, edit, { tool, editDimensionId });
+        else if (tool !== session.tool || notice !== session.notice) editing.change({ tool, notice });
+      });
+    },
+
+    /** A whole gesture with a tool of its own, as one step of undo. */
+    runTool: (name: SketchToolName, inputs: readonly ToolInput[], option: SketchToolOption = {}): Promise<boolean> =>
+      queueEdit(runtime.editing, (sketch, session) =>
+        replay(sketch, setSketchToolOption(createSketchTool(name), option), inputs, toolSettings(session)),
+      ),
+  };
+}
+
+const eventOf = (input: ToolInput, sketch: Sketch, tool: SketchTool) =>
+  typeof input === "function" ? input(sketch, tool) : input;
+
+const toolSettings = ({ construction }: SketchSession): ToolSettings => ({
+  construction,
+  circleDimension: sketchPreferencesStore.getState().circleDimension,
+});
+
+/** It goes on with what is selected, or with the line that was just drawn. */
+function chosenTool({ sketch, selection, tool: previous }: SketchSession, name: SketchToolName): SketchTool {
+  const tool = carryToolOptions(createSketchTool(name, selection), previous);
+  if (tool.kind === "offset") return offsetToolFromSelection(sketch, selection, tool.mode);
+  if (name === "arc" && previous.kind === "line" && previous.lastPointId && previous.lastLineId) {
+    return arcOnFrom(sketch, { lineId: previous.lastLineId, pointId: previous.lastPointId });
+  }
+  const [only = "", ...others] = selection;
+  const selected = sketchIndex(sketch).entities.get(only);
+  return name === "text" && selected?.kind === "text" && others.length === 0 ? toolEditing(selected) : tool;
+}
+
+function replay(sketch: Sketch, first: SketchTool, inputs: readonly ToolInput[], settings: ToolSettings) {
+  let tool = first;
+  let whole: SketchEdit | undefined;
+  for (const input of inputs) {
+    const drawn = whole?.sketch ?? sketch;
+    const event = eventOf(input, drawn, tool);
+    if (!event) continue;
+    const step = dispatchSketchToolEvent(drawn, tool, event, settings);
+    tool = step.tool;
+    if (step.edit) whole = whole ? joined(whole, step.edit) : step.edit;
+  }
+  return whole;
+}
+
+const joined = (before: SketchEdit, after: SketchEdit): SketchEdit => ({
+  ...before,
+  ...after,
+  optional: [...before.optional, ...after.optional],
+  transient: [...(before.transient ?? []), ...(after.transient ?? [])],
+});

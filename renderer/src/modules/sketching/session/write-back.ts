@@ -1,0 +1,44 @@
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { rememberRegions } from "#foundation/model/profiles/region-memory.ts";
+import { idAllocator } from "#foundation/model/sketch/ids.ts";
+import { sketchGeometry, type Sketch, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
+import { sameSketch } from "#foundation/sketch-edit/same-sketch.ts";
+import { nextFeatureName } from "#store/document/feature-ids.ts";
+
+import { findSketchFeature } from "./open.ts";
+import type { SketchSession } from "./sketch-session.ts";
+
+/** The step that finishing would leave in the History; null while the session has nothing to write. */
+export function finishedStep(
+  { featureId: id, isNew, plane, sketch, baseline }: SketchSession,
+  features: readonly FeatureRecord[],
+): SketchFeature | null {
+  if (isNew) {
+    if (sketch.entities.length === 0) return null;
+    const name = nextFeatureName("Sketch", features);
+    return { id, name, suppressed: false, kind: "sketch", plane, ...storedFields(sketch, baseline) };
+  }
+  const feature = findSketchFeature(features, id);
+  if (!feature || sameSketch(sketchGeometry(sketch), sketchGeometry(baseline))) return null;
+  return { ...feature, ...storedFields(withoutReusedIds(sketch, baseline), feature) };
+}
+
+/** What is written over a step's sketch. A list that is gone is written empty, or the old one would stay. */
+export const storedFields = (sketch: Sketch, previous: Sketch): Sketch => ({
+  ...(previous.projections && { projections: [] }),
+  ...(previous.patterns && { patterns: [] }),
+  ...sketchGeometry(rememberRegions(sketch, previous)),
+});
+
+/**
+ * A new dimension may have got the id of one that was deleted in the same session. The document would take it for that
+ * one under a new name, and the formulas that read the old one would follow.
+ */
+function withoutReusedIds(sketch: Sketch, baseline: Sketch): Sketch {
+  const oldNames = new Map(baseline.dimensions.map(({ id, name }) => [id, name]));
+  const freshId = idAllocator({ ...sketch, dimensions: [...baseline.dimensions, ...sketch.dimensions] });
+  const dimensions = sketch.dimensions.map((dimension) =>
+    (oldNames.get(dimension.id) ?? dimension.name) === dimension.name ? dimension : { ...dimension, id: freshId("m") },
+  );
+  return { ...sketch, dimensions };
+}

@@ -1,0 +1,24 @@
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { pointToward } from "#foundation/sketch-edit/shapes/pointer-offset.ts";
+import { MIN_SKETCH_SIZE } from "#foundation/sketch-edit/shapes/smallest-size.ts";
+import type { PlacedPoint } from "#foundation/sketch-edit/sketch-edit.ts";
+
+import type { SketchToolEvent } from "./sketch-tool-event.ts";
+
+/** The value typed for that quantity, unless it is too small to be meant. */
+export const typedSize = (event: SketchToolEvent, field: string | undefined): number | undefined =>
+  event.type === "value" && event.field === field && event.value >= MIN_SKETCH_SIZE ? event.value : undefined;
+
+/** A click far enough from the last place, or the place at the typed distance on the way to the pointer. */
+export function nextPlace(
+  from: Vec2,
+  event: SketchToolEvent,
+  field?: string,
+): { readonly place: PlacedPoint; readonly typed: number | null } | undefined {
+  if (event.type === "finish") return undefined;
+  const { snap } = event;
+  if (event.type === "click")
+    return dist2(from, snap.pos) >= MIN_SKETCH_SIZE ? { place: snap, typed: null } : undefined;
+  const typed = typedSize(event, field);
+  return typed === undefined ? undefined : { place: { pos: pointToward(from, snap.pos, typed) }, typed };
+}
