@@ -1,4 +1,5 @@
 import {
+  leadingPositive,
   vecCross,
   vecDot,
   vecLength,
@@ -14,9 +15,7 @@ const PARALLEL = 1 - 1e-7;
 
 /** One cylinder has one identity, whichever way its axis was given and at whatever point. */
 export function cylinderIdentity(axis: Vec3, point: Vec3, radius: number, convex: boolean): FaceIdentity {
-  const unit = vecNormalize(axis);
-  const leading = unit.find((component) => Math.abs(component) > 1e-9) ?? 0;
-  const along = leading < 0 ? vecScale(unit, -1) : unit;
+  const along = leadingPositive(vecNormalize(axis));
   return { type: "cylinder", axis: along, point: vecSub(point, vecScale(along, vecDot(point, along))), radius, convex };
 }
 

@@ -1,6 +1,7 @@
 import { documentStore } from "#store/document/document-store.ts";
 import { PREVIEW_FEATURE_ID } from "#store/evaluation/tool-preview.ts";
 import { isFeatureTool } from "#store/tools/active-tool.ts";
+import { constructionFeatureIds } from "#store/tools/construction-feature-ids.ts";
 import {
   draftGhostsModifiedBodies,
   draftGuides,
@@ -29,6 +30,7 @@ function featureToolView({ state, preview }: ToolViewContext): ToolView {
   const known = new Set(evaluation.bodies.map(({ id }) => id));
   return {
     handles: { ...shown, guides: draftGuides(draft, evaluation, features), pivot: null },
+    datumIds: constructionFeatureIds(draft),
     pickSketchLines: draftPicksSketchLines(draft),
     pickSketchCurves: draftPicksSketchCurves(draft),
     typedValue: shown.chips.length > 0 ? { negative: true } : null,

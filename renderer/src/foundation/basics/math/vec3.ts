@@ -54,3 +54,7 @@ export const footOnPlane = (point: Vec3, origin: Vec3, normal: Vec3): Vec3 =>
   vecSub(point, vecScale(normal, vecDot(vecSub(point, origin), normal)));
 /** In radians, from 0 to π. */
 export const vecAngle = (a: Vec3, b: Vec3): number => angleOf([vecDot(a, b), vecLength(vecCross(a, b))]);
+
+/** Of a direction and its opposite, the one whose first component that isn't zero is positive. */
+export const leadingPositive = (direction: Vec3): Vec3 =>
+  (direction.find((component) => Math.abs(component) > 1e-9) ?? 0) < 0 ? vecNegate(direction) : direction;

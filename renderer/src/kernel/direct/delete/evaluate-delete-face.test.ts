@@ -40,6 +40,7 @@ describe.each([
 ])("%s", (_way, model) => {
   it.each<Case>([
     ["a hole of two halves", drilled, HALVES, 90 * PI, 6],
+    ["all of a hole by one half", drilled, HALVES.slice(1), 90 * PI, 6],
     [
       "a fillet",
       () => blended("fillet", plate(), 2, [20, 0, 10]),
@@ -69,7 +70,6 @@ it.each<Case>([
 });
 
 it.each<[string, () => TopoDS_Shape, readonly Vec3[], typeof emptyModel, message: string]>([
-  ["half a hole", drilled, HALVES.slice(1), emptyModel, "This round face is made of 2 faces; select all of them"],
   ["the top of a box", plate, [[5, 5, 10]], emptyModel, "the neighbouring faces cannot be extended to close the gap"],
   ["that without the library", plate, [[5, 5, 10]], withoutSecondLibrary, "not part of this kernel build"],
   ["a boss without it", withBoss, BOSS, withoutSecondLibrary, "would remove the whole boss"],

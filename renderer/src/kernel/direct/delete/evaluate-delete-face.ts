@@ -22,21 +22,14 @@ export async function evaluateDeleteFace(
   context: KernelContext,
 ): Promise<void> {
   const { body, resolved } = resolveFacesOfOneBody(context, state, faces);
-  const listed = resolved.map(({ index }) => index);
   await editBody({ context, state, featureId: id, label: "Delete Face" }, body, async (edit) => {
-    for (const index of listed) requireAllPieces(edit, index, listed);
+    const named = resolved.map(({ index }) => index);
+    // The other half of a hole would only grow round, and the hole stay.
+    const listed = [...new Set([...named, ...named.flatMap((index) => piecesOfRoundFace(edit, index))])];
     const keys = listed.map((index) => edit.keyAt(index));
     if (!(await defeature(edit, listed))) patchOver(edit, listed);
     if (keys.some((key) => edit.has(key))) edit.fail("Delete Face failed: the face could not be healed away");
   });
-}
-
-/** The other half of a hole would only grow round, and the hole stay. */
-function requireAllPieces(edit: BodyEdit, index: number, listed: readonly number[]): void {
-  const pieces = piecesOfRoundFace(edit, index);
-  const missing = pieces.find((piece) => !listed.includes(piece));
-  if (missing === undefined) return;
-  edit.fail(`This round face is made of ${pieces.length} faces; select all of them`, edit.faceAt(missing).geom);
 }
 
 function patchOver(edit: BodyEdit, listed: readonly number[]): void {

@@ -1,0 +1,16 @@
+import { pickCylinderFace } from "../picked-references.ts";
+
+import type { AxisMode } from "./draft.ts";
+
+export const cylinderAxis: AxisMode = {
+  label: "Cylinder axis",
+  prompt: ({ face }) =>
+    face
+      ? "The cylinder axis. Click another cylindrical face to change it."
+      : "Click a cylindrical face (a hole or a shaft).",
+  accept(pick, _draft, evaluation) {
+    const face = pickCylinderFace(evaluation, pick);
+    return face && { face };
+  },
+  definition: ({ face }) => face && { kind: "cylinder", face },
+};

@@ -1,0 +1,33 @@
+import ArrowUpFromLine from "lucide-react/icons/arrow-up-from-line";
+import MoveDiagonal from "lucide-react/icons/move-diagonal";
+import Replace from "lucide-react/icons/replace";
+import SquareArrowOutUpRight from "lucide-react/icons/square-arrow-out-up-right";
+import SquareX from "lucide-react/icons/square-x";
+
+import { stepCard } from "#interface/history-cards/step-rows.tsx";
+import type { UiModule } from "#interface/ui-modules/ui-module.ts";
+
+import { deleteFaceRows } from "./delete-face.ts";
+import { moveEdgeRows } from "./move-edge.ts";
+import { moveFaceRows } from "./move-face/card.ts";
+import { offsetFaceRows } from "./offset-face/card.ts";
+import { replaceFaceRows } from "./replace-face/card.ts";
+
+export const directEditUiModule: UiModule = {
+  id: "direct-edit",
+  historyCards: [
+    stepCard(["offsetFace"], offsetFaceRows),
+    stepCard(["deleteFace"], deleteFaceRows),
+    stepCard(["moveEdge"], moveEdgeRows),
+    stepCard(["moveFace"], moveFaceRows),
+    stepCard(["replaceFace"], replaceFaceRows),
+  ],
+  featureIcons: {
+    offsetFace: ArrowUpFromLine,
+    deleteFace: SquareX,
+    moveEdge: MoveDiagonal,
+    moveFace: SquareArrowOutUpRight,
+    replaceFace: Replace,
+  },
+  commandIcons: { "tools.offsetFace": ArrowUpFromLine, "tools.deleteFace": SquareX, "tools.replaceFace": Replace },
+};
