@@ -41,3 +41,13 @@ export function nearestHit(mesh: MeshArrays, start: number, count: number, ray: 
   }
   return nearest;
 }
+
+/** The triangle that a ray meets first, the earlier of two that it meets at their edge; null when it misses them all. */
+export function nearestTriangle(mesh: MeshArrays, ray: Ray): { readonly triangle: number; readonly t: number } | null {
+  let nearest = { triangle: -1, t: Infinity };
+  for (let triangle = 0; 3 * triangle < mesh.indices.length; triangle += 1) {
+    const t = hitDistance(mesh, triangle, ray);
+    if (t < nearest.t) nearest = { triangle, t };
+  }
+  return nearest.triangle < 0 ? null : nearest;
+}

@@ -12,6 +12,7 @@ import {
 import type { PointAndNormal } from "../references/resolve-plane.ts";
 
 import { circleCentre } from "./circle-centre.ts";
+import { edgePoint } from "./edge-points.ts";
 import { exactDirection } from "./exact-direction.ts";
 import type { ResultBody, ResultFace } from "./result-body.ts";
 
@@ -30,15 +31,10 @@ const LEAST_TURN = 1e-3;
 /** The corners of some triangles, spread over the face. */
 export function faceSamples({ mesh }: ResultBody, face: ResultFace): readonly PointAndNormal[] {
   const step = Math.max(1, Math.floor(face.triangleCount / MOST_SAMPLES));
-  const vectorAt = (values: Float32Array, at: number): Vec3 => [
-    values[3 * at] ?? 0,
-    values[3 * at + 1] ?? 0,
-    values[3 * at + 2] ?? 0,
-  ];
   const samples: PointAndNormal[] = [];
   for (let triangle = face.triangleStart; triangle < face.triangleStart + face.triangleCount; triangle += step) {
     for (const vertex of mesh.indices.subarray(3 * triangle, 3 * triangle + 3)) {
-      samples.push({ point: vectorAt(mesh.positions, vertex), normal: vectorAt(mesh.normals, vertex) });
+      samples.push({ point: edgePoint(mesh.positions, vertex), normal: edgePoint(mesh.normals, vertex) });
     }
   }
   return samples;

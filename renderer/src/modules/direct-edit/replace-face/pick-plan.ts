@@ -12,7 +12,8 @@ export const replaceFacePickPlan: PickPlan = {
       prompt: "Click the faces to replace, then Next.",
       min: 1,
       max: Infinity,
-      accept(pick, [[first] = []]) {
+      accept(pick, picks) {
+        const first = picks[0]?.[0];
         if (pick.kind !== "face") return NOT_A_FACE;
         return !first || bodyIdOf(first) === pick.bodyId ? null : ONE_BODY_ONLY;
       },
