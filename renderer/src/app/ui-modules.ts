@@ -1,10 +1,17 @@
 import { shellUiModule } from "#interface/shell-ui/ui-module.ts";
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
-import { interopUiModule } from "#modules/interop/interop-ui-module.ts";
 import { constructionUiModule } from "#modules/construction/construction-ui-module.ts";
 import { directEditUiModule } from "#modules/direct-edit/direct-edit-ui-module.ts";
+import { interopUiModule } from "#modules/interop/interop-ui-module.ts";
 import { modelingUiModule } from "#modules/modeling/modeling-ui-module.ts";
 import { sketchingUiModule } from "#modules/sketching/sketching-ui-module.ts";
 
 /** In the order in which they are installed. */
-export const UI_MODULES: readonly UiModule[] = [sketchingUiModule, modelingUiModule, directEditUiModule, constructionUiModule, interopUiModule, shellUiModule];
+export const UI_MODULES: readonly UiModule[] = [
+  sketchingUiModule,
+  modelingUiModule,
+  directEditUiModule,
+  constructionUiModule,
+  interopUiModule,
+  shellUiModule,
+];

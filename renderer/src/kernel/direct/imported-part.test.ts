@@ -4,28 +4,18 @@ import { expect, it } from "vitest";
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { drilled, halvedRod, make, ramp, unmerged } from "#test/support/kernel/edited-part.ts";
-import { importOf } from "#test/support/kernel/import-steps.ts";
-import { emptyModel } from "#test/support/kernel/kernel-context.ts";
+import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { faceRef } from "#test/support/kernel/solid-steps.ts";
 
-import { writtenFile } from "../library/memory-files.ts";
-
 const { PI } = Math;
-const { oc } = emptyModel().context;
 
 /** The plate with a hole of radius 3 at (10, 15) and a boss of radius 4 and height 6 at (30, 15); beside it a slope. */
-function stepFile(): Uint8Array | undefined {
-  const writer = new oc.STEPControl_Writer();
-  const slope = make.placed(ramp(), [1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 50, -2, 1]);
-  for (const solid of [unmerged("fuse", drilled(), halvedRod([30, 15, 10], 4, 6)), slope]) {
-    writer.Transfer(solid, "STEPControl_AsIs", true, new oc.Message_ProgressRange());
-  }
-  return writtenFile(oc.FS, (path) => writer.Write(path) === "IFSelect_RetDone") ?? undefined;
-}
-
+const imported = importOfSolids(
+  unmerged("fuse", drilled(), halvedRod([30, 15, 10], 4, 6)),
+  make.placed(ramp(), [1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 50, -2, 1]),
+);
 const session = await openKernelSession();
-const imported = importOf("plate.step", stepFile());
 const start = await session.evaluate([imported]);
 
 /** The face whose centre lies nearest. */

@@ -1,9 +1,9 @@
 import type { Datum } from "#foundation/model/evaluation/datum.ts";
+import type { SelectionKind } from "#foundation/model/selection/selection-item.ts";
 import { kernelUnavailable } from "#store/commands/command-availability.ts";
 import type { Command } from "#store/commands/command.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { selectionKindCount } from "#store/tools/selected-references.ts";
-import type { SelectionKind } from "#foundation/model/selection/selection-item.ts";
 
 import { axisTool } from "./axes/tool.ts";
 import type { DatumDraft, DatumTool } from "./datum-tool.ts";

@@ -1,8 +1,8 @@
+import type { FieldChanges } from "#foundation/basics/values/with-fields.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { FeatureDraft } from "#store/tools/active-tool.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
 import type { DraftBadge, DraftGuides, DraftHandle } from "#store/tools/draft-tool.ts";
-import type { FieldChanges } from "#foundation/basics/values/with-fields.ts";
 
 /** One way to define a plane or an axis, as the tool collects it. */
 export interface DatumMode<Draft extends FeatureDraft, Definition> {

@@ -1,9 +1,15 @@
+import { clamp } from "#foundation/basics/math/clamp.ts";
 import { vecAdd, vecMean, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { findCylinders } from "#foundation/geometry/triangles/find-cylinders.ts";
-import { areaOf, cornersOf, pointOf, triangleCount, type IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
+import {
+  areaOf,
+  cornersOf,
+  pointOf,
+  triangleCount,
+  type IndexedMesh,
+} from "#foundation/geometry/triangles/indexed-mesh.ts";
 import { autoPlanarTolerance, growPlanarRegions } from "#foundation/geometry/triangles/planar-regions.ts";
 import { weldMesh } from "#foundation/geometry/triangles/weld-mesh.ts";
-import { clamp } from "#foundation/basics/math/clamp.ts";
 
 /** A plane by its normal, or an axis by its direction. */
 export interface Finding {

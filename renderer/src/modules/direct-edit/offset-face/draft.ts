@@ -18,5 +18,13 @@ export function offsetFaceToFeature(
 ): OffsetFaceFeature | null {
   if (mode ? !(distance > 0) : distance === 0) return null;
   if (mode === "total" && !opposite) return null;
-  return { ...identity, suppressed: false, kind, faces, distance, ...(mode && { mode }), ...(opposite && { opposite }) };
+  return {
+    ...identity,
+    suppressed: false,
+    kind,
+    faces,
+    distance,
+    ...(mode && { mode }),
+    ...(opposite && { opposite }),
+  };
 }

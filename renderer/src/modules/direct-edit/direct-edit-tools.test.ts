@@ -1,0 +1,188 @@
+import { describe, expect, it } from "vitest";
+
+import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { draftGuides, draftSteps, registerDraftTool } from "#store/tools/draft-tools.ts";
+import { DraftAtWork, edgeNear, faceNear } from "#test/support/kernel/draft-at-work.ts";
+import { blended, countersunk, drilled, halvedRod, ramp, unmerged } from "#test/support/kernel/edited-part.ts";
+import { pointAbove, SLANTED, TEST_PLANES } from "#test/support/kernel/growing-model.ts";
+import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
+import { blockStep, primitiveStep, showModel, type ShownModel } from "#test/support/kernel/shown-model.ts";
+import { near } from "#test/support/values/near.ts";
+
+import { directEditModule } from "./direct-edit-module.ts";
+
+for (const tool of directEditModule.draftTools ?? []) registerDraftTool(tool);
+
+const { PI } = Math;
+/** 40 × 30 × 10, with a hole of radius 3 at (10, 15) and a boss of radius 4 at (30, 15), each in halves. */
+const plate = unmerged("fuse", drilled(), halvedRod([30, 15, 10], 4, 6));
+const model = await showModel(
+  importOfSolids(blended("fillet", plate, 2, [20, 0, 0])),
+  blockStep("other", [60, 0, -10], [70, 10, 13]),
+);
+const [hole, boss, top] = [faceNear(model, 10, 17, 5), faceNear(model, 30, 17.5, 13), faceNear(model, 20, 15, 10)];
+const [bossTop, side, fillet] = [faceNear(model, 30, 15, 16), faceNear(model, 40, 15, 5), faceNear(model, 20, 1, 1)];
+const [otherTop, otherBottom] = [faceNear(model, 65, 5, 13), faceNear(model, 65, 5, -10)];
+const TOP_AREA = 1200 - 25 * PI;
+
+const start = (kind: string, ...selection: readonly SelectionItem[]) => new DraftAtWork(model, kind, ...selection);
+const volumeOf = ({ result }: ShownModel): number => result.bodies.reduce((sum, { volume }) => sum + volume, 0);
+const growthBy = async (tool: DraftAtWork): Promise<number> => volumeOf(await tool.done()) - volumeOf(tool.model);
+const labelsOf = (tool: DraftAtWork): string[] => tool.handles().map(({ label }) => label);
+
+it.each<[string, readonly SelectionItem[], string]>([
+  ["offsetFace", [], "Select one or more faces of one body."],
+  ["offsetFace", [top, edgeNear(model, 0, 0, 0)], "Select one or more faces of one body."],
+  ["deleteFace", [top, { ...top, faceKey: "gone" }], "Select one or more faces of one body."],
+  ["deleteFace", [top, otherTop], "All faces must belong to one body."],
+  ["replaceFace", [top, otherTop, side], "The faces to replace must belong to one body."],
+  ["moveFace", [top, side], "Select one face to move."],
+  ["moveEdge", [{ kind: "edge", bodyId: top.bodyId, edgeKey: "gone" }], "The edge is not evaluated yet."],
+])("doesn't start %s on selection %#", (kind, selection, reason) => {
+  expect(() => start(kind, ...selection)).toThrow(reason);
+});
+
+it.each(["offsetFace", "deleteFace", "moveFace"])("%s doesn't take its only face, or one of another body", (kind) => {
+  const tool = start(kind, top);
+  const { draft } = tool;
+  expect(tool.click(top, otherTop, edgeNear(model, 0, 0, 0)).draft).toBe(draft);
+});
+
+describe("Offset Face", () => {
+  it.each([
+    { face: hole, mode: "Radius", value: 4, growth: -70 * PI },
+    { face: hole, mode: "Diameter", value: 8, growth: -70 * PI },
+    { face: boss, mode: "Diameter", value: 6, growth: -42 * PI },
+    { face: top, mode: "Total", value: 9, growth: -TOP_AREA },
+  ])("tells an offset of −1 as the $mode $value, and back", async ({ face, mode, value, growth }) => {
+    const tool = start("offsetFace", face);
+    const plain = tool.step();
+    expect(tool.choose("Offset mode", mode).draft.distance).toBe(value);
+    expect(await growthBy(tool)).toBeCloseTo(growth, 2);
+    expect(tool.choose("Offset mode", "Offset").step()).toStrictEqual(plain);
+  });
+
+  it("points the arrow of a hole's size away from its axis", () => {
+    const [arrow] = start("offsetFace", hole).choose("Offset mode", "Diameter").type("Diameter", 10).handles();
+    const tip = arrow?.kind === "linear" ? vecAdd(arrow.base, vecScale(arrow.dir, arrow.length)) : [0, 0, 0];
+    expect(Math.hypot((tip[0] ?? 0) - 10, (tip[1] ?? 0) - 15)).toBeCloseTo(3 + 8 + 2, 1);
+  });
+
+  it.each([
+    { opposite: otherBottom, total: 19 },
+    { opposite: otherTop, total: 4 },
+  ])("keeps the offset when it is measured to another face: $total", async ({ opposite, total }) => {
+    const tool = start("offsetFace", top).choose("Offset mode", "Total").click(opposite);
+    expect(tool.draft).toMatchObject({ distance: total, opposite: { bodyId: "body:other" } });
+    const zero = [expect.any(Number), expect.any(Number), total === 4 ? 13 : -10];
+    expect(tool.handles()).toMatchObject([{ snap: { zero } }]);
+    expect(await growthBy(tool)).toBeCloseTo(-TOP_AREA, 2);
+  });
+
+  it("goes back to a plain offset when a second face is added", () => {
+    const tool = start("offsetFace", top).choose("Offset mode", "Total").type("Total", 12).click(side);
+    expect(tool.step()).toStrictEqual(start("offsetFace", top, side).type("Offset distance", 2).step());
+  });
+
+  it("refuses a mode whose size would not be positive, and makes no step of no offset", () => {
+    const tool = start("offsetFace", boss).type("Offset distance", -4);
+    expect(tool.choose("Offset mode", "Radius").draft).not.toHaveProperty("mode");
+    expect(tool.choose("Clearance", "−0.2").draft.distance).toBe(-0.2);
+    expect(tool.type("Offset distance", 0).step()).toBeNull();
+  });
+});
+
+it("deletes a hole by one of its halves, and a fillet with it", async () => {
+  expect(await growthBy(start("deleteFace", hole).click(side, fillet, side))).toBeCloseTo(90 * PI + 40 * (4 - PI), 2);
+});
+
+describe("Replace Face", () => {
+  it("takes the last selected face as the target, and shows its plane at the body", async () => {
+    const tool = start("replaceFace", bossTop, otherTop);
+    expect(await growthBy(tool)).toBeCloseTo(-48 * PI, 2);
+    const [[first, , third] = []] = draftGuides(tool.draft, model.result).planes;
+    expect(first && third && vecAdd(first, third)).toEqual(near([40, 30, 26], 3));
+  });
+
+  it("collects faces in its first step and the target in its second", () => {
+    const tool = start("replaceFace", bossTop).click(bossTop);
+    expect(tool.step()).toBeNull();
+    tool.draft = draftSteps(tool.click(top).draft)?.go(tool.draft, 0) ?? tool.draft;
+    const faces = [{ key: bossTop.faceKey }, { key: side.faceKey }];
+    expect(tool.click(top, otherTop, side).step()).toMatchObject({ faces, target: { key: top.faceKey } });
+  });
+
+  it("stores the far side only for a curved target", () => {
+    const tool = start("replaceFace", side, boss).choose("Alignment", "Far side");
+    expect(tool.step()).toMatchObject({ flip: true, follow: true });
+    expect(tool.click(otherTop).step()).not.toHaveProperty("flip");
+  });
+});
+
+describe("Move Face", () => {
+  const ROUND = ["Slide 1", "Slide 2", "Along the axis"];
+
+  it.each<[string, () => Promise<ShownModel>, Vec3, Vec3]>([
+    ["a hole in halves", () => Promise.resolve(model), [10, 17, 5], [10, 15, 5]],
+    ["a hole in halves through a slope", () => showModel(importOfSolids(drilled(ramp()))), [10, 17, 6], [10, 15, 6.26]],
+    ["a countersink", () => showModel(importOfSolids(countersunk())), [10, 15, 9.1], [10, 15, 9]],
+  ])("slides %s from its axis", async (_case, modelOf, centroid, middle) => {
+    const part = await modelOf();
+    const tool = new DraftAtWork(part, "moveFace", faceNear(part, ...centroid));
+    expect(tool.handles()).toMatchObject(ROUND.map((label) => ({ label, base: near(middle, 1) })));
+    expect(tool.step()).toBeNull();
+    expect(tool.type("Slide 2", 5).type("Slide 1", 3).type("Slide 2", -2).draft.vector).toEqual([3, -2, 0]);
+    await tool.done();
+  });
+
+  it.each(TEST_PLANES)("slides a boss on $name without changing its height", async (plane) => {
+    const on = { plane: plane.ref, center: pointAbove(plane, 0, 0, 0) };
+    const part = await showModel(
+      primitiveStep("base", "box", { ...on, width: 40, depth: 40, height: 5 }),
+      primitiveStep("pin", "cylinder", { ...on, radius: 3, height: 15, operation: "join", targetBodyId: "body:base" }),
+    );
+    const tool = new DraftAtWork(part, "moveFace", faceNear(part, ...pointAbove(plane, 0, 0, 10)));
+    expect(await growthBy(tool.type("Slide 1", 8).type("Slide 2", -6))).toBeCloseTo(0, 3);
+  });
+
+  it("moves a fillet by its own arrows, with the faces beside it", () => {
+    const [first] = start("moveFace", fillet).handles();
+    const faceKeys = [fillet.faceKey, expect.any(String), expect.any(String)];
+    expect(first).toMatchObject({ label: "Normal offset", snap: { movingFaces: { faceKeys } } });
+  });
+
+  it("keeps one turn, of at most 80°", async () => {
+    const tool = start("moveFace", otherTop).type("Turn about axis 1", 95);
+    expect(tool.draft.rotation).toMatchObject({ angle: 80 });
+    tool.type("Turn about axis 2", 45).type("Normal offset", 1);
+    expect(tool.handles().map(({ value }) => value)).toEqual([1, 0, 0, 0, 45]);
+    expect((await tool.done()).box("other")[1][2]).toBeCloseTo(19, 4);
+    expect(tool.type("Turn about axis 2", 0).type("Normal offset", 0).step()).toBeNull();
+  });
+});
+
+describe("Move Edge", () => {
+  it("moves a straight edge across itself", async () => {
+    const tool = start("moveEdge", edgeNear(model, 65, 0, 13));
+    expect(labelsOf(tool)).toEqual(["Y offset", "Z offset"]);
+    expect(await growthBy(tool.type("Z offset", 2))).toBeCloseTo(100, 3);
+    expect(tool.type("Y offset", 3).draft.vector).toEqual([0, 3, 2]);
+    expect(tool.click(edgeNear(model, 60, 5, 13)).step()).toBeNull();
+  });
+
+  it("widens the rim of a hole that is written in halves, but offers the end of a fillet the world's axes", async () => {
+    const rim = start("moveEdge", edgeNear(model, 10, 18, 10));
+    expect(await growthBy(rim.type("Radius change", 1))).toBeCloseTo((-100 * PI) / 3, 2);
+    expect(labelsOf(start("moveEdge", edgeNear(model, 0, 0.6, 0.6)))).toEqual(["X offset", "Y offset", "Z offset"]);
+  });
+
+  it("leaves a slanted cylinder a cylinder when its rim moves along the axis", async () => {
+    const on = { plane: SLANTED.ref, center: pointAbove(SLANTED, 0, 0, 0) };
+    const part = await showModel(primitiveStep("pin", "cylinder", { ...on, radius: 2, height: 10 }));
+    const tool = new DraftAtWork(part, "moveEdge", edgeNear(part, ...pointAbove(SLANTED, 0, 0, 30)));
+    const { faces, volume } = (await tool.type("Along the axis", 30).done()).body("pin");
+    expect(faces.map(({ surface }) => surface)).toContain("cylinder");
+    expect(volume).toBeCloseTo(160 * PI, 3);
+  });
+});
