@@ -2,6 +2,8 @@ import type { Datum } from "#foundation/model/evaluation/datum.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
+import { faceShapeKind } from "#foundation/model/references/align-reference.ts";
+import { isStraightOrRound } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { SelectionItem, SelectionItemOf } from "#foundation/model/selection/selection-item.ts";
 
 /** What each step of a session holds. */
@@ -92,12 +94,8 @@ export const acceptAxis: PickTest = (pick, _picks, context) => {
 
 export const acceptAlignReference: PickTest = (pick, _picks, context) => {
   const face = pickedFace(context, pick);
-  if (face) return hasCentreOrPlane(face) ? null : "Click a planar, cylindrical, conical or spherical face.";
+  if (face) return faceShapeKind(face) ? null : "Click a planar, cylindrical, conical or spherical face.";
   const edge = pickedEdge(context, pick);
   if (!edge) return "Click a face or an edge.";
   return isStraightOrRound(edge) ? null : "Click a straight or round edge.";
 };
-
-const isStraightOrRound = ({ curve }: ResultEdge): boolean => curve === "line" || curve === "circle";
-
-const hasCentreOrPlane = ({ surface }: ResultFace): boolean => surface !== "torus" && surface !== "other";

@@ -17,3 +17,10 @@ export function toggleKeepingOne<Item>(
   const toggled = toggleListItem(list, item, equal);
   return toggled.length > 0 ? toggled : list;
 }
+
+/** With other items, or none, in the place of one; without that one they go to the end. */
+export const replaceItem = <Item>(
+  list: readonly Item[],
+  item: Item | undefined,
+  others: readonly NoInfer<Item>[],
+): readonly Item[] => (item === undefined ? [...list, ...others] : list.toSpliced(list.indexOf(item), 1, ...others));

@@ -90,3 +90,7 @@ export const isPlanarFaceRef = ({ signature }: FaceRef): boolean =>
 /** The same face or the same edge, whatever their signatures say. */
 export const isSameRef = <Ref extends FaceRef | EdgeRef>(a: Ref, b: Ref): boolean =>
   a.bodyId === b.bodyId && a.key === b.key;
+
+/** Such an edge can serve as an axis. */
+export const isStraightOrRound = ({ curve }: Pick<EdgeSignature, "curve">): boolean =>
+  curve === "line" || curve === "circle";

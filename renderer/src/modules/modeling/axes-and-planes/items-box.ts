@@ -1,0 +1,28 @@
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { boxAround, boxCentre, type Box3 } from "#foundation/geometry/box3.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
+import { bodiesBounds } from "#foundation/model/evaluation/visible-bounds.ts";
+
+export interface Items {
+  readonly bodyIds: readonly string[];
+  readonly sketchIds?: readonly string[];
+}
+
+export const sketchOutlinePoints = (evaluation: EvaluationResult, sketchId: string): readonly Vec3[] =>
+  findSketch(evaluation, sketchId)?.profiles.flatMap(({ outline }) => outline) ?? [];
+
+/** The box around bodies and the profiles of sketches; null when none of them is evaluated. */
+export function itemsBox(evaluation: EvaluationResult, { bodyIds, sketchIds = [] }: Items): Box3 | null {
+  const bounds = bodiesBounds(evaluation, bodyIds);
+  const points = [
+    ...(bounds ? [bounds.min, bounds.max] : []),
+    ...sketchIds.flatMap((id) => sketchOutlinePoints(evaluation, id)),
+  ];
+  return points.length > 0 ? boxAround(points) : null;
+}
+
+export function itemsCentre(evaluation: EvaluationResult, items: Items): Vec3 | null {
+  const box = itemsBox(evaluation, items);
+  return box && boxCentre(box);
+}

@@ -1,0 +1,56 @@
+import { round3 } from "#foundation/basics/math/round3.ts";
+import type { Helix, RevolveFeature } from "#foundation/model/feature-kinds/modeling/revolve.ts";
+import { operationRow, stepChoice } from "#interface/history-cards/common-rows.ts";
+import { axisWords } from "#interface/history-cards/reference-words.ts";
+import type { NumberRow, StepRow } from "#interface/history-cards/step-row.ts";
+
+import { helixHeight, withHand } from "./helix.ts";
+import { REVOLVE_PATH_LABELS } from "./options.ts";
+
+export function revolveRows(step: RevolveFeature): readonly StepRow[] {
+  const angleRow: NumberRow = { label: "Angle", unit: "°", value: step.angle, patch: (angle) => ({ angle }) };
+  return [
+    stepChoice(step, {
+      label: "Path",
+      purpose: "path",
+      value: step.helix ? "helix" : "revolve",
+      labels: REVOLVE_PATH_LABELS,
+      choose: (path) => ({ helix: path === "helix" ? { pitch: 5, turns: 3 } : undefined }),
+    }),
+    ...(step.helix ? helixRows(step, step.helix) : [angleRow]),
+    { note: `About the ${axisWords(step.axis)}` },
+    operationRow(step),
+  ];
+}
+
+function helixRows(step: RevolveFeature, helix: Helix): readonly StepRow[] {
+  const { pitch, turns } = helix;
+  const height = helixHeight(helix);
+  const patch = (changes: Partial<Helix>) => ({ helix: { ...helix, ...changes } });
+  return [
+    { label: "Pitch", unit: "mm", value: pitch, patch: (value) => patch({ pitch: value }) },
+    { label: "Turns", unit: "", value: turns, patch: (value) => patch({ turns: value }) },
+    {
+      label: "Height",
+      unit: "mm",
+      value: height,
+      patch: (value) => (pitch === 0 ? {} : patch({ turns: value / Math.abs(pitch) })),
+    },
+    {
+      label: "Angle",
+      unit: "°",
+      value: round3(turns * 360),
+      patch(value) {
+        const wanted = Math.abs(value) / 360;
+        return wanted > 0 ? patch({ turns: wanted, pitch: (Math.sign(pitch) * height) / wanted }) : {};
+      },
+    },
+    stepChoice(step, {
+      label: "Hand",
+      purpose: "handedness",
+      value: helix.leftHanded ? "left" : "right",
+      labels: { right: "Right-handed", left: "Left-handed" },
+      choose: (hand) => ({ helix: withHand(helix, hand) }),
+    }),
+  ];
+}

@@ -1,0 +1,35 @@
+import type { Helix, RevolveFeature } from "#foundation/model/feature-kinds/modeling/revolve.ts";
+import type { ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
+import type { AxisRef } from "#foundation/model/references/axis-refs.ts";
+import { operationFields, type OperationDraft } from "#store/tools/draft-operation.ts";
+import type { DraftCreation, DraftSource, StepIdentity } from "#store/tools/draft-tool.ts";
+import { profilesFromSelection, selectedAxis } from "#store/tools/selected-references.ts";
+
+import { autoOperation } from "../operation/auto-operation.ts";
+
+import { inferRevolveAxis } from "./infer-axis.ts";
+
+export interface RevolveDraft extends OperationDraft {
+  readonly kind: "revolve";
+  readonly profile: ExtrudeProfile;
+  /** Null until one is picked, where none suggests itself. */
+  readonly axis: AxisRef | null;
+  readonly angle: number;
+  readonly helix?: Helix;
+}
+
+export function createRevolveDraft(source: DraftSource): DraftCreation<RevolveDraft> {
+  const [profile, another] = profilesFromSelection(source);
+  if (!profile || another) {
+    return { ok: false, reason: "Select one sketch profile or planar face (and optionally an axis edge)." };
+  }
+  const { evaluation } = source;
+  const axis = selectedAxis(source) ?? inferRevolveAxis(evaluation, profile);
+  return { ok: true, draft: { kind: "revolve", profile, axis, angle: 360, ...autoOperation(evaluation, [profile]) } };
+}
+
+export function revolveStep(draft: RevolveDraft, identity: StepIdentity): RevolveFeature | null {
+  const { kind, profile, axis, angle, helix } = draft;
+  if (!axis) return null;
+  return { ...identity, suppressed: false, kind, profile, axis, angle, ...(helix && { helix }), ...operationFields(draft) };
+}

@@ -1,0 +1,79 @@
+import { vecCross, vecDistance, vecDot, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
+import { profileOutline, type ProfileOutline } from "#foundation/model/evaluation/profile-outline.ts";
+import type { ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
+import { axisVector, WORLD_AXES, type AxisRef } from "#foundation/model/references/axis-refs.ts";
+
+import { pointAlong } from "../axes-and-planes/about-axis.ts";
+
+type WorldAxisRef = Extract<AxisRef, { readonly kind: "world" }>;
+
+interface Candidate<Axis> {
+  readonly axis: Axis;
+  readonly distance: number;
+}
+
+const TOUCHING_MM = 1e-6;
+
+/** The nearest construction line beside the profile, else a world axis in its plane. */
+export const inferRevolveAxis = (evaluation: EvaluationResult, profile: ExtrudeProfile): AxisRef | null =>
+  constructionLineAxis(evaluation, profile) ?? worldAxisForProfile(evaluation, profile);
+
+function constructionLineAxis(evaluation: EvaluationResult, profile: ExtrudeProfile): AxisRef | null {
+  const outline = profileOutline(evaluation, profile);
+  if (profile.kind !== "sketch" || !outline) return null;
+  const { featureId } = profile;
+  const curves = findSketch(evaluation, featureId)?.curves ?? [];
+  return nearest(
+    curves.flatMap(({ kind, construction, entityId, points }) => {
+      const [first, last] = [points[0], points.at(-1)];
+      if (kind !== "line" || !construction || !first || !last || vecDistance(first, last) < MIN_FEATURE_SIZE) return [];
+      const reach = reachAlong(outline.points, first, sideOf(outline, vecSub(last, first)));
+      return beside<AxisRef>({ kind: "sketchLine", featureId, entityId }, reach);
+    }),
+  );
+}
+
+/** In a plane that misses the origin, the axis is moved to touch the profile on its nearer side. */
+export function worldAxisForProfile(evaluation: EvaluationResult, profile: ExtrudeProfile): WorldAxisRef | null {
+  const outline = profileOutline(evaluation, profile);
+  if (!outline) return null;
+  const { center, normal, points } = outline;
+  const isThroughOrigin = Math.abs(vecDot(center, normal)) < TOUCHING_MM;
+  return nearest(
+    WORLD_AXES.filter((axis) => Math.abs(vecDot(axisVector(axis), normal)) <= 1e-9).flatMap((axis) => {
+      const side = sideOf(outline, axisVector(axis));
+      if (isThroughOrigin) return beside<WorldAxisRef>({ kind: "world", axis }, reachAlong(points, [0, 0, 0], side));
+      const [least, most] = reachAlong(points, center, side);
+      const rim = Math.abs(least) <= Math.abs(most) + TOUCHING_MM ? least : most;
+      return [{ axis: { kind: "world", axis, origin: pointAlong(center, side, rim) }, distance: Math.abs(rim) }];
+    }),
+  );
+}
+
+const sideOf = ({ normal }: ProfileOutline, direction: Vec3): Vec3 => vecNormalize(vecCross(normal, direction));
+
+/** The least and the greatest signed distance of the points from the origin, along a unit direction. */
+export function reachAlong(points: readonly Vec3[], origin: Vec3, direction: Vec3): readonly [number, number] {
+  let [least, most] = [Infinity, -Infinity];
+  for (const point of points) {
+    const distance = vecDot(vecSub(point, origin), direction);
+    [least, most] = [Math.min(least, distance), Math.max(most, distance)];
+  }
+  return [least, most];
+}
+
+/** No candidate for an axis that crosses the profile, or that all of it lies on. */
+function beside<Axis>(axis: Axis, [least, most]: readonly [number, number]): readonly Candidate<Axis>[] {
+  const crosses = least < -TOUCHING_MM && most > TOUCHING_MM;
+  const [near, far] = [Math.min(Math.abs(least), Math.abs(most)), Math.max(Math.abs(least), Math.abs(most))];
+  return crosses || far < TOUCHING_MM ? [] : [{ axis, distance: near }];
+}
+
+/** Of those that are equally near, the first. */
+function nearest<Axis>(candidates: readonly Candidate<Axis>[]): Axis | null {
+  const least = Math.min(...candidates.map(({ distance }) => distance));
+  return candidates.find(({ distance }) => distance <= least + TOUCHING_MM)?.axis ?? null;
+}

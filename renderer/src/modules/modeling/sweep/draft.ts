@@ -1,0 +1,40 @@
+import { withFields } from "#foundation/basics/values/with-fields.ts";
+import { profileOutline } from "#foundation/model/evaluation/profile-outline.ts";
+import type { SweepFeature } from "#foundation/model/feature-kinds/modeling/sweep.ts";
+import type { PathRef } from "#foundation/model/feature-kinds/path-ref.ts";
+import type { ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
+import { operationFields, type OperationDraft } from "#store/tools/draft-operation.ts";
+import type { DraftCreation, DraftSource, StepIdentity } from "#store/tools/draft-tool.ts";
+import { profilesFromSelection, selectedEdgeRefs, selectedSketchCurves } from "#store/tools/selected-references.ts";
+
+import { pointAlong } from "../axes-and-planes/about-axis.ts";
+import { autoOperation } from "../operation/auto-operation.ts";
+
+export interface SweepDraft
+  extends OperationDraft,
+    Pick<SweepFeature, "kind" | "profile" | "path" | "orientation" | "twist" | "scale" | "corner" | "profilePosition"> {}
+
+const STRAIGHT_PATH_MM = 20;
+
+export function createSweepDraft(source: DraftSource): DraftCreation<SweepDraft> {
+  const [profile, another] = profilesFromSelection(source);
+  if (!profile || another) return { ok: false, reason: "Select one sketch profile or planar face, then the path edges." };
+  const path = firstPath(source, profile);
+  if (!path) return { ok: false, reason: "The profile is not evaluated yet." };
+  return { ok: true, draft: { kind: "sweep", profile, path, ...autoOperation(source.evaluation, [profile]) } };
+}
+
+function firstPath(source: DraftSource, profile: ExtrudeProfile): PathRef | null {
+  const edges = selectedEdgeRefs(source);
+  if (edges.length > 0) return { kind: "edges", edges };
+  const curves = selectedSketchCurves(source);
+  if (curves) return { kind: "sketchCurves", ...curves };
+  const outline = profileOutline(source.evaluation, profile);
+  return outline && { kind: "line", start: outline.center, end: pointAlong(outline.center, outline.normal, STRAIGHT_PATH_MM) };
+}
+
+export function sweepStep(draft: SweepDraft, identity: StepIdentity): SweepFeature {
+  const { kind, profile, path, orientation, twist, scale, corner, profilePosition } = draft;
+  const step: SweepFeature = { ...identity, suppressed: false, kind, profile, path, ...operationFields(draft) };
+  return withFields(step, { orientation, twist, scale, corner, profilePosition });
+}
