@@ -1,6 +1,14 @@
 import { stepCard } from "#interface/history-cards/step-rows.tsx";
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 
+import { revolveRows } from "./revolve/card.ts";
+import { sweepRows } from "./sweep/card.ts";
+import { loftRows } from "./loft/card.ts";
+import { mirrorRows } from "./mirror/card.ts";
+import { patternRows } from "./pattern/card.ts";
+import { splitRows } from "./split/card.ts";
+import { rotateAxisRows } from "./rotate-axis/card.ts";
+import { alignRows } from "./align/card.ts";
 import { booleanRows } from "./boolean/card.ts";
 import { booleanCard } from "./boolean/options.ts";
 import { booleanViewportTool } from "./boolean/view.ts";
@@ -39,6 +47,14 @@ export const modelingUiModule: UiModule = {
     stepCard(["boolean"], booleanRows),
     stepCard(["move"], moveRows),
     stepCard(["transform"], transformRows),
+    stepCard(["revolve"], revolveRows),
+    stepCard(["sweep"], sweepRows),
+    stepCard(["loft"], loftRows),
+    stepCard(["mirror"], mirrorRows),
+    stepCard(["pattern"], patternRows),
+    stepCard(["split"], splitRows),
+    stepCard(["rotateAxis"], rotateAxisRows),
+    stepCard(["align"], alignRows),
     stepCard(["hole"], holeRows),
     stepCard(["emboss"], embossRows),
     stepCard(["draft"], draftAngleRows),

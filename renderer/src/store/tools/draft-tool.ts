@@ -17,6 +17,8 @@ export type DraftCreation<Draft extends FeatureDraft = FeatureDraft> =
   /** One sentence for the user. */
   | { readonly ok: false; readonly reason: string };
 
+export type StepIdentity = Pick<FeatureRecord, "id" | "name">;
+
 export interface DraftMeta {
   /** The title of the tool card. */
   readonly label: string;
@@ -127,7 +129,7 @@ export interface DraftTool<Draft extends FeatureDraft = FeatureDraft> {
   createDraft(kind: Draft["kind"], source: DraftSource): DraftCreation<Draft>;
   acceptPick(draft: Draft, pick: DraftPick, evaluation: EvaluationResult, features: readonly FeatureRecord[]): Draft;
   /** Null while the draft is incomplete. */
-  toFeature(draft: Draft, identity: { readonly id: string; readonly name: string }): FeatureRecord | null;
+  toFeature(draft: Draft, identity: StepIdentity): FeatureRecord | null;
   meta(draft: Draft): DraftMeta;
   badges?(draft: Draft, evaluation: EvaluationResult): readonly DraftBadge<Draft>[];
   handles?(

@@ -14,6 +14,7 @@ import type {
   DraftSource,
   DraftSteps,
   DraftTool,
+  StepIdentity,
 } from "./draft-tool.ts";
 
 const toolsByKind = new Map<string, DraftTool>();
@@ -54,7 +55,7 @@ export const acceptDraftPick = (
 /** Null while the draft is incomplete. */
 export const draftToFeature = (
   draft: FeatureDraft,
-  identity: { readonly id: string; readonly name: string },
+  identity: StepIdentity,
 ): FeatureRecord | null => toolOf(draft).toFeature(draft, identity);
 
 export const draftMeta = (draft: FeatureDraft): DraftMeta => toolOf(draft).meta(draft);

@@ -110,3 +110,14 @@ export const selectedConstructionPlane = (state: Evaluated): ConstructionPlaneRe
 
 export const selectedConstructionAxis = (state: Evaluated): ConstructionAxisRef | null =>
   selectedDatumRefs(state).find((ref) => "line" in ref) ?? null;
+
+/** An edge of any curve before a construction axis, and that before a world axis. */
+export function selectedAxis(state: Evaluated): AxisRef | null {
+  const [edge] = selectedEdgeRefs(state);
+  return edge ? { kind: "edge", edge } : (selectedConstructionAxis(state) ?? selectedWorldAxis(state));
+}
+
+/** The sketches that a profile of is selected, each once. */
+export const selectedProfileSketchIds = (state: Selected): readonly string[] => [
+  ...new Set(selectedOfKind(state, "sketchProfile").map(({ featureId }) => featureId)),
+];
