@@ -1,13 +1,6 @@
 import { stepCard } from "#interface/history-cards/step-rows.tsx";
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 
-import { revolveRows } from "./revolve/card.ts";
-import { sweepRows } from "./sweep/card.ts";
-import { loftRows } from "./loft/card.ts";
-import { mirrorRows } from "./mirror/card.ts";
-import { patternRows } from "./pattern/card.ts";
-import { splitRows } from "./split/card.ts";
-import { rotateAxisRows } from "./rotate-axis/card.ts";
 import { alignRows } from "./align/card.ts";
 import { booleanRows } from "./boolean/card.ts";
 import { booleanCard } from "./boolean/options.ts";
@@ -22,17 +15,24 @@ import { extrudeCard } from "./extrude/options.ts";
 import { extrudeViewportTool } from "./extrude/view.ts";
 import { holeRows } from "./hole/card.ts";
 import { COMMAND_ICONS, FEATURE_ICONS } from "./icons.ts";
+import { loftRows } from "./loft/card.ts";
+import { mirrorRows } from "./mirror/card.ts";
 import { moveRows, transformRows } from "./move/card.ts";
 import { GizmoBadges } from "./move/gizmo-badges.tsx";
 import { moveCard } from "./move/options.ts";
 import { moveViewportTool } from "./move/view.ts";
+import { patternRows } from "./pattern/card.ts";
 import { primitiveRows } from "./primitive/card.ts";
 import { projectEdgesRows } from "./project-edges/card.ts";
+import { revolveRows } from "./revolve/card.ts";
 import { ribRows } from "./rib/card.ts";
+import { rotateAxisRows } from "./rotate-axis/card.ts";
 import { scaleRows } from "./scale/card.ts";
 import { shellRows } from "./shell/card.ts";
 import { shellCard } from "./shell/options.ts";
 import { shellViewportTool } from "./shell/view.ts";
+import { splitRows } from "./split/card.ts";
+import { sweepRows } from "./sweep/card.ts";
 import { thickenRows } from "./thicken/card.ts";
 import { translateRows } from "./translate/card.ts";
 

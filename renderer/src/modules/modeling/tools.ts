@@ -1,20 +1,20 @@
 import type { DraftTool } from "#store/tools/draft-tool.ts";
 
-import { revolveTool } from "./revolve/tool.ts";
-import { sweepTool } from "./sweep/tool.ts";
-import { loftTool } from "./loft/tool.ts";
-import { mirrorTool } from "./mirror/tool.ts";
-import { patternTool } from "./pattern/tool.ts";
-import { splitTool } from "./split/tool.ts";
-import { rotateAxisTool } from "./rotate-axis/tool.ts";
 import { alignTool } from "./align/tool.ts";
 import { draftAngleTool } from "./draft/tool.ts";
 import { embossTool } from "./emboss/tool.ts";
 import { holeTool } from "./hole/tool.ts";
+import { loftTool } from "./loft/tool.ts";
+import { mirrorTool } from "./mirror/tool.ts";
+import { patternTool } from "./pattern/tool.ts";
 import { primitiveTool } from "./primitive/tool.ts";
 import { projectEdgesTool } from "./project-edges/tool.ts";
+import { revolveTool } from "./revolve/tool.ts";
 import { ribTool } from "./rib/tool.ts";
+import { rotateAxisTool } from "./rotate-axis/tool.ts";
 import { scaleTool } from "./scale/tool.ts";
+import { splitTool } from "./split/tool.ts";
+import { sweepTool } from "./sweep/tool.ts";
 import { thickenTool } from "./thicken/tool.ts";
 import { translateTool } from "./translate/tool.ts";
 

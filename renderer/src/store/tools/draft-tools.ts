@@ -53,10 +53,8 @@ export const acceptDraftPick = (
 ): FeatureDraft => toolOf(draft).acceptPick(draft, pick, evaluation, features);
 
 /** Null while the draft is incomplete. */
-export const draftToFeature = (
-  draft: FeatureDraft,
-  identity: StepIdentity,
-): FeatureRecord | null => toolOf(draft).toFeature(draft, identity);
+export const draftToFeature = (draft: FeatureDraft, identity: StepIdentity): FeatureRecord | null =>
+  toolOf(draft).toFeature(draft, identity);
 
 export const draftMeta = (draft: FeatureDraft): DraftMeta => toolOf(draft).meta(draft);
 

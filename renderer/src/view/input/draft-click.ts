@@ -9,20 +9,29 @@ import type { DraftPick } from "#store/tools/draft-pick.ts";
 import { acceptDraftPick, draftEmptyClick, draftPicksMeshes } from "#store/tools/draft-tools.ts";
 
 import type { PickTarget } from "../picking/pick-target.ts";
+import { pickedItem } from "../picking/picked-item.ts";
 import { rayFaceHitPoint } from "../picking/ray-picks.ts";
 
 /** What the pointer hit: as it was drawn, and as it would be selected. */
 export interface DraftClick {
   readonly pick: PickTarget | null;
   readonly item: SelectionItem | null;
+  readonly isDouble: boolean;
   readonly ray: Ray | null;
   readonly bodies: readonly ResultBody[];
 }
+
+/** For the draft that a click has just made: what it would be, had that click been a double one. */
+const doubleClicked = new WeakMap<FeatureDraft, () => FeatureDraft | null>();
 
 /** Hands a click to the running draft of a step; a click beside the model finishes it, unless the draft has a use for it. */
 export function clickDraft(draft: FeatureDraft, click: DraftClick): void {
   const state = documentStore.getState();
   const { evaluation, features } = state;
+  // The first click of the two has picked a face, where the whole body was meant; by now the preview may have moved it.
+  const meant = click.isDouble ? doubleClicked.get(draft)?.() : null;
+  doubleClicked.delete(draft);
+  if (meant) return state.updateFeatureDraft(() => meant);
   if (!click.pick) {
     const changed = click.ray ? draftEmptyClick(draft, click.ray, evaluation, features) : draft;
     if (changed === draft) state.commit();
@@ -33,7 +42,14 @@ export function clickDraft(draft: FeatureDraft, click: DraftClick): void {
   if (!picked) return;
   // What shows through a previewed hole is picked too, though the click may mean the hole.
   const pick = click.ray ? { ...picked, ray: click.ray } : picked;
-  state.updateFeatureDraft((current) => acceptDraftPick(current, pick, evaluation, features));
+  const changed = acceptDraftPick(draft, pick, evaluation, features);
+  state.updateFeatureDraft(() => changed);
+  const whole = draftPickOf({ ...click, item: pickedItem(click.pick, true) }, false);
+  if (changed === draft || !whole || (whole.kind !== "body" && whole.kind !== "sketchProfile")) return;
+  doubleClicked.set(changed, () => {
+    const withWhole = acceptDraftPick(draft, whole, evaluation, features);
+    return withWhole === draft ? null : withWhole;
+  });
 }
 
 function draftPickOf({ pick, item, ray, bodies }: DraftClick, takesMeshes: boolean): DraftPick | null {

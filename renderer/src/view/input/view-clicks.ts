@@ -116,7 +116,7 @@ export class ViewClicks implements TouchActions {
     if (activeTool && isPickTool(activeTool)) this.#collect(item);
     else if (tool?.click?.({ state: context.state, pick, item, isDouble })) return;
     else if (isFeatureTool(activeTool)) {
-      clickDraft(activeTool.draft, { pick, item, ray: context.ray(), bodies: this.#view.visibleBodies() });
+      clickDraft(activeTool.draft, { pick, item, isDouble, ray: context.ray(), bodies: this.#view.visibleBodies() });
     } else if (!activeTool && !isDouble && pick?.kind !== "sketchCurve") this.#selectNear(click, item);
     else this.#select(item, additive, isDouble);
   }

@@ -1,6 +1,8 @@
 /** New values for some fields; `undefined` takes an optional one away. */
 export type FieldChanges<Fields> = {
-  readonly [Name in keyof Fields as string extends Name ? never : Name]?: Fields[Name] | (undefined extends Fields[Name] ? undefined : never);
+  readonly [Name in keyof Fields as string extends Name ? never : Name]?:
+    | Fields[Name]
+    | (undefined extends Fields[Name] ? undefined : never);
 };
 
 /** For small plain data whose fields are written in one order. */

@@ -1,5 +1,15 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import { footOnPlane, vecAdd, vecCross, vecDot, vecLength, vecNegate, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import {
+  footOnPlane,
+  vecAdd,
+  vecCross,
+  vecDot,
+  vecLength,
+  vecNegate,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
 import { shiftSteps, turnSteps, type PlacementStep } from "#foundation/geometry/placement.ts";
 
 import { frameFromNormal, planePoint } from "./plane-frame.ts";

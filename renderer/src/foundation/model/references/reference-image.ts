@@ -8,7 +8,8 @@ interface PlacedImage extends FeatureRecord {
   readonly plane: PlaneRef;
 }
 
-const isPlacedImage = (step: FeatureRecord): step is PlacedImage => step.kind === "referenceImage" && isRecord(step.plane);
+const isPlacedImage = (step: FeatureRecord): step is PlacedImage =>
+  step.kind === "referenceImage" && isRecord(step.plane);
 
 /** The plane that a reference image was put on; nothing for any other step. */
 export function imagePlaneOf(features: readonly FeatureRecord[], featureId: string): PlaneRef | undefined {

@@ -1,4 +1,12 @@
-import { anyPerpendicular, vecAcross, vecAdd, vecDot, vecNegate, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
+import {
+  anyPerpendicular,
+  vecAcross,
+  vecAdd,
+  vecDot,
+  vecNegate,
+  vecScale,
+  vecSub,
+} from "#foundation/basics/math/vec3.ts";
 import { shiftSteps, turnSteps, type PlacementStep } from "#foundation/geometry/placement.ts";
 import { planeOntoPlane, turnOnto, type AlignOptions } from "#foundation/model/references/align-motion.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";

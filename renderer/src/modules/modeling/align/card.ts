@@ -14,9 +14,15 @@ export function alignRows(step: AlignFeature): readonly StepRow[] {
   if (!from || !to || kind === "point") return [];
   const { faces, axes, position } = alignChoices(step);
   const offset: NumberRow = { label: "Offset", unit: "mm", value: step.offset, patch: (value) => ({ offset: value }) };
-  const turn: NumberRow = { label: "Turn", unit: "°", value: step.turn ?? 0, patch: (value) => ({ turn: value || undefined }) };
+  const turn: NumberRow = {
+    label: "Turn",
+    unit: "°",
+    value: step.turn ?? 0,
+    patch: (value) => ({ turn: value || undefined }),
+  };
   const centre = stepChoice(step, { purpose: "centre", ...position });
-  if (kind === "line") return [offset, turn, stepChoice(step, { label: "Axis", purpose: "direction", ...axes }), centre];
+  if (kind === "line")
+    return [offset, turn, stepChoice(step, { label: "Axis", purpose: "direction", ...axes }), centre];
   if (kind !== "plane") return referenceShapeKind(to) === "point" ? [offset, centre] : [offset, turn, centre];
   const labels = from.kind === "sketch" ? PROFILE_LABELS : faces.labels;
   return [

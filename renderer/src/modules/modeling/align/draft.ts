@@ -21,7 +21,8 @@ interface Ends {
 }
 
 export interface AlignDraft
-  extends TwoStepDraft,
+  extends
+    TwoStepDraft,
     Ends,
     Pick<AlignFeature, "bodyId" | "bodyIds" | "flip" | "center" | "offset" | "turn" | "shift"> {
   readonly kind: "align";
@@ -80,7 +81,13 @@ export function withMovingBodies(draft: AlignDraft, others: readonly string[] = 
 export const movingBodyIds = ({ bodyId, bodyIds = [] }: AlignDraft): readonly string[] =>
   bodyId === "" ? bodyIds : [bodyId, ...bodyIds];
 
-export function alignStep({ step: _, from, to, ...fields }: AlignDraft, identity: StepIdentity): AlignFeature {
+export function alignStep(draft: AlignDraft, identity: StepIdentity): AlignFeature {
+  const { step: _step, from, to, ...fields } = draft;
   const isFacePair = from.kind === "face" && to.kind === "face" && commonShapeKind(from, to) === "plane";
-  return { ...identity, suppressed: false, ...fields, ...(isFacePair ? { face: from.face, target: to.face } : { from, to }) };
+  return {
+    ...identity,
+    suppressed: false,
+    ...fields,
+    ...(isFacePair ? { face: from.face, target: to.face } : { from, to }),
+  };
 }

@@ -7,7 +7,8 @@ import type { AlignDraft } from "./draft.ts";
 export const alignMeta = (draft: AlignDraft): DraftMeta => ({ label: "Align", shortcut: "", prompt: prompt(draft) });
 
 function prompt({ step, from, to }: AlignDraft): string {
-  if (step === 0) return "Click the face, edge or sketch profile that moves (double-click bodies to move along), then Next.";
+  if (step === 0)
+    return "Click the face, edge or sketch profile that moves (double-click bodies to move along), then Next.";
   return commonShapeKind(from, to) === "plane"
     ? "It moves onto the target plane. Type a gap, drag the slide arrows (they snap where corners line up), or click to change the references."
     : "It moves onto the target axis or centre. Type an offset along the axis, or click to change the references.";

@@ -1,5 +1,13 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
-import { footOnLine, vecAdd, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import {
+  footOnLine,
+  vecAdd,
+  vecLength,
+  vecNormalize,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
 import type { AxisLine } from "#foundation/model/references/construction-refs.ts";
 import { frameFromNormal } from "#foundation/model/references/plane-frame.ts";
 import type { DraftGuides } from "#store/tools/draft-tool.ts";

@@ -1,8 +1,8 @@
+import { withFields } from "#foundation/basics/values/with-fields.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { WORLD_AXES, type AxisRef, type WorldAxis } from "#foundation/model/references/axis-refs.ts";
 import type { FeatureDraft } from "#store/tools/active-tool.ts";
 import type { DraftBadge } from "#store/tools/draft-tool.ts";
-import { withFields } from "#foundation/basics/values/with-fields.ts";
 
 const PICKED_AXIS_LABELS = { edge: "Edge", sketchLine: "Sketch line", construction: "Construction axis" } as const;
 

@@ -3,16 +3,12 @@ import { footOnPlane, vecDot, vecLength, type Vec3 } from "#foundation/basics/ma
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import { boxCentre, boxSize, type Box3 } from "#foundation/geometry/box3.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-import {
-  frameFromNormal,
-  planePoint,
-  principalPlaneFrame,
-  type PrincipalPlane,
-} from "#foundation/model/references/plane-frame.ts";
+import { principalPlaneFrame, type PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
 import { isPrincipalPlane, type PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import { planePointNormal } from "#foundation/model/references/resolve-plane.ts";
 import type { FeatureDraft } from "#store/tools/active-tool.ts";
 import type { DraftBadge, DraftGuides, DraftHandle } from "#store/tools/draft-tool.ts";
+import { guideSquare } from "#store/tools/guide-square.ts";
 
 import { NO_GUIDES, pointAlong } from "./about-axis.ts";
 
@@ -81,8 +77,5 @@ export function planeGuide(plane: PlaneRef, box: Box3 | null, evaluation: Evalua
   const found = planePointNormal(plane, evaluation);
   if (!found || !box) return NO_GUIDES;
   const origin = footOnPlane(boxCentre(box), found.point, found.normal);
-  const frame = { ...frameFromNormal(found.normal, origin), origin };
-  const reach = Math.max(10, 0.65 * vecLength(boxSize(box)));
-  const corner = (u: number, v: number): Vec3 => planePoint(frame, u * reach, v * reach);
-  return { lines: [], planes: [[corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)]] };
+  return { lines: [], planes: [guideSquare(origin, found.normal, Math.max(10, 0.65 * vecLength(boxSize(box))))] };
 }

@@ -12,8 +12,10 @@ import { loftConnectorPoints } from "./connectors.ts";
 import { toggleGuideCurve } from "./guides.ts";
 
 export interface LoftDraft
-  extends OperationDraft,
-    Pick<LoftFeature, "kind" | "profiles" | "ruled" | "guides" | "periodic" | "start" | "end" | "connectors"> {
+  extends
+    OperationDraft,
+    Pick<LoftFeature, "profiles" | "ruled" | "guides" | "periodic" | "start" | "end" | "connectors"> {
+  readonly kind: "loft";
   /** In degrees, for each profile after the first; the one connector is made from them. */
   readonly connectorTurns?: readonly number[];
 }

@@ -18,8 +18,11 @@ export function toggleGuideCurve(
   evaluation: EvaluationResult,
 ): readonly PathRef[] {
   const endsOf = (id: string): readonly Vec3[] =>
-    findCurve(evaluation, featureId, id)?.points.filter((_, index, all) => index === 0 || index === all.length - 1) ?? [];
-  const ofSketch = guides.filter((guide) => guide.kind === "sketchCurves").filter((guide) => guide.featureId === featureId);
+    findCurve(evaluation, featureId, id)?.points.filter((_, index, all) => index === 0 || index === all.length - 1) ??
+    [];
+  const ofSketch = guides
+    .filter((guide) => guide.kind === "sketchCurves")
+    .filter((guide) => guide.featureId === featureId);
   const guide =
     ofSketch.find(({ curves }) => curves.includes(entityId)) ??
     ofSketch.find(({ curves }) => touch(curves.flatMap(endsOf), endsOf(entityId), CURVES_TOUCH_MM));
@@ -27,13 +30,19 @@ export function toggleGuideCurve(
   return replaceItem(guides, guide, curves.length > 0 ? [{ kind: "sketchCurves", featureId, curves }] : []);
 }
 
-export function toggleGuideEdge(guides: readonly PathRef[], edge: EdgeRef, evaluation: EvaluationResult): readonly PathRef[] {
+export function toggleGuideEdge(
+  guides: readonly PathRef[],
+  edge: EdgeRef,
+  evaluation: EvaluationResult,
+): readonly PathRef[] {
   const body = findBody(evaluation, edge.bodyId);
   const endsOf = ({ key }: EdgeRef): readonly Vec3[] => {
     const found = body && findEdge(body, key);
     return found ? edgeEnds(found.segments) : [];
   };
-  const ofBody = guides.filter((guide) => guide.kind === "edges").filter(({ edges }) => edges[0]?.bodyId === edge.bodyId);
+  const ofBody = guides
+    .filter((guide) => guide.kind === "edges")
+    .filter(({ edges }) => edges[0]?.bodyId === edge.bodyId);
   const guide =
     ofBody.find(({ edges }) => edges.some((held) => isSameRef(held, edge))) ??
     ofBody.find(({ edges }) => touch(edges.flatMap(endsOf), endsOf(edge), EDGES_TOUCH_MM));

@@ -30,7 +30,12 @@ export const loftChoices = ({ ruled, periodic }: Pick<LoftFeature, "ruled" | "pe
 
 export function loftBadges(draft: LoftDraft): readonly DraftBadge<LoftDraft>[] {
   const { sides, closed } = loftChoices(draft);
-  const closedBadge: DraftBadge<LoftDraft> = choiceBadge({ ariaLabel: "Loft closed", label: "Closed", usual: "open", ...closed });
+  const closedBadge: DraftBadge<LoftDraft> = choiceBadge({
+    ariaLabel: "Loft closed",
+    label: "Closed",
+    usual: "open",
+    ...closed,
+  });
   return [
     operationBadge(draft),
     choiceBadge({ ariaLabel: "Loft sides", label: "Sides", ...sides }),

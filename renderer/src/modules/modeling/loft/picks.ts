@@ -13,7 +13,8 @@ import { toggleGuideCurve, toggleGuideEdge } from "./guides.ts";
 
 export function acceptLoftPick(draft: LoftDraft, pick: DraftPick, evaluation: EvaluationResult): LoftDraft {
   const { guides = [] } = draft;
-  if (pick.kind === "sketchLine") return withFields(draft, { guides: nonEmpty(toggleGuideCurve(guides, pick, evaluation)) });
+  if (pick.kind === "sketchLine")
+    return withFields(draft, { guides: nonEmpty(toggleGuideCurve(guides, pick, evaluation)) });
   const edge = pickedEdgeRef(pick, evaluation);
   if (edge) return withFields(draft, { guides: nonEmpty(toggleGuideEdge(guides, edge, evaluation)) });
   const profile = pickedProfile(pick, evaluation);

@@ -18,8 +18,8 @@ import {
 import { worldPlaneThrough } from "../axes-and-planes/plane-controls.ts";
 
 export interface MirrorDraft
-  extends FeatureDraft,
-    Pick<MirrorFeature, "kind" | "bodyIds" | "plane" | "keepOriginal" | "sketchIds" | "faces" | "axis"> {
+  extends FeatureDraft, Pick<MirrorFeature, "bodyIds" | "plane" | "keepOriginal" | "sketchIds" | "faces" | "axis"> {
+  readonly kind: "mirror";
   /** What a clicked flat face becomes; the plane when absent. */
   readonly facePicks?: "plane" | "target";
 }
@@ -30,7 +30,8 @@ export const hasObjects = ({ bodyIds, sketchIds = [], faces = [] }: MirrorDraft)
 export function createMirrorDraft(source: DraftSource): DraftCreation<MirrorDraft> {
   const bodyIds = selectedWholeBodyIds(source);
   const edge = selectedEdgeRefs(source).find(({ signature }) => signature.curve === "line");
-  const axis = selectedConstructionAxis(source) ?? (edge ? ({ kind: "edge", edge } as const) : selectedWorldAxis(source));
+  const axis =
+    selectedConstructionAxis(source) ?? (edge ? ({ kind: "edge", edge } as const) : selectedWorldAxis(source));
   const datum = selectedConstructionPlane(source);
   const flatFaces = selectedFaceRefs(source).filter(isPlanarFaceRef);
   // Faces are mirrored only when something else is the mirror.
@@ -41,11 +42,12 @@ export function createMirrorDraft(source: DraftSource): DraftCreation<MirrorDraf
     { kind: "mirror", bodyIds, plane, keepOriginal: true },
     { sketchIds: nonEmpty(selectedProfileSketchIds(source)), faces: nonEmpty(faces), axis: axis ?? undefined },
   );
-  return hasObjects(draft) ? { ok: true, draft } : { ok: false, reason: "Select the bodies, sketches or faces to mirror." };
+  return hasObjects(draft)
+    ? { ok: true, draft }
+    : { ok: false, reason: "Select the bodies, sketches or faces to mirror." };
 }
 
-export const mirrorStep = ({ facePicks: _, ...fields }: MirrorDraft, identity: StepIdentity): MirrorFeature => ({
-  ...identity,
-  suppressed: false,
-  ...fields,
-});
+export function mirrorStep(draft: MirrorDraft, identity: StepIdentity): MirrorFeature {
+  const { facePicks: _facePicks, ...fields } = draft;
+  return { ...identity, suppressed: false, ...fields };
+}

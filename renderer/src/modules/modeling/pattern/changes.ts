@@ -3,16 +3,13 @@ import { vecCross, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import { axisLine } from "#foundation/model/evaluation/axis-line.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-import type {
-  CircularPattern,
-  LinearPattern,
-  PatternRow,
-} from "#foundation/model/feature-kinds/modeling/pattern.ts";
+import type { CircularPattern, LinearPattern, PatternRow } from "#foundation/model/feature-kinds/modeling/pattern.ts";
 import { axisVector, WORLD_AXES, type AxisRef } from "#foundation/model/references/axis-refs.ts";
 
 export type Pattern = LinearPattern | CircularPattern;
 
-export const patternAxis = (pattern: Pattern): AxisRef => (pattern.kind === "linear" ? pattern.direction : pattern.axis);
+export const patternAxis = (pattern: Pattern): AxisRef =>
+  pattern.kind === "linear" ? pattern.direction : pattern.axis;
 
 export const withAxis = (pattern: Pattern, axis: AxisRef): Pattern =>
   pattern.kind === "linear" ? { ...pattern, direction: axis } : { ...pattern, axis };

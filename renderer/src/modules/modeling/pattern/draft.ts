@@ -9,7 +9,9 @@ import { selectedAxis, selectedProfileSketchIds, selectedWholeBodyIds } from "#s
 
 import { itemsBox, type Items } from "../axes-and-planes/items-box.ts";
 
-export interface PatternDraft extends FeatureDraft, Pick<PatternFeature, "kind" | "bodyIds" | "sketchIds" | "pattern"> {}
+export interface PatternDraft extends FeatureDraft, Pick<PatternFeature, "bodyIds" | "sketchIds" | "pattern"> {
+  readonly kind: "pattern";
+}
 
 const GAP_MM = 5;
 

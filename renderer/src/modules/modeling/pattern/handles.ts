@@ -37,7 +37,11 @@ export function patternHandles(draft: PatternDraft, evaluation: EvaluationResult
   });
 }
 
-function rowHandles({ number, row, changed }: Direction, isTotal: boolean, { point, dir }: AxisLine): readonly Handle[] {
+function rowHandles(
+  { number, row, changed }: Direction,
+  isTotal: boolean,
+  { point, dir }: AxisLine,
+): readonly Handle[] {
   const { suffix, name } = DIRECTIONS[number];
   const step = isTotal ? row.spacing / gapsOf(row) : row.spacing;
   return [
@@ -51,7 +55,9 @@ function rowHandles({ number, row, changed }: Direction, isTotal: boolean, { poi
       dir,
       length: Math.max(Math.abs(step), HANDLE_REACH),
       apply: (draft, value) =>
-        withFields(draft, { pattern: changed({ spacing: Math.abs(value) < MIN_FEATURE_SIZE ? MIN_FEATURE_SIZE : value }) }),
+        withFields(draft, {
+          pattern: changed({ spacing: Math.abs(value) < MIN_FEATURE_SIZE ? MIN_FEATURE_SIZE : value }),
+        }),
     },
     countChip(number, row.count, pointAlong(point, dir, step * (row.count - 1) + 6), (count) => changed({ count })),
   ];
@@ -67,13 +73,19 @@ function circularHandles(pattern: CircularPattern, centre: Vec3, line: AxisLine)
       unit: "deg",
       value: pattern.angle,
       ...arc,
-      apply: (draft, value) => withFields(draft, { pattern: { ...pattern, angle: clampRevolveAngle(Math.abs(value)) } }),
+      apply: (draft, value) =>
+        withFields(draft, { pattern: { ...pattern, angle: clampRevolveAngle(Math.abs(value)) } }),
     },
     countChip(1, pattern.count, pointAlong(arc.center, arc.ref, 1.25 * arc.radius), (count) => ({ ...pattern, count })),
   ];
 }
 
-function countChip(number: Direction["number"], count: number, at: Vec3, withCount: (count: number) => Pattern): Handle {
+function countChip(
+  number: Direction["number"],
+  count: number,
+  at: Vec3,
+  withCount: (count: number) => Pattern,
+): Handle {
   const { suffix, name, leastCount } = DIRECTIONS[number];
   return {
     kind: "chip",

@@ -31,5 +31,14 @@ export function createRevolveDraft(source: DraftSource): DraftCreation<RevolveDr
 export function revolveStep(draft: RevolveDraft, identity: StepIdentity): RevolveFeature | null {
   const { kind, profile, axis, angle, helix } = draft;
   if (!axis) return null;
-  return { ...identity, suppressed: false, kind, profile, axis, angle, ...(helix && { helix }), ...operationFields(draft) };
+  return {
+    ...identity,
+    suppressed: false,
+    kind,
+    profile,
+    axis,
+    angle,
+    ...(helix && { helix }),
+    ...operationFields(draft),
+  };
 }

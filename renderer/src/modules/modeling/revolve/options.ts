@@ -1,7 +1,7 @@
+import type { Helix } from "#foundation/model/feature-kinds/modeling/revolve.ts";
 import { choiceBadge } from "#store/tools/choice-badge.ts";
 import { operationBadge } from "#store/tools/draft-operation.ts";
 import type { DraftBadge, DraftMeta } from "#store/tools/draft-tool.ts";
-import type { Helix } from "#foundation/model/feature-kinds/modeling/revolve.ts";
 
 import { axisBadge } from "../axes-and-planes/axis-option.ts";
 
@@ -11,7 +11,11 @@ import { worldAxisForProfile } from "./infer-axis.ts";
 
 export const REVOLVE_PATH_LABELS = { revolve: "Revolve", helix: "Helix" } as const;
 
-export const revolveMeta = (draft: RevolveDraft): DraftMeta => ({ label: "Revolve", shortcut: "V", prompt: prompt(draft) });
+export const revolveMeta = (draft: RevolveDraft): DraftMeta => ({
+  label: "Revolve",
+  shortcut: "V",
+  prompt: prompt(draft),
+});
 
 function prompt({ axis, helix }: RevolveDraft): string {
   if (!axis) return "Pick the axis: a straight edge, a sketch line or a world axis (or X/Y/Z).";

@@ -18,10 +18,7 @@ import type { TwoStepDraft } from "#store/tools/two-steps.ts";
 
 import { axisThroughTargets, hasTargets, toggleSketchRegion, type RotateTargets } from "./targets.ts";
 
-export interface RotateDraft
-  extends TwoStepDraft,
-    RotateTargets,
-    Pick<RotateAxisFeature, "axis" | "angle" | "copy"> {
+export interface RotateDraft extends TwoStepDraft, RotateTargets, Pick<RotateAxisFeature, "axis" | "angle" | "copy"> {
   readonly kind: "rotateAxis";
 }
 
@@ -54,7 +51,10 @@ function selectedTargets(source: DraftSource, hasEdge: boolean): RotateTargets {
   // A face and a hinge: the face stands for its body.
   const bodyIds = whole.length === 0 && hasEdge ? [...new Set(faces.map(({ bodyId }) => bodyId))] : whole;
   const profiles = selectedOfKind(source, "sketchProfile");
-  const sketches = [...profiles.filter(({ regionKey }) => regionKey === undefined), ...selectedOfKind(source, "sketchCurve")];
+  const sketches = [
+    ...profiles.filter(({ regionKey }) => regionKey === undefined),
+    ...selectedOfKind(source, "sketchCurve"),
+  ];
   const sketchIds = [...new Set(sketches.map(({ featureId }) => featureId))];
   const sketchRegions = profiles.reduce<readonly SketchRegions[]>(
     (held, { featureId, regionKey }) =>
@@ -81,8 +81,7 @@ function defaultAxis(targets: RotateTargets, evaluation: EvaluationResult): Axis
   return axisThroughTargets(Math.abs(x) > 0.999 ? "X" : unlessX, targets, evaluation);
 }
 
-export const rotateStep = ({ step: _, ...fields }: RotateDraft, identity: StepIdentity): RotateAxisFeature => ({
-  ...identity,
-  suppressed: false,
-  ...fields,
-});
+export function rotateStep(draft: RotateDraft, identity: StepIdentity): RotateAxisFeature {
+  const { step: _step, ...fields } = draft;
+  return { ...identity, suppressed: false, ...fields };
+}

@@ -14,8 +14,11 @@ import { splitElementOfPick, toggleSplitElement } from "./elements.ts";
 
 /** Holds at most one of `elements`, `profile` and `surface`; without any the plane splits. */
 export interface SplitDraft
-  extends FeatureDraft,
-    Pick<SplitFeature, "kind" | "bodyId" | "bodyIds" | "plane" | "profile" | "surface" | "elements" | "keepOriginal"> {}
+  extends
+    FeatureDraft,
+    Pick<SplitFeature, "bodyId" | "bodyIds" | "plane" | "profile" | "surface" | "elements" | "keepOriginal"> {
+  readonly kind: "split";
+}
 
 export const BY_PLANE = { elements: undefined, profile: undefined, surface: undefined } as const;
 

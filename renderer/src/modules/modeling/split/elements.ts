@@ -15,7 +15,8 @@ export function splitElementOfPick(
   evaluation: EvaluationResult,
   features: readonly FeatureRecord[],
 ): SplitElement | null {
-  if (pick.kind === "sketchProfile") return { kind: "profile", profile: sketchProfileRef(pick.featureId, pick.regionKey) };
+  if (pick.kind === "sketchProfile")
+    return { kind: "profile", profile: sketchProfileRef(pick.featureId, pick.regionKey) };
   if (pick.kind === "sketchLine") return { kind: "curves", featureId: pick.featureId, curves: [pick.entityId] };
   if (pick.kind === "image") {
     const plane = imagePlaneOf(features, pick.featureId);
@@ -32,7 +33,9 @@ export function splitElementOfPick(
 /** The curves of one sketch make one element, and so do the edges of one body. */
 export function toggleSplitElement(elements: readonly SplitElement[], element: SplitElement): readonly SplitElement[] {
   if (element.kind === "curves") {
-    const partner = elements.filter((held) => held.kind === "curves").find((held) => held.featureId === element.featureId);
+    const partner = elements
+      .filter((held) => held.kind === "curves")
+      .find((held) => held.featureId === element.featureId);
     const curves = element.curves.reduce((held, id) => toggleId(held, id), partner?.curves ?? []);
     return replaceItem(elements, partner, curves.length > 0 ? [{ ...element, curves }] : []);
   }
@@ -47,7 +50,14 @@ export function toggleSplitElement(elements: readonly SplitElement[], element: S
 
 /** "3 sketch curves, 1 plane". */
 export function splitElementSummary(elements: readonly SplitElement[], faceNoun: string): string {
-  const nouns = { plane: "plane", profile: "profile", face: faceNoun, curves: "sketch curve", edges: "edge", image: "image" };
+  const nouns = {
+    plane: "plane",
+    profile: "profile",
+    face: faceNoun,
+    curves: "sketch curve",
+    edges: "edge",
+    image: "image",
+  };
   const counts = new Map<string, number>();
   for (const element of elements) {
     const noun = nouns[element.kind];

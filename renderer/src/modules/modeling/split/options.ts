@@ -10,7 +10,11 @@ import { splitElementSummary } from "./elements.ts";
 
 export function splitMeta(draft: SplitDraft): DraftMeta {
   const bodies = draft.bodyIds ? `${countText(splitBodyIds(draft).length, "body", "bodies")}. ` : "";
-  return { label: "Split Body", shortcut: "", prompt: `${bodies}${methodText(draft)} Double-click a body to split it too.` };
+  return {
+    label: "Split Body",
+    shortcut: "",
+    prompt: `${bodies}${methodText(draft)} Double-click a body to split it too.`,
+  };
 }
 
 function methodText({ elements, profile, surface }: SplitDraft): string {
@@ -37,10 +41,11 @@ export const splitBadges = (draft: SplitDraft): readonly DraftBadge<SplitDraft>[
 ];
 
 function splitterBadge(draft: SplitDraft): DraftBadge<SplitDraft> {
-  const insteadOfPlane = (value: string, label: string): DraftBadge<SplitDraft> =>
-    choiceBadge({ ariaLabel: "Split with", value, labels: { [value]: label, plane: "Plane" }, choose: () => BY_PLANE });
   if (draft.elements) return insteadOfPlane("elements", splitElementSummary(draft.elements, "face"));
   if (draft.profile) return insteadOfPlane("profile", "Profile");
   if (draft.surface) return insteadOfPlane("surface", "Cylindrical face");
   return planeBadge("Split plane", draft, ({ bodyId }, evaluation) => itemsCentre(evaluation, { bodyIds: [bodyId] }));
 }
+
+const insteadOfPlane = (value: string, label: string): DraftBadge<SplitDraft> =>
+  choiceBadge({ ariaLabel: "Split with", value, labels: { [value]: label, plane: "Plane" }, choose: () => BY_PLANE });

@@ -12,7 +12,12 @@ import { sweepChoices } from "./options.ts";
 export function sweepRows(step: SweepFeature): readonly StepRow[] {
   const { twist = 0, scale = 1 } = step;
   const { orientation, position, corner } = sweepChoices(step);
-  const twistRow: NumberRow = { label: "Twist", unit: "°", value: twist, patch: (value) => ({ twist: value || undefined }) };
+  const twistRow: NumberRow = {
+    label: "Twist",
+    unit: "°",
+    value: twist,
+    patch: (value) => ({ twist: value || undefined }),
+  };
   return [
     pathRow(step.path),
     stepChoice(step, { label: "Profile position", purpose: "profile position", ...position }),
@@ -43,7 +48,8 @@ function pathRow(path: PathRef): StepRow {
         unit: "mm",
         value: vecDistance(path.start, path.end),
         patch: (length) => ({ path: withLength(path, length) }),
-        refuse: (length) => (length < MIN_FEATURE_SIZE ? `Enter a length of at least ${MIN_FEATURE_SIZE} mm.` : undefined),
+        refuse: (length) =>
+          length < MIN_FEATURE_SIZE ? `Enter a length of at least ${MIN_FEATURE_SIZE} mm.` : undefined,
       };
   }
 }

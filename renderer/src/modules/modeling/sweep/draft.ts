@@ -11,14 +11,18 @@ import { pointAlong } from "../axes-and-planes/about-axis.ts";
 import { autoOperation } from "../operation/auto-operation.ts";
 
 export interface SweepDraft
-  extends OperationDraft,
-    Pick<SweepFeature, "kind" | "profile" | "path" | "orientation" | "twist" | "scale" | "corner" | "profilePosition"> {}
+  extends
+    OperationDraft,
+    Pick<SweepFeature, "profile" | "path" | "orientation" | "twist" | "scale" | "corner" | "profilePosition"> {
+  readonly kind: "sweep";
+}
 
 const STRAIGHT_PATH_MM = 20;
 
 export function createSweepDraft(source: DraftSource): DraftCreation<SweepDraft> {
   const [profile, another] = profilesFromSelection(source);
-  if (!profile || another) return { ok: false, reason: "Select one sketch profile or planar face, then the path edges." };
+  if (!profile || another)
+    return { ok: false, reason: "Select one sketch profile or planar face, then the path edges." };
   const path = firstPath(source, profile);
   if (!path) return { ok: false, reason: "The profile is not evaluated yet." };
   return { ok: true, draft: { kind: "sweep", profile, path, ...autoOperation(source.evaluation, [profile]) } };
@@ -30,7 +34,13 @@ function firstPath(source: DraftSource, profile: ExtrudeProfile): PathRef | null
   const curves = selectedSketchCurves(source);
   if (curves) return { kind: "sketchCurves", ...curves };
   const outline = profileOutline(source.evaluation, profile);
-  return outline && { kind: "line", start: outline.center, end: pointAlong(outline.center, outline.normal, STRAIGHT_PATH_MM) };
+  return (
+    outline && {
+      kind: "line",
+      start: outline.center,
+      end: pointAlong(outline.center, outline.normal, STRAIGHT_PATH_MM),
+    }
+  );
 }
 
 export function sweepStep(draft: SweepDraft, identity: StepIdentity): SweepFeature {

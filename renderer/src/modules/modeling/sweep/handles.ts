@@ -27,7 +27,10 @@ export const withLength = (path: StraightPath, length: number): StraightPath => 
 export function sweepHandles(draft: SweepDraft, evaluation: EvaluationResult): readonly DraftHandle<SweepDraft>[] {
   const outline = profileOutline(evaluation, draft.profile);
   // Typed digits go to the first handle, and the prompt of a straight path asks for its length.
-  return [...(draft.path.kind === "line" ? [lengthHandle(draft.path)] : []), ...(outline ? profileChips(draft, outline) : [])];
+  return [
+    ...(draft.path.kind === "line" ? [lengthHandle(draft.path)] : []),
+    ...(outline ? profileChips(draft, outline) : []),
+  ];
 }
 
 function lengthHandle(path: StraightPath): DraftHandle<SweepDraft> {
