@@ -1,9 +1,11 @@
 import { shellUiModule } from "#interface/shell-ui/ui-module.ts";
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
+import { checksUiModule } from "#modules/checks/checks-ui-module.ts";
 import { constructionUiModule } from "#modules/construction/construction-ui-module.ts";
 import { directEditUiModule } from "#modules/direct-edit/direct-edit-ui-module.ts";
 import { interopUiModule } from "#modules/interop/interop-ui-module.ts";
 import { modelingUiModule } from "#modules/modeling/modeling-ui-module.ts";
+import { parametersUiModule } from "#modules/parameters/parameters-ui-module.ts";
 import { sketchingUiModule } from "#modules/sketching/sketching-ui-module.ts";
 
 /** In the order in which they are installed. */
@@ -13,5 +15,7 @@ export const UI_MODULES: readonly UiModule[] = [
   directEditUiModule,
   constructionUiModule,
   interopUiModule,
+  parametersUiModule,
+  checksUiModule,
   shellUiModule,
 ];

@@ -2,6 +2,7 @@ import type { ComponentProps, ReactNode } from "react";
 
 import { classNames } from "./class-names.ts";
 import { spokenName } from "./spoken-name.ts";
+import type { StateTone } from "./tone.ts";
 import { Tooltip } from "./tooltip.tsx";
 
 import "./chrome-button.css";
@@ -21,6 +22,8 @@ interface ChromeButtonProps extends Omit<ComponentProps<"button">, "children"> {
   readonly pressed?: boolean | undefined;
   readonly tip?: string | undefined;
   readonly badge?: string | number | undefined;
+  /** How the thing behind it stands. */
+  readonly dot?: StateTone | undefined;
   readonly mirrored?: boolean;
 }
 
@@ -39,6 +42,7 @@ export function ChromeButton(props: ChromeButtonProps): ReactNode {
     pressed,
     tip,
     badge,
+    dot,
     mirrored,
     ...button
   } = props;
@@ -64,6 +68,7 @@ export function ChromeButton(props: ChromeButtonProps): ReactNode {
         <span className="ov-chrome-well">
           {icon}
           {Boolean(badge) && <span className="ov-chrome-badge" data-text={badge} />}
+          {dot && <span className="ov-chrome-dot" data-state-tone={dot} />}
         </span>
         {layout !== "icon" && <span className="ov-chrome-label">{label}</span>}
         {layout === "row" && Boolean(detail) && <span className="ov-chrome-detail" data-text={detail} />}

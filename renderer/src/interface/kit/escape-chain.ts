@@ -1,4 +1,4 @@
-import { useEffectEvent, useLayoutEffect } from "react";
+import { useEffectEvent, useLayoutEffect, type RefObject } from "react";
 
 /** Escape undoes the innermost thing, and only that: earlier layers are asked first. */
 export const ESCAPE_LAYERS = [
@@ -90,4 +90,16 @@ export function useEscapeHandler(
       uninstall();
     };
   }, [layer, active, order]);
+}
+
+/** For Escape while the focus is inside the element, unless a field or an open list there takes it. */
+export function useEscapeWithin(element: RefObject<HTMLElement | null>, handler: () => void): void {
+  useEscapeHandler(
+    "fieldRevert",
+    ({ target }) => {
+      const isOwn = target instanceof Element && element.current?.contains(target) && target.ariaExpanded !== "true";
+      return isOwn ? handler() : false;
+    },
+    { order: -1 },
+  );
 }

@@ -19,6 +19,18 @@ export const rightStackClasses = {
   /** A button that shows only while its row is pointed at, selected or has the focus. */
   rowAction: "kor-row-action",
   empty: "kor-panel-empty",
+  /** Controls one under the other; closer with `data-tight`. */
+  stack: "kor-stack",
+  /** Controls side by side. */
+  line: "kor-line",
+  /** A field or list in a line that needs only a few characters. */
+  narrow: "kor-narrow",
+  /** The field of a line that gets the most room. */
+  wide: "kor-wide",
+  /** Two columns. */
+  pairs: "kor-pairs",
+  /** Only its last column wraps. */
+  table: "kor-table",
 } as const;
 
 /** The look of what an opened step of the History shows. */

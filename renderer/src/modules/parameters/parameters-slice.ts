@@ -8,23 +8,27 @@ import { getSketchSolver } from "#store/sketch-solver.ts";
 import type { ParameterChange, ParameterEdit } from "./planning/parameter-change.ts";
 import type { ParameterPlan, PlanRefusal } from "./planning/parameter-plan.ts";
 import { planParameterEdit, usagesOf } from "./planning/plan-parameter-edit.ts";
+import { sliderFields, type SliderFields } from "./slider-preview.ts";
+import { sweepFields, type SweepFields } from "./sweep/sweep-actions.ts";
 
 type AppliedPlan = Pick<ParameterPlan, "ok" | "id" | "resolvedSketchIds" | "changedFeatureIds">;
 type Refusal = Pick<PlanRefusal, "ok" | "message"> & Partial<PlanRefusal>;
 
-interface ParameterActions {
+export type ParameterOutcome = AppliedPlan | Refusal;
+
+interface ParameterActions extends SliderFields<ParameterOutcome>, SweepFields {
   parameterUsages(parameterId: string): readonly ExpressionUsage[];
   planParameterChange(change: ParameterChange): Promise<ParameterPlan | PlanRefusal>;
   /** One step of undo. `evaluation` is what the kernel made of the plan's steps, if it was asked. */
   applyParameterPlan(
     plan: ParameterPlan | PlanRefusal,
     options?: { readonly evaluation?: EvaluationResult | null },
-  ): AppliedPlan | Refusal;
+  ): ParameterOutcome;
   /** Plans the change, has the kernel try it and applies it. */
-  editParameter(change: ParameterChange): Promise<AppliedPlan | Refusal>;
-  upsertParameter(fields: ParameterEdit): Promise<AppliedPlan | Refusal>;
-  renameParameter(parameterId: string, name: string): Promise<AppliedPlan | Refusal>;
-  deleteParameter(parameterId: string): Promise<AppliedPlan | Refusal>;
+  editParameter(change: ParameterChange): Promise<ParameterOutcome>;
+  upsertParameter(fields: ParameterEdit): Promise<ParameterOutcome>;
+  renameParameter(parameterId: string, name: string): Promise<ParameterOutcome>;
+  deleteParameter(parameterId: string): Promise<ParameterOutcome>;
 }
 
 const CHANGED_MEANWHILE = "The document changed meanwhile; try again.";
@@ -33,7 +37,16 @@ const MAX_ATTEMPTS = 3;
 
 const refuse = (message: string): Refusal => ({ ok: false, message });
 
-export const parametersSlice = defineStoreSlice<ParameterActions>((_set, get, context) => ({
+export const parametersSlice = defineStoreSlice<ParameterActions>((set, get, context) => ({
+  ...sliderFields(
+    {
+      get: () => get().parameterSlider,
+      set: (parameterSlider) => set({ parameterSlider }),
+      commit: (id, value) => get().editParameter({ id, value }),
+    },
+    context,
+  ),
+  ...sweepFields((parameterSweep) => set({ parameterSweep }), context),
   parameterUsages(parameterId) {
     const parameter = get().parameters.find(({ id }) => id === parameterId);
     return parameter ? usagesOf(get(), parameter.name) : [];

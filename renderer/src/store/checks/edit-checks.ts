@@ -74,6 +74,17 @@ export function addCheck(kind: string, params: CheckParams, options?: CheckOptio
   return check;
 }
 
+export function changeCheck(check: CheckRecord, patch: CheckPatch): CheckRecord {
+  const changed = updateCheck(check, patch);
+  commitChecksOrThrow(documentStore.getState().checks.map((each) => (each.id === check.id ? changed : each)));
+  return changed;
+}
+
+export function removeCheck(check: CheckRecord): CheckRecord {
+  commitChecksOrThrow(documentStore.getState().checks.filter(({ id }) => id !== check.id));
+  return check;
+}
+
 function refuseInvalidParams(kind: CheckKind, params: CheckParams): void {
   const [problem] = checkParamsProblems(kind, params);
   if (problem !== undefined) throw new CheckEditError(problem, "invalidParams");

@@ -9,6 +9,7 @@ import { findParameter } from "../planning/plan-parameter-edit.ts";
 
 import { applyParameterEdit, PARAMETERS_HINT } from "./apply-parameter-edit.ts";
 import { CREATE_SPEC, DELETE_SPEC, EDIT_SPEC, LIST_SPEC } from "./parameter-specs.ts";
+import { SWEEP_METHOD } from "./sweep-method.ts";
 
 /** The parameter as clients see it, its fields in a fixed order. */
 function parameterPayload(parameter: Parameter): Parameter {
@@ -66,4 +67,5 @@ export const PARAMETER_METHODS: Readonly<Record<string, ApiMethod>> = {
       return { parameterId: id, ...result };
     },
   },
+  "parameters.sweep": SWEEP_METHOD,
 };

@@ -1,0 +1,41 @@
+import type { ReactNode } from "react";
+
+import type { Icon } from "../ui-modules/icons.ts";
+
+import { rightStackClasses } from "./panel-classes.ts";
+import type { StateTone } from "./tone.ts";
+import { Tooltip } from "./tooltip.tsx";
+
+import "./finding-row.css";
+
+interface FindingRowProps {
+  readonly icon: Icon;
+  readonly tone: StateTone;
+  readonly label: string;
+  /** Under the label. */
+  readonly message?: string | undefined;
+  readonly tip?: string | undefined;
+  /** Struck through. */
+  readonly off?: boolean;
+  readonly pressed: boolean;
+  /** Changes only what is shown, so it also answers while an agent works. */
+  readonly onClick: () => void;
+  /** Buttons at the end of the row. */
+  readonly children?: ReactNode;
+}
+
+/** A result in a panel's list, which leads to its place in the model. */
+export function FindingRow({ icon: Glyph, tone, label, message, tip, off, ...row }: FindingRowProps): ReactNode {
+  return (
+    <div className={`${rightStackClasses.row} kor-finding`} data-selected={row.pressed || undefined}>
+      <Tooltip content={tip} contents>
+        <button type="button" aria-pressed={row.pressed} data-lock-free="" onClick={row.onClick}>
+          <Glyph size={15} data-state-tone={tone} />
+          <span data-off={off || undefined}>{label}</span>
+          {Boolean(message) && <small>{message}</small>}
+        </button>
+      </Tooltip>
+      {row.children}
+    </div>
+  );
+}

@@ -1,0 +1,40 @@
+import X from "lucide-react/icons/x";
+import { useRef, type ReactNode } from "react";
+
+import type { Icon } from "../ui-modules/icons.ts";
+
+import { useEscapeWithin } from "./escape-chain.ts";
+import { IconButton } from "./icon-button.tsx";
+import { rightStackClasses } from "./panel-classes.ts";
+
+interface IslandProps {
+  readonly icon: Icon;
+  readonly title: string;
+  /** Quiet text before the close button. */
+  readonly status?: string | undefined;
+  /** Also by Escape inside it. */
+  readonly onClose: () => void;
+  readonly children: ReactNode;
+}
+
+/** A panel over the view, beside the dock, for a task that belongs to one of the dock's panels. */
+export function Island({ icon: Glyph, title, status, onClose, children }: IslandProps): ReactNode {
+  const root = useRef<HTMLElement>(null);
+  useEscapeWithin(root, onClose);
+  return (
+    <section ref={root} aria-label={title} className={rightStackClasses.root} data-chrome="island">
+      <div className={rightStackClasses.header}>
+        <span className="kor-panel-title">
+          <Glyph size={15} />
+          {title}
+        </span>
+        <span className={rightStackClasses.headerSpacer} />
+        <span className={rightStackClasses.rowDetail}>{status}</span>
+        <IconButton icon={X} label={`Close ${title}`} onClick={onClose} />
+      </div>
+      <div className={rightStackClasses.body}>
+        <div className={rightStackClasses.stack}>{children}</div>
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,40 @@
+import { documentStore } from "#store/document/document-store.ts";
+import { currentBodyTransforms } from "#view/extensions/body-transforms.ts";
+import type { OverlayBatches, ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
+import { rememberLast } from "#view/scene/remember-last.ts";
+
+import { checksSlice } from "./checks-slice.ts";
+import { checkLocationMarkers } from "./location-markers.ts";
+import { checkResultsStore } from "./results-store.ts";
+
+const NOTHING: OverlayBatches = { surface: [], last: [] };
+
+const batchesOf = rememberLast((...input: Parameters<typeof checkLocationMarkers>): OverlayBatches => {
+  const markers = checkLocationMarkers(...input);
+  return markers ? { surface: [], last: [markers] } : NOTHING;
+});
+
+/** Shows where the focused check measured. */
+export const markersOverlay: ViewportOverlay = {
+  id: "checks",
+  order: 300,
+  batches({ bodies }) {
+    const { results, focusedId } = checkResultsStore.getState();
+    const result = focusedId === null ? undefined : results.get(focusedId);
+    if (!result || !checksSlice.of(documentStore.getState()).checksPanelOpen) return NOTHING;
+    return batchesOf(result, bodies, currentBodyTransforms());
+  },
+  subscribe(onChange) {
+    const stops = [
+      checkResultsStore.subscribe((state, former) => {
+        if (state.focusedId !== null || former.focusedId !== null) onChange();
+      }),
+      documentStore.subscribe((state, former) => {
+        if (checksSlice.of(state).checksPanelOpen !== checksSlice.of(former).checksPanelOpen) onChange();
+      }),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  },
+};

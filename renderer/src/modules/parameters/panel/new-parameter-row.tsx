@@ -1,0 +1,81 @@
+import { useEffect, useRef, useState, type ReactNode } from "react";
+
+import type { Parameter, ParameterUnit } from "#foundation/model/parameters/parameter.ts";
+import { Button } from "#interface/kit/button.tsx";
+import { Callout } from "#interface/kit/callout.tsx";
+import { useEscapeWithin } from "#interface/kit/escape-chain.ts";
+import { FieldFrame, TextField } from "#interface/kit/field.tsx";
+import { parameterSuggestions } from "#interface/kit/name-suggestions.ts";
+import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { Select } from "#interface/kit/select.tsx";
+import { SuggestingInput } from "#interface/kit/suggesting-input.tsx";
+
+import type { ParameterOutcome } from "../parameters-slice.ts";
+
+import { parameterActions } from "./parameter-actions.ts";
+import { typedParameterValue, UNIT_CHOICES } from "./typed-value.ts";
+
+interface NewParameterRowProps {
+  readonly parameters: readonly Parameter[];
+  readonly report: (outcome: ParameterOutcome) => void;
+  readonly onClose: () => void;
+}
+
+export function NewParameterRow({ parameters, report, onClose }: NewParameterRowProps): ReactNode {
+  const form = useRef<HTMLFormElement>(null);
+  const [typedName, setName] = useState("");
+  const [value, setValue] = useState("1");
+  const [unit, setUnit] = useState<ParameterUnit>("mm");
+  const [isAdding, setAdding] = useState(false);
+  const name = typedName.trim();
+  useEscapeWithin(form, onClose);
+  useEffect(() => form.current?.querySelector("input")?.focus(), []);
+
+  const submit = async (): Promise<void> => {
+    if (name === "") return onClose();
+    setAdding(true);
+    const outcome = await parameterActions().upsertParameter({ name, unit, ...typedParameterValue(value.trim()) });
+    setAdding(false);
+    report(outcome);
+    if (outcome.ok) onClose();
+  };
+  return (
+    <form
+      ref={form}
+      className={rightStackClasses.stack}
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (!isAdding) void submit();
+      }}
+    >
+      <div className={rightStackClasses.line}>
+        <TextField
+          aria-label="New parameter name"
+          placeholder="name"
+          className={rightStackClasses.wide}
+          value={typedName}
+          onChange={({ currentTarget }) => setName(currentTarget.value)}
+        />
+        <FieldFrame>
+          <SuggestingInput
+            aria-label="New parameter value"
+            value={value}
+            suggestions={parameterSuggestions(parameters)}
+            onValueChange={setValue}
+          />
+        </FieldFrame>
+        <Select
+          aria-label="New parameter unit"
+          wrapClassName={rightStackClasses.narrow}
+          options={UNIT_CHOICES}
+          value={unit}
+          onChange={({ target }) => setUnit(target.value)}
+        />
+        <Button type="submit" variant="primary">
+          Add
+        </Button>
+      </div>
+      {!isAdding && parameters.some((other) => other.name === name) && <Callout>Name already used</Callout>}
+    </form>
+  );
+}
