@@ -1,5 +1,3 @@
-import type { SelectionItemOf, SelectionKind } from "#foundation/model/selection/selection-item.ts";
-
 import type { DocumentState } from "../document/document-state.ts";
 
 import { ENABLED, type Availability } from "./command.ts";
@@ -23,8 +21,3 @@ export function undoRedoAvailability(
   const isPossible = direction === "undo" ? history.canUndo : history.canRedo;
   return isPossible ? ENABLED : { enabled: false, reason: `Nothing to ${direction}.` };
 }
-
-export const selectionOfKind = <Kind extends SelectionKind>(
-  { selection }: Pick<DocumentState, "selection">,
-  kind: Kind,
-): readonly SelectionItemOf<Kind>[] => selection.filter((item): item is SelectionItemOf<Kind> => item.kind === kind);

@@ -12,8 +12,8 @@ import { setNotifier } from "../notices.ts";
 import { registerPickPlan } from "../picking/pick-plans.ts";
 import { acceptPick, removePick } from "../picking/pick-session.ts";
 import { acceptBody, acceptOtherBody } from "../picking/pick-tests.ts";
+import { selectedOfKind } from "../tools/selected-references.ts";
 
-import { selectionOfKind } from "./command-availability.ts";
 import { commandList, commandShortcut, findCommand, onCommandsChanged, registerCommands } from "./command-registry.ts";
 import { ENABLED, type Availability, type Command } from "./command.ts";
 import { contextualCommands } from "./contextual-commands.ts";
@@ -32,7 +32,7 @@ const command = (id: string, fields: Partial<Command> = {}): Command => ({
   group: "tools",
   availability: () => ENABLED,
   run(current) {
-    const bodies = selectionOfKind(current, "body").map(({ bodyId }) => bodyId);
+    const bodies = selectedOfKind(current, "body").map(({ bodyId }) => bodyId);
     log.push(`${id} with ${bodies.join()}`);
   },
   ...fields,

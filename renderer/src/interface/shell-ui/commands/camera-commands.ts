@@ -2,9 +2,9 @@ import { isPlanarFaceAt } from "#foundation/model/evaluation/find-topology.ts";
 import { viewDirection } from "#foundation/viewing/camera/camera-pose.ts";
 import { PROJECTION_MODES, type ProjectionMode } from "#foundation/viewing/camera/field-of-view.ts";
 import { currentCameraPose } from "#store/camera-channel.ts";
-import { selectionOfKind } from "#store/commands/command-availability.ts";
 import { ENABLED, type Command } from "#store/commands/command.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
+import { selectedOfKind } from "#store/tools/selected-references.ts";
 
 import { uiStore } from "../ui-store.ts";
 
@@ -53,14 +53,14 @@ export const CAMERA_COMMANDS: readonly Command[] = [
     shortcut: "Space",
     keywords: ["normal to", "face on", "align view", "perpendicular"],
     availability(state) {
-      const [face, ...others] = selectionOfKind(state, "face");
+      const [face, ...others] = selectedOfKind(state, "face");
       if (!face || others.length > 0) return { enabled: false, reason: "Hover or select one planar face." };
       return isPlanarFaceAt(state.evaluation, face.bodyId, face.faceKey)
         ? { enabled: true, priority: 5 }
         : { enabled: false, reason: "Only planar faces can be viewed face-on." };
     },
     run(state) {
-      const [face] = selectionOfKind(state, "face");
+      const [face] = selectedOfKind(state, "face");
       if (face) uiStore.getState().sendCamera({ ...face, kind: "lookAtFace" });
     },
   },
