@@ -7,6 +7,7 @@ import { useSelected } from "#store/use-selected.ts";
 import { viewLabels } from "#view/handles/view-labels.ts";
 import { activeToolView } from "#view/scene/inputs-from-state.ts";
 
+import { panelObstacleBoxes } from "./panel-obstacles.ts";
 import { placedLabels } from "./placed-labels.ts";
 import { ValueChip, ValueField } from "./value-chip.tsx";
 import type { ViewSession } from "./view-session.ts";
@@ -46,7 +47,8 @@ export function HandleLabels({ session }: { readonly session: ViewSession }): Re
   }, []);
 
   const { size, project } = { size: session.picture.size, project: session.project };
-  return placedLabels(labels, { size, project, lengthUnit, byTouch }).map(({ label, x, y }) =>
+  const covered = labels.length > 0 ? panelObstacleBoxes(session.element) : [];
+  return placedLabels(labels, { size, project, lengthUnit, byTouch, covered }).map(({ label, x, y }) =>
     open?.key === label.key ? (
       <ValueField
         key={label.key}

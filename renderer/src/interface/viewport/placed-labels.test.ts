@@ -16,3 +16,14 @@ it.each([false, true])("puts a value beyond its arrow's tip, wherever that point
     expect(Math.abs(x) > 40 || Math.abs(y) > 20, `at ${degrees}°`).toBe(true);
   }
 });
+
+it("takes a value out from under a card", () => {
+  const [placed] = placedLabels([{ key: "a", label: "Depth", unit: "mm", value: 3, at: [300, 200, 0], commit() {} }], {
+    size: { width: 600, height: 400 },
+    project: ([x, y]) => [x, y],
+    lengthUnit: "mm",
+    byTouch: false,
+    covered: [{ left: 150, right: 450, top: 0, bottom: 220 }],
+  });
+  expect(placed?.y).toBeGreaterThan(231);
+});

@@ -18,6 +18,8 @@ interface LabelledView {
   readonly project: (point: Vec3) => Vec2 | null;
   readonly lengthUnit: DisplayUnit;
   readonly byTouch: boolean;
+  /** What cards and panels hide of it. */
+  readonly covered?: readonly LabelBox[];
 }
 
 /** Labels stand a little above what they are about, and never closer to the view's edges. */
@@ -65,7 +67,7 @@ function estimatedSize(text: string, byTouch: boolean): LabelSize {
 /** The labels that can be seen, side by side. */
 export function placedLabels(
   labels: readonly ViewLabel[],
-  { size, project, lengthUnit, byTouch }: LabelledView,
+  { size, project, lengthUnit, byTouch, covered = [] }: LabelledView,
 ): readonly PlacedLabel[] {
   const inView = ([x, y]: Vec2): Vec2 => [within(x, EDGE_PX[0], size.width), within(y, EDGE_PX[1], size.height)];
   const above = (point: Vec3): Vec2 | null => {
@@ -78,6 +80,7 @@ export function placedLabels(
   const taken: LabelBox[] = arrows.flatMap((arrow) =>
     arrow ? [boxAround(alongArrow(arrow, -TIP_GAP_PX), HEAD, 0)] : [],
   );
+  taken.push(...covered);
   return labels.flatMap((label, index) => {
     const text = `${label.prefix ?? ""} ${valueText(label.value, label.unit, lengthUnit)}`.trim();
     const labelSize = estimatedSize(text, byTouch);

@@ -6,6 +6,7 @@ import type { ViewLabel } from "#view/handles/tool-view.ts";
 import { PLAIN_INPUT } from "../kit/field.tsx";
 import { typedValue } from "../kit/number-text.ts";
 import { keepToItself } from "../kit/overlay-layer.tsx";
+import { spokenName } from "../kit/spoken-name.ts";
 import { useTextEntry } from "../kit/text-entry.ts";
 import { NO_NUMBER } from "../kit/unit-value-field.tsx";
 
@@ -30,19 +31,19 @@ export function ValueChip({
   onEdit,
 }: ValueChipProps & { readonly onEdit: () => void }): ReactNode {
   const { value, unit, prefix, invalid } = label;
-  const text = valueText(value, unit, lengthUnit);
+  const text = `${prefix ?? ""} ${valueText(value, unit, lengthUnit)}`.trim();
   return (
     <button
       type="button"
       className="kor-value"
       style={{ left: x, top: y }}
-      aria-label={`${label.label}: ${spokenValue(value, unit, lengthUnit)}, click to edit`}
+      aria-label={spokenName(text, `${label.label}: ${spokenValue(value, unit, lengthUnit)}, click to edit`)}
       data-invalid={invalid || undefined}
       onPointerDown={keepToItself}
       onPointerUp={keepToItself}
       onClick={onEdit}
     >
-      {prefix === undefined ? text : `${prefix} ${text}`}
+      {text}
     </button>
   );
 }

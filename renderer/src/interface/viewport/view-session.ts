@@ -42,11 +42,13 @@ import type { SnapView } from "#view/snapping/snap-view.ts";
 
 import { setThumbnailRenderer } from "../shell-ui/project-file/thumbnail.ts";
 import { uiStore } from "../shell-ui/ui-store.ts";
+import { toolCardMoreStore } from "../tool-card/tool-card-more-store.ts";
 
 import { frameInputs } from "./frame-inputs.ts";
 import { createFrameLoop } from "./frame-loop.ts";
 import { HeldBodies } from "./held-bodies.ts";
 import type { ViewportHost } from "./page-overlays.ts";
+import { sideCoverOf } from "./panel-obstacles.ts";
 import { readSceneColours } from "./scene-colours.ts";
 import { ViewPicture } from "./view-picture.ts";
 
@@ -119,6 +121,8 @@ export class ViewSession implements ViewportHost {
       subscribeTheme(() => this.#readColours()),
       inputEnvironmentStore.subscribe(this.redraw),
       environmentStore.subscribe(this.redraw),
+      // The values in the view give way to the card.
+      toolCardMoreStore.subscribe(this.redraw),
       subscribeBodyTransforms(this.redraw),
       subscribeDatumProviders(this.redraw),
       subscribeViewportOverlays(this.redraw),
@@ -242,6 +246,7 @@ export class ViewSession implements ViewportHost {
       visibleBodies: this.visibleBodies(),
       selection: documentStore.getState().selection,
       aspect: this.picture.aspect,
+      cover: sideCoverOf(this.element),
     };
   }
 

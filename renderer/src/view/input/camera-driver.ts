@@ -125,7 +125,7 @@ export class CameraDriver {
   /** Shows the first bodies of a document as a new view does. */
   showNewModel(subject: CameraSubject): void {
     this.#standardView = false;
-    this.steer(fitCameraToBounds(subject.visibleBodies, this.#firstPose(), subject.aspect));
+    this.steer(fitCameraToBounds(subject.visibleBodies, this.#firstPose(), subject.aspect, subject.cover));
   }
 
   /** Answers false when the order leads nowhere. */

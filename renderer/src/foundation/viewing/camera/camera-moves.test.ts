@@ -111,6 +111,13 @@ it.each(lenses)("shows all of the model, and little beside it, in a view of $fov
   expect(fitCameraToBounds([], { ...pose, fov }, 1)).toMatchObject({ target: [0, 0, 0] });
 });
 
+it.each(lenses)("fits the model into the room beside a panel, in a view of $fov°", ({ fov }) => {
+  const box = { min: [100, 0, 0], max: [300, 20, 50] } as const;
+  const pose = fitCameraToBounds([box], { ...DEFAULT_CAMERA, fov }, WIDTH / HEIGHT, { left: 0.1, right: 0.4 });
+  const offCentre = boxCorners(box).map((corner) => Math.abs((onScreen(pose, corner)[0] ?? 0) / WIDTH - 0.35));
+  expect(Math.max(...offCentre)).toBeCloseTo(0.85 * 0.25, 3);
+});
+
 it("clips close to the model, but never at or behind the eye", () => {
   const box = { min: [-10, -10, -10], max: [10, 10, 10] } as const;
   const front = { ...applyStandardView("front", DEFAULT_CAMERA), distance: 100 };

@@ -1,4 +1,4 @@
-import { vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 
 import { boxCorners, viewHeightAt } from "./camera-matrices.ts";
@@ -16,27 +16,44 @@ import { tanHalfFov } from "./field-of-view.ts";
 /** The part of the view, from its middle to its border, that the model may fill. */
 const FILLED = 0.85;
 
+/** The shares of the view's width that panels hide. */
+export interface SideCover {
+  readonly left: number;
+  readonly right: number;
+}
+
+export const NO_COVER: SideCover = { left: 0, right: 0 };
+
 /**
- * Looks the same way at the middle of the boxes, from where all of them are in the picture. Without boxes it shows as
- * much around the origin as a new project does.
+ * Looks the same way at the middle of the boxes, from where all of them are in what panels leave of the picture. Without
+ * boxes it shows as much around the origin as a new project does.
  */
-export function fitCameraToBounds(boxes: readonly Bounds[], pose: CameraPose, aspect: number): CameraPose {
+export function fitCameraToBounds(
+  boxes: readonly Bounds[],
+  pose: CameraPose,
+  aspect: number,
+  cover = NO_COVER,
+): CameraPose {
   const tangent = tanHalfFov(isOrthographic(pose) ? DEFAULT_FOV_DEG : pose.fov);
   if (boxes.length === 0) {
     const distance = viewHeightAt(DEFAULT_CAMERA, DEFAULT_CAMERA.distance) / (2 * tangent);
     return { ...pose, target: DEFAULT_CAMERA.target, distance };
   }
-  const target = middleOf(boxes);
+  const middle = middleOf(boxes);
   const { right, up, back } = cameraBasis(pose);
-  let distance = MIN_CAMERA_DISTANCE;
+  // The room between the panels, in halves of the view's width from its middle.
+  const [centre, half] = [cover.left - cover.right, FILLED * (1 - cover.left - cover.right)];
+  let needed = MIN_CAMERA_DISTANCE;
   for (const corner of boxes.flatMap(boxCorners)) {
-    const arm = vecSub(corner, target);
-    const reach = Math.max(Math.abs(vecDot(arm, up)), Math.abs(vecDot(arm, right)) / aspect);
+    const arm = vecSub(corner, middle);
     // What stands nearer to the eye needs more room in perspective.
     const nearer = isOrthographic(pose) ? 0 : vecDot(arm, back);
-    distance = Math.max(distance, reach / (tangent * FILLED) + nearer);
+    const forHeight = Math.abs(vecDot(arm, up)) / (tangent * FILLED);
+    const forWidth = Math.abs(vecDot(arm, right) / (tangent * aspect) + centre * nearer) / half;
+    needed = Math.max(needed, Math.max(forHeight, forWidth) + nearer);
   }
-  return { ...pose, target, distance: Math.min(distance, MAX_CAMERA_DISTANCE) };
+  const distance = Math.min(needed, MAX_CAMERA_DISTANCE);
+  return { ...pose, target: vecAdd(middle, vecScale(right, -centre * distance * tangent * aspect)), distance };
 }
 
 function middleOf(boxes: readonly Bounds[]): Vec3 {

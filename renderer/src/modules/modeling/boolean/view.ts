@@ -17,8 +17,10 @@ function booleanView({ state: { activeTool, evaluation }, preview }: ToolViewCon
 }
 
 /** Clicks choose the bodies that act on the target. */
-function clickBooleanTool({ state: { activeTool }, pick }: ToolClick): boolean {
+function clickBooleanTool({ state: { activeTool }, pick, isDouble }: ToolClick): boolean {
   if (!isBooleanTool(activeTool)) return false;
+  // Bodies are selected by a double click elsewhere; its first half has done all that is needed.
+  if (isDouble) return true;
   if (pick?.kind === "face" || pick?.kind === "edge") {
     changeTool(isBooleanTool, (tool) => toggleToolBody(tool, pick.bodyId));
   } else if (!pick && emptyClickFinishes(activeTool)) documentStore.getState().commit();

@@ -1,14 +1,12 @@
 import { countText } from "#foundation/basics/text/count-text.ts";
 import type { ToolOption } from "#interface/tool-card/tool-option.ts";
 import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
+import { CLEARANCE_STEPS } from "#store/tools/clearance-steps.ts";
 
 import { changeTool } from "../active-tools/change-tool.ts";
 import { choiceRow } from "../active-tools/choice-row.ts";
 
 import { isShellTool, withClearance, withDirection, type ShellTool } from "./state.ts";
-
-/** In millimetres: from a press fit to a loose one. */
-const SHELL_CLEARANCES = [0.1, 0.2, 0.3, 0.4];
 
 export function shellCard({ faces, direction, clearance = 0 }: ShellTool): ToolCardContent {
   const walls = choiceRow({
@@ -24,7 +22,7 @@ export function shellCard({ faces, direction, clearance = 0 }: ShellTool): ToolC
     id: "clearance",
     label: "Clearance (mm)",
     presentation: "segmented",
-    options: [0, ...SHELL_CLEARANCES].map((mm) => ({ value: String(mm), label: mm === 0 ? "None" : String(mm) })),
+    options: [0, ...CLEARANCE_STEPS].map((mm) => ({ value: String(mm), label: mm === 0 ? "None" : String(mm) })),
     value: String(clearance),
     onChange: (value) => changeTool(isShellTool, (tool) => withClearance(tool, Number(value))),
   };

@@ -1,0 +1,39 @@
+import { NO_COVER, type SideCover } from "#foundation/viewing/camera/fit-camera.ts";
+
+import type { LabelBox } from "./place-label.ts";
+
+/** Stay while the user works, unlike cards and tools, which come and go. */
+const SIDE_PANELS = '[data-chrome="dock"] > *, [data-chrome="project-sidebar"]';
+const PANELS = [
+  SIDE_PANELS,
+  ...["card", "section", "view-controls", "aside-column", "bottom-left", "bottom-right", "status"].map(
+    (part) => `[data-chrome="${part}"]`,
+  ),
+  '[data-chrome="tools-column"] > *',
+  ".kor-cube",
+].join(", ");
+
+/** Beside less than this share of the view, as on a phone, the model is better seen with the panels closed. */
+const LEAST_ROOM = 0.35;
+
+function boxesOver(view: Element, selector: string): readonly LabelBox[] {
+  const { left: x, top: y } = view.getBoundingClientRect();
+  return [...document.querySelectorAll(selector)]
+    .map((panel) => panel.getBoundingClientRect())
+    .filter(({ width, height }) => width > 0 && height > 0)
+    .map(({ left, right, top, bottom }) => ({ left: left - x, right: right - x, top: top - y, bottom: bottom - y }));
+}
+
+/** What lies over the view, in its pixels. */
+export const panelObstacleBoxes = (view: Element): readonly LabelBox[] => boxesOver(view, PANELS);
+
+/** How much of the view the dock and the sidebar take away. */
+export function sideCoverOf(view: Element): SideCover {
+  const width = view.clientWidth;
+  let [left, right] = [0, 0];
+  for (const box of boxesOver(view, SIDE_PANELS)) {
+    if (box.left + box.right < width) left = Math.max(left, box.right / width);
+    else right = Math.max(right, 1 - box.left / width);
+  }
+  return 1 - left - right >= LEAST_ROOM ? { left, right } : NO_COVER;
+}

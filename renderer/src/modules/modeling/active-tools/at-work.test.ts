@@ -1,0 +1,395 @@
+import { beforeAll, describe, expect, it } from "vitest";
+
+import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { findBody } from "#foundation/model/evaluation/find-topology.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { writeStep } from "#kernel/exchange/step/write-step.ts";
+import { findCommand, getCommand } from "#store/commands/command-registry.ts";
+import { contextualCommands } from "#store/commands/contextual-commands.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { itemsStore } from "#store/items-store.ts";
+import { installModules, startModules } from "#store/modules/install-modules.ts";
+import { rememberPickPoint } from "#store/tools/pick-point.ts";
+import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
+import { everybodyReacted, type ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
+import { circles, extrudeStep, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { ApiClient } from "#test/support/program/api-client.ts";
+
+import { isBooleanTool, swapBooleanTarget } from "../boolean/state.ts";
+import { isBlendTool, withBlendSize, type BlendOptions } from "../edge-blend/state.ts";
+import { blendViewportTool } from "../edge-blend/view.ts";
+import { isExtrudeTool, withDistance, withExtrudeOptions, withOperation } from "../extrude/state.ts";
+import { modelingModule } from "../modeling-module.ts";
+import { isMoveTool, withAngle, withAxes, withCopy, withDelta, withLinked } from "../move/state.ts";
+import { isShellTool, withClearance, withDirection, withThickness } from "../shell/state.ts";
+import { shellViewportTool } from "../shell/view.ts";
+
+import { changeTool } from "./change-tool.ts";
+
+const { getState } = documentStore;
+let kernel: ScriptedKernel;
+
+beforeAll(async () => {
+  kernel = await openModelKernel({ operations: { writeStep } });
+  installModules([modelingModule]);
+  getState().attachKernel(kernel);
+  startModules([modelingModule], { kernel, workers: false });
+});
+
+/** 40 × 20 × 6 on the XY plane. */
+const PLATE = [sketchStep("base", rectangle([0, 0], 40, 20)), extrudeStep("plate", "base", { distance: 6 })];
+/** 10 × 10 × 10, with a quarter of its footprint on the plate. */
+const CUBE = [sketchStep("square", rectangle([35, 15], 10, 10)), extrudeStep("cube", "square")];
+const plate = { kind: "body", bodyId: "body:plate" } as const;
+const cube = { kind: "body", bodyId: "body:cube" } as const;
+const sketch = (featureId: string) => ({ kind: "sketchProfile", featureId }) as const;
+
+async function settled(): Promise<void> {
+  await everybodyReacted();
+  await getState().whenSettled();
+}
+
+async function open(...steps: readonly FeatureRecord[]): Promise<void> {
+  getState().loadDocument(steps);
+  await settled();
+}
+
+const nearest = <Item>(items: readonly Item[], placeOf: (item: Item) => Vec3, point: Vec3): Item | undefined =>
+  items.toSorted((a, b) => vecDistance(placeOf(a), point) - vecDistance(placeOf(b), point))[0];
+
+function face(point: Vec3, bodyId: string = plate.bodyId, evaluation = getState().evaluation) {
+  const found = nearest(findBody(evaluation, bodyId)?.faces ?? [], ({ centroid }) => centroid, point);
+  return { kind: "face", bodyId, faceKey: found?.key ?? "" } as const;
+}
+
+function edge(point: Vec3, bodyId: string = plate.bodyId, evaluation = getState().evaluation) {
+  const found = nearest(findBody(evaluation, bodyId)?.edges ?? [], ({ midpoint }) => midpoint, point);
+  return { kind: "edge", bodyId, edgeKey: found?.key ?? "" } as const;
+}
+
+function start(commandId: string, ...selection: readonly SelectionItem[]): void {
+  getState().setSelection(selection);
+  findCommand(commandId)?.run(getState());
+}
+
+async function preview(): Promise<EvaluationResult> {
+  await settled();
+  const { activeTool } = getState();
+  if (!activeTool || !("previewEvaluation" in activeTool) || !activeTool.previewEvaluation)
+    throw new Error("No preview");
+  return activeTool.previewEvaluation;
+}
+
+async function finish(): Promise<FeatureRecord | undefined> {
+  await settled();
+  getState().commit();
+  await expect.poll(() => getState().activeTool, { timeout: 20_000 }).toBeNull();
+  await settled();
+  expect(getState().evaluation.errors).toEqual({});
+  return getState().features.at(-1);
+}
+
+const volumes = () => getState().evaluation.bodies.map(({ volume }) => volume);
+const near = (...values: readonly number[]): unknown => values.map((value): unknown => expect.closeTo(value, 3));
+const drag = (distance: number) => changeTool(isExtrudeTool, (tool, result) => withDistance(tool, distance, result));
+const blendEdges = () => {
+  const { activeTool } = getState();
+  return isBlendTool(activeTool) ? activeTool.edges.map(({ key }) => key) : [];
+};
+const shift = (delta: Vec3) => changeTool(isMoveTool, (tool) => withDelta(tool, delta));
+const corner = (index: number) => getState().evaluation.bodies.at(index)?.min;
+const unlink = () => changeTool(isMoveTool, (tool) => withLinked(withCopy(withDelta(tool, [0, 50, 0]), true), false));
+const offers = (...selection: readonly SelectionItem[]) =>
+  contextualCommands({ ...getState(), selection }).map(({ id }) => id);
+
+describe("extrude", () => {
+  it("starts a profile on a face as a cut through the wall, and joins when it is pulled out", async () => {
+    await open(...PLATE, sketchStep("pin", circles([10, 10, 3]), onXY(6)));
+    start("tools.extrude", sketch("pin"));
+    expect(getState().activeTool).toMatchObject({ distance: -6, operation: "cut", targetBodyId: plate.bodyId });
+    drag(4);
+    expect(await finish()).toMatchObject({ name: "Extrude 2", operation: "join" });
+    expect(volumes()).toEqual(near(4800 + 36 * Math.PI));
+    expect(getState().selection).toEqual([]);
+    getState().undo();
+    expect(getState().features).toHaveLength(3);
+  });
+
+  it.each([
+    [6, "join", -1],
+    [0, "cut", 1],
+  ])("waits for a distance where the profile overhangs its face (at height %s)", async (height, operation, into) => {
+    await open(...PLATE, sketchStep("pin", circles([40, 10, 3]), onXY(height)));
+    start("tools.extrude", sketch("pin"));
+    getState().commit();
+    expect(getState().activeTool).toMatchObject({ phase: "collectingReferences", distance: 0, operation });
+    changeTool(isExtrudeTool, (tool, result) => withOperation(tool, "cut", result));
+    changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, { extent: "throughAll" }));
+    expect(await finish()).toMatchObject({ distance: into, extent: { kind: "throughAll" } });
+    expect(volumes()).toEqual(near(4800 - 27 * Math.PI));
+  });
+
+  it("cuts every body in the path of a free sketch, however far it goes", async () => {
+    await open(...PLATE, ...CUBE, sketchStep("pin", circles([37.5, 17.5, 1]), onXY(30)));
+    start("tools.extrude", sketch("pin"));
+    drag(-22);
+    expect(getState().activeTool).toMatchObject({ operation: "cut", targetBodyId: cube.bodyId });
+    drag(22);
+    expect(getState().activeTool).toMatchObject({ operation: "new", targetBodyId: undefined });
+    changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, { extent: "throughAll" }));
+    drag(-1);
+    expect(await finish()).toMatchObject({ targetBodyId: plate.bodyId, targetBodyIds: [cube.bodyId] });
+    expect(volumes()).toEqual(near(4800 - 6 * Math.PI, 1000 - 10 * Math.PI));
+  });
+
+  it("pushes a face in, but not to an object that nobody has named", async () => {
+    await open(...PLATE);
+    start("tools.extrude", face([40, 10, 3]));
+    changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, { extent: "toObject" }));
+    getState().commit();
+    changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, { extent: "distance", distance2: 3 }));
+    drag(-10);
+    const step = await finish();
+    expect(step).toMatchObject({ operation: "cut", symmetric: false });
+    expect(Object.keys(step ?? {})).not.toContain("distance2");
+    expect(volumes()).toEqual(near(3600));
+  });
+});
+
+describe("fillet and chamfer", () => {
+  it.each<[string, BlendOptions, object, number]>([
+    ["tools.filletChamfer", { setback: 3, flip: true }, { kind: "fillet", name: "Fillet 1", radius: 2 }, 4 - Math.PI],
+    ["tools.chamfer", { flip: true, radius2: 3 }, { kind: "chamfer", name: "Chamfer 1", distance: 2 }, 2],
+    [
+      "tools.chamfer",
+      { chamferMode: "twoDistances", flip: true },
+      { kind: "chamfer", name: "Chamfer 1", distance: 2, mode: "twoDistances", distance2: 4, flip: true },
+      4,
+    ],
+  ])("%s with %o writes only what counts", async (commandId, options, fields, section) => {
+    await open(...PLATE);
+    start(commandId, edge([40, 10, 6]));
+    changeTool(isBlendTool, (tool) => ({ ...withBlendSize(tool, 2), ...options }));
+    const step = await finish();
+    expect(step).toStrictEqual({ id: step?.id, suppressed: false, edges: step?.edges, ...fields });
+    expect(getState().selection).toEqual([{ kind: "feature", featureId: step?.id }]);
+    expect(volumes()).toEqual(near(4800 - 20 * section));
+  });
+
+  it("can't be finished while its preview fails", async () => {
+    await open(...PLATE);
+    start("tools.filletChamfer", edge([40, 10, 6]), edge([40, 10, 0]));
+    changeTool(isBlendTool, (tool) => withBlendSize(tool, 50));
+    await settled();
+    getState().commit();
+    expect(getState().activeTool).toMatchObject({ previewError: expect.any(String) });
+    getState().cancel();
+    expect(getState().features).toEqual(PLATE);
+  });
+
+  it.each([face, edge])("gives up an edge when its round is clicked (%#)", async (pickAt) => {
+    await open(...PLATE);
+    const [left, right] = [edge([0, 10, 6]), edge([40, 10, 6])];
+    start("tools.filletChamfer", left, right);
+    const pick = pickAt([39.5, 10, 5.9], plate.bodyId, await preview());
+    blendViewportTool.click?.({ state: getState(), pick, item: pick, isDouble: false });
+    expect(blendEdges()).toEqual([left.edgeKey]);
+  });
+
+  it("takes a typed size when a rule names the edges, and keeps picked ones when a rule's round is clicked", async () => {
+    await open(...PLATE);
+    start("tools.filletFaceEdges", face([0, 10, 3]));
+    const click = (pick: ReturnType<typeof face | typeof edge>) =>
+      blendViewportTool.click?.({ state: getState(), pick, item: pick, isDouble: false });
+    const [label] = blendViewportTool.view({ state: getState(), preview: null }).labels ?? [];
+    expect(label).toMatchObject({ at: near(0, 10, 3), takesTyping: true });
+    label?.commit(1.25);
+    click(edge([40, 10, 6]));
+    click(face([0.3, 10, 5.7], plate.bodyId, await preview()));
+    expect(await finish()).toMatchObject({ radius: 1.25, rules: [{ kind: "faceEdges" }], edges: [{}] });
+  });
+});
+
+it("opens and closes the faces of a shell in its preview", async () => {
+  await open(...PLATE);
+  start("tools.shell", face([20, 10, 6]), face([40, 10, 3]));
+  const pick = face([40, 10, 2], plate.bodyId, await preview());
+  shellViewportTool.click?.({ state: getState(), pick, item: pick, isDouble: false });
+  changeTool(isShellTool, (tool) => withDirection(withClearance(withThickness(tool, 2), 0.3), "inside"));
+  expect(await finish()).toMatchObject({ name: "Shell 1", faces: [{}] });
+  expect(volumes()).toEqual(near(4800 - 36 * 16 * 4));
+});
+
+it("subtracts what was selected later, or the other way round", async () => {
+  await open(...PLATE, ...CUBE);
+  start("tools.subtract", plate, cube);
+  changeTool(isBooleanTool, (tool) => ({ ...swapBooleanTarget(tool), keepTools: true as const }));
+  expect(await finish()).toMatchObject({ name: "Subtract 1", targetBodyId: cube.bodyId });
+  expect(volumes()).toEqual(near(4800, 850));
+});
+
+describe("move", () => {
+  it("turns about the clicked point, and about the middle once the model has changed", async () => {
+    await open(...PLATE);
+    rememberPickPoint(face([20, 10, 6]), [1, 2, 6], getState().evaluation);
+    start("transform.moveRotate", plate);
+    expect(getState().activeTool).toMatchObject({ pivot: [1, 2, 6] });
+    shift([5, 0, 0]);
+    expect(await finish()).toMatchObject({ kind: "move", name: "Move 1", dx: 5 });
+    start("transform.moveRotate", plate);
+    expect(getState().activeTool).toMatchObject({ pivot: near(25, 10, 3) });
+  });
+
+  it("writes turns about its own axes as turns about the world's, also at the pole", async () => {
+    await open(...PLATE);
+    start("transform.moveRotate", plate);
+    const y: Vec3 = [0, 1, 0];
+    changeTool(isMoveTool, (tool) => withAngle(withAngle(withAxes(tool, [y, y, [1, 0, 0]]), 0, 23), 1, 67));
+    expect(await finish()).toMatchObject({ name: "Move/Rotate 1", rx: 0, ry: 90, rz: 0, copy: false });
+    expect(corner(0)).toEqual(near(17, 0, -17));
+  });
+
+  it("copies what is on screen, so that no later change reaches the copy", async () => {
+    const shrink = extrudeStep("notch", "square", { operation: "cut", targetBodyId: plate.bodyId });
+    await open(...PLATE, ...CUBE, shrink);
+    getState().setRollback("notch");
+    await settled();
+    start("transform.moveRotate", plate, cube);
+    unlink();
+    await finish();
+    const copy = getState().features.at(-2);
+    expect(copy).toMatchObject({ name: "Unlinked copy 1", fileName: "Body 1 (copy).step", structure: "assembly" });
+    expect(getState().selection).toEqual([{ kind: "body", bodyId: `body:${copy?.id}` }]);
+    getState().editFeatureParams("plate", { distance: 1 });
+    await settled();
+    expect(volumes()).toEqual(near(800, 1000, 4800, 1000));
+    expect(corner(2)).toEqual(near(0, 50, 0));
+  });
+
+  it("drops a copy that was cancelled, and tells why one failed", async () => {
+    await open(...PLATE);
+    const { exportStep } = kernel;
+    const answers: ((bytes: Uint8Array) => void)[] = [];
+    kernel.exportStep = () => new Promise((resolve) => void answers.push(resolve));
+    for (let round = 0; round < 2; round += 1) {
+      getState().cancel();
+      start("transform.moveRotate", plate);
+      unlink();
+      getState().commit();
+      getState().commit();
+    }
+    kernel.exportStep = exportStep;
+    expect(answers).toHaveLength(2);
+    answers[0]?.(Uint8Array.of(1));
+    answers[1]?.(new Uint8Array());
+    await settled();
+    expect(getState().features).toEqual(PLATE);
+    expect(getState().activeTool).toMatchObject({ problem: "The unlinked copy failed: The copy could not be written" });
+    expect(getState().activeTool).not.toHaveProperty("unlinking");
+  });
+
+  it("lets an agent make an unlinked copy, turned about its middle", async () => {
+    await open(...PLATE);
+    const agent = new ApiClient({ store: documentStore, kernel });
+    expect(await agent.ask("body.copyUnlinked", { bodyId: "x" })).toMatchObject({ message: 'No body "x"' });
+    expect(await agent.ask("body.copyUnlinked", { bodyId: plate.bodyId, rx: 90 })).toMatchObject({ committed: true });
+    await settled();
+    expect(corner(1)).toEqual(near(0, 7, -7));
+    agent.session.dispose();
+  });
+
+  it("edits a sketch in place until a step is built on it", async () => {
+    // The id of the used sketch begins with that of the free one.
+    await open(sketchStep("bas", rectangle([0, 0], 4, 4), { kind: "plane", plane: "XZ", offset: 0 }), ...PLATE);
+    start("transform.moveRotate", sketch("bas"));
+    shift([1, 5, 2]);
+    await finish();
+    expect(getState().features).toHaveLength(3);
+    expect(getState().evaluation.sketches[0]?.profiles[0]?.outline).toContainEqual(near(1, 5, 2));
+    start("transform.moveRotate", sketch("base"));
+    shift([0, 0, 5]);
+    expect(await finish()).toMatchObject({
+      name: "Translate 1",
+      sketchIds: ["base"],
+      from: [20, 10, 0],
+      to: [20, 10, 5],
+    });
+  });
+
+  it("keeps a profile in its plane", async () => {
+    await open(...PLATE);
+    const regionKey = getState().evaluation.sketches[0]?.profiles[0]?.key ?? "";
+    start("transform.moveRotate", { ...sketch("base"), regionKey });
+    shift([3, 0, 1]);
+    getState().commit();
+    expect(getState().activeTool).toMatchObject({ problem: expect.stringMatching(/^A profile moves within/u) });
+    shift([3, 0, 0]);
+    await finish();
+    expect(corner(0)).toEqual(near(3, 0, 0));
+  });
+});
+
+describe("the bodies of a pattern", () => {
+  const pattern = {
+    id: "row",
+    name: "Row",
+    suppressed: false,
+    kind: "pattern",
+    bodyIds: [cube.bodyId],
+    pattern: { kind: "linear", direction: { kind: "world", axis: "X" }, count: 3, spacing: 20 },
+  };
+
+  it("get one folder where their original stood, but none when they come with a project", async () => {
+    await open(...CUBE, pattern);
+    expect(volumes()).toHaveLength(3);
+    expect(itemsStore.getState().folders).toEqual([]);
+    await open(...CUBE);
+    const outer = itemsStore.getState().createFolder({ keys: ["body:body:cube"] });
+    getState().addFeature(pattern);
+    await settled();
+    const { folders, parent } = itemsStore.getState();
+    expect(folders).toMatchObject([{ id: outer }, { name: "Row", featureId: "row" }]);
+    const id = folders[1]?.id ?? "";
+    expect(Object.values(parent).toSorted()).toEqual([outer, id, id, id]);
+    itemsStore.getState().deleteFolder(id);
+    getState().undo();
+    await settled();
+    getState().redo();
+    await settled();
+    expect(itemsStore.getState().folders).toHaveLength(1);
+  });
+
+  it("are deleted with their step, once", async () => {
+    await open(...CUBE, pattern);
+    start(
+      "transform.delete",
+      ...getState()
+        .evaluation.bodies.slice(1)
+        .map(({ id }) => ({ kind: cube.kind, bodyId: id })),
+    );
+    expect(getState()).toMatchObject({ features: CUBE, selection: [] });
+    getState().undo();
+    expect(getState()).toMatchObject({ features: [...CUBE, pattern], history: { canUndo: false } });
+  });
+});
+
+it("offers first what fits the selection, and says why the rest doesn't", async () => {
+  await open(...PLATE, ...CUBE, sketchStep("pin", circles([0, 50, 3])), extrudeStep("rod", "pin"));
+  const [top, rim, otherRim] = [face([20, 10, 6]), edge([40, 10, 6]), edge([45, 20, 10], cube.bodyId)];
+  expect(offers(top)[0]).toBe("tools.extrude");
+  expect(offers(rim).slice(0, 2)).toEqual(["tools.filletChamfer", "tools.chamfer"]);
+  expect(offers(plate).slice(0, 2)).toEqual(["transform.moveRotate", "tools.filletConcave"]);
+  expect(offers(plate, cube).slice(0, 2)).toEqual(["transform.moveRotate", "tools.union"]);
+  for (const [id, selection, reason] of [
+    ["tools.extrude", [top, sketch("pin")], "Select a sketch profile or a body face to extrude."],
+    ["tools.extrude", [face([0, 50, 5], "body:rod")], "Only planar faces can be extruded."],
+    ["tools.chamfer", [rim, otherRim], "Select one or more edges of one body."],
+    ["tools.shell", [top, rim], "Select the faces of one body to open."],
+    ["tools.union", [plate, cube, top], "Select two or more bodies; the first one selected is kept."],
+    ["tools.filletConvex", [plate, cube], "Select one body; all its convex edges are rounded."],
+  ] as const) {
+    expect(getCommand(id)?.availability({ ...getState(), selection })).toEqual({ enabled: false, reason });
+  }
+});

@@ -1,0 +1,55 @@
+import { expect, it } from "vitest";
+
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
+import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { boxBody } from "#test/support/view/box-body.ts";
+
+import { autoOperation } from "./auto-operation.ts";
+import { bodiesHitByProfileExtrusion } from "./extrusion-path.ts";
+
+const bodies = [boxBody("block", [0, 0, 0], [20, 20, 10]), boxBody("sheet", [30, 0, 3], [50, 20, 4])];
+const profile = { kind: "sketch", featureId: "square" } as const;
+
+/** A level square of 4 mm. */
+function withSquareAt([x, y, z]: Vec3) {
+  const at = (dx: number, dy: number): Vec3 => [x + dx, y + dy, z];
+  const [a, b, c, d] = [at(-2, -2), at(2, -2), at(2, 2), at(-2, 2)];
+  const sketch: EvaluatedSketch = {
+    featureId: "square",
+    frame: principalPlaneFrame("XY", z),
+    curves: [],
+    profiles: [
+      { key: "r", outline: [a, b, c, d], holes: [], triangles: [a, b, c, a, c, d].flat(), center: at(0, 0), area: 16 },
+    ],
+  };
+  return { ...EMPTY_EVALUATION, bodies, sketches: [sketch] };
+}
+
+it.each<[string, Vec3, string]>([
+  ["inside", [10, 10, 5], "cut"],
+  ["with its rim inside", [21.5, 10, 5], "join"],
+  ["against its side", [22, 10, 5], "join"],
+  ["on its top, within the tolerance", [10, 10, 10.000_05], "join"],
+  ["under its bottom", [10, 10, 0], "join"],
+  ["just above it", [10, 10, 10.0002], "new"],
+  ["beside it", [25, 10, 5], "new"],
+])("proposes for a profile %s", (_, centre, operation) => {
+  const targetBodyId = operation === "new" ? undefined : "block";
+  expect(autoOperation(withSquareAt(centre), [profile])).toEqual({ operation, targetBodyId });
+});
+
+it.each(["-x", "+x", "-y", "+y", "-z", "+z"])("joins what is made of the face %s to its body", (key) => {
+  const face = faceRefAt({ bodies }, "block", key);
+  expect(face && autoOperation(withSquareAt([0, 0, 50]), [{ kind: "face", face }]).operation).toBe("join");
+});
+
+it.each([
+  [10, ["sheet"]],
+  [100_000, ["sheet"]],
+  [3, []],
+])("finds a thin body in the path of %s mm", (distance, hit) => {
+  expect(bodiesHitByProfileExtrusion(withSquareAt([40, 10, 0]), profile, 0, distance)).toEqual(hit);
+});
