@@ -49,7 +49,7 @@ export function lifeCycleActions(runtime: SessionRuntime) {
       document().clearSelection();
       runtime.editing = new Editing(runtime);
       runtime.set({ session, ...(session.planeLocked && { camera: cameraRequest(runtime, "enter", session.frame) }) });
-      warmFont(session.tool);
+      warmFont(runtime.editing);
       catchUp(runtime.editing, session);
       return true;
     },

@@ -3,17 +3,22 @@ import { MIN_SKETCH_SIZE } from "#foundation/sketch-edit/shapes/smallest-size.ts
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import type { TextLayout } from "#foundation/sketch-edit/text-layout.ts";
 
-import { layoutSketchText, loadSketchFont } from "../fonts/load-font.ts";
-import { toolHasPendingInput, type SketchTool } from "../tools/sketch-tools.ts";
+import { layoutSketchText, loadedSketchFont, loadSketchFont } from "../fonts/load-font.ts";
+import { toolHasPendingInput } from "../tools/sketch-tools.ts";
 import { textEdit, textTool, toolEditing, type TextTool } from "../tools/text-tool.ts";
 
 import { commitEdit } from "./commit-edit.ts";
 import type { Editing, SessionRuntime } from "./session-runtime.ts";
 import type { SketchSession } from "./sketch-session.ts";
 
-/** The preview of a text needs its font. That one can't be had is told when the text is placed. */
-export function warmFont(tool: SketchTool): void {
-  if (tool.kind === "text") loadSketchFont(tool.font).catch(() => {});
+/** The preview of a text is drawn again once its font is there. That one can't be had is told when it is placed. */
+export function warmFont(editing: Editing): void {
+  const wanted = editing.session?.tool;
+  if (wanted?.kind !== "text" || loadedSketchFont(wanted.font)) return;
+  loadSketchFont(wanted.font).then(
+    () => editing.change(({ tool }) => (tool.kind === "text" ? { tool: { ...tool } } : {})),
+    () => {},
+  );
 }
 
 export function textActions(runtime: SessionRuntime) {
@@ -22,9 +27,8 @@ export function textActions(runtime: SessionRuntime) {
       runtime.editing.inTurn(({ sketch }) => {
         const entity = sketchIndex(sketch).entities.get(id);
         if (entity?.kind !== "text") return;
-        const tool = toolEditing(entity);
-        warmFont(tool);
-        runtime.editing.change({ tool, selection: [id], notice: null });
+        runtime.editing.change({ tool: toolEditing(entity), selection: [id], notice: null });
+        warmFont(runtime.editing);
       }),
 
     /** Places the text of the text tool, or replaces the one that it has opened. */

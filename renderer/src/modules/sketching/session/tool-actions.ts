@@ -30,15 +30,16 @@ export function toolActions(runtime: SessionRuntime) {
   const changeTool = (change: (tool: SketchTool) => SketchTool): void =>
     runtime.editing.inTurn((session) => {
       const tool = change(session.tool);
-      if (tool !== session.tool) runtime.editing.change({ tool, notice: null });
+      if (tool === session.tool) return;
+      runtime.editing.change({ tool, notice: null });
+      warmFont(runtime.editing);
     });
 
   return {
     setTool: (name: SketchToolName): void =>
       runtime.editing.inTurn((session) => {
-        const tool = chosenTool(session, name);
-        warmFont(tool);
-        runtime.editing.change({ tool, editDimensionId: null, notice: null });
+        runtime.editing.change({ tool: chosenTool(session, name), editDimensionId: null, notice: null });
+        warmFont(runtime.editing);
       }),
 
     setToolOption: (option: SketchToolOption): void => changeTool((tool) => setSketchToolOption(tool, option)),
