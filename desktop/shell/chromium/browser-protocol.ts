@@ -5,6 +5,7 @@ export interface BrowserCommands {
   "Browser.getVersion": Command<object, { readonly product: string }>;
   "Browser.getWindowForTarget": Command<{ targetId: string }, { readonly windowId: number }>;
   "Browser.getWindowBounds": Command<{ windowId: number }, { readonly bounds: { readonly windowState: WindowState } }>;
+  "Browser.setPermission": Command<{ origin: string; permission: { name: "local-fonts" }; setting: "granted" }>;
   "Browser.setWindowBounds": Command<{ windowId: number; bounds: { windowState: WindowState } }>;
   "Page.addScriptToEvaluateOnNewDocument": Command<{ source: string }>;
   "Page.bringToFront": Command;

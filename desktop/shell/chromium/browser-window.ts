@@ -66,6 +66,10 @@ export async function openBrowserWindow(parts: BrowserWindowParts): Promise<Shel
     pipe.send("Storage.setCookies", {
       cookies: [{ ...origin.cookie, url: PAGE_ORIGIN, httpOnly: true, sameSite: "Strict" }],
     }),
+    // For sketch texts. A browser that doesn't know this asks the user instead, or has no such fonts.
+    pipe
+      .send("Browser.setPermission", { origin: PAGE_ORIGIN, permission: { name: "local-fonts" }, setting: "granted" })
+      .catch(() => {}),
     session.send("Page.enable", {}),
     session.send("Runtime.enable", {}),
     session.send("Runtime.addBinding", { name: link.names.send }),

@@ -19,6 +19,7 @@ import FolderOpen from "lucide-react/icons/folder-open";
 import Hexagon from "lucide-react/icons/hexagon";
 import LayersArrowDown from "lucide-react/icons/layers-arrow-down";
 import LayoutGrid from "lucide-react/icons/layout-grid";
+import LineSquiggle from "lucide-react/icons/line-squiggle";
 import Link from "lucide-react/icons/link";
 import Maximize from "lucide-react/icons/maximize";
 import Monitor from "lucide-react/icons/monitor";
@@ -99,7 +100,7 @@ const COMMAND_ICONS: Icons = {
   "sketch.dimension": RulerDimensionLine,
   "sketch.construction": SquareDashed,
   "sketch.deleteSelection": Trash,
-  "sketch.spline": Spline,
+  "sketch.spline": LineSquiggle,
   "sketch.slot": Pill,
   "sketch.ellipse": Ellipse,
   "sketch.text": Type,

@@ -10,12 +10,16 @@ interface OpenRequest {
   readonly reject: (error: Error) => void;
 }
 
+/** A worker that was killed tells nobody, and an open sketch can't even be finished while it waits for an answer. */
+const LONGEST_SILENCE_MS = 20_000;
+
 /** The window's way to the solver worker, which it starts with the first request and again after a crash. */
 export class SolverWorkerClient implements SketchSolver {
   readonly #createWorker: () => SolverWorker;
   readonly #pending = new Map<number, OpenRequest>();
   #worker: SolverWorker | undefined;
   #nextId = 1;
+  #watchdog: ReturnType<typeof setTimeout> | undefined;
 
   constructor(createWorker: () => SolverWorker) {
     this.#createWorker = createWorker;
@@ -27,13 +31,24 @@ export class SolverWorkerClient implements SketchSolver {
       const message: SolverMessage = { id, request };
       this.#ensure().postMessage(message);
       this.#pending.set(id, { request, resolve, reject });
+      if (this.#pending.size === 1) this.#watch();
     });
   }
 
   dispose(): void {
+    this.#stop("Sketch solver stopped");
+  }
+
+  #stop(reason: string): void {
     this.#worker?.terminate();
     this.#worker = undefined;
-    this.#rejectAll(new Error("Sketch solver stopped"));
+    this.#rejectAll(new Error(reason));
+  }
+
+  #watch(): void {
+    clearTimeout(this.#watchdog);
+    if (this.#pending.size === 0) return;
+    this.#watchdog = setTimeout(() => this.#stop("Sketch solver did not answer"), LONGEST_SILENCE_MS);
   }
 
   #ensure(): SolverWorker {
@@ -53,6 +68,7 @@ export class SolverWorkerClient implements SketchSolver {
     const open = this.#pending.get(answer.id);
     if (!open) return;
     this.#pending.delete(answer.id);
+    this.#watch();
     if ("error" in answer) open.reject(new Error(answer.error));
     else open.resolve({ ...answer.result, sketch: keepRecords(open.request.sketch, answer.result.sketch) });
   }
@@ -60,6 +76,7 @@ export class SolverWorkerClient implements SketchSolver {
   #rejectAll(error: Error): void {
     const open = [...this.#pending.values()];
     this.#pending.clear();
+    this.#watch();
     for (const { reject } of open) reject(error);
   }
 }

@@ -9,8 +9,8 @@ const STORAGE_KEY = "orvk.korvath.sketchPreferences";
 export type SketchPreferences = ReturnType<typeof readSketchPreferences>;
 
 interface SketchPreferenceActions {
-  setCircleDimension(circleDimension: SketchPreferences["circleDimension"]): void;
-  setPenLineType(penLineType: SketchPreferences["penLineType"]): void;
+  setCircleDimension(this: void, circleDimension: SketchPreferences["circleDimension"]): void;
+  setPenLineType(this: void, penLineType: SketchPreferences["penLineType"]): void;
 }
 
 function readSketchPreferences(storage: DeviceStorage) {

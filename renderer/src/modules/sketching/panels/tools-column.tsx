@@ -1,3 +1,4 @@
+import "./sketch-panels.css";
 import Check from "lucide-react/icons/check";
 import ChevronUp from "lucide-react/icons/chevron-up";
 import MousePointer from "lucide-react/icons/mouse-pointer-2";

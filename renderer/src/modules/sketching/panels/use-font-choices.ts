@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 
 import type { SketchFont } from "../fonts/font-catalogue.ts";
 import { hasSystemFonts, knownSketchFonts, listSketchFonts } from "../fonts/installed-fonts.ts";
@@ -17,15 +17,15 @@ export function useFontChoices(isWriting: boolean): FontChoices {
     fonts: knownSketchFonts(),
     state: "idle",
   }));
-  const load = (): void => {
+  const load = useCallback((): void => {
     setListing(({ fonts }) => ({ fonts, state: "loading" }));
     void listSketchFonts().then((fonts) => setListing({ fonts, state: hasInstalled(fonts) ? "idle" : "failed" }));
-  };
+  }, []);
   const hasAsked = useRef(false);
   useEffect(() => {
     if (!isWriting || hasAsked.current || !hasSystemFonts()) return;
     hasAsked.current = true;
     load();
-  }, [isWriting]);
+  }, [isWriting, load]);
   return { ...listing, load };
 }

@@ -1,4 +1,4 @@
-import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts";
 import { makeReferenceDimensions, newDrivingDimensions } from "#foundation/sketch-edit/dimension-edits.ts";
 import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 import { describeSolveProblem } from "#foundation/sketch-solver/describe-solve-problem.ts";
@@ -32,8 +32,8 @@ export function sessionProblem(answer: RefusedSketch): SessionProblem {
 /** A new dimension that only says again what is known can still be had as a measure. */
 function withOffer(before: Sketch, edit: SketchEdit, answer: RefusedSketch): SessionProblem {
   const problem = sessionProblem(answer);
-  const repeated = newDrivingDimensions(before, answer.sketch).filter(({ id }) => answer.redundant.includes(id));
-  if (answer.status !== "overconstrained" || answer.conflicting.length > 0 || repeated.length === 0) return problem;
+  const repeated = repeatedDimensions(before, answer);
+  if (repeated.length === 0) return problem;
   const names = repeated.map(({ name }) => name).join(", ");
   const sketch = makeReferenceDimensions(
     edit.sketch,
@@ -45,6 +45,12 @@ function withOffer(before: Sketch, edit: SketchEdit, answer: RefusedSketch): Ses
     offer: { label: "Add as reference", edit: { ...edit, sketch } },
   };
 }
+
+/** The new dimensions that are all that is wrong with an edit. */
+export const repeatedDimensions = (before: Sketch, answer: SolveResult): readonly SketchDimension[] =>
+  answer.status === "overconstrained" && answer.conflicting.length === 0
+    ? newDrivingDimensions(before, answer.sketch).filter(({ id }) => answer.redundant.includes(id))
+    : [];
 
 function stillThere({ entities, constraints, dimensions }: Sketch, selection: readonly string[]): readonly string[] {
   const ids = new Set([...entities, ...constraints, ...dimensions].map(({ id }) => id));

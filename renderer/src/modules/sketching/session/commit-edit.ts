@@ -5,7 +5,7 @@ import { solveEdit } from "#foundation/sketch-solver/solve-edit.ts";
 import type { SolveResult } from "#foundation/sketch-solver/solve-request.ts";
 import { getSketchSolver } from "#store/sketch-solver.ts";
 
-import { acceptEdit, sessionProblem } from "./accept-edit.ts";
+import { acceptEdit, repeatedDimensions, sessionProblem } from "./accept-edit.ts";
 import type { Editing } from "./session-runtime.ts";
 import type { SketchSession } from "./sketch-session.ts";
 
@@ -14,10 +14,12 @@ import type { SketchSession } from "./sketch-session.ts";
  * changes at the same moment, and only if the edit is accepted.
  */
 export async function commitEdit(editing: Editing, edit: SketchEdit, along?: Partial<SketchSession>): Promise<boolean> {
+  const before = editing.session?.sketch;
+  if (!before) return false;
   editing.change({ solving: true });
   let answer: SolveResult;
   try {
-    answer = await solveAndAnalyse(edit);
+    answer = await withCulprits(before, await solveAndAnalyse(edit));
   } catch (error) {
     editing.change({ solving: false, problem: { message: solverMissing(error), ids: [] } });
     return false;
@@ -38,6 +40,18 @@ async function solveAndAnalyse(edit: SketchEdit): Promise<SolveResult> {
   const hasLocks = Boolean(edit.transient?.length);
   const answer = await solveEdit(solver, edit, { analyze: !hasLocks });
   return hasLocks && answer.status === "ok" ? solver.solve({ sketch: answer.sketch, analyze: true }) : answer;
+}
+
+/** Of a dimension too many the solver names only that one. What already determines it would contradict another value. */
+async function withCulprits(before: Sketch, answer: SolveResult): Promise<SolveResult> {
+  const repeated = repeatedDimensions(before, answer);
+  if (repeated.length === 0) return answer;
+  const dimensions = answer.sketch.dimensions.map((dimension) =>
+    repeated.includes(dimension) ? { ...dimension, value: dimension.value * 0.99 || 1 } : dimension,
+  );
+  const { conflicting } = await getSketchSolver().solve({ sketch: { ...answer.sketch, dimensions } });
+  const known = new Set([...before.constraints, ...before.dimensions].map(({ id }) => id));
+  return { ...answer, redundant: [...answer.redundant, ...conflicting.filter((id) => known.has(id))] };
 }
 
 /** The edit is built when its turn has come, from the sketch found then. Answers whether there was one to accept. */
