@@ -3,3 +3,11 @@ export const hexColour = (components: readonly number[]): string =>
   `#${components.map((component) => hexByte(Math.round(Math.min(1, Math.max(0, component)) * 255))).join("")}`;
 
 const hexByte = (byte: number): string => byte.toString(16).padStart(2, "0").toUpperCase();
+
+/** The light that a "#RRGGBB" stands for, as renderers count it; grey for anything else. */
+export function srgbToLinear(colour: string): readonly number[] {
+  const digits = /^#?([\da-f]{2})([\da-f]{2})([\da-f]{2})/iu.exec(colour)?.slice(1);
+  return (digits?.map((pair) => Number.parseInt(pair, 16) / 255) ?? [0.72, 0.74, 0.76]).map((part) =>
+    part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4,
+  );
+}

@@ -1,5 +1,4 @@
-import { fileStem } from "#foundation/basics/text/file-stem.ts";
-import { exportMeshFile } from "#foundation/formats/mesh-files/export-mesh-file.ts";
+import { exportMeshFile, writePerItemZip } from "#foundation/formats/mesh-files/export-mesh-file.ts";
 import type { MeshExportRequest } from "#foundation/formats/mesh-files/export-request.ts";
 import { meshExportFormats, type MeshFormat } from "#foundation/formats/mesh-files/mesh-formats.ts";
 import { isClosedMesh } from "#foundation/geometry/is-closed-mesh.ts";
@@ -13,7 +12,7 @@ import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { notify } from "#store/notices.ts";
 
-import { getHost } from "../host/get-host.ts";
+import { saveExport, ZIP_FILE } from "./save-export.ts";
 
 /** Exports all bodies, and the reference meshes that are shown. Answers whether a file was written. */
 export async function exportModel(format: MeshFormat): Promise<boolean> {
@@ -34,32 +33,43 @@ export async function settledDocument(): Promise<DocumentState> {
   return documentStore.getState();
 }
 
+interface MeshFileOptions extends Pick<
+  MeshExportRequest,
+  "format" | "stlFormat" | "unit" | "transforms" | "animation"
+> {
+  /** A ZIP with a file for each body. */
+  readonly perItem?: boolean;
+  /** What the file says it holds; by default its name. */
+  readonly title?: string;
+  /** Told when it is saved, unless there is something to warn of. */
+  readonly notice?: string;
+}
+
 /** Has the user save bodies in one file, called after its only body or else after the project. */
 export async function saveMeshFile(
   { features, rollbackBefore, referenceMeshes, projectName }: DocumentState,
   bodies: readonly ResultBody[],
-  options: Pick<MeshExportRequest, "format" | "stlFormat">,
+  { perItem = false, notice, ...options }: MeshFileOptions,
 ): Promise<boolean> {
   const named = withItemNames(bodies, itemsStore.getState());
   const [only, another] = named;
   if (!only) return false;
-  const title = another ? projectName : only.name;
+  const title = another || perItem ? projectName : only.name;
+  const request = {
+    title,
+    ...options,
+    bodies: named,
+    features: activeFeatures(features, rollbackBefore),
+    referenceMeshes,
+  };
   const { label, extension, mediaType } = meshExportFormats[options.format];
-  const file = await getHost().files.exportBinary(
-    exportMeshFile({
-      ...options,
-      bodies: named,
-      features: activeFeatures(features, rollbackBefore),
-      referenceMeshes,
-      title,
-    }),
-    `${fileStem(title, "Model")}.${extension}`,
-    [{ name: label, extensions: [extension] }],
-    mediaType,
-  );
-  if (file === null) return false;
+  const saved = await (perItem
+    ? saveExport(writePerItemZip(request), title, ZIP_FILE)
+    : saveExport(exportMeshFile(request), title, { label, extensions: [extension], mediaType }));
+  if (!saved) return false;
   const open = named.filter(({ mesh }) => !isClosedMesh(mesh)).map(({ name }) => `"${name}"`);
   if (open.length > 0)
     notify(`The exported mesh of ${open.join(", ")} has holes. Check it before printing.`, "warning");
+  else if (notice !== undefined) notify(notice);
   return true;
 }

@@ -7,10 +7,11 @@ import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
 
 import { saveMeshFile, settledDocument } from "./export-model.ts";
+import { bodiesInScope, type ExportScope } from "./export-scope.ts";
 import { withResolution } from "./with-resolution.ts";
 
 /** "each" writes a file for every body, the others one file. */
-export type StlExportScope = "all" | "visible" | "selected" | "each";
+export type StlExportScope = ExportScope | "each";
 
 interface ChosenMeshes {
   readonly scope: StlExportScope;
@@ -52,15 +53,10 @@ export async function countExportTriangles(
 
 /** Reference meshes take no part. */
 function chosenBodies(
-  { evaluation, hiddenBodyIds, selection, features, rollbackBefore }: DocumentState,
+  state: DocumentState,
   { scope, resolution }: ChosenMeshes,
   kernel: KernelClient | null,
 ): Promise<readonly ResultBody[]> {
-  const selected = new Set(selection.map((item) => (item.kind === "body" ? item.bodyId : "")));
-  const hidden = new Set(hiddenBodyIds);
-  const bodies = evaluation.bodies.filter(({ id }) => {
-    if (scope === "selected") return selected.has(id);
-    return scope !== "visible" || !hidden.has(id);
-  });
-  return withResolution(bodies, resolution, activeFeatures(features, rollbackBefore), kernel);
+  const bodies = bodiesInScope(state, scope === "each" ? "all" : scope);
+  return withResolution(bodies, resolution, activeFeatures(state.features, state.rollbackBefore), kernel);
 }

@@ -63,5 +63,7 @@ it("credits the works that bodies come from, each once", () => {
 it("says what it can't write", () => {
   expect(() => exportMeshFile({ ...request, bodies: [] })).toThrow("There are no bodies to export.");
   expect(() => writePerItemZip({ ...request, bodies: [] })).toThrow("There are no bodies to export.");
-  expect(() => exportMeshFile({ ...request, format: "usdz" })).toThrow("This build can't write USDZ files.");
+  const animation = { name: "", times: Float32Array.of(0, 1), channels: [], rest: new Map() };
+  expect(() => exportMeshFile({ ...request, format: "usdz", animation })).toThrow("Only GLB carries an animation");
+  expect(() => writePerItemZip({ ...request, format: "glb", animation })).toThrow("into one GLB, not per item");
 });

@@ -2,6 +2,8 @@ import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { BodySources } from "#foundation/model/provenance/body-credits.ts";
 
+import type { ExportAnimation } from "../gltf/node-animation.ts";
+
 import type { MeshFormat } from "./mesh-formats.ts";
 
 /** What files tell of a body; reference meshes take part as bodies. */
@@ -18,4 +20,6 @@ export interface MeshExportRequest extends BodySources {
   readonly title: string;
   /** Where bodies are to stand instead: column-major matrices of 16 numbers by body id. */
   readonly transforms?: ReadonlyMap<string, readonly number[]>;
+  /** Only for GLB. */
+  readonly animation?: ExportAnimation;
 }

@@ -43,3 +43,5 @@ export const meshExportFormats: Readonly<Record<MeshFormat, MeshExportFormat>> =
       "one mesh per body with its name and UsdPreviewSurface materials (face materials as subsets); the unit is declared, Z up",
   },
 };
+
+export const isMeshFormat = (value: string): value is MeshFormat => Object.hasOwn(meshExportFormats, value);

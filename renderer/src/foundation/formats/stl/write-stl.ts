@@ -1,7 +1,7 @@
+import { PRODUCER } from "../producer.ts";
+
 import { writeAsciiStl, type NamedMesh } from "./ascii-stl.ts";
 import { writeBinaryStl } from "./binary-stl.ts";
-
-const PROGRAM = "VovaroVAD Korvath";
 
 /**
  * Writes an STL file: a text with a solid for each mesh, or the smaller binary form, which holds a single solid and a
@@ -14,10 +14,10 @@ export function stlBytes(
 ): Uint8Array<ArrayBuffer> {
   if (format === "ascii") return writeAsciiStl(meshes);
   const [only, another] = meshes;
-  const title = header ?? ((!another && only?.name) || PROGRAM);
+  const title = header ?? ((!another && only?.name) || PRODUCER);
   return writeBinaryStl(
     meshes.map(({ mesh }) => mesh),
     // Programs take a file that begins with this word for a text.
-    /^\s*solid/iu.test(title) ? `${PROGRAM}: ${title}` : title,
+    /^\s*solid/iu.test(title) ? `${PRODUCER}: ${title}` : title,
   );
 }

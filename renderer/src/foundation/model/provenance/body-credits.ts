@@ -16,17 +16,25 @@ export interface BodySources {
 const isFromFile = (feature: FeatureRecord): feature is ImportStepFeature | MeshSolidFeature =>
   feature.kind === "importStep" || feature.kind === "meshSolid";
 
-/** The works of others that the bodies come from, each once. Reference meshes take part as bodies. */
-export function bodyCredits(
-  bodies: readonly Pick<ResultBody, "id" | "name" | "createdBy">[],
+type MadeBody = Pick<ResultBody, "id" | "name" | "createdBy">;
+
+/** Each body with the work of another that it comes from, if any. Reference meshes take part as bodies. */
+export function withProvenance<Body extends MadeBody>(
+  bodies: readonly Body[],
   { features, referenceMeshes }: BodySources,
-): readonly CreditEntry[] {
+): readonly (Body & { readonly provenance: Provenance | undefined })[] {
   const byStep = new Map(features.filter(isFromFile).map(({ id, provenance }) => [id, provenance]));
   const byMesh = new Map(referenceMeshes.map(({ id, provenance }) => [id, provenance]));
+  return bodies.map((body) => {
+    const meshId = referenceMeshIdOf(body.id);
+    return { ...body, provenance: meshId === null ? byStep.get(body.createdBy) : byMesh.get(meshId) };
+  });
+}
+
+/** The works of others that the bodies come from, each once. */
+export function bodyCredits(bodies: readonly MadeBody[], sources: BodySources): readonly CreditEntry[] {
   const credits = new Map<string, CreditEntry>();
-  for (const { id, name, createdBy } of bodies) {
-    const meshId = referenceMeshIdOf(id);
-    const provenance: Provenance | undefined = meshId === null ? byStep.get(createdBy) : byMesh.get(meshId);
+  for (const { name, provenance } of withProvenance(bodies, sources)) {
     const key = JSON.stringify(provenance);
     if (provenance && !credits.has(key)) credits.set(key, { name, provenance });
   }

@@ -1,5 +1,5 @@
 import { isLengthUnit } from "#foundation/basics/text/display-units.ts";
-import { canWriteMeshFile, exportMeshFile, writePerItemZip } from "#foundation/formats/mesh-files/export-mesh-file.ts";
+import { exportMeshFile, writePerItemZip } from "#foundation/formats/mesh-files/export-mesh-file.ts";
 import type { MeshExportRequest } from "#foundation/formats/mesh-files/export-request.ts";
 import { meshExportFormats, type MeshFormat } from "#foundation/formats/mesh-files/mesh-formats.ts";
 import { isMeshResolution } from "#foundation/formats/mesh-files/mesh-resolution.ts";
@@ -7,12 +7,12 @@ import { isClosedMesh } from "#foundation/geometry/is-closed-mesh.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { withResolution } from "#interface/model-export/with-resolution.ts";
 
-import { ApiError } from "../errors/api-error.ts";
 import { exportFailureError } from "../errors/error-makers.ts";
 import type { ApiHandlerContext, ApiParams } from "../session/handler-context.ts";
 
 import { chooseBodies, writtenBodies } from "./choose-bodies.ts";
 import { deliver } from "./deliver.ts";
+import { exportArrangement } from "./export-arrangement.ts";
 
 /** The bodies with the meshes that the parameter `resolution` asks for. */
 export async function exportMeshes(
@@ -32,12 +32,7 @@ export async function exportMeshes(
 
 /** Serves the export methods of all formats that hold triangles. */
 export async function exportMeshFormat(context: ApiHandlerContext, params: ApiParams, format: MeshFormat) {
-  const { label, mediaType } = meshExportFormats[format];
-  if (!canWriteMeshFile(format)) {
-    throw new ApiError("unsupported", `This build can't write ${label} files`, {
-      hint: "export.stl writes triangles, export.step exact solids.",
-    });
-  }
+  const { mediaType } = meshExportFormats[format];
   const { solids, meshes } = await chooseBodies(context, params);
   const bodies = [...(await exportMeshes(context, params, solids)), ...meshes];
   const { projectName, referenceMeshes } = context.state();
@@ -49,6 +44,7 @@ export async function exportMeshFormat(context: ApiHandlerContext, params: ApiPa
     unit: isLengthUnit(params.unit) ? params.unit : "mm",
     stlFormat: params.format === "ascii" ? "ascii" : "binary",
     title: projectName,
+    ...(await exportArrangement(context, params)),
   };
   const perItem = params.perItem === true;
   let file: Uint8Array;

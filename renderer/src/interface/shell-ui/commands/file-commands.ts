@@ -1,7 +1,6 @@
-import { canWriteMeshFile } from "#foundation/formats/mesh-files/export-mesh-file.ts";
 import type { MeshFormat } from "#foundation/formats/mesh-files/mesh-formats.ts";
 import { exportBody, exportModel } from "#interface/model-export/export-model.ts";
-import { ENABLED, type Availability, type Command } from "#store/commands/command.ts";
+import { ENABLED, type Command } from "#store/commands/command.ts";
 import { notify } from "#store/notices.ts";
 
 import { projectFileStore } from "../project-file/project-file-store.ts";
@@ -11,7 +10,8 @@ import { uiStore } from "../ui-store.ts";
 import { availableIf } from "./available-if.ts";
 import { onlySelectedBody } from "./selection-commands.ts";
 
-async function runExport(format: MeshFormat, write: () => Promise<boolean>): Promise<void> {
+/** Shows that it is at work, and what went wrong. */
+export async function runExport(format: MeshFormat, write: () => Promise<boolean>): Promise<void> {
   try {
     await projectFileStore.getState().runBusy(`Exporting ${format.toUpperCase()}…`, write);
   } catch (error) {
@@ -19,18 +19,13 @@ async function runExport(format: MeshFormat, write: () => Promise<boolean>): Pro
   }
 }
 
-const exportAvailability = (format: MeshFormat, hasBodies: boolean, reason: string): Availability =>
-  canWriteMeshFile(format)
-    ? availableIf(hasBodies, reason)
-    : { enabled: false, reason: `This build can't write ${format.toUpperCase()} files.` };
-
 const exportAllCommand = (id: string, label: string, format: MeshFormat): Command => ({
   id,
   label,
   group: "file",
   effect: "view",
   keywords: ["export", "print", format],
-  availability: ({ evaluation }) => exportAvailability(format, evaluation.bodies.length > 0, "No bodies to export."),
+  availability: ({ evaluation }) => availableIf(evaluation.bodies.length > 0, "No bodies to export."),
   run: () => void runExport(format, () => exportModel(format)),
 });
 
@@ -76,7 +71,7 @@ export const FILE_COMMANDS: readonly Command[] = [
   {
     ...exportAllCommand("file.exportStlBody", "Export STL (Selected Body)", "stl"),
     keywords: ["export", "print", "stl", "body"],
-    availability: (state) => exportAvailability("stl", onlySelectedBody(state) !== null, "Select exactly one body."),
+    availability: (state) => availableIf(onlySelectedBody(state) !== null, "Select exactly one body."),
     run(state) {
       const bodyId = onlySelectedBody(state);
       if (bodyId !== null) void runExport("stl", () => exportBody("stl", bodyId));

@@ -18,19 +18,27 @@ const END_RECORD = 22;
 const MAX_SIZE = 0xff_ff_ff_ff;
 const MAX_ENTRIES = 0xff_ff;
 
-/** Packs files into an archive, without compressing them. */
-export function writeZip(entries: readonly ZipEntry[]): Uint8Array<ArrayBuffer> {
-  const files = entries.map(({ path, data }) => ({ name: new TextEncoder().encode(path), data, sum: crc32(data) }));
-  const sizeOf = (header: number): number => files.reduce((size, { name }) => size + header + name.length, 0);
-  const directoryAt = files.reduce((size, { data }) => size + data.length, sizeOf(LOCAL_HEADER));
-  const size = directoryAt + sizeOf(DIRECTORY_RECORD) + END_RECORD;
+/** An extra field of a header that holds nothing, after four bytes for this id and its size. */
+const PADDING_FIELD = 0x19_86;
+
+/** Packs files into an archive, without compressing them; with an alignment, each begins at a multiple of it. */
+export function writeZip(entries: readonly ZipEntry[], alignment?: number): Uint8Array<ArrayBuffer> {
+  let directoryAt = 0;
+  const files = entries.map(({ path, data }) => {
+    const name = new TextEncoder().encode(path);
+    const nameEnd = directoryAt + LOCAL_HEADER + name.length;
+    const padding = alignment === undefined ? 0 : alignment * Math.ceil((nameEnd + 4) / alignment) - nameEnd;
+    directoryAt = nameEnd + padding + data.length;
+    return { name, data, sum: crc32(data), nameEnd, padding };
+  });
+  const size = files.reduce((end, { name }) => end + DIRECTORY_RECORD + name.length, directoryAt) + END_RECORD;
   if (size > MAX_SIZE || files.length > MAX_ENTRIES) throw new Error("The files are too many or too large for a ZIP.");
 
   const archive = new Uint8Array(size);
   const view = new DataView(archive.buffer);
   let at = 0;
   let recordAt = directoryAt;
-  for (const { name, data, sum } of files) {
+  for (const { name, data, sum, nameEnd, padding } of files) {
     // Both headers describe the file in the same words.
     const describe = (start: number): void => {
       view.setUint16(start, VERSION, true);
@@ -51,8 +59,13 @@ export function writeZip(entries: readonly ZipEntry[]): Uint8Array<ArrayBuffer> 
     view.setUint32(at, 0x04_03_4b_50, true);
     describe(at + 4);
     archive.set(name, at + LOCAL_HEADER);
-    archive.set(data, at + LOCAL_HEADER + name.length);
-    at += LOCAL_HEADER + name.length + data.length;
+    if (padding > 0) {
+      view.setUint16(at + 28, padding, true);
+      view.setUint16(nameEnd, PADDING_FIELD, true);
+      view.setUint16(nameEnd + 2, padding - 4, true);
+    }
+    archive.set(data, nameEnd + padding);
+    at = nameEnd + padding + data.length;
   }
   view.setUint32(recordAt, 0x06_05_4b_50, true);
   view.setUint16(recordAt + 8, files.length, true);

@@ -1,0 +1,51 @@
+import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import type { IdentifiedRecord } from "#foundation/model/assembly/assembly-document.ts";
+import { requireBodyTransforms, type BodyTransformContext } from "#foundation/model/body-transforms/body-transforms.ts";
+
+import { sampleExportAnimation, type ExportAnimation } from "./node-animation.ts";
+
+/** How far the view is exploded, by the share of the time that has passed. */
+const PROGRESS = {
+  explode: (share: number) => share,
+  collapse: (share: number) => 1 - share,
+  explodeCollapse: (share: number) => 1 - Math.abs(1 - 2 * share),
+};
+
+/** Views and studies are named by id or by name. */
+export type AnimationRequest = { readonly fps?: number; readonly seconds?: number } & (
+  | { readonly explode: string; readonly content?: keyof typeof PROGRESS }
+  | { readonly study: string; readonly start?: number }
+);
+
+/** What people call a view or a study. */
+export const recordName = ({ id, name }: IdentifiedRecord): string => (isString(name) && name !== "" ? name : id);
+
+const called = (records: readonly IdentifiedRecord[], idOrName: string): IdentifiedRecord | undefined =>
+  records.find(({ id }) => id === idOrName) ?? records.find(({ name }) => name === idOrName);
+
+/** Fails with a message for the user. */
+export function buildExportAnimation(request: AnimationRequest, context: BodyTransformContext): ExportAnimation {
+  const { motionStudies, explodeViews } = context.assemblyDocument;
+  const { fps = 30 } = request;
+  if ("study" in request) {
+    const study = called(motionStudies, request.study);
+    if (!study) throw new Error(`No motion study "${request.study}"`);
+    const duration = isFiniteNumber(study.duration) ? study.duration : 0;
+    const { start = 0, seconds = Math.max(1 / fps, duration - start) } = request;
+    return sampleExportAnimation(recordName(study), { fps, seconds }, (time) =>
+      requireBodyTransforms({ kind: "motion", studyId: study.id, t: start + time }, context),
+    );
+  }
+  const view = called(explodeViews, request.explode);
+  if (!view) throw new Error(`No exploded view "${request.explode}"`);
+  const phases = phaseCount(view);
+  if (phases === 0) throw new Error(`The view "${recordName(view)}" has no steps`);
+  const { content = "explode", seconds = content === "explodeCollapse" ? 2 * phases : phases } = request;
+  return sampleExportAnimation(recordName(view), { fps, seconds }, (time) =>
+    requireBodyTransforms({ kind: "explode", viewId: view.id, progress: PROGRESS[content](time / seconds) }, context),
+  );
+}
+
+/** Its steps, and the automatic spread before them. */
+const phaseCount = ({ steps, auto }: IdentifiedRecord): number =>
+  (Array.isArray(steps) ? steps.length : 0) + (isRecord(auto) && Number(auto.amount) > 0 ? 1 : 0);

@@ -1,0 +1,50 @@
+import { errorText } from "#foundation/basics/text/error-text.ts";
+import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import { buildExportAnimation, type AnimationRequest } from "#foundation/formats/gltf/build-export-animation.ts";
+import type { MeshExportRequest } from "#foundation/formats/mesh-files/export-request.ts";
+import { requireBodyTransforms, type BodyTransformRequest } from "#foundation/model/body-transforms/body-transforms.ts";
+import { bodyTransformContext } from "#foundation/model/body-transforms/transform-context.ts";
+import { itemsStore } from "#store/items-store.ts";
+
+import { ApiError } from "../errors/api-error.ts";
+import type { ApiHandlerContext, ApiParams } from "../session/handler-context.ts";
+
+/** Where the parameters `explode` and `animation` put the bodies. */
+export async function exportArrangement(
+  context: ApiHandlerContext,
+  params: ApiParams,
+): Promise<Pick<MeshExportRequest, "transforms" | "animation">> {
+  const { explode, pose, animation } = params;
+  const request = isRecord(animation)
+    ? animationRequest(animation)
+    : isRecord(explode) && explodeRequest(explode, pose);
+  if (!request) return {};
+  const { bodies } = await context.readEvaluation(params);
+  const scene = bodyTransformContext(context.state(), bodies, itemsStore.getState());
+  try {
+    return "kind" in request
+      ? { transforms: requireBodyTransforms(request, scene) }
+      : { animation: buildExportAnimation(request, scene) };
+  } catch (error) {
+    throw new ApiError("invalidParams", errorText(error), {
+      hint: "explode.views.list and motion.studies.list name the views and studies.",
+    });
+  }
+}
+
+function animationRequest({ explode, study, content, fps, seconds, start }: ApiParams): AnimationRequest {
+  const timing = { ...(isFiniteNumber(fps) && { fps }), ...(isFiniteNumber(seconds) && { seconds }) };
+  if (isString(study) && !isString(explode)) return { ...timing, study, ...(isFiniteNumber(start) && { start }) };
+  if (isString(explode) && !isString(study)) {
+    return { ...timing, explode, ...((content === "collapse" || content === "explodeCollapse") && { content }) };
+  }
+  throw new ApiError("invalidParams", "animation needs either explode (a view) or study");
+}
+
+const explodeRequest = ({ view, step, progress }: ApiParams, pose: unknown): BodyTransformRequest => ({
+  kind: "explode",
+  viewId: String(view),
+  ...(isFiniteNumber(step) && { step }),
+  ...(isFiniteNumber(progress) && { progress }),
+  ...(isRecord(pose) && { pose: Object.fromEntries(Object.entries(pose).map(([id, value]) => [id, Number(value)])) }),
+});

@@ -1,0 +1,63 @@
+import type { ReactNode } from "react";
+
+import { DISPLAY_UNITS, UNIT_LABELS, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import { FormRow } from "#interface/kit/form.tsx";
+import type { SelectOption } from "#interface/kit/select-options.ts";
+import { Select } from "#interface/kit/select.tsx";
+import type { ExportScope } from "#interface/model-export/export-scope.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { useSelected } from "#store/use-selected.ts";
+
+interface Choice<Value> {
+  readonly value: Value;
+  readonly onChange: (value: Value) => void;
+}
+
+interface ChoiceRowProps<Value extends string> extends Choice<Value> {
+  readonly label: string;
+  /** What the control is called where its row can't be seen. */
+  readonly name: string;
+  readonly options: readonly SelectOption<Value>[];
+}
+
+/** Shows the description of what is chosen under its label. */
+export const ChoiceRow = <Value extends string>({ label, name, options, value, onChange }: ChoiceRowProps<Value>): ReactNode => (
+  <FormRow label={label} hint={options.find((option) => option.value === value)?.description}>
+    <Select aria-label={name} options={options} value={value} onChange={({ target }) => onChange(target.value)} />
+  </FormRow>
+);
+
+const UNITS = DISPLAY_UNITS.map((value) => ({ value, label: UNIT_LABELS[value] }));
+
+export const UnitRow = (props: Choice<DisplayUnit> & { readonly name: string }): ReactNode => (
+  <ChoiceRow label="Units" options={UNITS} {...props} />
+);
+
+/** What an export takes: only exact solids, reference meshes too, or whatever its own module decides. */
+type Subjects = "solids" | "meshes" | "own";
+
+const hasSelected = (subjects: Subjects): boolean =>
+  documentStore.getState().selection.some(({ kind }) => kind === "body" || (kind === "mesh" && subjects === "meshes"));
+
+/** The settings as a dialog opens with them: what is selected is what people mean. */
+export function withOpeningScope<Settings extends { readonly scope: ExportScope }>(settings: Settings, subjects: Subjects): Settings {
+  if (hasSelected(subjects)) return { ...settings, scope: "selected" };
+  return settings.scope === "selected" ? { ...settings, scope: "all" } : settings;
+}
+
+export function ScopeRow({ subjects, ...choice }: Choice<ExportScope> & { readonly subjects: Subjects }): ReactNode {
+  const hidden = useSelected(
+    documentStore,
+    ({ evaluation, hiddenBodyIds }) => evaluation.bodies.filter(({ id }) => hiddenBodyIds.includes(id)).length,
+  );
+  const disabled = useSelected(documentStore, () => !hasSelected(subjects));
+  const ifHidden = (text: string): string => (hidden > 0 ? text : "Nothing is hidden.");
+  const options: SelectOption<ExportScope>[] = [
+    { value: "all", label: "All bodies", description: subjects === "solids" ? undefined : ifHidden(`Hidden ones too (${hidden})`) },
+    { value: "visible", label: "Visible bodies only", description: ifHidden(`${hidden} hidden`) },
+  ];
+  if (subjects !== "own") {
+    options.push({ value: "selected", label: "Selected bodies", disabled, description: disabled ? "Select bodies first." : undefined });
+  }
+  return <ChoiceRow label="Bodies" name="Bodies to export" options={options} {...choice} />;
+}

@@ -1,0 +1,24 @@
+import { drawingExportFormats } from "#foundation/formats/drawings/drawing-formats.ts";
+import { faceOutlineToDrawingEntities } from "#foundation/formats/drawings/from-face.ts";
+import { sketchToDrawingEntities } from "#foundation/formats/drawings/from-sketch.ts";
+import { writeDrawingFile } from "#foundation/formats/drawings/write-drawing-file.ts";
+import { settledDocument } from "#interface/model-export/export-model.ts";
+import { saveExport } from "#interface/model-export/save-export.ts";
+
+import { drawingExportSource, NO_DRAWING_SOURCE } from "./drawing-source.ts";
+import { exportStore, type DrawingExportSettings } from "./export-store.ts";
+
+/** Answers whether the file was saved. */
+export async function exportDrawing(settings: DrawingExportSettings, signal?: AbortSignal): Promise<boolean> {
+  exportStore.setState({ drawingExportSettings: settings });
+  const source = drawingExportSource(await settledDocument());
+  if (!source) throw new Error(NO_DRAWING_SOURCE);
+  const entities =
+    source.kind === "sketch"
+      ? sketchToDrawingEntities(source.sketch, settings)
+      : faceOutlineToDrawingEntities(source.body, source.faceIndex);
+  if (entities.length === 0) throw new Error("There is no geometry to export.");
+  const file = await writeDrawingFile(entities, { ...settings, title: source.name });
+  signal?.throwIfAborted();
+  return saveExport(file, source.name, { ...drawingExportFormats[settings.format], extensions: [settings.format] });
+}
