@@ -1,6 +1,8 @@
 import type { Command } from "#store/commands/command.ts";
 
-/** They stand beside the commands of the project file. */
-export const FILE_INTEROP_COMMANDS: readonly Command[] = [];
+import { EXPORT_COMMANDS, EXPORT_STEP_COMMAND } from "./exports/export-commands.ts";
 
-export const INTEROP_COMMANDS: readonly Command[] = [];
+/** They stand beside the commands of the project file. */
+export const FILE_INTEROP_COMMANDS: readonly Command[] = [EXPORT_STEP_COMMAND];
+
+export const INTEROP_COMMANDS: readonly Command[] = [...EXPORT_COMMANDS];

@@ -41,7 +41,11 @@ export function sampleExportAnimation(
           `${bodyId} is scaled or mirrored at ${time.toFixed(3)} s: a glTF node animation carries rigid motion only`,
         );
       }
-      if (!tracks.has(bodyId) && !isIdentityPose(matrix)) tracks.set(bodyId, Array.from({ length: frame }, () => IN_PLACE));
+      if (!tracks.has(bodyId) && !isIdentityPose(matrix))
+        tracks.set(
+          bodyId,
+          Array.from({ length: frame }, () => IN_PLACE),
+        );
     }
     for (const [bodyId, keys] of tracks) {
       const matrix = placements.get(bodyId);

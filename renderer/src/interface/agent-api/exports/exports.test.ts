@@ -74,7 +74,7 @@ it.each<[what: string, method: string, params: object, answer: object]>([
     { code: "notFound", message: 'No mesh body "mesh:gone"' },
   ],
   ["no unknown body", "export.stl", { bodyIds: ["body:gone"] }, { code: "notFound", message: 'No body "body:gone"' }],
-  ["no formats without a writer", "export.glb", {}, { code: "unsupported" }],
+  ["scenes", "export.glb", {}, { mediaType: "model/gltf-binary", bodyIds: ["body:plate", "body:lid"] }],
   ["no IGES", "export.iges", {}, { code: "unsupported" }],
 ])("exports %s", async (_what, method, params, answer) => {
   const { data, byteLength, ...told } = await call(method, params);

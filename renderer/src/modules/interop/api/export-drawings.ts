@@ -1,5 +1,10 @@
 import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
-import { defRef, nonEmptyStringSchema, objectSchema, readScopeSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
+import {
+  defRef,
+  nonEmptyStringSchema,
+  objectSchema,
+  readScopeSchema,
+} from "#foundation/basics/json-schema/schema-pieces.ts";
 import { DISPLAY_UNITS, isLengthUnit } from "#foundation/basics/text/display-units.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { isString } from "#foundation/basics/values/value-tests.ts";
@@ -15,23 +20,36 @@ import { requireBody, resolveOneFace } from "#interface/agent-api/references/res
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod, ApiMethodSpec } from "#store/api/api-contribution.ts";
 
-async function drawingEntitiesForRequest(context: ApiHandlerContext, params: ApiParams): Promise<readonly DrawingEntity[]> {
+import { sketchAsShown } from "../exports/drawing-source.ts";
+
+async function drawingEntitiesForRequest(
+  context: ApiHandlerContext,
+  params: ApiParams,
+): Promise<readonly DrawingEntity[]> {
   const { sketchId, face, includeConstruction } = params;
+  const evaluation = await context.readEvaluation(params);
   const features = context.readFeatures(params);
   if (isString(sketchId)) {
     const sketch = features.find(({ id }) => id === sketchId);
     if (!sketch || !isSketchFeature(sketch)) {
-      throw new ApiError("notFound", `No sketch "${sketchId}"`, { hint: "sketches.list gives the sketch feature ids." });
+      throw new ApiError("notFound", `No sketch "${sketchId}"`, {
+        hint: "sketches.list gives the sketch feature ids.",
+      });
     }
-    const entities = sketchToDrawingEntities(sketch, { includeConstruction: includeConstruction !== false });
+    const entities = sketchToDrawingEntities(sketchAsShown(sketch, evaluation), {
+      includeConstruction: includeConstruction !== false,
+    });
     if (entities.length === 0) throw new ApiError("invalidParams", "The sketch has no geometry");
     return entities;
   }
-  const scope = { features, evaluation: await context.readEvaluation(params) };
+  const scope = { features, evaluation };
   const { bodyId, key } = resolveOneFace(face, scope, "face");
   const body = requireBody(scope, bodyId);
   try {
-    return faceOutlineToDrawingEntities(body, body.faces.findIndex((each) => each.key === key));
+    return faceOutlineToDrawingEntities(
+      body,
+      body.faces.findIndex((each) => each.key === key),
+    );
   } catch (error) {
     throw new ApiError("invalidParams", errorText(error));
   }
@@ -43,7 +61,13 @@ async function writeDrawing(context: ApiHandlerContext, params: ApiParams) {
   const unit = isLengthUnit(params.unit) && format !== "pdf" ? params.unit : "mm";
   const version = params.version === "R12" ? "R12" : "R2000";
   const dwgVersion = dwgVersions.find(({ id }) => id === params.dwgVersion)?.id ?? "AC1032";
-  const options = { format, unit, version, dwgVersion, ...(isString(params.title) && { title: params.title }) } as const;
+  const options = {
+    format,
+    unit,
+    version,
+    dwgVersion,
+    ...(isString(params.title) && { title: params.title }),
+  } as const;
   const file = await writeDrawingFile(entities, options).catch((error: unknown) => {
     throw new ApiError("internal", errorText(error));
   });
@@ -53,7 +77,11 @@ async function writeDrawing(context: ApiHandlerContext, params: ApiParams) {
 
 const VERSION: JsonSchema = { enum: ["R2000", "R12"], default: "R2000" };
 
-const drawingSpec = (summary: string, members: Readonly<Record<string, JsonSchema>>, result: string): ApiMethodSpec => ({
+const drawingSpec = (
+  summary: string,
+  members: Readonly<Record<string, JsonSchema>>,
+  result: string,
+): ApiMethodSpec => ({
   kind: "command",
   capability: "document.read",
   summary,

@@ -1,4 +1,6 @@
+import { ExportDialogs } from "./export/export-dialogs.tsx";
+
 /** Everything that import and export show over the workspace. */
 export function InteropOverlay() {
-  return null;
+  return <ExportDialogs />;
 }

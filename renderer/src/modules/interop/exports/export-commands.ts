@@ -27,7 +27,11 @@ export const EXPORT_STEP_COMMAND: Command = {
 
 export const EXPORT_COMMANDS: readonly Command[] = [
   {
-    ...exportCommand("file.exportDxf", "Export Drawing…", "dxf dwg svg pdf autocad drawing sketch face outline laser cnc 2d"),
+    ...exportCommand(
+      "file.exportDxf",
+      "Export Drawing…",
+      "dxf dwg svg pdf autocad drawing sketch face outline laser cnc 2d",
+    ),
     availability: (state) => availableIf(drawingExportSource(state) !== null, "Select a sketch or a planar face."),
     run: () => showExportDialog("drawing"),
   },

@@ -5,17 +5,18 @@ import { writeDrawingFile } from "#foundation/formats/drawings/write-drawing-fil
 import { settledDocument } from "#interface/model-export/export-model.ts";
 import { saveExport } from "#interface/model-export/save-export.ts";
 
-import { drawingExportSource, NO_DRAWING_SOURCE } from "./drawing-source.ts";
+import { drawingExportSource, NO_DRAWING_SOURCE, sketchAsShown } from "./drawing-source.ts";
 import { exportStore, type DrawingExportSettings } from "./export-store.ts";
 
 /** Answers whether the file was saved. */
 export async function exportDrawing(settings: DrawingExportSettings, signal?: AbortSignal): Promise<boolean> {
   exportStore.setState({ drawingExportSettings: settings });
-  const source = drawingExportSource(await settledDocument());
+  const state = await settledDocument();
+  const source = drawingExportSource(state);
   if (!source) throw new Error(NO_DRAWING_SOURCE);
   const entities =
     source.kind === "sketch"
-      ? sketchToDrawingEntities(source.sketch, settings)
+      ? sketchToDrawingEntities(sketchAsShown(source.sketch, state.evaluation), settings)
       : faceOutlineToDrawingEntities(source.body, source.faceIndex);
   if (entities.length === 0) throw new Error("There is no geometry to export.");
   const file = await writeDrawingFile(entities, { ...settings, title: source.name });

@@ -30,7 +30,12 @@ export function settingsInEffect(
   const isArranged =
     takesArrangement(settings.format) && assemblyDocument.explodeViews.some(({ id }) => id === settings.explodeView);
   const animate = isArranged && settings.format === "glb" && settings.animate;
-  return { ...settings, explodeView: isArranged ? settings.explodeView : null, animate, perItem: settings.perItem && !animate };
+  return {
+    ...settings,
+    explodeView: isArranged ? settings.explodeView : null,
+    animate,
+    perItem: settings.perItem && !animate,
+  };
 }
 
 /** Answers whether the file was saved, and tells the user so. */
@@ -54,7 +59,11 @@ export async function exportMeshes(settings: ModelExportSettings, signal?: Abort
   });
 }
 
-function exploded(state: DocumentState, viewId: string, animate: boolean): Pick<MeshExportRequest, "transforms" | "animation"> {
+function exploded(
+  state: DocumentState,
+  viewId: string,
+  animate: boolean,
+): Pick<MeshExportRequest, "transforms" | "animation"> {
   const context = bodyTransformContext(state, state.evaluation.bodies, itemsStore.getState());
   return animate
     ? { animation: buildExportAnimation({ explode: viewId }, context) }
@@ -73,6 +82,8 @@ export async function runFileExporter(
   signal?.throwIfAborted();
   const filters = [{ name: exporter.label, extensions: [extension] }];
   if ((await getHost().files.exportBinary(bytes, fileName, filters, mediaType)) === null) return false;
-  notify(`${exporter.label} exported${notes.length > 0 ? ` (${countText(notes.length, "note")} in the package)` : ""}.`);
+  notify(
+    `${exporter.label} exported${notes.length > 0 ? ` (${countText(notes.length, "note")} in the package)` : ""}.`,
+  );
   return true;
 }

@@ -48,7 +48,8 @@ export async function exportStep(settings: StepExportSettings, signal?: AbortSig
   };
 
   if (structure === "folders" || structure === "flat") {
-    const folders = structure === "flat" ? undefined : assemblyFolders(state.projectName, bodyIds, items, state.features);
+    const folders =
+      structure === "flat" ? undefined : assemblyFolders(state.projectName, bodyIds, items, state.features);
     return (await saveExport(await write(bodyIds, folders), name, STEP_FILE)) ? 1 : 0;
   }
   const files: NamedFile[] = [];

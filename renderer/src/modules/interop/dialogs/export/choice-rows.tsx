@@ -21,7 +21,13 @@ interface ChoiceRowProps<Value extends string> extends Choice<Value> {
 }
 
 /** Shows the description of what is chosen under its label. */
-export const ChoiceRow = <Value extends string>({ label, name, options, value, onChange }: ChoiceRowProps<Value>): ReactNode => (
+export const ChoiceRow = <Value extends string>({
+  label,
+  name,
+  options,
+  value,
+  onChange,
+}: ChoiceRowProps<Value>): ReactNode => (
   <FormRow label={label} hint={options.find((option) => option.value === value)?.description}>
     <Select aria-label={name} options={options} value={value} onChange={({ target }) => onChange(target.value)} />
   </FormRow>
@@ -40,7 +46,10 @@ const hasSelected = (subjects: Subjects): boolean =>
   documentStore.getState().selection.some(({ kind }) => kind === "body" || (kind === "mesh" && subjects === "meshes"));
 
 /** The settings as a dialog opens with them: what is selected is what people mean. */
-export function withOpeningScope<Settings extends { readonly scope: ExportScope }>(settings: Settings, subjects: Subjects): Settings {
+export function withOpeningScope<Settings extends { readonly scope: ExportScope }>(
+  settings: Settings,
+  subjects: Subjects,
+): Settings {
   if (hasSelected(subjects)) return { ...settings, scope: "selected" };
   return settings.scope === "selected" ? { ...settings, scope: "all" } : settings;
 }
@@ -53,11 +62,20 @@ export function ScopeRow({ subjects, ...choice }: Choice<ExportScope> & { readon
   const disabled = useSelected(documentStore, () => !hasSelected(subjects));
   const ifHidden = (text: string): string => (hidden > 0 ? text : "Nothing is hidden.");
   const options: SelectOption<ExportScope>[] = [
-    { value: "all", label: "All bodies", description: subjects === "solids" ? undefined : ifHidden(`Hidden ones too (${hidden})`) },
+    {
+      value: "all",
+      label: "All bodies",
+      description: subjects === "solids" ? undefined : ifHidden(`Hidden ones too (${hidden})`),
+    },
     { value: "visible", label: "Visible bodies only", description: ifHidden(`${hidden} hidden`) },
   ];
   if (subjects !== "own") {
-    options.push({ value: "selected", label: "Selected bodies", disabled, description: disabled ? "Select bodies first." : undefined });
+    options.push({
+      value: "selected",
+      label: "Selected bodies",
+      disabled,
+      description: disabled ? "Select bodies first." : undefined,
+    });
   }
   return <ChoiceRow label="Bodies" name="Bodies to export" options={options} {...choice} />;
 }

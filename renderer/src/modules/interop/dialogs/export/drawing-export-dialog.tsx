@@ -42,8 +42,12 @@ export function DrawingExportDialog(): ReactNode {
     <ExportDialog title="Export Drawing" disabled={kind === undefined} onExport={run}>
       <p>{line}</p>
       <ChoiceRow label="Format" name="Drawing format" options={FORMATS} {...control("format")} />
-      {format === "dxf" && <ChoiceRow label="Version" name="DXF version" options={DXF_VERSIONS} {...control("version")} />}
-      {format === "dwg" && <ChoiceRow label="Version" name="DWG version" options={DWG_VERSIONS} {...control("dwgVersion")} />}
+      {format === "dxf" && (
+        <ChoiceRow label="Version" name="DXF version" options={DXF_VERSIONS} {...control("version")} />
+      )}
+      {format === "dwg" && (
+        <ChoiceRow label="Version" name="DWG version" options={DWG_VERSIONS} {...control("dwgVersion")} />
+      )}
       {format !== "pdf" && <UnitRow name="Drawing unit" {...control("unit")} />}
       {kind === "sketch" && (
         <Checkbox

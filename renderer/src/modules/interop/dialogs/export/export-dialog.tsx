@@ -56,7 +56,14 @@ export function ExportDialog({ title, disabled = false, onExport, children }: Ex
           <Button variant="quiet" onClick={close}>
             Cancel
           </Button>
-          <Button ref={button} variant="primary" disabled={disabled} loading={work !== null} loadingLabel="Exporting" onClick={() => void run()}>
+          <Button
+            ref={button}
+            variant="primary"
+            disabled={disabled}
+            loading={work !== null}
+            loadingLabel="Exporting"
+            onClick={() => void run()}
+          >
             Export
           </Button>
         </>
