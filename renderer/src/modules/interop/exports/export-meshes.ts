@@ -9,12 +9,12 @@ import { getHost } from "#interface/host/get-host.ts";
 import { saveMeshFile, settledDocument } from "#interface/model-export/export-model.ts";
 import { bodiesInScope } from "#interface/model-export/export-scope.ts";
 import { withResolution } from "#interface/model-export/with-resolution.ts";
-import { selectionOfKind } from "#store/commands/command-availability.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import type { FileExporter } from "#store/exports/file-exporters.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { notify } from "#store/notices.ts";
+import { selectedOfKind } from "#store/tools/selected-references.ts";
 
 import { interopKernel } from "../shared-slots.ts";
 
@@ -43,7 +43,7 @@ export async function exportMeshes(settings: ModelExportSettings, signal?: Abort
   exportStore.setState({ modelExportSettings: settings });
   const state = await settledDocument();
   const { format, scope, unit, resolution, perItem, explodeView, animate } = settingsInEffect(settings, state);
-  const selected = new Set(selectionOfKind(state, "mesh").map(({ meshId }) => meshId));
+  const selected = new Set(selectedOfKind(state, "mesh").map(({ meshId }) => meshId));
   const meshes = state.referenceMeshes.filter(({ id, hidden }) => (scope === "selected" ? selected.has(id) : !hidden));
   const features = activeFeatures(state.features, state.rollbackBefore);
   const solids = await withResolution(bodiesInScope(state, scope), resolution, features, interopKernel());
