@@ -2,6 +2,7 @@ import { classifyInputEnvironment, type InputEnvironment } from "#foundation/vie
 import type { Preferences } from "#foundation/viewing/preferences/preferences.ts";
 import { inputEnvironmentStore } from "#store/input-environment-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
+import { palmRejector } from "#view/input/palm-rejector.ts";
 
 const COARSE_POINTER = "(pointer: coarse)";
 const ANY_COARSE_POINTER = "(any-pointer: coarse)";
@@ -13,6 +14,13 @@ const INPUT_PREFERENCES = [
   "handedness",
   "penSeen",
 ] as const satisfies readonly (keyof Preferences)[];
+
+const PEN_PHASES = [
+  ["pointerdown", "down"],
+  ["pointermove", "move"],
+  ["pointerup", "up"],
+  ["pointercancel", "up"],
+] as const;
 
 export function readInputEnvironment(page: Window): InputEnvironment {
   const isCoarse = page.matchMedia(COARSE_POINTER).matches;
@@ -45,7 +53,7 @@ export function watchInputEnvironment(page: Window): () => void {
   for (const condition of [COARSE_POINTER, ANY_COARSE_POINTER, HOVER]) {
     page.matchMedia(condition).addEventListener("change", update, { signal });
   }
-  page.addEventListener("pointerdown", notePen, { capture: true, signal });
+  installPenTracking(page, signal);
   const stopPreferences = preferencesStore.subscribe((preferences, previous) => {
     if (INPUT_PREFERENCES.some((key) => preferences[key] !== previous[key])) update();
   });
@@ -56,7 +64,16 @@ export function watchInputEnvironment(page: Window): () => void {
   };
 }
 
-function notePen({ pointerType }: PointerEvent): void {
-  const preferences = preferencesStore.getState();
-  if (pointerType === "pen" && !preferences.penSeen) preferences.setPreference("penSeen", true);
+/** Before anybody else hears of it, since a pen anywhere in the window makes a palm of the hand beside it. */
+function installPenTracking(page: Window, signal: AbortSignal): void {
+  if (preferencesStore.getState().penSeen) palmRejector.assumePenSeen();
+  for (const [type, phase] of PEN_PHASES) {
+    const notePen = ({ pointerType, timeStamp }: PointerEvent): void => {
+      if (pointerType !== "pen") return;
+      palmRejector.notePen(phase, timeStamp);
+      const preferences = preferencesStore.getState();
+      if (!preferences.penSeen) preferences.setPreference("penSeen", true);
+    };
+    page.addEventListener(type, notePen, { capture: true, passive: true, signal });
+  }
 }

@@ -4,6 +4,8 @@ import { ProjectFileError } from "#foundation/model/document/validation-context.
 import { EDGE_CURVE_KINDS, SURFACE_KINDS } from "#foundation/model/references/face-and-edge-refs.ts";
 import { CONSTRAINT_KINDS, DIMENSION_KINDS } from "#foundation/model/sketch/sketch.ts";
 
+import { seededRandom } from "./seeded-random.ts";
+
 /** What a file can hold; an undefined member is an absent one. */
 export type Json = undefined | null | boolean | number | string | readonly Json[] | { readonly [key: string]: Json };
 type Path = readonly string[];
@@ -50,7 +52,7 @@ export interface Target {
  */
 export const validValues = (target: Target, start: Json): fc.Arbitrary<Json> =>
   fc.nat().map((seed) => {
-    const random = randomFrom(seed);
+    const random = seededRandom(seed);
     let value = repair(start, target, random);
     for (let additions = Math.floor(random() * 9); additions > 0; additions -= 1) {
       const [place] = shuffled([...absentMembers(value, target), ...listEnds(value)], random);
@@ -162,17 +164,6 @@ function listEnds(value: Json, path: Path = []): readonly Path[] {
 }
 
 const isList = (value: Json): value is readonly Json[] => Array.isArray(value);
-
-/** The mulberry32 generator: the same seed always builds the same value. */
-function randomFrom(seed: number): () => number {
-  let state = seed;
-  return () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let bits = Math.imul(state ^ (state >>> 15), 1 | state);
-    bits ^= bits + Math.imul(bits ^ (bits >>> 7), 61 | bits);
-    return ((bits ^ (bits >>> 14)) >>> 0) / 2 ** 32;
-  };
-}
 
 /** One item after the other, so that the rest needs no shuffling once one fits. */
 function* shuffled<Item>(items: readonly Item[], random: () => number): Generator<Item> {

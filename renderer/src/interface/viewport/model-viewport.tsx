@@ -48,6 +48,7 @@ export function ModelViewport({ onContextMenu }: ModelViewportProps): ReactNode 
     <div
       ref={host}
       className="kor-view"
+      onPointerDownCapture={(event) => event.pointerType === "pen" && session?.input.makeWayForPen(event.timeStamp)}
       onPointerDown={press}
       onPointerMove={(event) => session?.input.move(samplePointer(event))}
       onPointerUp={(event) => session?.input.release(samplePointer(event))}

@@ -31,6 +31,7 @@ export function ViewLayers({ session }: LayerProps): ReactNode {
   return (
     <>
       {!session.picture.renderer && <NoGraphics />}
+      <PageOverlays session={session} />
       <TurningCube session={session} />
       <PivotDot session={session} />
       <SnapHint session={session} />
@@ -48,7 +49,6 @@ export function ViewLayers({ session }: LayerProps): ReactNode {
           onClose={() => session.clicks.dismiss()}
         />
       )}
-      <PageOverlays session={session} />
     </>
   );
 }

@@ -12,6 +12,7 @@ import type { PickTarget } from "../picking/pick-target.ts";
 import { documentSceneReader } from "../scene/inputs-from-state.ts";
 
 import { CameraDriver } from "./camera-driver.ts";
+import { palmRejector } from "./palm-rejector.ts";
 import type { PointerSample } from "./pointer-event.ts";
 import type { TouchActions } from "./touch-input.ts";
 import type { HandleDrag } from "./view-actions.ts";
@@ -92,6 +93,9 @@ function play(input: ViewInput, steps: readonly Step[], pauseMs = 5000): void {
     fields = Object.assign({}, fields, changes);
     const { button = 0, buttons = BUTTON_BITS[button] ?? 0, type = "mouse", id = 1, modifiers = held("") } = fields;
     const sample: PointerSample = { id, type, place: [x, y], button, buttons, modifiers, time: clock };
+    // As the window does, before the view hears of it.
+    if (type === "pen") palmRejector.notePen(kind === "press" ? "down" : kind === "move" ? "move" : "up", clock);
+    if (type === "pen" && kind === "press") input.makeWayForPen(clock);
     if (kind === "press") input.press(sample, 1);
     else input[kind](sample);
   }

@@ -28,7 +28,6 @@ export class ViewInput {
     this.#pointer = new PointerInput(view, actions);
     this.#touch = new TouchInput(view, actions);
     this.#isCoarse = startsCoarse;
-    if (preferencesStore.getState().penSeen) palmRejector.assumePenSeen();
   }
 
   /** The view was last touched with a finger, which aims less exactly. */
@@ -47,14 +46,14 @@ export class ViewInput {
       return;
     }
     this.#isCoarse = false;
-    if (sample.type === "pen") {
-      palmRejector.notePen("down", sample.time);
-      if (preferencesStore.getState().palmRejection) {
-        this.#touch.cancelAll(sample.time);
-        this.#pointer.revertTouchDrag();
-      }
-    }
     this.#pointer.press(sample);
+  }
+
+  /** Wherever over the view a pen comes down, what touched it before is the pen's hand. */
+  makeWayForPen(time: number): void {
+    if (!preferencesStore.getState().palmRejection) return;
+    this.#touch.cancelAll(time);
+    this.#pointer.revertTouchDrag();
   }
 
   #touchDown(sample: PointerSample, sizePx: number): void {
@@ -72,19 +71,16 @@ export class ViewInput {
   }
 
   move(sample: PointerSample): void {
-    if (sample.type === "pen") palmRejector.notePen("move", sample.time);
     if (this.#isPointer(sample)) this.#pointer.move(sample);
     else this.#touch.move(sample);
   }
 
   release(sample: PointerSample): void {
-    this.#noteEnd(sample);
     if (this.#isPointer(sample)) this.#pointer.release(sample);
     else this.#touch.release(sample);
   }
 
   cancel(sample: PointerSample): void {
-    this.#noteEnd(sample);
     if (this.#isPointer(sample)) this.#pointer.cancel();
     else this.#touch.cancel(sample);
   }
@@ -109,9 +105,5 @@ export class ViewInput {
   /** A finger that drags a handle does what a mouse would. */
   #isPointer({ type, id }: PointerSample): boolean {
     return type !== "touch" || this.#pointer.touchId === id;
-  }
-
-  #noteEnd({ type, time }: PointerSample): void {
-    if (type === "pen") palmRejector.notePen("up", time);
   }
 }

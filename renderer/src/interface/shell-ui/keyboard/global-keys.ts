@@ -13,13 +13,9 @@ import { uiStore } from "../ui-store.ts";
 
 import { watchControlHold } from "./control-hold.ts";
 import { registerEscapeSteps } from "./escape-steps.ts";
+import { isKeyForControl, watchFocusOrigin } from "./key-for-control.ts";
 import { PendingLetter } from "./letter-sequence.ts";
 import { windowActionFor } from "./window-keys.ts";
-
-const isWithin = (target: EventTarget | null, selector: string): boolean =>
-  target instanceof Element && target.closest(selector) !== null;
-const TEXT_INPUT = "input, textarea, select, [contenteditable]:not([contenteditable=false])";
-const PRESSABLE = "button, a[href], summary";
 
 function cameraProbe(): HotkeyRevertProbe {
   const pose = currentCameraPose();
@@ -38,22 +34,17 @@ export function bindGlobalKeys(): () => void {
   const listening = new AbortController();
   const { signal } = listening;
   let pending: PendingLetter | null = null;
-  /** After a click Enter belongs to the running tool; it presses only a button that was reached by keys. */
-  let focusIsByPointer = false;
   const flush = (): void => {
     pending?.flush();
     pending = null;
   };
 
   function takeKey(event: KeyboardEvent): void {
-    const { key, target, timeStamp } = event;
+    const { key, timeStamp } = event;
     if (key === "Escape" || event.defaultPrevented || event.isComposing) return;
     const { homeOpen, setCommandSearch } = uiStore.getState();
     const hotkeys = preferencesStore.getState().singleKeyHotkeys;
-    const isForControl =
-      isWithin(target, TEXT_INPUT) ||
-      (key === "Enter" && !focusIsByPointer && isWithin(target, PRESSABLE)) ||
-      document.querySelector("[aria-modal=true]:not([data-home-screen], [data-lets-keys-through])") !== null;
+    const isForControl = isKeyForControl(event);
     const isBareLetter = isBarePress(event) && isLetter(key);
     const isHotkey = isBareLetter && hotkeys && !isForControl && !homeOpen;
     if (isHotkey && event.repeat) return;
@@ -77,18 +68,8 @@ export function bindGlobalKeys(): () => void {
   }
 
   window.addEventListener("keydown", takeKey, { signal });
-  window.addEventListener("keydown", ({ key }) => (focusIsByPointer &&= !/^(?:Tab|Arrow)/u.test(key)), {
-    capture: true,
-    signal,
-  });
-  window.addEventListener(
-    "pointerdown",
-    () => {
-      focusIsByPointer = true;
-      flush();
-    },
-    { capture: true, signal },
-  );
+  window.addEventListener("pointerdown", flush, { capture: true, signal });
+  watchFocusOrigin(signal);
   watchControlHold(signal);
   registerEscapeSteps(signal);
   for (const stop of [installEscapeRouting(window), registerHotkeyRevertProbe(cameraProbe, { last: true }), flush]) {

@@ -1,0 +1,21 @@
+const TEXT_INPUT = "input, textarea, select, [contenteditable]:not([contenteditable=false])";
+const PRESSABLE = "button, a[href], summary";
+
+/** After a click Enter belongs to the running tool; it presses only a button that was reached by keys. */
+let focusIsByPointer = false;
+
+export function watchFocusOrigin(signal: AbortSignal): void {
+  const options = { capture: true, signal };
+  focusIsByPointer = false;
+  window.addEventListener("keydown", ({ key }) => (focusIsByPointer &&= !/^(?:Tab|Arrow)/u.test(key)), options);
+  window.addEventListener("pointerdown", () => (focusIsByPointer = true), options);
+}
+
+const isWithin = (target: EventTarget | null, selector: string): boolean =>
+  target instanceof Element && target.closest(selector) !== null;
+
+/** The key is meant for a field, a button or a dialog, and is no shortcut. */
+export const isKeyForControl = ({ key, target }: KeyboardEvent): boolean =>
+  isWithin(target, TEXT_INPUT) ||
+  (key === "Enter" && !focusIsByPointer && isWithin(target, PRESSABLE)) ||
+  document.querySelector("[aria-modal=true]:not([data-home-screen], [data-lets-keys-through])") !== null;

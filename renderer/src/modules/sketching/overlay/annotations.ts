@@ -1,0 +1,137 @@
+import { add2, dist2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import type { ConstraintKind, Sketch, SketchConstraint, SketchDimension } from "#foundation/model/sketch/sketch.ts";
+import { dimensionLayout } from "#foundation/sketch-edit/dimension-layout.ts";
+import { constraintGlyphAnchor, dimensionLabel } from "#foundation/sketch-edit/item-labels.ts";
+import { leftNormal } from "#foundation/sketch-edit/left-normal.ts";
+
+import { pointTargets } from "../snapping/sketch-targets.ts";
+
+import { labelBoxSize, layoutDimensionLabels, placeGlyph, TakenRoom, type LabelToPlace } from "./label-layout.ts";
+import { allToScreen, mmPerPixel, type PlaneView } from "./plane-view.ts";
+
+/** From what it measures to a dimension that nobody has moved. */
+const DIMENSION_OFFSET_PX = 22;
+const POINT_BOX_PX = 6;
+
+/** Other kinds show only with what they hold, since the drawing itself tells of them. */
+const ALWAYS_SHOWN_GLYPHS: ReadonlySet<ConstraintKind> = new Set([
+  "horizontal",
+  "vertical",
+  "parallel",
+  "perpendicular",
+  "tangent",
+  "fixed",
+  "midpoint",
+]);
+
+/** In pixels of the view. */
+export interface ShownDimension {
+  readonly dimension: SketchDimension;
+  readonly anchor: Vec2;
+  readonly lines: readonly (readonly Vec2[])[];
+}
+
+export function shownDimensions(
+  sketch: Sketch,
+  dimensions: readonly SketchDimension[],
+  view: PlaneView,
+): readonly ShownDimension[] {
+  const offset = DIMENSION_OFFSET_PX * mmPerPixel(view);
+  return dimensions.flatMap((dimension) => {
+    const layout = dimensionLayout(sketch, dimension, offset);
+    const anchor = layout && view.toScreen(layout.anchor);
+    if (!layout || !anchor) return [];
+    const lines = layout.lines.map((ends) => allToScreen(view, ends)).filter((line) => line !== null);
+    return [{ dimension, anchor, lines }];
+  });
+}
+
+export const labelText = (dimension: SketchDimension, unit: DisplayUnit): string =>
+  dimension.driven ? `(${dimensionLabel(dimension, unit)})` : dimensionLabel(dimension, unit);
+
+/** The way from its anchor at which a glyph stands stays while the camera or a drag moves the anchor. */
+export interface PlacedGlyph {
+  readonly key: string;
+  /** Of "equal" there is one glyph for each curve, which is the only one named here. */
+  readonly constraint: SketchConstraint;
+  readonly shift: Vec2;
+}
+
+/** Where labels and glyphs have found room. */
+export interface AnnotationLayout {
+  readonly sketch: Sketch;
+  readonly view: PlaneView;
+  readonly labelShifts: ReadonlyMap<string, Vec2>;
+  readonly glyphs: readonly PlacedGlyph[];
+  readonly room: TakenRoom;
+}
+
+/** Labels first, then the glyphs that always show; none of them hides a point. */
+export function layOutAnnotations(
+  sketch: Sketch,
+  view: PlaneView,
+  unit: DisplayUnit,
+  touch: boolean,
+): AnnotationLayout {
+  const room = new TakenRoom();
+  for (const { pos } of pointTargets(sketch)) {
+    const centre = view.toScreen(pos);
+    if (centre) room.take({ centre, w: POINT_BOX_PX, h: POINT_BOX_PX });
+  }
+  const toPlace = ({ dimension, anchor, lines }: ShownDimension): LabelToPlace => {
+    const [from, to] = lines.at(-1) ?? [];
+    return {
+      id: dimension.id,
+      centre: anchor,
+      ...labelBoxSize(labelText(dimension, unit), touch),
+      push: from && to && dist2(from, to) > 0 ? leftNormal(normalize2(sub2(to, from))) : [0, -1],
+      pinned: dimension.along !== undefined,
+    };
+  };
+  const labelShifts = layoutDimensionLabels(shownDimensions(sketch, sketch.dimensions, view).map(toPlace), room);
+  const always = sketch.constraints.filter(({ kind }) => ALWAYS_SHOWN_GLYPHS.has(kind));
+  return withGlyphs({ sketch, view, labelShifts, glyphs: [], room }, always);
+}
+
+/** Also shows the glyphs of these items, and of the constraints that hold them. Those that show already stay put. */
+export function revealGlyphs(layout: AnnotationLayout, ids: readonly string[]): AnnotationLayout {
+  const named = new Set(ids);
+  const wanted = layout.sketch.constraints.filter(
+    ({ id, refs }) => named.has(id) || refs.some((ref) => named.has(ref)),
+  );
+  if (wanted.length === 0) return layout;
+  const shown = new Set(layout.glyphs.map(({ constraint }) => constraint.id));
+  const added = wanted.filter(({ id }) => !shown.has(id));
+  return withGlyphs(layout, added, named);
+}
+
+/** A glyph without room is left out until the view is closer, unless it is asked for by name. */
+function withGlyphs(
+  layout: AnnotationLayout,
+  constraints: readonly SketchConstraint[],
+  insistedOn?: ReadonlySet<string>,
+): AnnotationLayout {
+  const room = new TakenRoom(layout.room);
+  const glyphs = [...layout.glyphs];
+  for (const whole of constraints) {
+    const parts = whole.kind === "equal" ? whole.refs.map((ref) => ({ ...whole, refs: [ref] })) : [whole];
+    parts.forEach((constraint, index) => {
+      const place = glyphPlace(layout.sketch, layout.view, constraint);
+      const shift = place && (placeGlyph(place, room) ?? (insistedOn?.has(whole.id) ? ([12, -12] as const) : null));
+      if (shift) glyphs.push({ key: `${whole.id}.${index}`, constraint, shift });
+    });
+  }
+  return { ...layout, glyphs, room };
+}
+
+export function glyphPlace(
+  sketch: Sketch,
+  view: PlaneView,
+  constraint: SketchConstraint,
+  shift: Vec2 = [0, 0],
+): Vec2 | null {
+  const anchor = constraintGlyphAnchor(sketch, constraint);
+  const place = anchor && view.toScreen(anchor);
+  return place ? add2(place, shift) : null;
+}

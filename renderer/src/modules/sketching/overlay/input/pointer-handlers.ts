@@ -1,0 +1,58 @@
+import type { DOMAttributes, PointerEvent } from "react";
+
+import { samplePointer } from "#interface/viewport/pointer-sample.ts";
+
+import type { SketchPointer } from "./gesture.ts";
+import type { GizmoHandle } from "./gizmo-gesture.ts";
+import type { SketchInput } from "./sketch-input.ts";
+
+const readPointer = (event: PointerEvent): SketchPointer => ({
+  ...samplePointer(event),
+  pressure: event.pressure,
+  sizePx: Math.max(event.width, event.height),
+});
+
+/** A pen reports far more often than the page draws. */
+function readTrail(event: PointerEvent, newest: SketchPointer): readonly SketchPointer[] {
+  const samples = event.nativeEvent.getCoalescedEvents?.() ?? [];
+  const earlier = ({ clientX, clientY, timeStamp, pressure }: globalThis.PointerEvent): SketchPointer => ({
+    ...newest,
+    place: [clientX, clientY],
+    time: timeStamp,
+    pressure,
+  });
+  return [...samples.slice(0, -1).map(earlier), newest];
+}
+
+function gizmoHandleAt({ target }: PointerEvent): GizmoHandle | undefined {
+  if (!(target instanceof Element)) return undefined;
+  if (target.matches("[data-text-gizmo-move]")) return "move";
+  return target.matches("[data-text-gizmo-rotate]") ? "rotate" : undefined;
+}
+
+/** What was typed counts before the press does. A tool's value takes the place of its click, which is answered. */
+function leaveField({ currentTarget }: PointerEvent): boolean {
+  const field = document.activeElement;
+  if (!(field instanceof HTMLInputElement) || !currentTarget.contains(field)) return false;
+  const givesValue = field.matches("[data-tool-value]") && field.value.trim() !== "";
+  field.blur();
+  return givesValue;
+}
+
+/** For the overlay's element. What the sketch uses doesn't reach the view around it, which would take the pointer. */
+export const pointerHandlers = (input: SketchInput): DOMAttributes<HTMLElement> => ({
+  onPointerDown(event) {
+    if (!(event.button === 0 && leaveField(event)) && !input.press(readPointer(event), gizmoHandleAt(event))) return;
+    event.stopPropagation();
+    event.currentTarget.setPointerCapture(event.pointerId);
+  },
+  onPointerMove(event) {
+    const pointer = readPointer(event);
+    if (input.move(pointer, readTrail(event, pointer))) event.stopPropagation();
+  },
+  onPointerUp: (event) => input.release(readPointer(event)) && event.stopPropagation(),
+  onPointerCancel: (event) => input.cancel({ id: event.pointerId }) && event.stopPropagation(),
+  // A finger leaves whenever it is lifted; the place of its tap still gives typed values their direction.
+  onPointerLeave: ({ pointerType }) => pointerType === "mouse" && input.leave(),
+  onDoubleClick: ({ clientX, clientY }) => input.doubleClick([clientX, clientY]),
+});

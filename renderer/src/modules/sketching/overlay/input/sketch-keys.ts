@@ -1,0 +1,66 @@
+import { registerEscapeHandler } from "#interface/kit/escape-chain.ts";
+import { isKeyForControl } from "#interface/shell-ui/keyboard/key-for-control.ts";
+import { uiStore } from "#interface/shell-ui/ui-store.ts";
+
+import { currentSketchSession, sketchSessionStore } from "../../session/store.ts";
+import { toolHasPendingInput } from "../../tools/sketch-tools.ts";
+import { boxFilterForKey } from "../box-select.ts";
+import type { SketchSurface } from "../sketch-surface.ts";
+
+import { startTyping } from "./tool-input.ts";
+
+const isBare = ({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean => !ctrlKey && !metaKey && !altKey;
+
+const stepBack = (): boolean => !uiStore.getState().homeOpen && sketchSessionStore.getState().escape();
+
+/** The keys of an open sketch. Answers the function that ends this. */
+export function listenToSketchKeys(surface: SketchSurface): () => void {
+  const listening = new AbortController();
+  const { signal } = listening;
+  const takes = (take: (surface: SketchSurface, event: KeyboardEvent) => boolean) => (event: KeyboardEvent) => {
+    if (!isBare(event) || event.defaultPrevented || uiStore.getState().homeOpen || !take(surface, event)) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  window.addEventListener("keydown", takes(takeBoxKey), { capture: true, signal });
+  // After menus and panels, which have their own use for these keys, and before the window's shortcuts.
+  document.addEventListener("keydown", takes(takeKey), { signal });
+  signal.addEventListener("abort", registerEscapeHandler("tool", stepBack, { order: 10 }));
+  signal.addEventListener(
+    "abort",
+    registerEscapeHandler("drag", () => cancelBox(surface)),
+  );
+  return () => listening.abort();
+}
+
+function cancelBox({ marks }: SketchSurface): boolean {
+  const { box } = marks.getState();
+  if (box) marks.setState({ box: null });
+  return box !== null;
+}
+
+function takeBoxKey({ marks }: SketchSurface, { key, shiftKey }: KeyboardEvent): boolean {
+  const { box } = marks.getState();
+  const filter = box && boxFilterForKey(box, key, shiftKey);
+  if (filter) marks.setState({ box: { ...box, filter } });
+  return Boolean(filter);
+}
+
+function takeKey(surface: SketchSurface, event: KeyboardEvent): boolean {
+  const [session, store] = [currentSketchSession(), sketchSessionStore.getState()];
+  if (!session || isKeyForControl(event)) return false;
+  const { key } = event;
+  if (/^[\d.]$/u.test(key)) return startTyping(surface, key);
+  if (key === "Tab") return event.target === document.body && startTyping(surface, "");
+  if ((key === "Delete" || key === "Backspace") && session.selection.length > 0) {
+    void store.deleteSelection();
+    return true;
+  }
+  if (key !== "Enter") return false;
+  // A key that is held would go on from the value to the chain, and to the whole sketch.
+  if (event.repeat) return true;
+  if (session.tool.kind === "text") void store.commitText();
+  else if (toolHasPendingInput(session.tool)) void store.dispatch({ type: "finish" });
+  else void store.finish();
+  return true;
+}

@@ -1,0 +1,105 @@
+import { add2, normalize2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { leftNormal } from "#foundation/sketch-edit/left-normal.ts";
+
+export const GLYPH_BOX_PX = 16;
+const CELL_PX = 48;
+
+/** In pixels of the view. */
+export interface LabelBox {
+  readonly centre: Vec2;
+  readonly w: number;
+  readonly h: number;
+}
+
+export const labelBoxSize = (text: string, touch: boolean): Omit<LabelBox, "centre"> =>
+  touch ? { w: 8.6 * text.length + 22, h: 34 } : { w: 7.3 * text.length + 14, h: 20 };
+
+const overlap = (a: LabelBox, b: LabelBox, margin: number): boolean =>
+  Math.abs(a.centre[0] - b.centre[0]) * 2 < a.w + b.w + 2 * margin &&
+  Math.abs(a.centre[1] - b.centre[1]) * 2 < a.h + b.h + 2 * margin;
+
+function cellsUnder({ centre: [x, y], w, h }: LabelBox, margin: number): readonly number[] {
+  const cells: number[] = [];
+  for (let row = Math.floor((y - h / 2 - margin) / CELL_PX); row * CELL_PX <= y + h / 2 + margin; row++) {
+    for (let column = Math.floor((x - w / 2 - margin) / CELL_PX); column * CELL_PX <= x + w / 2 + margin; column++) {
+      cells.push(row * 8192 + column);
+    }
+  }
+  return cells;
+}
+
+/** The room that is taken on the screen. What a later one takes leaves the earlier one as it is. */
+export class TakenRoom {
+  readonly #earlier: TakenRoom | undefined;
+  readonly #cells = new Map<number, LabelBox[]>();
+
+  constructor(earlier?: TakenRoom) {
+    this.#earlier = earlier;
+  }
+
+  take(box: LabelBox): void {
+    for (const key of cellsUnder(box, 0)) {
+      const cell = this.#cells.get(key);
+      if (cell) cell.push(box);
+      else this.#cells.set(key, [box]);
+    }
+  }
+
+  isFree(box: LabelBox, margin: number): boolean {
+    const isCovered = (key: number) => this.#cells.get(key)?.some((other) => overlap(box, other, margin));
+    return !cellsUnder(box, margin).some(isCovered) && this.#earlier?.isFree(box, margin) !== false;
+  }
+}
+
+export interface LabelToPlace extends LabelBox {
+  readonly id: string;
+  /** The unit vector along which it gives way. */
+  readonly push: Vec2;
+  /** The user has put it there. */
+  readonly pinned: boolean;
+}
+
+const STEPS = [0, 1, -1, 2, -2, 3, -3, 4, -4];
+
+/** How far each label moves to get clear of those before it: along its direction if it can, else also across. */
+export function layoutDimensionLabels(labels: readonly LabelToPlace[], room: TakenRoom): ReadonlyMap<string, Vec2> {
+  const shifts = new Map<string, Vec2>();
+  for (const label of labels.toSorted((a, b) => Number(b.pinned) - Number(a.pinned))) {
+    const shift = (!label.pinned && freeShift(label, room)) || [0, 0];
+    room.take({ ...label, centre: add2(label.centre, shift) });
+    shifts.set(label.id, shift);
+  }
+  return shifts;
+}
+
+function freeShift({ centre, w, h, push }: LabelToPlace, room: TakenRoom): Vec2 | undefined {
+  for (const across of STEPS) {
+    for (const along of STEPS) {
+      const shift = scale2(add2(scale2(push, along), scale2(leftNormal(push), across)), h + 4);
+      if (room.isFree({ centre: add2(centre, shift), w, h }, 2)) return shift;
+    }
+  }
+  return undefined;
+}
+
+const GLYPH_DIRECTIONS: readonly Vec2[] = [
+  [1, -1],
+  [1, 0],
+  [0, -1],
+  [1, 1],
+  [-1, -1],
+  [0, 1],
+  [-1, 0],
+  [-1, 1],
+];
+const GLYPH_SHIFTS = [14, 30, 46].flatMap((distance) =>
+  GLYPH_DIRECTIONS.map((direction) => scale2(normalize2(direction), distance)),
+);
+
+/** Takes the nearest free square beside a place for a glyph, and answers the way there; nothing in a crowd. */
+export function placeGlyph(place: Vec2, room: TakenRoom): Vec2 | undefined {
+  const boxAt = (shift: Vec2): LabelBox => ({ centre: add2(place, shift), w: GLYPH_BOX_PX, h: GLYPH_BOX_PX });
+  const shift = GLYPH_SHIFTS.find((candidate) => room.isFree(boxAt(candidate), 1));
+  if (shift) room.take(boxAt(shift));
+  return shift;
+}

@@ -1,0 +1,92 @@
+import { useMemo, type ReactNode } from "react";
+
+import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { inputEnvironmentStore } from "#store/input-environment-store.ts";
+import { useSelected } from "#store/use-selected.ts";
+
+import type { SketchSession } from "../session/sketch-session.ts";
+
+import { layOutAnnotations, revealGlyphs, shownDimensions } from "./annotations.ts";
+import { DimensionLabel } from "./dimension-label.tsx";
+import { itemStates } from "./emphasis.ts";
+import { CurvesLayer } from "./layers/curves-layer.tsx";
+import { DimensionLines } from "./layers/dimension-lines.tsx";
+import { DeleteButton, GlyphsLayer } from "./layers/glyphs-layer.tsx";
+import { HoverLayer } from "./layers/hover-layer.tsx";
+import { InkLayer } from "./layers/ink-layer.tsx";
+import { PlaneLayer } from "./layers/plane-layer.tsx";
+import { PointsLayer } from "./layers/points-layer.tsx";
+import { RegionsLayer } from "./layers/regions-layer.tsx";
+import type { PlaneView } from "./plane-view.ts";
+import { drawnSketch, type SketchSurface } from "./sketch-surface.ts";
+
+interface SketchDrawingProps {
+  readonly session: SketchSession;
+  readonly view: PlaneView;
+  /** Labels and glyphs are laid out for this one, and only go along with the camera and with drags. */
+  readonly restingView: PlaneView;
+  readonly surface: SketchSurface;
+}
+
+/** The sketch with its dimensions and constraints. */
+export function SketchDrawing({ session, view, restingView, surface }: SketchDrawingProps): ReactNode {
+  const { sketch: solved, selection, determined, problem, featureId } = session;
+  const sketch = drawnSketch(session);
+  const lengthUnit = useLengthUnit();
+  const touch = useSelected(inputEnvironmentStore, ({ tablet }) => tablet);
+  const movedLabel = useSelected(surface.marks, (marks) => marks.movedLabel);
+  const projections = useSelected(
+    documentStore,
+    ({ evaluation }) => evaluation.sketches.find((evaluated) => evaluated.featureId === featureId)?.projections,
+  );
+  const stateOf = useMemo(
+    () => itemStates({ sketch: solved, selection, determined, problem }, projections),
+    [solved, selection, determined, problem, projections],
+  );
+  const usual = useMemo(
+    () => layOutAnnotations(solved, restingView, lengthUnit, touch),
+    [solved, restingView, lengthUnit, touch],
+  );
+  const layout = useMemo(
+    () => revealGlyphs(usual, [...(problem?.ids ?? []), ...selection]),
+    [usual, problem, selection],
+  );
+  const dimensions = useMemo(() => {
+    const placed = sketch.dimensions.map((one) => (one.id === movedLabel?.id ? { ...one, ...movedLabel } : one));
+    return shownDimensions(sketch, placed, view);
+  }, [sketch, movedLabel, view]);
+  const deletable = selection.length === 1 && layout.glyphs.find(({ constraint }) => constraint.id === selection[0]);
+  const layer = { sketch, view, stateOf };
+  return (
+    <>
+      <svg>
+        <PlaneLayer view={view} frame={session.frame} />
+        <RegionsLayer sketch={sketch} view={view} />
+        <DimensionLines shown={dimensions} stateOf={stateOf} surface={surface} />
+        <CurvesLayer {...layer} />
+        <PointsLayer {...layer} />
+        <GlyphsLayer {...layer} glyphs={layout.glyphs} surface={surface} />
+      </svg>
+      <svg>
+        <HoverLayer {...layer} layout={layout} surface={surface} />
+        {deletable && <DeleteButton glyph={deletable} sketch={sketch} view={view} />}
+        <InkLayer surface={surface} />
+      </svg>
+      {dimensions.map(({ dimension, anchor }) => {
+        const { id } = dimension;
+        const [dx, dy] = (id !== movedLabel?.id && layout.labelShifts.get(id)) || [0, 0];
+        return (
+          <DimensionLabel
+            key={id}
+            {...{ dimension, lengthUnit, view, surface }}
+            x={anchor[0] + dx}
+            y={anchor[1] + dy}
+            state={stateOf(id)}
+            isRequested={id === session.editDimensionId}
+          />
+        );
+      })}
+    </>
+  );
+}

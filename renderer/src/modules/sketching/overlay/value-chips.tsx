@@ -1,0 +1,106 @@
+import { useEffect, type ReactNode } from "react";
+
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { formatLength, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import { formatRounded, typedValue } from "#interface/kit/number-text.ts";
+import { keepToItself } from "#interface/kit/overlay-layer.tsx";
+import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
+import { inputEnvironmentStore } from "#store/input-environment-store.ts";
+import { useSelected } from "#store/use-selected.ts";
+
+import type { ValueChip } from "../tools/sketch-tool-preview.ts";
+
+import { placeValueChip } from "./chip-placement.ts";
+import { giveToolValue } from "./input/tool-input.ts";
+import { labelStyle } from "./label-style.ts";
+import type { PlaneView } from "./plane-view.ts";
+import type { SketchSurface } from "./sketch-surface.ts";
+import { TypedLengthInput } from "./typed-length-input.tsx";
+
+const TOOL_FIELD_LABELS: Readonly<Record<string, string>> = {
+  length: "Length",
+  radius: "Radius",
+  diameter: "Diameter",
+  width: "Width",
+  height: "Height",
+  distance: "Offset distance",
+  count: "Count",
+  count2: "Count 2",
+  spacing: "Spacing",
+  angle: "Angle",
+  major: "First radius",
+  minor: "Second radius",
+  size: "Size",
+};
+const PREFIXES: Readonly<Record<string, string>> = { diameter: "Ø ", radius: "R " };
+
+const unitOf = (field: string): "mm" | "°" | "" => (field === "angle" ? "°" : field.startsWith("count") ? "" : "mm");
+
+function chipText({ field, value }: ValueChip, lengthUnit: DisplayUnit): string {
+  const unit = unitOf(field);
+  if (unit === "") return `× ${Math.round(value)}`;
+  if (unit === "°") return `${formatRounded(value, 2)}°`;
+  return (PREFIXES[field] ?? "") + (lengthUnit === "mm" ? formatRounded(value, 2) : formatLength(value, lengthUnit));
+}
+
+interface ValueChipsProps {
+  readonly chips: readonly ValueChip[];
+  /** In pixels of the view. */
+  readonly pointer: Vec2 | null;
+  readonly view: PlaneView;
+  readonly surface: SketchSurface;
+}
+
+/** The sizes of what the tool is about to make; each of them can be typed instead. */
+export function ValueChips({ chips, pointer, view, surface }: ValueChipsProps): ReactNode {
+  const { marks } = surface;
+  const typing = useSelected(marks, (state) => state.typing);
+  const touch = useSelected(inputEnvironmentStore, ({ tablet }) => tablet);
+  const lengthUnit = useLengthUnit();
+  const isStale = typing !== null && !chips.some(({ field, at }) => field === typing.field && view.toScreen(at));
+  useEffect(() => {
+    if (isStale) marks.setState({ typing: null });
+  }, [isStale, marks]);
+  useEffect(() => () => marks.setState({ typing: null }), [marks]);
+
+  const open = (chip: ValueChip | undefined): void =>
+    marks.setState({ typing: chip ? { field: chip.field, text: "" } : null });
+  return chips.map((chip, index) => {
+    const { field } = chip;
+    const anchor = view.toScreen(chip.at);
+    if (!anchor) return null;
+    const [label, unit, text] = [TOOL_FIELD_LABELS[field] ?? field, unitOf(field), chipText(chip, lengthUnit)];
+    const style = labelStyle(placeValueChip(anchor, pointer, index, touch), view);
+    const others = [...chips.slice(index + 1), ...chips.slice(0, index)];
+    const commit = (typed: string): void => {
+      const value = typedValue(typed, unit, lengthUnit);
+      if (value !== undefined) giveToolValue(surface, field, value);
+    };
+    return typing?.field === field ? (
+      <TypedLengthInput
+        key={field}
+        {...{ label, unit, style }}
+        initialText={typing.text}
+        placeholder={text}
+        onCommit={commit}
+        onClose={() => open(undefined)}
+        onNext={(wasTyped) => open(wasTyped ? others.find(({ typed }) => !typed) : others[0])}
+      />
+    ) : (
+      <button
+        key={field}
+        type="button"
+        className="kor-sketch-label"
+        data-state={`chip ${Math.abs(chip.value) < 1e-9 ? "empty" : ""} ${chip.typed ? "typed" : ""}`}
+        style={style}
+        aria-label={`${label}: ${text}, click to type a value`}
+        onPointerDown={keepToItself}
+        // Or it would step aside as the pointer comes to click it.
+        onPointerMove={keepToItself}
+        onClick={() => open(chip)}
+      >
+        {text}
+      </button>
+    );
+  });
+}

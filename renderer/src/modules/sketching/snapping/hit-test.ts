@@ -1,0 +1,22 @@
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+
+import type { SketchHit } from "../tools/sketch-tool-event.ts";
+
+import { nearestWithin } from "./nearest.ts";
+import { curvesNear, nearestCurve, pointTargets } from "./sketch-targets.ts";
+import { CURVE_HIT_PX, POINT_HIT_PX } from "./tolerances.ts";
+
+/** What lies at a position. Points win over curves; the origin is no item. */
+export function hitTestSketch(
+  sketch: Sketch,
+  pos: Vec2,
+  mmPerPx: number,
+  { points = true }: { readonly points?: boolean } = {},
+): SketchHit | null {
+  const point = points && nearestWithin(pointTargets(sketch), POINT_HIT_PX * mmPerPx, (at) => dist2(at.pos, pos));
+  if (point) return { kind: "point", id: point.id };
+  const radius = CURVE_HIT_PX * mmPerPx;
+  const found = nearestCurve(curvesNear(sketch, pos, radius), pos, radius);
+  return found ? { kind: "curve", id: found.piece.entityId } : null;
+}

@@ -1,0 +1,58 @@
+import type { Box2, Vec2 } from "#foundation/basics/math/vec2.ts";
+import { boxesOverlap } from "#foundation/geometry/curves/boxes-overlap.ts";
+import { closestPointOnCurve } from "#foundation/geometry/curves/closest-point.ts";
+import { curveBounds } from "#foundation/geometry/curves/curve-measures.ts";
+import type { SketchCurve } from "#foundation/model/sketch/entity-curves.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
+
+import { nearestWithin } from "./nearest.ts";
+
+export interface PointTarget {
+  readonly id: string;
+  readonly pos: Vec2;
+}
+
+interface SketchTargets {
+  readonly points: readonly PointTarget[];
+  readonly curves: readonly { readonly piece: SketchCurve; readonly box: Box2 }[];
+}
+
+const known = new WeakMap<Sketch["entities"], SketchTargets>();
+
+/** Gathered once for a sketch, since every move of the pointer looks through them. */
+function targetsOf(sketch: Sketch): SketchTargets {
+  let targets = known.get(sketch.entities);
+  if (!targets) {
+    const pieces = sketchIndex(sketch).curves();
+    targets = {
+      points: sketch.entities.filter((entity) => entity.kind === "point").map(({ id, x, y }) => ({ id, pos: [x, y] })),
+      curves: pieces.map((piece) => ({ piece, box: curveBounds(piece.curve) })),
+    };
+    known.set(sketch.entities, targets);
+  }
+  return targets;
+}
+
+export const pointTargets = (sketch: Sketch): readonly PointTarget[] => targetsOf(sketch).points;
+
+/** In stored order, the curves that may come within the margin of the box. */
+export const curvesNearBox = (sketch: Sketch, box: Box2, margin: number): readonly SketchCurve[] =>
+  targetsOf(sketch)
+    .curves.filter((target) => boxesOverlap(target.box, box, margin))
+    .map(({ piece }) => piece);
+
+export const curvesNear = (sketch: Sketch, [x, y]: Vec2, radius: number): readonly SketchCurve[] =>
+  curvesNearBox(sketch, [x, y, x, y], radius);
+
+/** The curve that comes nearest within the radius, and where. */
+export const nearestCurve = (
+  curves: readonly SketchCurve[],
+  pos: Vec2,
+  radius: number,
+): { readonly piece: SketchCurve; readonly point: Vec2 } | undefined =>
+  nearestWithin(
+    curves.map((piece) => ({ piece, ...closestPointOnCurve(piece.curve, pos) })),
+    radius,
+    ({ distance }) => distance,
+  );

@@ -1,0 +1,152 @@
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { closestPointOnCurve } from "#foundation/geometry/curves/closest-point.ts";
+import { curvePoint } from "#foundation/geometry/curves/curve.ts";
+import { ORIGIN_POINT_ID, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
+import type { SnapSwitches } from "#foundation/viewing/preferences/snap-switches.ts";
+
+import { anchorGuide, nearAxis } from "./anchor-guides.ts";
+import type { BodySnapSet } from "./body-targets.ts";
+import { nearestWithin } from "./nearest.ts";
+import type { SketchSnap, SnapAnchor, SnapHint } from "./sketch-snap.ts";
+import { curvesNear, nearestCurve, pointTargets, type PointTarget } from "./sketch-targets.ts";
+import {
+  GUIDE_DEAD_ZONE_PX,
+  SKETCH_ALIGN_SNAP_PX,
+  SKETCH_CURVE_SNAP_PX,
+  SKETCH_MIDPOINT_SNAP_PX,
+  SKETCH_POINT_SNAP_PX,
+} from "./tolerances.ts";
+
+export interface SnapOptions {
+  /** At the pointer. */
+  readonly mmPerPx: number;
+  readonly from?: SnapAnchor | undefined;
+  /** In millimetres. */
+  readonly gridStep?: number | null;
+  /** What isn't named is on. */
+  readonly snaps?: Partial<SnapSwitches>;
+  readonly body?: BodySnapSet | null;
+  /** Points that are no targets. */
+  readonly exclude?: ReadonlySet<string>;
+}
+
+interface Search extends SnapOptions {
+  readonly sketch: Sketch;
+  readonly cursor: Vec2;
+  readonly isOn: (name: keyof SnapSwitches) => boolean;
+  readonly isTarget: (point: PointTarget) => boolean;
+}
+
+/** A position on something, without guides. */
+type Caught = Omit<SketchSnap, "guides">;
+
+const ORIGIN: PointTarget = { id: ORIGIN_POINT_ID, pos: [0, 0] };
+
+/** Pulls the pointer onto the first that is near: a point, a midpoint, a body's point, guides, a curve, the grid. */
+export function snapSketchPoint(sketch: Sketch, cursor: Vec2, options: SnapOptions): SketchSnap {
+  const { snaps, exclude, from } = options;
+  const search: Search = {
+    ...options,
+    sketch,
+    cursor,
+    isOn: (name) => snaps?.[name] !== false,
+    isTarget: ({ id }) => id !== from?.pointId && !exclude?.has(id),
+  };
+  const point = atPoint(search) ?? atMidpoint(search) ?? atBodyPoint(search);
+  if (point) return withAxis(search, point);
+  const guided = search.isOn("guidelines") && alongGuides(search);
+  if (guided) return guided;
+  const onEdge = onCurve(search) ?? onFarEdge(search);
+  if (onEdge) return withAxis(search, onEdge);
+  return {
+    pos: [toGrid(search, cursor[0]), toGrid(search, cursor[1])],
+    hints: hasGrid(search) ? ["grid"] : [],
+    guides: [],
+  };
+}
+
+const hasGrid = ({ gridStep }: Search): boolean => (gridStep ?? 0) > 0;
+
+/** Adding 0 turns −0 into 0. */
+const toGrid = ({ gridStep }: Search, value: number): number =>
+  gridStep && gridStep > 0 ? Math.round(value / gridStep) * gridStep + 0 : value;
+
+function withAxis({ from, isOn }: Search, caught: Caught): SketchSnap {
+  const axis = from && isOn("autoConstrain") ? nearAxis(from.pos, caught.pos) : undefined;
+  return { ...caught, guides: [], ...(axis && { [axis]: true }) };
+}
+
+function atPoint({ sketch, cursor, mmPerPx, isOn, isTarget }: Search): Caught | undefined {
+  if (!isOn("points")) return undefined;
+  const candidates = [...pointTargets(sketch), ORIGIN].filter(isTarget);
+  const point = nearestWithin(candidates, SKETCH_POINT_SNAP_PX * mmPerPx, ({ pos }) => dist2(pos, cursor));
+  return point && { pos: point.pos, pointId: point.id, hints: [snapPointKind(sketch, point.id)] };
+}
+
+function snapPointKind(sketch: Sketch, pointId: string): SnapHint {
+  if (pointId === ORIGIN_POINT_ID) return "origin";
+  const curves = sketchIndex(sketch).curvesAt(pointId);
+  return curves.some((curve) => "center" in curve && curve.center === pointId) ? "center" : "endpoint";
+}
+
+function atMidpoint({ sketch, cursor, mmPerPx, isOn, exclude }: Search): Caught | undefined {
+  if (!isOn("midpoints")) return undefined;
+  const radius = SKETCH_MIDPOINT_SNAP_PX * mmPerPx;
+  for (const { entity, curve } of curvesNear(sketch, cursor, radius)) {
+    if (entity.kind !== "line" || exclude?.has(entity.a) || exclude?.has(entity.b)) continue;
+    const pos = curvePoint(curve, 0.5);
+    if (dist2(pos, cursor) <= radius) return { pos, midpointOf: entity.id, hints: ["midpoint"] };
+  }
+  return undefined;
+}
+
+function atBodyPoint({ body, cursor, mmPerPx, isOn }: Search): Caught | undefined {
+  if (!body || !isOn("bodyPoints")) return undefined;
+  const radius = SKETCH_POINT_SNAP_PX * mmPerPx;
+  const point = nearestWithin(body.pointsNear(cursor, radius), radius, ({ pos }) => dist2(pos, cursor));
+  return point && { pos: point.pos, hints: [point.kind] };
+}
+
+/** Nothing when no guide holds either coordinate; one that none holds goes to the grid. */
+function alongGuides(search: Search): SketchSnap | undefined {
+  const { sketch, cursor, mmPerPx, from, isOn, isTarget } = search;
+  const isAway = from && dist2(from.pos, cursor) > GUIDE_DEAD_ZONE_PX * mmPerPx;
+  const guide = isAway ? anchorGuide(sketch, from, cursor) : undefined;
+  const guided = { hints: guide ? [guide.hint] : [], ...(isOn("autoConstrain") && guide?.constraint) };
+  if (guide?.hint === "parallel" || guide?.hint === "perpendicular") return { ...guided, pos: guide.pos, guides: [] };
+
+  const candidates = [ORIGIN, ...pointTargets(sketch)].filter(isTarget);
+  const alignedIn = (axis: 0 | 1): Vec2 | undefined =>
+    nearestWithin(candidates, SKETCH_ALIGN_SNAP_PX * mmPerPx, ({ pos }) => Math.abs(pos[axis] - cursor[axis]))?.pos;
+  const anchorIf = (hint: SnapHint): Vec2 | undefined => (guide?.hint === hint ? from?.pos : undefined);
+  const plumbWith = anchorIf("vertical") ?? alignedIn(0);
+  const levelWith = anchorIf("horizontal") ?? alignedIn(1);
+  if (!plumbWith && !levelWith) return undefined;
+  const pos: Vec2 = [plumbWith?.[0] ?? toGrid(search, cursor[0]), levelWith?.[1] ?? toGrid(search, cursor[1])];
+  const sources = guide?.hint === "vertical" ? [levelWith, plumbWith] : [plumbWith, levelWith];
+  const isOnGrid = !guide && hasGrid(search) && !(plumbWith && levelWith);
+  return {
+    ...guided,
+    ...(isOnGrid && { hints: ["grid"] }),
+    pos,
+    guides: sources.filter((source) => source !== undefined).map((source) => [source, pos]),
+  };
+}
+
+function onCurve({ sketch, cursor, mmPerPx, isOn }: Search): Caught | undefined {
+  if (!isOn("curves")) return undefined;
+  const radius = SKETCH_CURVE_SNAP_PX * mmPerPx;
+  // The solver can't hold a point on a spline or a letter.
+  const curves = curvesNear(sketch, cursor, radius).filter(({ curve }) => curve.kind !== "bezier");
+  const found = nearestCurve(curves, cursor, radius);
+  return found && { pos: found.point, curveId: found.piece.id, hints: ["on"] };
+}
+
+function onFarEdge({ body, cursor, mmPerPx, isOn }: Search): Caught | undefined {
+  if (!body || !isOn("farEdges")) return undefined;
+  const radius = SKETCH_CURVE_SNAP_PX * mmPerPx;
+  const closest = body.farEdgesNear(cursor, radius).map((edge) => closestPointOnCurve(edge, cursor));
+  const found = nearestWithin(closest, radius, ({ distance }) => distance);
+  return found && { pos: found.point, hints: ["farEdge"] };
+}
