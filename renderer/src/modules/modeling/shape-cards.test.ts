@@ -28,7 +28,7 @@ const faceOf = (surface: SurfaceKind) =>
       key: "f",
       signature: {
         surface,
-        normal: surface === "plane" ? [0, 0, 1] : null,
+        normal: surface === "plane" ? ([0, 0, 1] as const) : null,
         centroid: [0, 0, 0],
         area: 1,
         adjacentFaces: 1,

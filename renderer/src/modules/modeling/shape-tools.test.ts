@@ -61,7 +61,7 @@ const line = (featureId: string, entityId: string) => ({ kind: "sketchLine", fea
 const datum = (featureId: string) => ({ kind: "datum", featureId }) as const;
 const face = (...point: Vec3) => faceNear(model, ...point);
 const edge = (...point: Vec3) => edgeNear(model, ...point);
-const use = (kind: string, ...selection: readonly SelectionItem[]) => new DraftAtWork(model, kind, ...selection);
+const start = (kind: string, ...selection: readonly SelectionItem[]) => new DraftAtWork(model, kind, ...selection);
 const inFirstStep = (tool: DraftAtWork): DraftAtWork =>
   Object.assign(tool, { draft: draftSteps(tool.draft)?.go(tool.draft, 0) });
 
@@ -86,61 +86,51 @@ type Use = readonly [what: string, tool: DraftAtWork, volumes: readonly number[]
 
 // prettier-ignore
 const USES: readonly Use[] = [
-  ["revolves about the nearer world axis", use("revolve", sketch("ring")), [2 * PI * 7 * 8], [-9, -9, 10, 9, 9, 12]],
-  ["revolves about the nearest centre line beside it", use("revolve", sketch("centred")), [2 * PI * 4 * 8]],
-  ["revolves about its rim off the origin", use("revolve", sketch("aside")), [PI * 4 * 4]],
-  ["revolves about a selected construction axis", use("revolve", sketch("ring"), datum("post")), [2 * PI * 13 * 8]],
-  ["revolves a part of a turn about a chosen axis", use("revolve", sketch("ring")).choose("Revolve axis", "X").type("Revolve angle", -90), [(PI / 2) * 11 * 8]],
-  ["revolves a cut inside a body", use("revolve", sketch("groove")), [800 - PI * 4 * 2 + PI * 4 * 2 * (1 / 3 - Math.sqrt(3) / (4 * PI))]],
-  ["winds a helix", use("revolve", sketch("ring")).choose("Revolve path", "Helix").choose("Helix hand", "Left-hand").type("Helix height", -6), [4 * PI * 7 * 8], [-9, -9, 4, 9, 9, 12]],
-  ["sweeps straight and tapers", use("sweep", sketch("across")).type("Path length", 30).type("End scale", 2), [10 * (4 + 8 + 16)]],
-  ["sweeps along curves", use("sweep", sketch("across"), curve("path", "line0")).click(line("path", "line1")).choose("Sweep corners", "Mitre"), [80]],
-  ["sweeps a face along an edge", use("sweep", cubeLeft, edge(10, 20, 0)).choose("Operation", "New body"), [36 * 20]],
-  ["lofts", use("loft", sketch("low"), sketch("high")).choose("Loft sides", "Straight").choose("Loft connector", "On"), [4 * (100 + 40 + 16)]],
-  ["mirrors at the body's side", use("mirror", plate), [800], [20, 20, 0, 40, 30, 4]],
-  ["mirrors in place at a chosen plane", use("mirror", plate).choose("Mirror plane", "XZ").type("Mirror plane offset", 0).choose("Keep original", "Mirror in place"), [800], [0, -30, 0, 20, -20, 4]],
-  ["mirrors across a clicked face", use("mirror", plate, worldZ).click(cubeLeft), [800], [40, 20, 0, 60, 30, 4]],
-  ["mirrors about a construction axis", use("mirror", plate, datum("post")), [800], [20, -30, 0, 40, -20, 4]],
-  ["patterns along an edge, with a gap", use("pattern", cube, edge(0, 20, 2)).type("Pattern count", 2), [216]],
-  ["patterns along a construction axis", use("pattern", plate, datum("post")).type("Pattern count", 0), [800], [0, 20, -9, 20, 30, -5]],
-  ["patterns in three directions", use("pattern", cube).choose("Pattern directions", "Three").type("Third direction count", 1).choose("Pattern spacing", "Total"), [216, 216, 216, 216, 216], [30, 20, 0, 58, 37, 6]],
-  ["patterns round a circular edge", use("pattern", cube, pinRim).type("Pattern count", 2).choose("Pattern angle", "Angle between").choose("Pattern copies", "Uniform"), [216], [64, 14, 0, 70, 20, 6]],
-  ["splits the longest side", use("split", plate).type("Split plane offset", 5), [200, 600]],
-  ["splits two bodies at a construction plane", use("split", plate, cube, datum("shelf")), [36, 180, 200, 600]],
-  ["splits with a profile, then a plane as well", use("split", plate).click(sketch("dot"), datum("shelf")), [4 * PI, 12 * PI, 200 - 4 * PI, 600 - 12 * PI]],
-  ["rotates about the centre", use("rotateAxis", plate), [800], [5, 15, 0, 15, 35, 4]],
-  ["rotates a copy of a face's body about an edge", use("rotateAxis", plateTop, edge(10, 20, 0)).type("Rotation angle", 180).choose("Rotate or copy", "Copy"), [800], [0, 10, -4, 20, 20, 0]],
-  ["aligns faces with a gap and a slide", use("align", cubeBottom, plateTop).type("Align gap", 1).type("Slide 1", 7), [216], [14, 22, 5, 20, 28, 11]],
-  ["aligns faces where they are", use("align", cubeLeft, face(20, 25, 2)).choose("Centre", "Keep position"), [216], [20, 20, 0, 26, 26, 6]],
-  ["aligns a cylinder to an axis", use("align", pinSide, worldZ).type("Offset along the axis", 5), [40 * PI], [-2, -2, 0, 2, 2, 10]],
-  ["aligns a sketch", use("align", sketch("dot"), plateTop), []],
+  ["revolves about the nearer world axis", start("revolve", sketch("ring")), [2 * PI * 7 * 8], [-9, -9, 10, 9, 9, 12]],
+  ["revolves about the nearest centre line beside it", start("revolve", sketch("centred")), [2 * PI * 4 * 8]],
+  ["revolves about its rim off the origin", start("revolve", sketch("aside")), [PI * 4 * 4]],
+  ["revolves about a selected construction axis", start("revolve", sketch("ring"), datum("post")), [2 * PI * 13 * 8]],
+  ["revolves a part of a turn about a chosen axis", start("revolve", sketch("ring")).choose("Revolve axis", "X").type("Revolve angle", -90), [(PI / 2) * 11 * 8]],
+  ["revolves a cut inside a body", start("revolve", sketch("groove")), [800 - PI * 4 * 2 + PI * 4 * 2 * (1 / 3 - Math.sqrt(3) / (4 * PI))]],
+  ["winds a helix", start("revolve", sketch("ring")).choose("Revolve path", "Helix").choose("Helix hand", "Left-hand").type("Helix height", -6), [4 * PI * 7 * 8], [-9, -9, 4, 9, 9, 12]],
+  ["sweeps straight and tapers", start("sweep", sketch("across")).type("Path length", 30).type("End scale", 2), [10 * (4 + 8 + 16)]],
+  ["sweeps along curves", start("sweep", sketch("across"), curve("path", "line0")).click(line("path", "line1")).choose("Sweep corners", "Mitre"), [80]],
+  ["sweeps a face along an edge", start("sweep", cubeLeft, edge(10, 20, 0)).choose("Operation", "New body"), [36 * 20]],
+  ["lofts", start("loft", sketch("low"), sketch("high")).choose("Loft sides", "Straight").choose("Loft connector", "On"), [4 * (100 + 40 + 16)]],
+  ["mirrors at the body's side", start("mirror", plate), [800], [20, 20, 0, 40, 30, 4]],
+  ["mirrors in place at a chosen plane", start("mirror", plate).choose("Mirror plane", "XZ").type("Mirror plane offset", 0).choose("Keep original", "Mirror in place"), [800], [0, -30, 0, 20, -20, 4]],
+  ["mirrors across a clicked face", start("mirror", plate, worldZ).click(cubeLeft), [800], [40, 20, 0, 60, 30, 4]],
+  ["mirrors about a construction axis", start("mirror", plate, datum("post")), [800], [20, -30, 0, 40, -20, 4]],
+  ["patterns along an edge, with a gap", start("pattern", cube, edge(0, 20, 2)).type("Pattern count", 2), [216]],
+  ["patterns along a construction axis", start("pattern", plate, datum("post")).type("Pattern count", 0), [800], [0, 20, -9, 20, 30, -5]],
+  ["patterns in three directions", start("pattern", cube).choose("Pattern directions", "Three").type("Third direction count", 1).choose("Pattern spacing", "Total"), [216, 216, 216, 216, 216], [30, 20, 0, 58, 37, 6]],
+  ["patterns round a circular edge", start("pattern", cube, pinRim).type("Pattern count", 2).choose("Pattern angle", "Angle between").choose("Pattern copies", "Uniform"), [216], [64, 14, 0, 70, 20, 6]],
+  ["splits the longest side", start("split", plate).type("Split plane offset", 5), [200, 600]],
+  ["splits two bodies at a construction plane", start("split", plate, cube, datum("shelf")), [36, 180, 200, 600]],
+  ["splits with a profile, then a plane as well", start("split", plate).click(sketch("dot"), datum("shelf")), [4 * PI, 12 * PI, 200 - 4 * PI, 600 - 12 * PI]],
+  ["rotates about the centre", start("rotateAxis", plate), [800], [5, 15, 0, 15, 35, 4]],
+  ["rotates a copy of a face's body about an edge", start("rotateAxis", plateTop, edge(10, 20, 0)).type("Rotation angle", 180).choose("Rotate or copy", "Copy"), [800], [0, 10, -4, 20, 20, 0]],
+  ["aligns faces with a gap and a slide", start("align", cubeBottom, plateTop).type("Align gap", 1).type("Slide 1", 7), [216], [14, 22, 5, 20, 28, 11]],
+  ["aligns faces where they are", start("align", cubeLeft, face(20, 25, 2)).choose("Centre", "Keep position"), [216], [20, 20, 0, 26, 26, 6]],
+  ["aligns a cylinder to an axis", start("align", pinSide, worldZ).type("Offset along the axis", 5), [40 * PI], [-2, -2, 0, 2, 2, 10]],
+  ["aligns a sketch", start("align", sketch("dot"), plateTop), []],
 ];
 
-it.each(USES)("%s", async (...[, tool, volumes, box]) => {
+it.for(USES)("%s", async ([, tool, volumes, box]) => {
   const made = outcome(await tool.done());
   expect(made).toEqual({ volumes: near(volumes, 1), box: box ? near(box, 1) : made.box });
 });
 
-it("makes the steps that the API makes of their fields, and can edit", async () => {
-  const document = await openDocument(model.steps, await openModelKernel());
+const kernel = await openModelKernel();
+
+it.for(USES)("%s: the API makes and keeps the same step", async ([, tool]) => {
+  const document = await openDocument(model.steps, kernel);
   const client = new ApiClient(document);
   const lastStep = () => document.store.getState().features.at(-1);
-  for (const [what, tool] of USES) {
-    const {
-      id: _id,
-      name: _name,
-      suppressed: _suppressed,
-      kind,
-      ...params
-    }: Partial<FeatureRecord> = tool.step() ?? {};
-    // oxlint-disable-next-line no-await-in-loop -- one document takes them in turn
-    const created = await client.call("feature.create", { kind, params });
-    // oxlint-disable-next-line no-await-in-loop
-    const edited = await client.call("feature.edit", { featureId: lastStep()?.id, params });
-    expect([created, edited], what).not.toContainEqual(expect.objectContaining({ code: expect.anything() as unknown }));
-    expect(rounded({ ...lastStep(), id: "made", name: "Made" }), what).toEqual(rounded(tool.step()));
-    document.store.getState().loadDocument(model.steps);
-  }
+  const { id: _id, name: _name, suppressed: _suppressed, kind, ...params }: Partial<FeatureRecord> = tool.step() ?? {};
+  expect(await client.call("feature.create", { kind, params })).not.toHaveProperty("code");
+  expect(await client.call("feature.edit", { featureId: lastStep()?.id, params })).not.toHaveProperty("code");
+  expect(rounded({ ...lastStep(), id: "made", name: "Made" })).toEqual(rounded(tool.step()));
 });
 
 // prettier-ignore
@@ -155,36 +145,36 @@ it.each<readonly [string, readonly SelectionItem[], string]>([
   ["align", [cubeLeft, cubeBottom], "The two references must be on different bodies or sketches."],
   ["align", [ballFace, plateTop], "Align a plane to a plane, an axis to an axis, or a centre to a centre or an axis."],
 ])("%s refuses a selection: %#", (kind, selection, reason) => {
-  expect(() => use(kind, ...selection)).toThrow(reason);
+  expect(() => start(kind, ...selection)).toThrow(reason);
 });
 
 describe("clicks", () => {
   it.each([
-    ["the axis that a revolve has", use("revolve", sketch("ring")), worldZ],
-    ["the only curve of a path", use("sweep", sketch("across"), curve("path", "line0")), line("path", "line0")],
-    ["the profile of a sweep", use("sweep", sketch("across")), sketch("across")],
-    ["the only body to mirror", use("mirror", plate), plateTop],
-    ["an arc, for a linear pattern", use("pattern", plate), pinRim],
-    ["the body that is split", use("split", plate), plate],
-    ["a face of a body that turns", inFirstStep(use("rotateAxis", plate)), plateTop],
-    ["the last thing to turn", inFirstStep(use("rotateAxis", plate)), plate],
-    ["the moving body as the target", use("align", cubeBottom, plateTop), cubeLeft],
-    ["a sphere as the target of a plane", use("align", cubeBottom, plateTop), ballFace],
-    ["a datum as what moves", inFirstStep(use("align", cubeBottom, plateTop)), datum("shelf")],
+    ["the axis that a revolve has", start("revolve", sketch("ring")), worldZ],
+    ["the only curve of a path", start("sweep", sketch("across"), curve("path", "line0")), line("path", "line0")],
+    ["the profile of a sweep", start("sweep", sketch("across")), sketch("across")],
+    ["the only body to mirror", start("mirror", plate), plateTop],
+    ["an arc, for a linear pattern", start("pattern", plate), pinRim],
+    ["the body that is split", start("split", plate), plate],
+    ["a face of a body that turns", inFirstStep(start("rotateAxis", plate)), plateTop],
+    ["the last thing to turn", inFirstStep(start("rotateAxis", plate)), plate],
+    ["the moving body as the target", start("align", cubeBottom, plateTop), cubeLeft],
+    ["a sphere as the target of a plane", start("align", cubeBottom, plateTop), ballFace],
+    ["a datum as what moves", inFirstStep(start("align", cubeBottom, plateTop)), datum("shelf")],
   ])("leave the very draft: %s", (_, tool, pick) => {
     const { draft } = tool;
     expect(tool.click(pick).draft).toBe(draft);
   });
 
   it("propose the operation of a new profile until one is chosen", () => {
-    const tool = use("revolve", sketch("ring")).click(sketch("groove"));
+    const tool = start("revolve", sketch("ring")).click(sketch("groove"));
     expect(tool.step()).toMatchObject({ operation: "cut", targetBodyId: plate.bodyId });
     expect(tool.click(sketch("ring")).step()).not.toHaveProperty("targetBodyId");
     expect(tool.choose("Operation", "Join").click(sketch("groove")).step()).toMatchObject({ operation: "join" });
   });
 
   it("chain touching curves and edges into guides, and take them out again", () => {
-    const tool = use("loft", sketch("low"), sketch("high"), curve("rail", "line1"));
+    const tool = start("loft", sketch("low"), sketch("high"), curve("rail", "line1"));
     const edges = [edge(10, 20, 0), edge(10, 30, 4), edge(0, 20, 2)];
     tool.click(line("rail", "line0"), ...edges);
     expect(tool.step()).toMatchObject({
@@ -194,7 +184,7 @@ describe("clicks", () => {
   });
 
   it("keep a loft's options fit for its profiles", () => {
-    const tool = use("loft", sketch("low"), sketch("high")).choose("Loft connector", "On").click(sketch("top"));
+    const tool = start("loft", sketch("low"), sketch("high")).choose("Loft connector", "On").click(sketch("top"));
     expect(tool.choose("Loft closed", "Periodic").step()).toMatchObject({ periodic: true, connectors: [[{}, {}, {}]] });
     tool.click(sketch("top")).choose("Loft start", "G1 tangent").type("Start magnitude", 9);
     expect(tool.step()).toMatchObject({ start: { magnitude: 3 }, connectors: [[{}, {}]] });
@@ -202,62 +192,63 @@ describe("clicks", () => {
   });
 
   it("gather the elements of a split", () => {
-    const tool = use("split", plate).click(cubeLeft, line("path", "line0"), line("path", "line1"), cube);
+    const tool = start("split", plate).click(cubeLeft, line("path", "line0"), line("path", "line1"), cube);
     expect(draftMeta(tool.draft).prompt).toMatch(/^2 bodies\. Split with 2 elements\./);
     expect(tool.choose("Split with", "1 plane, 2 sketch curves").handles()).toEqual([]);
     expect(tool.choose("Split with", "Plane").step()).not.toHaveProperty("elements");
   });
 
   it("turn faces only a little, and let a body take their place", () => {
-    const tool = inFirstStep(use("rotateAxis", plate)).type("Rotation angle", -120).click(cubeLeft, sketch("dot"));
+    const tool = inFirstStep(start("rotateAxis", plate)).type("Rotation angle", -120).click(cubeLeft, sketch("dot"));
     expect(tool.step()).toMatchObject({ angle: -15 });
     expect(draftMeta(tool.draft).prompt).toMatch(/^1 body, 1 face, 1 sketch\. Click/);
     expect(draftMeta(tool.click(cube, worldZ).draft).prompt).toMatch(/^2 bodies, 1 sketch\. Drag/);
   });
 
   it("never move the target's body along", () => {
-    const tool = use("align", cubeBottom, plateTop, body("pin"), plate);
+    const tool = start("align", cubeBottom, plateTop, body("pin"), plate);
     expect(tool.step()).toMatchObject({ bodyIds: ["body:pin"] });
     expect(tool.click(face(50, 20, 10)).step()).not.toHaveProperty("bodyIds");
   });
 });
 
+const snapped = (tool: DraftAtWork, ...values: readonly number[]) =>
+  tool
+    .handles()
+    .flatMap((handle) =>
+      handle.id === "slide0" && handle.kind === "linear" ? values.map((value) => handle.snapTo?.(value)) : [],
+    );
+
 describe("handles", () => {
-  const helix = () => use("revolve", sketch("ring")).choose("Revolve path", "Helix");
+  const helix = () => start("revolve", sketch("ring")).choose("Revolve path", "Helix");
 
   it.each([
-    [use("revolve", sketch("ring")), "Revolve angle", -0.05, { angle: -0.1 }],
+    [start("revolve", sketch("ring")), "Revolve angle", -0.05, { angle: -0.1 }],
     [helix(), "Turns", 250, { helix: { pitch: 3, turns: 200 } }],
     [helix(), "Helix angle", 720, { helix: { pitch: 4.5, turns: 2 } }],
     [helix(), "Pitch", 0.05, { helix: { pitch: 3 } }],
-    [use("sweep", sketch("across")), "Twist", 5000, { twist: 3600 }],
-    [use("sweep", sketch("across")), "Path length", 0, { path: { end: near([0, 0.1, 0], 2) } }],
-    [use("pattern", cube), "Pattern spacing", 0.05, { pattern: { spacing: 0.1 } }],
-    [use("pattern", cube, pinRim), "Pattern angle", -90, { pattern: { angle: 90 } }],
+    [start("sweep", sketch("across")), "Twist", 5000, { twist: 3600 }],
+    [start("sweep", sketch("across")), "Path length", 0, { path: { end: near([0, 0.1, 0], 2) } }],
+    [start("pattern", cube), "Pattern spacing", 0.05, { pattern: { spacing: 0.1 } }],
+    [start("pattern", cube, pinRim), "Pattern angle", -90, { pattern: { angle: 90 } }],
   ])("hold a value within its limits: %#", (tool, label, value, fields) => {
     expect(tool.type(label, value).step()).toMatchObject(fields);
   });
 
   it("store no neutral values", () => {
-    const sweep = use("sweep", sketch("across")).type("Twist", 30).type("End scale", 2).type("End scale", 1);
+    const sweep = start("sweep", sketch("across")).type("Twist", 30).type("End scale", 2).type("End scale", 1);
     sweep.choose("Sweep orientation", "Parallel to profile").choose("Sweep orientation", "Normal to path");
-    expect(sweep.step()).toStrictEqual(use("sweep", sketch("across")).step());
-    const align = use("align", cubeBottom, plateTop)
+    expect(sweep.step()).toStrictEqual(start("sweep", sketch("across")).step());
+    const align = start("align", cubeBottom, plateTop)
       .type("Turn", 9)
       .type("Slide 2", 1)
       .type("Turn", 0)
       .type("Slide 2", 0);
-    expect(align.step()).toStrictEqual(use("align", cubeBottom, plateTop).step());
+    expect(align.step()).toStrictEqual(start("align", cubeBottom, plateTop).step());
   });
 
   it("snap a slide where corners line up, also after a turn", () => {
-    const snapped = (tool: DraftAtWork, ...values: readonly number[]) =>
-      tool
-        .handles()
-        .flatMap((handle) =>
-          handle.id === "slide0" && handle.kind === "linear" ? values.map((value) => handle.snapTo?.(value)) : [],
-        );
-    const tool = use("align", plateTop, cubeBottom);
+    const tool = start("align", plateTop, cubeBottom);
     expect(snapped(tool, 6.8, 4, -13.3)).toEqual([7, 4, -13]);
     expect(snapped(tool.type("Turn", 90), 6.8, 2.2)).toEqual([6.8, 2]);
   });
@@ -266,14 +257,14 @@ describe("handles", () => {
     ["low", "high"],
     ["high", "low"],
   ])("turn a connector the way of its arc, from %s to %s", (first, second) => {
-    const tool = use("loft", sketch(first), sketch(second)).choose("Loft connector", "On");
+    const tool = start("loft", sketch(first), sketch(second)).choose("Loft connector", "On");
     const [arc] = tool.type("Connector on profile 2", 90).handles();
     const end = arc?.kind === "angle" ? vecAdd(arc.center, vecScale(vecCross(arc.axis, arc.ref), arc.radius)) : [];
     expect(tool.step()).toMatchObject({ connectors: [[{}, near(end, 2)]] });
   });
 
   it("stand on the plane that the guide shows", () => {
-    const tool = use("mirror", plate);
+    const tool = start("mirror", plate);
     expect(tool.handles()).toMatchObject([
       { prefix: "X =", base: near([20, 25, 2]), snap: { zero: near([0, 25, 2]) } },
     ]);

@@ -30,16 +30,17 @@ registerDraftTool(
 const face = (bodyId: string): PickTarget => ({ kind: "face", bodyId, faceKey: "f" });
 const edge = (bodyId: string): PickTarget => ({ kind: "edge", bodyId, edgeKey: "e" });
 
+const draft = (): FeatureDraft | null => {
+  const { activeTool } = documentStore.getState();
+  return isFeatureTool(activeTool) ? activeTool.draft : null;
+};
+
 it.each([
   ["takes the body in place of its face", [face("a"), face("a")], ["body a"]],
   ["means the body that was hit first, though the preview has moved it", [face("a"), null], ["body a"]],
   ["keeps the face where the body is of no use", [face("fixed"), face("fixed")], ["face fixed"]],
   ["keeps what an earlier click took", [face("a"), edge("b"), edge("b")], ["face a", "body b"]],
 ])("a double click %s", (_, picks, taken) => {
-  const draft = (): FeatureDraft | null => {
-    const { activeTool } = documentStore.getState();
-    return isFeatureTool(activeTool) ? activeTool.draft : null;
-  };
   documentStore.getState().beginFeatureTool({ kind: "list", taken: [] });
   for (const [index, pick] of picks.entries()) {
     const isDouble = index === picks.length - 1;
