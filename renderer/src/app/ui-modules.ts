@@ -1,5 +1,6 @@
 import { shellUiModule } from "#interface/shell-ui/ui-module.ts";
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
+import { assemblyUiModule } from "#modules/assembly/assembly-ui-module.ts";
 import { checksUiModule } from "#modules/checks/checks-ui-module.ts";
 import { constructionUiModule } from "#modules/construction/construction-ui-module.ts";
 import { directEditUiModule } from "#modules/direct-edit/direct-edit-ui-module.ts";
@@ -17,5 +18,6 @@ export const UI_MODULES: readonly UiModule[] = [
   interopUiModule,
   parametersUiModule,
   checksUiModule,
+  assemblyUiModule,
   shellUiModule,
 ];

@@ -1,12 +1,21 @@
+import { poseTransformSource } from "#foundation/model/assembly/pose-source.ts";
+import { registerBodyTransformSource } from "#foundation/model/body-transforms/body-transforms.ts";
 import { API_ORDER } from "#store/api/api-order.ts";
+import { keepPoseWithDocument } from "#store/assembly/live-pose.ts";
 import type { CoreModule } from "#store/modules/core-module.ts";
 
 import { INSTANCE_PLACEMENT_DEF, INSTANCE_SPEC } from "./api/instance-kind.ts";
+import { assemblySaver } from "./assembly-saver.ts";
 
 export const assemblyModule: CoreModule = {
   id: "assembly",
   api: {
     defs: [{ order: API_ORDER.defs.assembly, defs: { InstancePlacement: INSTANCE_PLACEMENT_DEF } }],
     featureKinds: [{ order: API_ORDER.featureKinds.assembly, kinds: { componentInstance: INSTANCE_SPEC } }],
+  },
+  fileFormatFields: [assemblySaver],
+  onInstall() {
+    registerBodyTransformSource(poseTransformSource);
+    keepPoseWithDocument();
   },
 };

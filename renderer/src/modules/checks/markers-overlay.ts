@@ -1,7 +1,7 @@
+import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { currentBodyTransforms } from "#view/extensions/body-transforms.ts";
 import type { OverlayBatches, ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
-import { rememberLast } from "#view/scene/remember-last.ts";
 
 import { checksSlice } from "./checks-slice.ts";
 import { checkLocationMarkers } from "./location-markers.ts";

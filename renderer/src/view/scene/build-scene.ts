@@ -1,4 +1,5 @@
 import { vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
+import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import type { WorldAxis } from "#foundation/model/references/axis-refs.ts";
 import { cameraEye } from "#foundation/viewing/camera/camera-pose.ts";
@@ -22,7 +23,6 @@ import { errorHighlights, ghostOutlines, previewAccents, selectionHighlights } f
 import { sceneLighting } from "./lighting.ts";
 import type { PickPart } from "./pick-part.ts";
 import { batchesInView } from "./placed-batches.ts";
-import { rememberLast } from "./remember-last.ts";
 import type { SceneInputs } from "./scene-inputs.ts";
 import { sceneView, type SceneView } from "./scene-view.ts";
 import { cappedBodies, sectionOutlines, sectionPane } from "./section-batches.ts";

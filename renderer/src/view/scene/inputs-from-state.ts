@@ -1,3 +1,4 @@
+import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import { bodyMaterialIds, bodyOpacities } from "#foundation/model/appearance/body-appearance.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
@@ -24,7 +25,6 @@ import { viewportToolFor } from "../extensions/viewport-tools.ts";
 import type { BodyReplacement, ToolView } from "../handles/tool-view.ts";
 
 import { errorEdges } from "./error-edges.ts";
-import { rememberLast } from "./remember-last.ts";
 import { sceneDatums } from "./scene-datums.ts";
 import { markedHandles, shownHandles, type HandleMarks } from "./scene-handles.ts";
 import type { BodyTransforms, SceneContent, SceneHandles, SceneInputs, SceneSection } from "./scene-inputs.ts";

@@ -23,6 +23,14 @@ export type JointKind = (typeof JOINT_KINDS)[number];
 export type Range = readonly [lo: number, hi: number];
 export type JointAxis = { readonly kind: "face"; readonly face: FaceRef } | AxisRef;
 
+export interface ResolvedAxis {
+  readonly origin: Vec3;
+  readonly direction: Vec3;
+}
+
+/** A cylindrical joint has `turn` and `travel`, the other moving kinds `value`. */
+export type JointLimits = Readonly<Partial<Record<"value" | "turn" | "travel", Range>>>;
+
 export interface AssemblyJoint {
   readonly id: string;
   readonly name: string;
@@ -32,8 +40,8 @@ export interface AssemblyJoint {
   /** Every kind but "fixed" has one. */
   readonly axis?: JointAxis;
   /** The axis as last resolved. */
-  readonly lastAxis?: { readonly origin: Vec3; readonly direction: Vec3 };
-  readonly limits?: { readonly value?: Range; readonly turn?: Range; readonly travel?: Range };
+  readonly lastAxis?: ResolvedAxis;
+  readonly limits?: JointLimits;
   readonly lead?: number;
   readonly hand?: "right" | "left";
   readonly screwOnId?: string;

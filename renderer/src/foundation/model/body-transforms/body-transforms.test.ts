@@ -12,11 +12,12 @@ const folder = (id: string) => ({ id, name: id, collapsed: false });
 const context = bodyTransformContext(
   {
     assemblyDocument: EMPTY_ASSEMBLY_DOCUMENT,
+    features: [],
+    evaluation: { sketches: [] },
     parameters: [{ id: "p", name: "gap", unit: "mm", value: 0, expression: "2 * 3" }],
   },
   bodies,
   {
-    names: {},
     folders: ["case", "top", "empty", "x", "y"].map(folder),
     parent: {
       "body:lid": "top",

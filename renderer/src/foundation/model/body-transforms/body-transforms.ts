@@ -1,7 +1,9 @@
 import { keyedRegistry } from "#foundation/basics/registry/keyed-registry.ts";
 
 import type { AssemblyDocument } from "../assembly/assembly-document.ts";
-import type { ResultBody } from "../evaluation/result-body.ts";
+import type { FeatureRecord } from "../document/project-document.ts";
+import type { EvaluationResult } from "../evaluation/evaluation-result.ts";
+import type { ItemsMeta } from "../items/items-meta.ts";
 
 /** Values of the assembly's degrees of freedom, by their ids. */
 export type PoseValues = Readonly<Record<string, number>>;
@@ -21,9 +23,11 @@ export type BodyTransformRequest =
   /** `t` in seconds. */
   | { readonly kind: "motion"; readonly studyId: string; readonly t: number };
 
-export interface BodyTransformContext {
+/** All that a source may read: an edit of the document does not upset what is working with one. */
+export interface BodyTransformContext extends Pick<EvaluationResult, "bodies" | "sketches" | "datums"> {
   readonly assemblyDocument: AssemblyDocument;
-  readonly bodies: readonly ResultBody[];
+  readonly features: readonly FeatureRecord[];
+  readonly items: Pick<ItemsMeta, "folders" | "parent">;
   /** The bodies in each Items folder, at any depth. */
   readonly folderBodies: ReadonlyMap<string, readonly string[]>;
   readonly parameters: ReadonlyMap<string, number>;
@@ -32,14 +36,13 @@ export interface BodyTransformContext {
 /** Column-major matrices of 16 numbers by body id; bodies without one stay. */
 export type BodyTransforms = ReadonlyMap<string, readonly number[]>;
 
+export type BodyTransformAnswer = { readonly transforms: BodyTransforms } | { readonly problem: string };
+
 /** A module that knows where the bodies are for one kind of request. */
 export interface BodyTransformSource {
   readonly kind: BodyTransformRequest["kind"];
   readonly module: string;
-  provide(
-    request: BodyTransformRequest,
-    context: BodyTransformContext,
-  ): { readonly transforms: BodyTransforms } | { readonly problem: string };
+  provide(request: BodyTransformRequest, context: BodyTransformContext): BodyTransformAnswer;
 }
 
 const sources = keyedRegistry<BodyTransformSource>("Body transform source", ({ kind }) => kind);
@@ -47,10 +50,17 @@ const sources = keyedRegistry<BodyTransformSource>("Body transform source", ({ k
 /** Whoever shows or writes bodies elsewhere than where they are needs no module above it for that. */
 export const registerBodyTransformSource = (source: BodyTransformSource): void => sources.register(source);
 
+export const provideBodyTransforms = (
+  request: BodyTransformRequest,
+  context: BodyTransformContext,
+): BodyTransformAnswer =>
+  sources.get(request.kind)?.provide(request, context) ?? {
+    problem: `This build cannot place bodies by "${request.kind}"`,
+  };
+
 /** Fails with a message for the user. */
 export function requireBodyTransforms(request: BodyTransformRequest, context: BodyTransformContext): BodyTransforms {
-  const answer = sources.get(request.kind)?.provide(request, context);
-  if (!answer) throw new Error(`This build cannot place bodies by "${request.kind}"`);
+  const answer = provideBodyTransforms(request, context);
   if ("problem" in answer) throw new Error(answer.problem);
   return answer.transforms;
 }

@@ -1,4 +1,6 @@
 import type { AssemblyDocument } from "../assembly/assembly-document.ts";
+import type { FeatureRecord } from "../document/project-document.ts";
+import type { EvaluationResult } from "../evaluation/evaluation-result.ts";
 import type { ResultBody } from "../evaluation/result-body.ts";
 import { bodyItemKey } from "../items/item-keys.ts";
 import { foldersAround, type ItemsMeta } from "../items/items-meta.ts";
@@ -9,19 +11,31 @@ import type { BodyTransformContext } from "./body-transforms.ts";
 
 interface PlacedDocument {
   readonly assemblyDocument: AssemblyDocument;
+  readonly features: readonly FeatureRecord[];
   readonly parameters: readonly Parameter[];
+  readonly evaluation: Pick<EvaluationResult, "sketches" | "datums">;
 }
 
 /** What places bodies, gathered from the document. */
 export function bodyTransformContext(
-  { assemblyDocument, parameters }: PlacedDocument,
+  { assemblyDocument, features, parameters, evaluation: { sketches, datums = [] } }: PlacedDocument,
   bodies: readonly ResultBody[],
-  items: ItemsMeta,
+  { folders, parent }: Pick<ItemsMeta, "folders" | "parent">,
 ): BodyTransformContext {
+  const items = { folders, parent };
   const folderBodies = new Map<string, string[]>(items.folders.map(({ id }) => [id, []]));
   for (const { id } of bodies) {
     for (const folderId of foldersAround(bodyItemKey(id), items)) folderBodies.get(folderId)?.push(id);
   }
   const evaluation = evaluateParameters(parameters);
-  return { assemblyDocument, bodies, folderBodies, parameters: evaluation.ok ? evaluation.values : new Map() };
+  return {
+    assemblyDocument,
+    features,
+    bodies,
+    sketches,
+    datums,
+    items,
+    folderBodies,
+    parameters: evaluation.ok ? evaluation.values : new Map(),
+  };
 }

@@ -1,7 +1,7 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import { axisVector } from "#foundation/model/references/axis-refs.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
-import { rememberLast } from "#view/scene/remember-last.ts";
 import type { SceneDatum } from "#view/scene/scene-inputs.ts";
 
 import { referenceRepairStore, type RepairSession } from "./repair-store.ts";

@@ -1,11 +1,11 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { effectiveGridStep } from "#view/handles/grid-step.ts";
-import { rememberLast } from "#view/scene/remember-last.ts";
 
 import type { SketchSession } from "../session/sketch-session.ts";
 import { sketchPreferencesStore } from "../sketch-preferences-store.ts";

@@ -1,0 +1,51 @@
+import type { RigidTransform } from "#foundation/geometry/placement.ts";
+
+import type { FeatureRecord } from "../document/project-document.ts";
+import { isComponentInstance, type ComponentInstanceFeature } from "../feature-kinds/assembly/component-instance.ts";
+import type { ItemsMeta } from "../items/items-meta.ts";
+
+import type { Assembly, ComponentRef } from "./assembly-document.ts";
+import { resolveJointAxes, type JointAxes, type RestGeometry } from "./axes/resolve-axis.ts";
+import { bodiesByComponentRef, type ComponentBodies } from "./component-bodies.ts";
+import { parseComponentRefKey } from "./component-ref.ts";
+import type { DofValues } from "./kinematics/dof-values.ts";
+import { solveComponentTransforms } from "./kinematics/solve.ts";
+import { validateJointTree, type JointTreeProblem } from "./kinematics/validate-joint-tree.ts";
+
+/** The assembly as it lies on the evaluated model. */
+export interface AssemblyScene {
+  readonly assembly: Assembly;
+  readonly membership: ComponentBodies;
+  readonly axes: JointAxes;
+  readonly problems: readonly JointTreeProblem[];
+  /** Suppressed ones too. */
+  readonly instanceSteps: readonly ComponentInstanceFeature[];
+  readonly instanceNames: ReadonlyMap<string, string>;
+}
+
+export function buildAssemblyScene(
+  assembly: Assembly,
+  features: readonly FeatureRecord[],
+  geometry: RestGeometry,
+  items: Pick<ItemsMeta, "parent">,
+): AssemblyScene {
+  const instanceSteps = features.filter((feature) => isComponentInstance(feature));
+  return {
+    assembly,
+    membership: bodiesByComponentRef(assembly, items, geometry.bodies, instanceSteps),
+    axes: resolveJointAxes(assembly, geometry),
+    problems: validateJointTree(assembly),
+    instanceSteps,
+    instanceNames: new Map(instanceSteps.map(({ id, name }) => [id, name])),
+  };
+}
+
+export const bodyOwnerRef = ({ membership }: AssemblyScene, bodyId: string): ComponentRef | null =>
+  parseComponentRefKey(membership.ownerOf.get(bodyId) ?? "");
+
+/** By the keys of the parts that move. It doesn't ask whether the joints form a tree. */
+export const posePartTransforms = (
+  { assembly, axes, membership }: AssemblyScene,
+  values: DofValues,
+): ReadonlyMap<string, RigidTransform> =>
+  solveComponentTransforms({ assembly, axes: axes.axes, values, carriedBy: membership.carriedBy });

@@ -1,0 +1,49 @@
+import { clampDofValues, type DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
+import { dofsById } from "#foundation/model/assembly/kinematics/dofs.ts";
+
+import { documentStore } from "../document/document-store.ts";
+import { createStore } from "../observable.ts";
+
+import { currentAssembly } from "./commit-assembly.ts";
+
+/** Who set it: a hand or a number, a saved pose, or a study that plays. */
+export type PoseSource = "user" | "pose" | "motion";
+
+export interface PoseState {
+  readonly values: DofValues;
+  /** Null at rest. */
+  readonly source: PoseSource | null;
+}
+
+const REST: PoseState = { values: {}, source: null };
+
+/** How the parts are shown. It is no part of the document, and never saved. */
+export const poseStore = createStore<PoseState>(() => REST);
+
+export const getPose = poseStore.getState;
+
+export const isPosed = ({ values }: Pick<PoseState, "values"> = getPose()): boolean =>
+  Object.values(values).some((value) => value !== 0);
+
+export const setPose = (values: DofValues, source: PoseSource): void => poseStore.setState({ values, source });
+
+export function resetPose(): void {
+  if (getPose().source !== null) poseStore.setState(REST);
+}
+
+/** Keeps to the degrees of freedom that there are, and to their limits. */
+export function applyPoseValues(given: DofValues, source: PoseSource = "user"): void {
+  const values = clampDofValues(currentAssembly(), given);
+  if (isPosed({ values })) setPose(values, source);
+  else resetPose();
+}
+
+/** Another document is at rest, and a joint that is gone takes its value along. Answers how to stop. */
+export const keepPoseWithDocument = (): (() => void) =>
+  documentStore.subscribe(({ documentGeneration, assemblyDocument: { assembly } }, former) => {
+    if (documentGeneration !== former.documentGeneration) return resetPose();
+    if (assembly === former.assemblyDocument.assembly) return;
+    const { values, source } = getPose();
+    if (Object.keys(values).every((id) => dofsById(assembly).has(id))) return;
+    applyPoseValues(values, source === "pose" ? source : "user");
+  });
