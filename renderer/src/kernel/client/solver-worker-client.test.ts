@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 
 import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
 import type { SolveResult } from "#foundation/sketch-solver/solve-request.ts";
@@ -68,4 +68,18 @@ test.each<[message: string, stop: (client: SolverWorkerClient, worker: SilentWor
   answer({ id: 3, result: result(5) });
   expect(await next).toMatchObject({ dof: 5 });
   expect(workers.map(({ isStopped }) => isStopped)).toEqual([true, false]);
+});
+
+test("gives up on a worker that has fallen silent, but not on one that is only busy", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { client, workers, answer } = openClient();
+  const solves = Promise.allSettled([1, 2].map(() => client.solve({ sketch: EMPTY_SKETCH })));
+  vi.advanceTimersByTime(15_000);
+  answer({ id: 1, result: result(1) });
+  vi.advanceTimersByTime(15_000);
+  expect(workers[0]?.isStopped).toBe(false);
+  vi.advanceTimersByTime(5000);
+  expect(await solves).toMatchObject([{ value: { dof: 1 } }, { reason: { message: "Sketch solver did not answer" } }]);
+  expect(workers[0]?.isStopped).toBe(true);
 });

@@ -1,0 +1,304 @@
+import { readFile } from "node:fs/promises";
+import { createRequire } from "node:module";
+import { beforeEach, describe, expect, it, onTestFinished } from "vitest";
+
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { acquireLease, releaseLease } from "#store/edit-lease.ts";
+import { preferencesStore } from "#store/preferences/preferences-store.ts";
+import { extrudeStep } from "#test/support/kernel/solid-steps.ts";
+import { draw, drawPlate, model, session, sketching, withSketching } from "#test/support/sketch/open-sketch.ts";
+import { click, clickCurve, ENTER, typed } from "#test/support/sketch/tool-events.ts";
+import { boxBody } from "#test/support/view/box-body.ts";
+
+import { setBundledFontLoader } from "../fonts/load-font.ts";
+
+withSketching();
+beforeEach(() => void sketching().begin({ plane: "XZ" }));
+
+const place = (id: string) => pointOf(entityMap(session().sketch), id)?.map((x) => Number(x.toFixed(6)) + 0);
+const kinds = () => session().sketch.constraints.map(({ kind }) => kind);
+const line = (from: Vec2, to: Vec2) => draw("line", click(from), click(to), ENTER);
+const measureDiagonal = () => draw("dimension", click([0, 0], { pointId: "p1" }), click([40, 20], { pointId: "p3" }));
+
+async function reopen(): Promise<string> {
+  const { featureId } = session();
+  await sketching().finish();
+  sketching().begin({ featureId });
+  await sketching().whenIdle();
+  return featureId;
+}
+
+it("is drawn, undone on its own, finished as one step and opened again", async () => {
+  await draw(
+    "line",
+    click([0, 0], { pointId: "origin" }),
+    typed("length", 30, [5, 0], { horizontal: true }),
+    typed("length", 10, [30, 5], { vertical: true }),
+    click([0, 0], { pointId: "p1" }),
+  );
+  expect(session()).toMatchObject({ dof: 0, past: { length: 3 }, tool: { lastPointId: null } });
+  model().undo();
+  model().undo();
+  model().redo();
+  await sketching().whenIdle();
+  expect([session().past.length, model().history]).toEqual([2, { canUndo: true, canRedo: true }]);
+  await sketching().setDimension("m2", "d1 / 2");
+  expect([place("p3"), model().history.canRedo, model().features]).toEqual([[30, 15], false, []]);
+
+  const featureId = await reopen();
+  expect(model().features).toMatchObject([{ id: featureId, name: "Sketch 1", plane: { plane: "XZ" } }]);
+  expect(session()).toMatchObject({ isNew: false, dof: 0, tool: { kind: "select" } });
+  expect([sketching().camera?.mode, model().history.canUndo]).toEqual(["enter", false]);
+  await sketching().finish();
+  model().undo();
+  expect(model().features).toEqual([]);
+});
+
+it("leaves nothing of an empty sketch", async () => {
+  await line([0, 0], [5, 5]);
+  model().undo();
+  await sketching().finish();
+  expect([sketching().session, model().features, model().history.canUndo]).toEqual([null, [], false]);
+});
+
+it("steps back with Escape, after the clicks that came before it", async () => {
+  await drawPlate();
+  await measureDiagonal();
+  sketching().select(["l1"]);
+  const states = [1, 2, 3].map(() => sketching().escape() && session());
+  expect(states).toMatchObject([
+    { tool: { kind: "select" }, problem: {} },
+    { problem: null, selection: ["l1"] },
+    { selection: [] },
+  ]);
+  sketching().clearSelection();
+  void line([50, 0], [60, 9]);
+  sketching().escape();
+  sketching().escape();
+  await sketching().whenIdle();
+  expect(model().features).toMatchObject([{ entities: { length: 8 + 3 } }]);
+});
+
+it("goes on from a line with a tangent arc", async () => {
+  void draw("line", click([0, 0]), click([10, 0]));
+  await draw("arc", click([10, 8]));
+  expect([kinds(), place("p4")]).toEqual([["tangent"], [10, 4]]);
+});
+
+describe("what conflicts", () => {
+  beforeEach(drawPlate);
+
+  it("refuses a dimension too many, marks what determines it and offers a reference", async () => {
+    const { sketch } = session();
+    await measureDiagonal();
+    expect(session().sketch).toBe(sketch);
+    expect(session().problem).toMatchObject({
+      message:
+        "Over-constrained — already determined by other constraints: d3. Add it as a reference dimension instead?",
+      ids: expect.arrayContaining(["m1", "m2"]),
+    });
+    expect(await sketching().acceptOffer()).toBe(true);
+    await sketching().setDimension("m1", "15");
+    expect(session().sketch.dimensions[2]).toMatchObject({ driven: true, value: expect.closeTo(25) });
+    expect(session()).toMatchObject({ problem: null, tool: { first: null } });
+    expect(await sketching().toggleReference("m3")).toBe(false);
+  });
+
+  it("withdraws the offer when the sketch changes", async () => {
+    await measureDiagonal();
+    model().undo();
+    expect([await sketching().acceptOffer(), session().sketch.entities]).toEqual([false, []]);
+  });
+
+  it("keeps the last valid sketch", async () => {
+    const { sketch } = session();
+    sketching().select(["l1", "l2"]);
+    await sketching().applyConstraint("equal");
+    expect(session().problem?.message).toMatch(/these constraints conflict: .*d1.*\. The last valid sketch is kept\.$/);
+    expect([await sketching().setDimension("m1", "nothing + 1"), session().problem?.ids]).toEqual([false, ["m1"]]);
+    expect([await sketching().applyConstraint("coincident"), session().sketch]).toEqual(["Select two points.", sketch]);
+  });
+
+  it("drops what it added on its own", async () => {
+    const before = kinds();
+    await draw("line", click([0, 0], { pointId: "p1" }), click([40, 20], { pointId: "p3", horizontal: true }));
+    sketching().select(["p3"]);
+    await sketching().applyConstraint("fixed");
+    expect([kinds(), session().past.length, session().problem]).toEqual([before, 3, null]);
+  });
+});
+
+it.each([
+  ["first", "p1", "p3"],
+  ["last", "p3", "p1"],
+] as const)("keeps the %s selected entity in place, without counting it as fixed", async (keep, kept, moved) => {
+  preferencesStore.getState().setPreference("constraintKeep", keep);
+  await line([0, 0], [10, 3]);
+  await line([2, 9], [7, 20]);
+  const before = place(kept);
+  sketching().select(["p1", "p3"]);
+  await sketching().applyConstraint("coincident");
+  expect([place(kept), place(moved), kinds()]).toEqual([before, before, ["coincident"]]);
+  expect(session()).toMatchObject({ dof: 6, determined: [] });
+});
+
+describe("a drag", () => {
+  beforeEach(async () => {
+    await line([0, 0], [10, 0]);
+    sketching().beginDrag(["p2"]);
+    for (const x of [11, 12, 13]) sketching().drag([[x, 5]]);
+  });
+
+  it("ends where the pointer did, as one step, also when Finish follows at once", async () => {
+    void sketching().endDrag();
+    await reopen();
+    expect(place("p2")).toEqual([13, 5]);
+  });
+
+  it("keeps an edit that was accepted meanwhile", async () => {
+    await sketching().whenIdle();
+    await draw("circle", click([30, 0]), click([35, 0]));
+    await sketching().endDrag();
+    expect([place("p2"), place("p3"), session().past.length, session().dragPreview]).toEqual([
+      [13, 5],
+      [30, 0],
+      3,
+      null,
+    ]);
+  });
+
+  it("changes nothing in the next sketch", async () => {
+    const released = sketching().endDrag();
+    sketching().begin({ plane: "XY" });
+    await released;
+    expect(session()).toMatchObject({ sketch: { entities: [] }, dragPreview: null, solving: false });
+  });
+});
+
+it("stays open while another writer holds the document", async () => {
+  await drawPlate();
+  const lease = acquireLease({ holder: "assistant", label: "An agent" });
+  onTestFinished(() => releaseLease(lease?.id ?? ""));
+  await sketching().finish();
+  expect([sketching().begin({ plane: "XY" }), session().past.length]).toEqual([false, 1]);
+  releaseLease(lease?.id ?? "");
+  await sketching().finish();
+  expect(model().features).toHaveLength(1);
+});
+
+it.each([
+  ["its step", () => model().deleteFeature(session().featureId)],
+  ["its project", () => model().loadDocument([])],
+])("goes with %s", async (_what, remove) => {
+  await drawPlate();
+  await reopen();
+  const drawing = line([50, 0], [60, 9]);
+  remove();
+  await drawing;
+  expect([sketching().session, model().features]).toEqual([null, []]);
+});
+
+it("gives a new dimension neither the name nor the place of a deleted one that a formula reads", async () => {
+  await drawPlate();
+  const { featureId } = session();
+  await sketching().finish();
+  model().addFeature({ ...extrudeStep("e", featureId, { distance: 20 }), distanceExpression: "Sketch1.d2" });
+  sketching().begin({ featureId });
+  sketching().select(["m2"]);
+  await sketching().deleteSelection();
+  await draw("circle", click([9, 9]), typed("diameter", 4));
+  await sketching().finish();
+  const [sketch, extrude] = model().features;
+  expect(sketch).toMatchObject({ dimensions: [{ name: "d1" }, { name: "d3" }] });
+  expect(sketch).not.toHaveProperty("reservedNames");
+  expect(extrude).toMatchObject({ distance: 20, distanceExpression: "Sketch1.d2" });
+});
+
+it("replays a gesture as one step, beside the running tool", async () => {
+  const { tool } = session();
+  await sketching().runTool("line", [
+    click([0, 0]),
+    click([9, 0], { horizontal: true }),
+    () => click([9, 9]),
+    () => null,
+  ]);
+  expect([session().past.length, session().sketch.entities.length, kinds(), session().tool]).toEqual([
+    1,
+    5,
+    ["horizontal"],
+    tool,
+  ]);
+});
+
+it("changes the count of a pattern, and says why it can't", async () => {
+  await draw("circle", click([0, 0]), click([2, 0]));
+  await draw("pattern", clickCurve("c1"), ENTER, click([20, 0]));
+  expect(sketching().selectionIsFromEdit()).toBe(true);
+  expect(await sketching().editPattern("pat1", { count: 5 })).toBeNull();
+  expect(session().sketch.entities.filter(({ kind }) => kind === "circle")).toHaveLength(5);
+  expect(await sketching().editPattern("pat1", { count: 1 })).toBe(session().notice);
+});
+
+it("places a text and changes it", async () => {
+  const file = createRequire(import.meta.url).resolve("@fontsource/inter/files/inter-latin-400-normal.woff");
+  setBundledFontLoader(() => readFile(file));
+  await draw("text");
+  expect([await sketching().commitText(), session().notice]).toEqual([false, "Click where the text starts first."]);
+  void sketching().dispatch(click([3, 4]));
+  sketching().setToolOption({ text: "A\n漢", align: "center", height: 6 });
+  await sketching().commitText();
+  expect(session()).toMatchObject({
+    notice: "Not in the font: 漢 (drawn as boxes).",
+    tool: { anchor: null, height: 6 },
+  });
+  sketching().setTool("text");
+  sketching().setToolOption({ text: "Lid", align: "left" });
+  await sketching().commitText();
+  const texts = session().sketch.entities.filter(({ kind }) => kind === "text");
+  expect(texts).toMatchObject([{ id: "t1", text: "Lid", height: 6 }]);
+  expect(texts[0]).not.toHaveProperty("align");
+});
+
+const project = (kind: "edge" | "face", key: string) => sketching().projectItem({ kind, bodyId: "box", key });
+
+describe("on a body", () => {
+  const bodies = [boxBody("box", [0, 0, 0], [30, 20, 10])];
+  beforeEach(() => documentStore.setState({ evaluation: { ...EMPTY_EVALUATION, bodies } }));
+
+  it("moves to a face only while it is empty and has no plane of its own", () => {
+    expect(sketching().rebaseOnFace("box", "+z")).toBe(false);
+    sketching().begin();
+    expect([sketching().rebaseOnFace("box", "+z"), session().frame.origin[2]]).toEqual([true, 10]);
+    expect([sketching().begin({ face: { bodyId: "box", faceKey: "gone" } }), sketching().session]).toEqual([
+      false,
+      null,
+    ]);
+  });
+
+  it("projects an item once, and leaves no projection in the step when all are unlinked", async () => {
+    expect(await Promise.all([project("face", "+y"), project("face", "+y"), project("edge", "+x|+z")])).toEqual([
+      null,
+      "That geometry is already projected into this sketch.",
+      "It projects to a point (it is parallel to the sketch normal).",
+    ]);
+    await reopen();
+    await sketching().unlinkProjection(["j1"]);
+    await sketching().finish();
+    expect(model().features).toMatchObject([{ projections: [], entities: { length: 8 } }]);
+  });
+
+  it("follows a source that has moved", async () => {
+    await sketching().projectItem({ kind: "edge", bodyId: "box", key: "+y|+z" });
+    const { featureId } = session();
+    await sketching().finish();
+    const projectedEntities = [{ id: "p1", kind: "point", x: 50, y: 12 }] as const;
+    const sketches = [{ featureId, frame: principalPlaneFrame("XZ", 0), profiles: [], curves: [], projectedEntities }];
+    documentStore.setState({ evaluation: { ...EMPTY_EVALUATION, sketches } });
+    await (sketching().begin({ featureId }) && sketching().whenIdle());
+    expect(place("p1")).toEqual([50, 12]);
+  });
+});
