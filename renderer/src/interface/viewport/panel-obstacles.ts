@@ -27,6 +27,8 @@ function boxesOver(view: Element, selector: string): readonly LabelBox[] {
 /** What lies over the view, in its pixels. */
 export const panelObstacleBoxes = (view: Element): readonly LabelBox[] => boxesOver(view, PANELS);
 
+export const toolCardBox = (view: Element): LabelBox | undefined => boxesOver(view, '[data-chrome="card"]')[0];
+
 /** How much of the view the dock and the sidebar take away. */
 export function sideCoverOf(view: Element): SideCover {
   const width = view.clientWidth;

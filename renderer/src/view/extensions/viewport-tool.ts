@@ -1,5 +1,6 @@
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 
 import type { DragPointer, DragSession } from "../handles/drag-session.ts";
@@ -17,6 +18,8 @@ export interface ToolClick {
   /** What the click would select. */
   readonly item: SelectionItem | null;
   readonly isDouble: boolean;
+  /** For what is shown but can't be picked. */
+  readonly ray?: Ray | null;
 }
 
 /** How tools of some kinds show themselves in the view, and what is done to them there. */

@@ -28,6 +28,7 @@ import { clickCandidates, HIT_TOLERANCE_PX } from "./click-candidates.ts";
 import { DoubleClicks } from "./double-click.ts";
 import { clickDraft } from "./draft-click.ts";
 import { beginHandleDrag } from "./handle-drag.ts";
+import { pickUnder } from "./pick-under.ts";
 import type { PointerSample } from "./pointer-event.ts";
 import type { TouchActions } from "./touch-input.ts";
 import type { DraggedBox, HandleDrag, ViewClick } from "./view-actions.ts";
@@ -76,7 +77,7 @@ export class ViewClicks implements TouchActions {
     const place = this.#hoverPlace;
     if (!place) return;
     this.#hoverPlace = null;
-    this.#hoverOver(this.#view.pickAt(place));
+    this.#hoverOver(pickUnder(this.#view, place));
   }
 
   /** The pointer has left the view. */
@@ -105,7 +106,7 @@ export class ViewClicks implements TouchActions {
   #click(click: ViewClick): void {
     const { place, type, additive } = click;
     const isDouble = this.#doubleClicks.click(place, click.time, type);
-    const pick = this.#view.pickAt(place);
+    const pick = pickUnder(this.#view, place);
     const item = pickedItem(pick, isDouble);
     const context = this.#contextOf(click, { pick, item, isDouble });
     const { activeTool, evaluation } = context.state;
@@ -114,7 +115,7 @@ export class ViewClicks implements TouchActions {
     if (!activeTool || isPickTool(activeTool)) rememberPickPoint(item, item && context.surfacePoint(), evaluation);
     const tool = viewportToolFor(activeTool?.kind);
     if (activeTool && isPickTool(activeTool)) this.#collect(item);
-    else if (tool?.click?.({ state: context.state, pick, item, isDouble })) return;
+    else if (tool?.click?.({ state: context.state, pick, item, isDouble, ray: context.ray() })) return;
     else if (isFeatureTool(activeTool)) {
       clickDraft(activeTool.draft, { pick, item, isDouble, ray: context.ray(), bodies: this.#view.visibleBodies() });
     } else if (!activeTool && !isDouble && pick?.kind !== "sketchCurve") this.#selectNear(click, item);
@@ -203,7 +204,7 @@ export class ViewClicks implements TouchActions {
   }
 
   openContextMenu(place: Vec2): void {
-    const target = pickedItem(this.#view.pickAt(place), false);
+    const target = pickedItem(pickUnder(this.#view, place), false);
     const state = documentStore.getState();
     // The menu is about what was clicked, or about all that is selected with it.
     const isSelected = state.selection.some((item) => target && selectionItemsEqual(item, target));

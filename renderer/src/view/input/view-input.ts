@@ -35,6 +35,10 @@ export class ViewInput {
     return this.#isCoarse;
   }
 
+  get dragsHandle(): boolean {
+    return this.#pointer.dragsHandle;
+  }
+
   get hidesGizmo(): boolean {
     return this.#pointer.hidesGizmo;
   }

@@ -76,7 +76,7 @@ export function nearestEdgesOnScreen(
   return near.toSorted((a, b) => a.distancePx - b.distancePx);
 }
 
-function distanceToSegments(segments: Float32Array, project: (point: Vec3) => Vec2 | null, place: Vec2): number {
+export function distanceToSegments(segments: Float32Array, project: (point: Vec3) => Vec2 | null, place: Vec2): number {
   const pointAt = (at: number): Vec2 | null =>
     project([segments[at] ?? 0, segments[at + 1] ?? 0, segments[at + 2] ?? 0]);
   let nearest = Infinity;

@@ -18,6 +18,7 @@ import { circles, extrudeStep, onXY, rectangle, sketchStep } from "#test/support
 import { ApiClient } from "#test/support/program/api-client.ts";
 
 import { isBooleanTool, swapBooleanTarget } from "../boolean/state.ts";
+import { booleanViewportTool } from "../boolean/view.ts";
 import { isBlendTool, withBlendSize, type BlendOptions } from "../edge-blend/state.ts";
 import { blendViewportTool } from "../edge-blend/view.ts";
 import { isExtrudeTool, withDistance, withExtrudeOptions, withOperation } from "../extrude/state.ts";
@@ -228,6 +229,15 @@ it("subtracts what was selected later, or the other way round", async () => {
   changeTool(isBooleanTool, (tool) => ({ ...swapBooleanTarget(tool), keepTools: true as const }));
   expect(await finish()).toMatchObject({ name: "Subtract 1", targetBodyId: cube.bodyId });
   expect(volumes()).toEqual(near(4800, 850));
+});
+
+it("gives a tool body back when its ghost is clicked", async () => {
+  await open(...PLATE, ...CUBE, sketchStep("pin", circles([5, 5, 3])), extrudeStep("rod", "pin"));
+  start("tools.subtract", plate, cube, { kind: "body", bodyId: "body:rod" });
+  await preview();
+  const ray = { origin: [43, 23, 50], direction: [0, 0, -1] } as const;
+  booleanViewportTool.click?.({ state: getState(), pick: null, item: null, isDouble: false, ray });
+  expect(await finish()).toMatchObject({ toolBodyIds: ["body:rod"] });
 });
 
 describe("move", () => {

@@ -63,6 +63,6 @@ export function sizeView(
   return {
     ...shown,
     handles: { ...EMPTY_HANDLES, axis: [arrow] },
-    labels: [{ ...label, at: vecAdd(base, vecScale(dir, arrow.length)), pointing: dir, from: base }],
+    labels: [{ ...label, at: vecAdd(base, vecScale(dir, arrow.length)), pointing: dir }],
   };
 }

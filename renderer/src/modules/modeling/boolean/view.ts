@@ -1,7 +1,7 @@
-import { documentStore } from "#store/document/document-store.ts";
 import type { ToolClick, ToolViewContext, ViewportTool } from "#view/extensions/viewport-tool.ts";
 import { emptyClickFinishes } from "#view/handles/empty-click.ts";
 import type { ToolView } from "#view/handles/tool-view.ts";
+import { rayFaceHits } from "#view/picking/ray-picks.ts";
 
 import { changeTool } from "../active-tools/change-tool.ts";
 
@@ -17,13 +17,17 @@ function booleanView({ state: { activeTool, evaluation }, preview }: ToolViewCon
 }
 
 /** Clicks choose the bodies that act on the target. */
-function clickBooleanTool({ state: { activeTool }, pick, isDouble }: ToolClick): boolean {
+function clickBooleanTool({ state, pick, isDouble, ray }: ToolClick): boolean {
+  const { activeTool, evaluation } = state;
   if (!isBooleanTool(activeTool)) return false;
   // Bodies are selected by a double click elsewhere; its first half has done all that is needed.
   if (isDouble) return true;
-  if (pick?.kind === "face" || pick?.kind === "edge") {
-    changeTool(isBooleanTool, (tool) => toggleToolBody(tool, pick.bodyId));
-  } else if (!pick && emptyClickFinishes(activeTool)) documentStore.getState().commit();
+  const picked = pick?.kind === "face" || pick?.kind === "edge" ? pick.bodyId : undefined;
+  // The preview has used the tool bodies up; a click on the ghost of one must not count as one on empty space.
+  const meant = evaluation.bodies.filter(({ id }) => id === picked || activeTool.toolBodyIds.includes(id));
+  const bodyId = (ray && rayFaceHits(meant, ray)[0]?.bodyId) ?? picked;
+  if (bodyId !== undefined) changeTool(isBooleanTool, (tool) => toggleToolBody(tool, bodyId));
+  else if (!pick && emptyClickFinishes(activeTool)) state.commit();
   return true;
 }
 
