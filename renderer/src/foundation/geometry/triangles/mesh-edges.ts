@@ -40,6 +40,12 @@ export class MeshEdges {
     return [...this.triangles.values()].every((meeting) => meeting.length === 2);
   }
 
+  /** How many edges have only one triangle, and how many more than two. */
+  countFaults(): { readonly open: number; readonly overused: number } {
+    const uses = Array.from(this.triangles.values(), (meeting) => meeting.length);
+    return { open: uses.filter((count) => count < 2).length, overused: uses.filter((count) => count > 2).length };
+  }
+
   private keyOf(from: number, to: number): number {
     return Math.min(from, to) * (this.mesh.positions.length / 3) + Math.max(from, to);
   }

@@ -1,5 +1,5 @@
 import { cross2, sub2, type Vec2 } from "../../basics/math/vec2.ts";
-import { vecDot, vecNormalize } from "../../basics/math/vec3.ts";
+import { vecDot, vecNormalize, type Vec3 } from "../../basics/math/vec3.ts";
 
 import { flatFrame } from "./flat-frame.ts";
 import { areaVector, pointOf, type IndexedMesh } from "./indexed-mesh.ts";
@@ -8,7 +8,11 @@ const FLAT_CORNER = 1e-14;
 
 interface Corner {
   readonly vertex: number;
+  readonly point: Vec3;
   readonly at: Vec2;
+  /** What kept it from being an ear when it was last tried with these neighbours; itself when it points inwards. */
+  blocker: Corner | null;
+  isCut: boolean;
 }
 
 const turn = (a: Corner, b: Corner, c: Corner): number => cross2(sub2(b.at, a.at), sub2(c.at, a.at));
@@ -20,25 +24,39 @@ export function triangulateHoleLoop(mesh: IndexedMesh, loop: readonly number[]):
   const [u, v] = flatFrame(vecNormalize(area));
   const left = loop.map((vertex): Corner => {
     const point = pointOf(mesh, vertex);
-    return { vertex, at: [vecDot(point, u), vecDot(point, v)] };
+    return { vertex, point, at: [vecDot(point, u), vecDot(point, v)], blocker: null, isCut: false };
   });
 
-  function earAt(corner: Corner, index: number): readonly Corner[] | null {
-    const [before = corner, after = corner] = [left.at(index - 1), left[(index + 1) % left.length]];
-    const ear = [before, corner, after];
-    const isCovered = (other: Corner): boolean =>
-      turn(before, corner, other) >= 0 && turn(corner, after, other) >= 0 && turn(after, before, other) >= 0;
-    const isEar =
-      turn(before, corner, after) > FLAT_CORNER && !left.some((other) => isCovered(other) && !ear.includes(other));
-    return isEar ? ear : null;
+  const earAt = (corner: Corner, index: number): readonly [Corner, Corner, Corner] => [
+    left.at(index - 1) ?? corner,
+    corner,
+    left[(index + 1) % left.length] ?? corner,
+  ];
+
+  function isEar(corner: Corner, index: number): boolean {
+    if (corner.blocker?.isCut === false) return false;
+    const ear = earAt(corner, index);
+    const [before, , after] = ear;
+    // An outline that goes in to a hole and comes back passes some places twice.
+    const blocks = (other: Corner): boolean =>
+      turn(before, corner, other) >= 0 &&
+      turn(corner, after, other) >= 0 &&
+      turn(after, before, other) >= 0 &&
+      !ear.some(({ point }) => point.every((value, axis) => value === other.point[axis]));
+    corner.blocker = turn(before, corner, after) > FLAT_CORNER ? (left.find((other) => blocks(other)) ?? null) : corner;
+    return corner.blocker === null;
   }
 
   const corners: Corner[] = [];
   while (left.length > 3) {
-    const index = left.findIndex((corner, at) => earAt(corner, at) !== null);
+    const index = left.findIndex((corner, at) => isEar(corner, at));
     const tip = left[index];
     if (!tip) return null;
-    corners.push(...(earAt(tip, index) ?? []));
+    for (const corner of earAt(tip, index)) {
+      corners.push(corner);
+      corner.blocker = null;
+    }
+    tip.isCut = true;
     left.splice(index, 1);
   }
   return [...corners, ...left].map(({ vertex }) => vertex);
