@@ -106,6 +106,7 @@ export function AppRoot(): ReactNode {
       <div data-chrome="notices">
         {ui.state === "agent" && chrome.lease && <AgentLockBar key={chrome.lease.id} lease={chrome.lease} />}
         <KernelActivityIsland />
+        <ModulePanels slot="notices" />
         <NoticeHost />
       </div>
 

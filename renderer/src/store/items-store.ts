@@ -23,6 +23,8 @@ interface ItemsActions {
   /** Without a name the body shows its own again. */
   renameBody(bodyId: string, name?: string): void;
   createFolder(options: NewFolder): string;
+  /** In one change. Entries share the folders of their paths, but never use one that was there before. */
+  fileIntoNewFolders(entries: readonly { readonly key: ItemKey; readonly path: readonly string[] }[]): void;
   renameFolder(folderId: string, name: string): void;
   /** What it held moves to where it stood. */
   deleteFolder(folderId: string): void;
@@ -80,6 +82,24 @@ export const itemsStore = createStore<ItemsMeta & ItemsActions>((set, get) => {
         },
       });
       return id;
+    },
+
+    fileIntoNewFolders(entries) {
+      const made = new Map<string, ItemsFolder>();
+      const places: Record<string, string> = {};
+      for (const { key, path } of entries) {
+        let outerId: string | undefined;
+        for (const name of path) {
+          const place = `${outerId}/${name}`;
+          const folder = made.get(place) ?? { id: newFolderId(), name: name.trim() || "Folder", collapsed: false };
+          made.set(place, folder);
+          if (outerId !== undefined) places[folderItemKey(folder.id)] = outerId;
+          outerId = folder.id;
+        }
+        if (outerId !== undefined) places[key] = outerId;
+      }
+      const { folders, parent } = get();
+      if (made.size > 0) set({ folders: [...folders, ...made.values()], parent: { ...parent, ...places } });
     },
 
     renameFolder(folderId, name) {

@@ -1,25 +1,29 @@
 import type { BinaryFile } from "./host.ts";
 
-/** Lets the user choose a file. Answers null when they cancel, when it can't be read, and where there is no page. */
-function pickFile<Result>(accept: string, read: (file: File) => Promise<Result>): Promise<Result | null> {
-  if (!("document" in globalThis)) return Promise.resolve(null);
+/** Lets the user choose files. Answers none when they cancel, and where there is no page. */
+export function pickFiles(accept: string, multiple: boolean): Promise<readonly File[]> {
+  if (!("document" in globalThis)) return Promise.resolve([]);
   return new Promise((resolve) => {
     const input = document.createElement("input");
     input.type = "file";
     input.accept = accept;
+    input.multiple = multiple;
     input.hidden = true;
-    input.addEventListener("change", () => {
-      const file = input.files?.[0];
+    const end = (): void => {
       input.remove();
-      resolve(file ? read(file).catch(() => null) : null);
-    });
-    input.addEventListener("cancel", () => {
-      input.remove();
-      resolve(null);
-    });
+      resolve([...(input.files ?? [])]);
+    };
+    input.addEventListener("change", end);
+    input.addEventListener("cancel", end);
     document.body.append(input);
     input.click();
   });
+}
+
+/** Null also for a file that can't be read. */
+async function pickFile<Result>(accept: string, read: (file: File) => Promise<Result>): Promise<Result | null> {
+  const [file] = await pickFiles(accept, false);
+  return file ? read(file).catch(() => null) : null;
 }
 
 export const openProjectText = (accept: string): Promise<{ readonly path: null; readonly text: string } | null> =>

@@ -9,6 +9,8 @@ export const NO_NUMBER = "Enter a number or a +-*/ expression.";
 
 interface UnitValueFieldProps {
   readonly label: string;
+  /** Where the label alone says too little. */
+  readonly ariaLabel?: string;
   readonly value: number;
   /** Millimetres are shown and typed in the user's unit. */
   readonly unit: string;
@@ -21,6 +23,7 @@ interface UnitValueFieldProps {
 /** A labelled row for a number that may be typed as arithmetic. */
 export function UnitValueField({
   label,
+  ariaLabel,
   value,
   unit,
   onCommit,
@@ -42,7 +45,7 @@ export function UnitValueField({
   });
   return (
     <LabelledField label={label} inputId={id}>
-      <TextField id={id} unit={fieldUnit(unit, lengthUnit)} problem={problem} data-ov-keypad="expression" {...input} />
+      <TextField id={id} aria-label={ariaLabel} unit={fieldUnit(unit, lengthUnit)} problem={problem} data-ov-keypad="expression" {...input} />
     </LabelledField>
   );
 }

@@ -36,6 +36,9 @@ interface ToolCardProps {
   readonly hintTone?: "warning" | undefined;
   readonly onClose?: (() => void) | undefined;
   readonly closeLabel?: string;
+  readonly closeTip?: string;
+  /** A card that asks something, and ends with its own buttons, is a dialog. */
+  readonly role?: "status" | "dialog";
   /** Its place in the window. A "section" only changes the view, so it stays usable while an agent works. */
   readonly chrome?: string;
   readonly card?: string;
@@ -58,7 +61,7 @@ export function ToolCard({ cardRef, ...props }: ToolCardProps): ReactNode {
     <div
       ref={cardRef}
       className={classNames("ov-surface kor-tool-card", props.className)}
-      role="status"
+      role={props.role ?? "status"}
       aria-label={props.ariaLabel}
       inert={isLeased && chrome !== "section"}
       data-chrome={chrome}
@@ -84,7 +87,7 @@ export function ToolCard({ cardRef, ...props }: ToolCardProps): ReactNode {
           </p>
         )}
       </div>
-      {onClose && <IconButton className="kor-tool-card-close" icon={X} label={closeLabel} onClick={() => onClose()} />}
+      {onClose && <IconButton className="kor-tool-card-close" icon={X} label={closeLabel} tip={props.closeTip} onClick={() => onClose()} />}
       {options.length > 0 && (
         <div className="kor-tool-card-rows">
           <ToolOptionRows options={primary} />

@@ -5,8 +5,8 @@ import { extensionRegistry } from "#view/extensions/extension-registry.ts";
 
 export interface PanelSpec {
   readonly id: string;
-  /** In the dock, or anywhere over the view. */
-  readonly slot: "rightStack" | "overlay";
+  /** In the dock, anywhere over the view, or among the messages above the bottom row. */
+  readonly slot: "rightStack" | "overlay" | "notices";
   readonly order: number;
   /** Always, without it. */
   readonly isOpen?: (state: DocumentState) => boolean;

@@ -4,14 +4,12 @@ import type { ImportedDrawing } from "../drawings/drawing-entity.ts";
 import { readDxfDrawing } from "../dxf/read-dxf.ts";
 
 import { loadDxfDwgLibrary } from "./dwg-library.ts";
+import { dwgVersionOf } from "./dwg-version.ts";
 
 /** The message is for the user. */
 class DwgReadError extends Error {}
 
 const RELEASE_14 = "AC1014";
-
-const dwgVersionOf = (bytes: Uint8Array): string | null =>
-  /^AC\d{4}$/u.exec(String.fromCodePoint(...bytes.subarray(0, 6)))?.[0] ?? null;
 
 export async function readDwgDrawing(bytes: Uint8Array): Promise<ImportedDrawing> {
   const version = dwgVersionOf(bytes);

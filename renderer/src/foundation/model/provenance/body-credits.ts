@@ -13,7 +13,8 @@ export interface BodySources {
   readonly referenceMeshes: readonly ReferenceMesh[];
 }
 
-const isFromFile = (feature: FeatureRecord): feature is ImportStepFeature | MeshSolidFeature =>
+/** The steps that can say where their bodies came from. */
+export const isImportFeature = (feature: FeatureRecord): feature is ImportStepFeature | MeshSolidFeature =>
   feature.kind === "importStep" || feature.kind === "meshSolid";
 
 type MadeBody = Pick<ResultBody, "id" | "name" | "createdBy">;
@@ -23,7 +24,7 @@ export function withProvenance<Body extends MadeBody>(
   bodies: readonly Body[],
   { features, referenceMeshes }: BodySources,
 ): readonly (Body & { readonly provenance: Provenance | undefined })[] {
-  const byStep = new Map(features.filter(isFromFile).map(({ id, provenance }) => [id, provenance]));
+  const byStep = new Map(features.filter(isImportFeature).map(({ id, provenance }) => [id, provenance]));
   const byMesh = new Map(referenceMeshes.map(({ id, provenance }) => [id, provenance]));
   return bodies.map((body) => {
     const meshId = referenceMeshIdOf(body.id);

@@ -4,14 +4,10 @@ import type { KernelActivity } from "#kernel/client/kernel-client.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { Button } from "../../kit/button.tsx";
-import { ProgressBar } from "../../kit/progress-bar.tsx";
 import { Toast } from "../../kit/toast.tsx";
-import { Tooltip } from "../../kit/tooltip.tsx";
+import { WorkIsland } from "../../kit/work-island.tsx";
 
 import { describeKernelActivity } from "./describe-kernel-activity.ts";
-
-import "./kernel-activity-island.css";
 
 /** Work of the kernel that takes long, and what the kernel has to say by itself. */
 export function KernelActivityIsland(): ReactNode {
@@ -35,19 +31,11 @@ export function KernelActivityIsland(): ReactNode {
   );
 }
 
-function ActivityIsland({ activity }: { readonly activity: KernelActivity }): ReactNode {
-  const { title, detail, fraction } = describeKernelActivity(activity);
-  return (
-    <div className="ov-surface kor-kernel-island">
-      <output className="ov-truncate">
-        {title} <span>{detail}</span>
-      </output>
-      <Tooltip content="Stop and restore the last computed state" side="top" contents>
-        <Button size="small" onClick={() => documentStore.getState().cancelKernelWork()}>
-          Cancel
-        </Button>
-      </Tooltip>
-      <ProgressBar bare ariaLabel="Kernel computation" value={fraction ?? 0} indeterminate={fraction === null} />
-    </div>
-  );
-}
+const ActivityIsland = ({ activity }: { readonly activity: KernelActivity }): ReactNode => (
+  <WorkIsland
+    {...describeKernelActivity(activity)}
+    barLabel="Kernel computation"
+    cancelTip="Stop and restore the last computed state"
+    onCancel={() => documentStore.getState().cancelKernelWork()}
+  />
+);

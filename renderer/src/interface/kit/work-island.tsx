@@ -1,0 +1,34 @@
+import type { ReactNode } from "react";
+
+import { Button } from "./button.tsx";
+import { ProgressBar } from "./progress-bar.tsx";
+import { Tooltip } from "./tooltip.tsx";
+
+import "./work-island.css";
+
+interface WorkIslandProps {
+  readonly title: string;
+  readonly detail: ReactNode;
+  /** Null while nobody knows. */
+  readonly fraction: number | null;
+  readonly barLabel: string;
+  readonly cancelTip: string;
+  readonly onCancel: () => void;
+  /** For the work of the island before it, which is then not shown. */
+  readonly waiting?: boolean;
+}
+
+/** Work that takes long, among the messages of the window. */
+export const WorkIsland = ({ title, detail, fraction, barLabel, cancelTip, onCancel, waiting }: WorkIslandProps): ReactNode => (
+  <div className="ov-surface kor-work-island" data-waiting={waiting ? "" : undefined}>
+    <output className="ov-truncate">
+      {title} <span>{detail}</span>
+    </output>
+    <Tooltip content={cancelTip} side="top" contents>
+      <Button size="small" onClick={() => onCancel()}>
+        Cancel
+      </Button>
+    </Tooltip>
+    <ProgressBar bare ariaLabel={barLabel} value={fraction ?? 0} indeterminate={fraction === null} />
+  </div>
+);

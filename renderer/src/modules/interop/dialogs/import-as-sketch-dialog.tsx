@@ -1,0 +1,123 @@
+import { useRef, useState, type ReactNode } from "react";
+
+import { countText } from "#foundation/basics/text/count-text.ts";
+import { UNIT_FACTORS, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import { resolveDrawingUnits } from "#foundation/formats/drawings/drawing-units.ts";
+import { detectImportFormat } from "#foundation/formats/import-format.ts";
+import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
+import { Button } from "#interface/kit/button.tsx";
+import { Checkbox } from "#interface/kit/checkbox.tsx";
+import { FormRow } from "#interface/kit/form.tsx";
+import { ModalDialog } from "#interface/kit/modal-dialog.tsx";
+import type { SelectOption } from "#interface/kit/select-options.ts";
+import { Select } from "#interface/kit/select.tsx";
+import { ToolNumberInput } from "#interface/tool-card/tool-number-input.tsx";
+import { useSelected } from "#store/use-selected.ts";
+
+import { confirmDxf, dismissDxf, skippedList } from "../imports/import-drawing.ts";
+import { interopStore, type PendingDrawing } from "../interop-store.ts";
+
+/** What stays as it was from one drawing to the next. */
+interface Habits {
+  readonly plane: PrincipalPlane;
+  readonly offset: number;
+  readonly connect: boolean;
+}
+
+const PLANES: readonly SelectOption<PrincipalPlane>[] = [
+  { value: "XY", label: "XY plane (top)" },
+  { value: "XZ", label: "XZ plane (front)" },
+  { value: "YZ", label: "YZ plane (right)" },
+];
+
+const UNITS: readonly SelectOption<DisplayUnit>[] = [
+  { value: "mm", label: "Millimetres" },
+  { value: "cm", label: "Centimetres" },
+  { value: "m", label: "Metres" },
+  { value: "in", label: "Inches" },
+  { value: "ft", label: "Feet" },
+];
+
+export function ImportAsSketchDialog(): ReactNode {
+  const pending = useSelected(interopStore, (state) => state.dxfPending);
+  const [habits, setHabits] = useState<Habits>({ plane: "XY", offset: 0, connect: true });
+  const change = (patch: Partial<Habits>): void => setHabits({ ...habits, ...patch });
+  return pending && <Placement key={pending.fileName} pending={pending} habits={habits} onChange={change} />;
+}
+
+interface PlacementProps {
+  readonly pending: PendingDrawing;
+  readonly habits: Habits;
+  readonly onChange: (patch: Partial<Habits>) => void;
+}
+
+function Placement({ pending, habits: { plane, offset, connect }, onChange }: PlacementProps): ReactNode {
+  const { fileName, drawing, face } = pending;
+  const [wantsFace, setWantsFace] = useState(true);
+  const [unit, setUnit] = useState<DisplayUnit | "file">("file");
+  const primary = useRef<HTMLButtonElement>(null);
+  const onFace = wantsFace ? face : null;
+  const { fileUnit } = resolveDrawingUnits(drawing);
+  const byKind = Map.groupBy(drawing.entities, ({ kind }) => kind);
+  const faceOption = {
+    value: "face",
+    label: "Selected face",
+    ...(!face && { disabled: true, description: "Select a planar face before importing." }),
+  } as const;
+  const fileOption = { value: "file", label: fileUnit ? `File: ${fileUnit}` : "File has none: millimetres" } as const;
+
+  const confirm = (): void =>
+    void confirmDxf({
+      plane: onFace ? { kind: "face", face: onFace } : { kind: "plane", plane, offset },
+      connect,
+      unitScale: unit === "file" ? null : UNIT_FACTORS[unit],
+    });
+  const actions = (
+    <>
+      <Button variant="quiet" onClick={dismissDxf}>
+        Cancel
+      </Button>
+      <Button ref={primary} variant="primary" onClick={confirm}>
+        Import as sketch
+      </Button>
+    </>
+  );
+  const title = `Import ${detectImportFormat(fileName) === "dwg" ? "DWG" : "DXF"}: ${fileName}`;
+  return (
+    <ModalDialog open title={title} onClose={dismissDxf} actions={actions} initialFocusRef={primary}>
+      <FormRow label="Place on">
+        <Select
+          aria-label="Sketch placement"
+          options={[...PLANES, faceOption]}
+          value={onFace ? "face" : plane}
+          onChange={({ target: { value } }) => {
+            setWantsFace(value === "face");
+            if (value !== "face") onChange({ plane: value });
+          }}
+        />
+      </FormRow>
+      {!onFace && (
+        <FormRow label="Plane offset">
+          <ToolNumberInput aria-label="Plane offset" unit="mm" value={offset} onCommit={(mm) => onChange({ offset: mm })} />
+        </FormRow>
+      )}
+      <FormRow label="Units">
+        <Select
+          aria-label="Drawing units"
+          options={[fileOption, ...UNITS]}
+          value={unit}
+          onChange={({ target }) => setUnit(target.value)}
+        />
+      </FormRow>
+      <div className="kor-import-form">
+        <Checkbox
+          label="Connect end points (coincident)"
+          checked={connect}
+          onChange={({ target }) => onChange({ connect: target.checked })}
+        />
+        <p>{Array.from(byKind, ([kind, entities]) => countText(entities.length, kind)).join(" · ")}</p>
+        {drawing.skipped.size > 0 && <p className="ov-hint">Not imported: {skippedList(drawing)}</p>}
+      </div>
+    </ModalDialog>
+  );
+}

@@ -1,0 +1,16 @@
+import { documentStore } from "#store/document/document-store.ts";
+
+import { importWorkerClient } from "./import-worker/client.ts";
+import { interopStore } from "./interop-store.ts";
+import { followAnalysedMesh } from "./mesh-to-solid/analysis.ts";
+
+/** Nothing that was begun for one project ends in the next. */
+export const followDocument = (): (() => void) =>
+  documentStore.subscribe((state, before) => {
+    if (state.documentGeneration !== before.documentGeneration) {
+      interopStore.setState({ job: null, dxfPending: null, unitOffers: [], meshSolid: null, provenanceTarget: null });
+      importWorkerClient().cancel();
+    } else if (state.referenceMeshes !== before.referenceMeshes) {
+      followAnalysedMesh(before.referenceMeshes);
+    }
+  });

@@ -1,0 +1,20 @@
+import { jobFailedMessage, progressSender } from "#store/worker-jobs/job-messages.ts";
+
+import { doImportWork } from "./do-import-work.ts";
+import type { ImportResult, ImportWorkerReply, ImportWorkerRequest } from "./messages.ts";
+
+const postReply = (reply: ImportWorkerReply, transfer: Transferable[] = []): void =>
+  self.postMessage(reply, { transfer });
+
+function buffersOf(done: ImportResult): Transferable[] {
+  if (done.type === "dxf") return [];
+  if (done.type === "solid") return [done.mesh.positions.buffer, done.mesh.indices.buffer];
+  return done.result.objects.flatMap(({ mesh }) => [mesh.positions.buffer, mesh.normals.buffer, mesh.indices.buffer]);
+}
+
+self.addEventListener("message", ({ data }: MessageEvent<ImportWorkerRequest>) => {
+  const { jobId } = data;
+  doImportWork(data, progressSender(jobId, postReply))
+    .then((done) => postReply({ ...done, jobId }, buffersOf(done)))
+    .catch((error: unknown) => postReply(jobFailedMessage(jobId, error)));
+});

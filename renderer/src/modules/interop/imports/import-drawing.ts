@@ -1,0 +1,96 @@
+import { countLabel } from "#foundation/basics/text/count-text.ts";
+import { errorText } from "#foundation/basics/text/error-text.ts";
+import type { ImportedDrawing } from "#foundation/formats/drawings/drawing-entity.ts";
+import { resolveDrawingUnits } from "#foundation/formats/drawings/drawing-units.ts";
+import { drawingToSketchFeature } from "#foundation/formats/drawings/to-sketch.ts";
+import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
+import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import type { PlaneRef } from "#foundation/model/references/plane-frame.ts";
+import { sendCameraCommand } from "#store/camera-channel.ts";
+import { selectionOfKind } from "#store/commands/command-availability.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { nextFeatureName } from "#store/document/feature-ids.ts";
+import { notify } from "#store/notices.ts";
+
+import { importWorkerClient } from "../import-worker/client.ts";
+import { interopStore, type PendingDrawing } from "../interop-store.ts";
+
+import { addImportStep } from "./add-import-step.ts";
+import { startJob, type RunningJob } from "./import-job.ts";
+import { couldNotImport, reportError, reportWarning } from "./reports.ts";
+
+export interface DrawingChoice {
+  readonly plane: PlaneRef;
+  readonly connect: boolean;
+  /** Millimetres for each unit of the drawing; null believes the file. */
+  readonly unitScale: number | null;
+}
+
+/** Empty when all was read. */
+export const skippedList = ({ skipped }: ImportedDrawing): string =>
+  Array.from(skipped, ([kind, count]) => `${count} × ${kind}`).join(", ");
+
+const skippedLines = (drawing: ImportedDrawing): readonly string[] =>
+  drawing.skipped.size === 0 ? [] : [`Not imported: ${skippedList(drawing)}.`];
+
+/** Ends with the question where the drawing goes. */
+export async function readDrawingFile(
+  job: RunningJob,
+  fileName: string,
+  bytes: Uint8Array,
+  format: "dxf" | "dwg",
+): Promise<void> {
+  job.update({ detail: "Reading the drawing" });
+  const drawing = await importWorkerClient().parseDrawing(bytes, format);
+  if (!job.isCurrent()) return;
+  if (drawing.entities.length > 0) {
+    interopStore.setState({ dxfPending: { fileName, drawing, face: selectedPlanarFace() } });
+    return;
+  }
+  const nothing = "The drawing has no lines, arcs, circles, polylines, splines, ellipses or points in the XY plane.";
+  reportError(`Nothing to import from "${fileName}"`, nothing, ...skippedLines(drawing));
+}
+
+function selectedPlanarFace(): FaceRef | null {
+  const state = documentStore.getState();
+  const [item] = selectionOfKind(state, "face");
+  const face = item && faceRefAt(state.evaluation, item.bodyId, item.faceKey);
+  return face?.signature.surface === "plane" && face.signature.normal ? face : null;
+}
+
+export const dismissDxf = (): void => interopStore.setState({ dxfPending: null });
+
+export async function confirmDxf(choice: DrawingChoice): Promise<void> {
+  const { dxfPending } = interopStore.getState();
+  if (!dxfPending) return;
+  dismissDxf();
+  const job = startJob(`Importing ${dxfPending.fileName}`, "Building the sketch");
+  try {
+    await placeDrawing(job, dxfPending, choice);
+  } catch (error) {
+    reportError(couldNotImport(dxfPending.fileName), errorText(error));
+  }
+  job.end();
+}
+
+async function placeDrawing(job: RunningJob, { fileName, drawing }: PendingDrawing, choice: DrawingChoice): Promise<void> {
+  const { plane, connect, unitScale } = choice;
+  const units = resolveDrawingUnits(drawing, unitScale);
+  const id = documentStore.getState().allocateFeatureId("sketch");
+  const name = nextFeatureName("Sketch", documentStore.getState().features);
+  const { feature, stats } = drawingToSketchFeature({ id, name, plane, drawing, scaleToMm: units.scale, connect });
+  if (!(await addImportStep(job, feature, [{ kind: "sketchProfile", featureId: id }])) || !job.isCurrent()) return;
+  sendCameraCommand({ kind: "fitAll" });
+
+  const { curves, points, connected, approximated } = stats;
+  const summary = `${countLabel(curves, "curve")} and ${countLabel(points, "point")} in "${name}"; ${countLabel(connected, "end point")} connected. Units: ${units.label}.`;
+  const warning = documentStore.getState().evaluation.warnings[id];
+  const remarks = [
+    ...(approximated > 0 ? [`${approximated} rational or periodic spline(s) were approximated by fit splines.`] : []),
+    ...skippedLines(drawing),
+    ...drawing.warnings,
+    ...(warning === undefined ? [] : [warning]),
+  ];
+  if (remarks.length > 0 || units.source === "unitless") reportWarning(`Imported "${fileName}"`, [summary, ...remarks]);
+  else notify(summary);
+}

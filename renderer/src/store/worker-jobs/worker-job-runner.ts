@@ -1,0 +1,126 @@
+import type { JobMessage } from "./job-messages.ts";
+
+/** What a reply of the worker means. */
+export type JobEvent<Value> =
+  | { readonly kind: "progress"; readonly fraction: number; readonly label?: string | undefined }
+  | { readonly kind: "failed"; readonly error: Error }
+  | { readonly kind: "done"; readonly value: Value };
+
+export interface JobHandle<Value> {
+  readonly id: number;
+  readonly promise: Promise<Value>;
+  /** Does nothing once the job has ended or been replaced. */
+  readonly cancel: () => void;
+}
+
+export type JobWorker = Pick<Worker, "postMessage" | "addEventListener" | "terminate">;
+
+interface WorkerJobRunnerOptions<Reply, Value> {
+  /** Without it jobs run on this thread. */
+  readonly createWorker?: (() => JobWorker) | undefined;
+  readonly decode: (reply: Reply) => JobEvent<Value>;
+  /** Makes the error with which a cancelled job fails. */
+  readonly cancelled: () => Error;
+  /** For a worker that dies without a word. */
+  readonly crashMessage: string;
+}
+
+type OnProgress = (fraction: number, label: string) => void;
+
+interface Job<Value> extends PromiseWithResolvers<Value> {
+  readonly id: number;
+  readonly onProgress: OnProgress | undefined;
+}
+
+/** One job at a time, in a worker that is started when it is first needed, and ended to cancel its job. */
+export class WorkerJobRunner<Reply extends JobMessage, Value> {
+  private readonly options: WorkerJobRunnerOptions<Reply, Value>;
+  private worker: JobWorker | null = null;
+  private running: Job<Value> | null = null;
+  private nextId = 1;
+
+  constructor(options: WorkerJobRunnerOptions<Reply, Value>) {
+    this.options = options;
+  }
+
+  get busy(): boolean {
+    return this.running !== null;
+  }
+
+  /** Cancels the job that runs. Without a worker, progress is the business of `runInThread`. */
+  start(
+    buildMessage: (jobId: number) => JobMessage,
+    runInThread: () => Value | Promise<Value>,
+    onProgress?: OnProgress,
+  ): JobHandle<Value> {
+    this.cancel();
+    const job: Job<Value> = { id: this.nextId++, onProgress, ...Promise.withResolvers<Value>() };
+    this.running = job;
+    const { createWorker } = this.options;
+    try {
+      if (createWorker) (this.worker ??= this.wired(createWorker())).postMessage(buildMessage(job.id), []);
+      else setTimeout(() => void this.runHere(job, runInThread));
+    } catch (error) {
+      this.fail(job, error);
+    }
+    const cancel = (): void => {
+      if (this.running === job) this.cancel();
+    };
+    return { id: job.id, promise: job.promise, cancel };
+  }
+
+  /** An idle worker stays for the next job. */
+  cancel(): void {
+    if (!this.running) return;
+    this.dropWorker();
+    this.fail(this.running, this.options.cancelled());
+  }
+
+  /** The runner stays usable. */
+  dispose(): void {
+    this.cancel();
+    this.dropWorker();
+  }
+
+  private async runHere(job: Job<Value>, run: () => Value | Promise<Value>): Promise<void> {
+    if (this.running !== job) return;
+    try {
+      this.hear(job, { kind: "done", value: await run() });
+    } catch (error) {
+      this.fail(job, error);
+    }
+  }
+
+  private wired(worker: JobWorker): JobWorker {
+    worker.addEventListener("message", ({ data }: MessageEvent<Reply>) => {
+      if (this.running?.id === data.jobId) this.hear(this.running, this.options.decode(data));
+    });
+    worker.addEventListener("error", (event) => {
+      if (this.worker !== worker) return;
+      event.preventDefault();
+      this.dropWorker();
+      if (this.running) this.fail(this.running, event.message || this.options.crashMessage);
+    });
+    return worker;
+  }
+
+  private hear(job: Job<Value>, event: JobEvent<Value>): void {
+    if (this.running !== job) return;
+    if (event.kind === "progress") {
+      job.onProgress?.(event.fraction, event.label ?? "");
+      return;
+    }
+    this.running = null;
+    if (event.kind === "done") job.resolve(event.value);
+    else job.reject(event.error);
+  }
+
+  private fail(job: Job<Value>, thrown: unknown): void {
+    this.hear(job, { kind: "failed", error: thrown instanceof Error ? thrown : new Error(String(thrown)) });
+  }
+
+  private dropWorker(): void {
+    this.worker?.terminate();
+    this.worker = null;
+  }
+}
