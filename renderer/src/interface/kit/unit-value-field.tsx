@@ -45,7 +45,14 @@ export function UnitValueField({
   });
   return (
     <LabelledField label={label} inputId={id}>
-      <TextField id={id} aria-label={ariaLabel} unit={fieldUnit(unit, lengthUnit)} problem={problem} data-ov-keypad="expression" {...input} />
+      <TextField
+        id={id}
+        aria-label={ariaLabel}
+        unit={fieldUnit(unit, lengthUnit)}
+        problem={problem}
+        data-ov-keypad="expression"
+        {...input}
+      />
     </LabelledField>
   );
 }

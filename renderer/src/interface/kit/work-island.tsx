@@ -19,7 +19,15 @@ interface WorkIslandProps {
 }
 
 /** Work that takes long, among the messages of the window. */
-export const WorkIsland = ({ title, detail, fraction, barLabel, cancelTip, onCancel, waiting }: WorkIslandProps): ReactNode => (
+export const WorkIsland = ({
+  title,
+  detail,
+  fraction,
+  barLabel,
+  cancelTip,
+  onCancel,
+  waiting,
+}: WorkIslandProps): ReactNode => (
   <div className="ov-surface kor-work-island" data-waiting={waiting ? "" : undefined}>
     <output className="ov-truncate">
       {title} <span>{detail}</span>

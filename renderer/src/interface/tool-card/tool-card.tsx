@@ -87,7 +87,15 @@ export function ToolCard({ cardRef, ...props }: ToolCardProps): ReactNode {
           </p>
         )}
       </div>
-      {onClose && <IconButton className="kor-tool-card-close" icon={X} label={closeLabel} tip={props.closeTip} onClick={() => onClose()} />}
+      {onClose && (
+        <IconButton
+          className="kor-tool-card-close"
+          icon={X}
+          label={closeLabel}
+          tip={props.closeTip}
+          onClick={() => onClose()}
+        />
+      )}
       {options.length > 0 && (
         <div className="kor-tool-card-rows">
           <ToolOptionRows options={primary} />

@@ -8,4 +8,11 @@ import { SOURCE_AND_LICENCE } from "./source-and-licence/source-command.ts";
 /** They stand beside the commands of the project file. */
 export const FILE_INTEROP_COMMANDS: readonly Command[] = [EXPORT_STEP_COMMAND, IMPORT_STEP, IMPORT_STL];
 
-export const INTEROP_COMMANDS: readonly Command[] = [IMPORT_ANY, IMPORT_DRAWING, IMPORT_IGES, ...EXPORT_COMMANDS, MESH_TO_SOLID, SOURCE_AND_LICENCE];
+export const INTEROP_COMMANDS: readonly Command[] = [
+  IMPORT_ANY,
+  IMPORT_DRAWING,
+  IMPORT_IGES,
+  ...EXPORT_COMMANDS,
+  MESH_TO_SOLID,
+  SOURCE_AND_LICENCE,
+];

@@ -14,7 +14,9 @@ export interface FiledMesh {
 
 /** Gives the bodies of an Import step the folders of their assembly. Done once: afterwards the tree is the user's. */
 export const fileImportedBodies = (bodies: readonly ResultBody[]): void =>
-  itemsStore.getState().fileIntoNewFolders(bodies.map(({ id, itemPath = [] }) => ({ key: bodyItemKey(id), path: itemPath })));
+  itemsStore
+    .getState()
+    .fileIntoNewFolders(bodies.map(({ id, itemPath = [] }) => ({ key: bodyItemKey(id), path: itemPath })));
 
 /** Adds, selects and files all meshes, or none: then it answers why. A file may hold a thousand. */
 export function addReferenceMeshes(store: DocumentStore, filed: readonly FiledMesh[]): string | undefined {
@@ -25,6 +27,8 @@ export function addReferenceMeshes(store: DocumentStore, filed: readonly FiledMe
     referenceMeshes: [...referenceMeshes, ...meshes],
     selection: meshes.map(({ id }) => ({ kind: "mesh", meshId: id })),
   }));
-  itemsStore.getState().fileIntoNewFolders(filed.map(({ mesh, folder }) => ({ key: meshItemKey(mesh.id), path: folder })));
+  itemsStore
+    .getState()
+    .fileIntoNewFolders(filed.map(({ mesh, folder }) => ({ key: meshItemKey(mesh.id), path: folder })));
   return undefined;
 }

@@ -27,7 +27,9 @@ interface WorkerJobRunnerOptions<Reply, Value> {
 
 type OnProgress = (fraction: number, label: string) => void;
 
-interface Job<Value> extends PromiseWithResolvers<Value> {
+interface Job<Value> {
+  readonly resolve: (value: Value) => void;
+  readonly reject: (error: Error) => void;
   readonly id: number;
   readonly onProgress: OnProgress | undefined;
 }
@@ -54,19 +56,18 @@ export class WorkerJobRunner<Reply extends JobMessage, Value> {
     onProgress?: OnProgress,
   ): JobHandle<Value> {
     this.cancel();
-    const job: Job<Value> = { id: this.nextId++, onProgress, ...Promise.withResolvers<Value>() };
-    this.running = job;
-    const { createWorker } = this.options;
-    try {
-      if (createWorker) (this.worker ??= this.wired(createWorker())).postMessage(buildMessage(job.id), []);
+    const id = this.nextId++;
+    const promise = new Promise<Value>((resolve, reject) => {
+      const job = { id, onProgress, resolve, reject };
+      const { createWorker } = this.options;
+      if (createWorker) (this.worker ??= this.wired(createWorker())).postMessage(buildMessage(id), []);
       else setTimeout(() => void this.runHere(job, runInThread));
-    } catch (error) {
-      this.fail(job, error);
-    }
+      this.running = job;
+    });
     const cancel = (): void => {
-      if (this.running === job) this.cancel();
+      if (this.running?.id === id) this.cancel();
     };
-    return { id: job.id, promise: job.promise, cancel };
+    return { id, promise, cancel };
   }
 
   /** An idle worker stays for the next job. */

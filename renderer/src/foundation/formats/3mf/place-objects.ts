@@ -37,6 +37,7 @@ export async function placeItems(
     count("triangles", object.triangles.length / 3);
     const own = { object, part, transform: placementProduct(outer.transform, use.transform) };
     placed.push(own);
+    // oxlint-disable-next-line no-await-in-loop -- in order, and no further than the limits
     for (const component of object.components) await place(placed, component, own, depth + 1);
   }
 
@@ -44,6 +45,7 @@ export async function placeItems(
   const items: PlacedObject[][] = [];
   for (const item of model.items) {
     const placed: PlacedObject[] = [];
+    // oxlint-disable-next-line no-await-in-loop -- as above
     await place(placed, item, { part: model, transform: toMillimetres }, 0);
     items.push(placed);
   }

@@ -23,7 +23,11 @@ const MOST_MEGABYTES = 500;
 const entryName = (path: string): string => path.replace(/^\/+/u, "");
 
 /** One object for each item of the build, in millimetres. */
-export async function read3mf(bytes: Uint8Array, fileName: string, onProgress: ReadProgress): Promise<ImportedMeshFile> {
+export async function read3mf(
+  bytes: Uint8Array,
+  fileName: string,
+  onProgress: ReadProgress,
+): Promise<ImportedMeshFile> {
   const textAt = openPackage(bytes);
   const modelPath = modelPartPath((await textAt("_rels/.rels")) ?? "");
   const modelText = await textAt(modelPath);
@@ -61,13 +65,14 @@ export async function read3mf(bytes: Uint8Array, fileName: string, onProgress: R
     objects.push({ name: name || `${baseName} ${index + 1}`, color, mesh });
   }
   if (objects.length === 0) throw new Error("The 3MF package has no printable objects");
-  if (unitScale !== 1) warnings.push(`Converted from ${model.unit} to millimetres (×${unitScale}), as the file declares`);
+  if (unitScale !== 1)
+    warnings.push(`Converted from ${model.unit} to millimetres (×${unitScale}), as the file declares`);
 
   const folder = objects.length > 1 ? [baseName] : [];
   const provenance = provenanceFromMetadata(model.metadata);
   return {
     format: "3mf",
-    objects: withDistinctNames(objects.map((object) => ({ ...object, folder }))),
+    objects: withDistinctNames(objects.map(({ name, color, mesh }) => ({ name, color, folder, mesh }))),
     declaredUnit: model.unit,
     unitScale,
     warnings,

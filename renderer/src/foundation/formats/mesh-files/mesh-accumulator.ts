@@ -55,7 +55,15 @@ export class MeshAccumulator {
     for (let vertex = 0; vertex < indices.length; vertex++) indices[vertex] = vertex;
     const [x0 = 0, y0 = 0, z0 = 0, x1 = 0, y1 = 0, z1 = 0] = end === 0 ? [] : this.bounds;
     const { positions, normals } = this;
-    return { positions, normals, indices, min: [x0, y0, z0], max: [x1, y1, z1], triangleCount: end / 9, degenerateCount };
+    return {
+      positions,
+      normals,
+      indices,
+      min: [x0, y0, z0],
+      max: [x1, y1, z1],
+      triangleCount: end / 9,
+      degenerateCount,
+    };
   }
 
   private addCorner(points: ArrayLike<number>, point: number): void {

@@ -19,7 +19,9 @@ export function readPly(bytes: Uint8Array, fileName: string, onProgress: ReadPro
   }
   const [x, y, z] = [scalarAt(vertex, "x"), scalarAt(vertex, "y"), scalarAt(vertex, "z")];
   if (Math.min(x, y, z) < 0) throw fault("vertices are missing x/y/z coordinates.");
-  const cornersAt = face.properties.findIndex(({ name, countType }) => countType && /^vertex_ind(ices|ex)$/u.test(name));
+  const cornersAt = face.properties.findIndex(
+    ({ name, countType }) => countType && /^vertex_ind(ices|ex)$/u.test(name),
+  );
   if (cornersAt < 0) throw fault("face element is missing vertex_indices.");
   const [r, g, b] = [scalarAt(vertex, "red", "r"), scalarAt(vertex, "green", "g"), scalarAt(vertex, "blue", "b")];
   const isColoured = Math.min(r, g, b) >= 0;
@@ -35,7 +37,8 @@ export function readPly(bytes: Uint8Array, fileName: string, onProgress: ReadPro
       if (element === face) faces.push(lists[cornersAt] ?? []);
       if (element !== vertex) return;
       points.push(scalars[x] ?? NaN, scalars[y] ?? NaN, scalars[z] ?? NaN);
-      if (isColoured) colour.add([(scalars[r] ?? 0) / brightest, (scalars[g] ?? 0) / brightest, (scalars[b] ?? 0) / brightest]);
+      if (isColoured)
+        colour.add([(scalars[r] ?? 0) / brightest, (scalars[g] ?? 0) / brightest, (scalars[b] ?? 0) / brightest]);
     });
     if (element === vertex) onProgress(0.5);
     if (element === face) onProgress(0.95);

@@ -11,7 +11,7 @@ import { drawingToSketchFeature } from "#foundation/formats/drawings/to-sketch.t
 import { dwgVersionOf } from "#foundation/formats/dwg/dwg-version.ts";
 import { detectImportFormat } from "#foundation/formats/import-format.ts";
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
-import type { PlaneRef } from "#foundation/model/references/plane-frame.ts";
+import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { resolveOneFace, type ReferenceScope } from "#interface/agent-api/references/resolve-reference.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";

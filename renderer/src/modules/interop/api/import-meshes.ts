@@ -50,9 +50,22 @@ export const IMPORT_HEIGHTMAP_METHOD: ApiMethod = {
           ...positiveNumberSchema,
           description: "Physical height along +Y in mm (defaults to aspect-preserved from widthMm).",
         },
-        baseThicknessMm: { ...positiveNumberSchema, default: 4, description: "Solid backplate thickness below h=0 in mm." },
-        reliefDepthMm: { type: "number", minimum: 0, default: 10, description: "Relief amplitude (h=1 minus h=0) in mm." },
-        invert: { type: "boolean", default: false, description: "Invert heights (1 - h) for recessed reliefs or moulds." },
+        baseThicknessMm: {
+          ...positiveNumberSchema,
+          default: 4,
+          description: "Solid backplate thickness below h=0 in mm.",
+        },
+        reliefDepthMm: {
+          type: "number",
+          minimum: 0,
+          default: 10,
+          description: "Relief amplitude (h=1 minus h=0) in mm.",
+        },
+        invert: {
+          type: "boolean",
+          default: false,
+          description: "Invert heights (1 - h) for recessed reliefs or moulds.",
+        },
         maxGridEdge: {
           type: "integer",
           minimum: 2,
@@ -108,7 +121,7 @@ async function importMesh(context: ApiHandlerContext, params: ApiParams): Promis
   const hint = factor === 1 ? guessMeshUnit(file) : null;
   return {
     format,
-    meshes: filed.map(({ mesh, folder }) => ({ ...describeMesh(mesh), folder })),
+    meshes: filed.map(({ mesh, folder }) => Object.assign(describeMesh(mesh), { folder })),
     declaredUnit,
     unitScale: unitScale * factor,
     ...(hint && { unitHint: { hint, scaleToMm: UNIT_FACTORS[hint] } }),

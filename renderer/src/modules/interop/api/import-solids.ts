@@ -91,7 +91,9 @@ async function importSolids(context: ApiHandlerContext, params: ApiParams, forma
   return {
     ...outcome,
     createdBodyIds: bodies.map(({ id }) => id),
-    parts: bodies.map(({ id, name, color, itemPath = [] }) => ({ bodyId: id, name, color, ...(isStep && { itemPath }) })),
+    parts: bodies.map(({ id, name, color, itemPath = [] }) =>
+      isStep ? { bodyId: id, name, color, itemPath } : { bodyId: id, name, color },
+    ),
     warnings: stepWarnings(outcome),
   };
 }

@@ -45,6 +45,13 @@ export function ImportAsSketchDialog(): ReactNode {
   return pending && <Placement key={pending.fileName} pending={pending} habits={habits} onChange={change} />;
 }
 
+/** "3 lines · 1 arc". */
+function summaryOf({ drawing }: PendingDrawing): string {
+  const counts = new Map<string, number>();
+  for (const { kind } of drawing.entities) counts.set(kind, (counts.get(kind) ?? 0) + 1);
+  return Array.from(counts, ([kind, count]) => countText(count, kind)).join(" · ");
+}
+
 interface PlacementProps {
   readonly pending: PendingDrawing;
   readonly habits: Habits;
@@ -58,7 +65,6 @@ function Placement({ pending, habits: { plane, offset, connect }, onChange }: Pl
   const primary = useRef<HTMLButtonElement>(null);
   const onFace = wantsFace ? face : null;
   const { fileUnit } = resolveDrawingUnits(drawing);
-  const byKind = Map.groupBy(drawing.entities, ({ kind }) => kind);
   const faceOption = {
     value: "face",
     label: "Selected face",
@@ -98,7 +104,12 @@ function Placement({ pending, habits: { plane, offset, connect }, onChange }: Pl
       </FormRow>
       {!onFace && (
         <FormRow label="Plane offset">
-          <ToolNumberInput aria-label="Plane offset" unit="mm" value={offset} onCommit={(mm) => onChange({ offset: mm })} />
+          <ToolNumberInput
+            aria-label="Plane offset"
+            unit="mm"
+            value={offset}
+            onCommit={(mm) => onChange({ offset: mm })}
+          />
         </FormRow>
       )}
       <FormRow label="Units">
@@ -115,7 +126,7 @@ function Placement({ pending, habits: { plane, offset, connect }, onChange }: Pl
           checked={connect}
           onChange={({ target }) => onChange({ connect: target.checked })}
         />
-        <p>{Array.from(byKind, ([kind, entities]) => countText(entities.length, kind)).join(" · ")}</p>
+        <p>{summaryOf(pending)}</p>
         {drawing.skipped.size > 0 && <p className="ov-hint">Not imported: {skippedList(drawing)}</p>}
       </div>
     </ModalDialog>

@@ -27,7 +27,11 @@ import {
 } from "../mesh-to-solid/result-words.ts";
 
 const MERGES = [
-  { value: "auto", label: "Merge within auto tolerance", description: "One ten-thousandth of the mesh size, 0.001–0.01 mm." },
+  {
+    value: "auto",
+    label: "Merge within auto tolerance",
+    description: "One ten-thousandth of the mesh size, 0.001–0.01 mm.",
+  },
   { value: "custom", label: "Merge within…" },
   { value: "off", label: "Exactly coplanar only", description: "As before: noisy faces stay split into triangles." },
 ] as const;

@@ -43,7 +43,8 @@ function SourceForm({ target }: { readonly target: ProvenanceTarget }): ReactNod
   const spdx = licenceToSpdx(license);
   const recognised = spdx === undefined ? "" : `Recognised as ${spdx}.`;
 
-  const apply = (provenance?: Provenance): void => (setSourceProvenance(target, provenance) ? close() : setRefused(true));
+  const apply = (provenance?: Provenance): void =>
+    setSourceProvenance(target, provenance) ? close() : setRefused(true);
   const save = (): void => {
     const isUnchanged = FIELDS.every(({ key }) => texts[key]?.trim() === (former?.[key] ?? ""));
     if (isUnchanged) close();
@@ -66,7 +67,13 @@ function SourceForm({ target }: { readonly target: ProvenanceTarget }): ReactNod
     </>
   );
   return (
-    <ModalDialog open title={`Source and Licence: ${name}`} onClose={close} actions={actions} initialFocusRef={firstField}>
+    <ModalDialog
+      open
+      title={`Source and Licence: ${name}`}
+      onClose={close}
+      actions={actions}
+      initialFocusRef={firstField}
+    >
       <form
         id={formId}
         className="kor-import-form"

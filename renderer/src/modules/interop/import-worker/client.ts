@@ -16,6 +16,8 @@ export class ImportCancelledError extends Error {
 
 const FAILED = "The import worker failed";
 
+const cancelled = (): Error => new ImportCancelledError();
+
 function decode(reply: ImportWorkerReply): JobEvent<ImportResult> {
   if (reply.type === "progress") return { kind: "progress", fraction: reply.fraction };
   if (reply.type !== "failed") return { kind: "done", value: reply };
@@ -27,7 +29,6 @@ class ImportWorkerClient {
   private readonly runner: WorkerJobRunner<ImportWorkerReply, ImportResult>;
 
   constructor(createWorker?: () => JobWorker) {
-    const cancelled = (): Error => new ImportCancelledError();
     this.runner = new WorkerJobRunner({ createWorker, decode, cancelled, crashMessage: FAILED });
   }
 

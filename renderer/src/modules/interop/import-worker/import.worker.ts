@@ -15,6 +15,6 @@ function buffersOf(done: ImportResult): Transferable[] {
 self.addEventListener("message", ({ data }: MessageEvent<ImportWorkerRequest>) => {
   const { jobId } = data;
   doImportWork(data, progressSender(jobId, postReply))
-    .then((done) => postReply({ ...done, jobId }, buffersOf(done)))
+    .then((result) => postReply({ ...result, jobId }, buffersOf(result)))
     .catch((error: unknown) => postReply(jobFailedMessage(jobId, error)));
 });

@@ -5,7 +5,7 @@ import { resolveDrawingUnits } from "#foundation/formats/drawings/drawing-units.
 import { drawingToSketchFeature } from "#foundation/formats/drawings/to-sketch.ts";
 import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
-import type { PlaneRef } from "#foundation/model/references/plane-frame.ts";
+import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import { sendCameraCommand } from "#store/camera-channel.ts";
 import { selectionOfKind } from "#store/commands/command-availability.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -73,7 +73,11 @@ export async function confirmDxf(choice: DrawingChoice): Promise<void> {
   job.end();
 }
 
-async function placeDrawing(job: RunningJob, { fileName, drawing }: PendingDrawing, choice: DrawingChoice): Promise<void> {
+async function placeDrawing(
+  job: RunningJob,
+  { fileName, drawing }: PendingDrawing,
+  choice: DrawingChoice,
+): Promise<void> {
   const { plane, connect, unitScale } = choice;
   const units = resolveDrawingUnits(drawing, unitScale);
   const id = documentStore.getState().allocateFeatureId("sketch");

@@ -27,6 +27,7 @@ export async function importFiles(files: readonly File[]): Promise<void> {
     }
     const job = startJob(`Importing ${file.name}`, "Reading the file");
     try {
+      // oxlint-disable-next-line no-await-in-loop -- each file may end the batch
       if (!(await importFile(job, file, format)) || !job.isCurrent()) return;
     } catch (error) {
       if (!(error instanceof ImportCancelledError)) reportError(couldNotImport(file.name), errorText(error));

@@ -25,7 +25,8 @@ export function startJob(title: string, detail: string): RunningJob {
   const isCurrent = (): boolean => interopStore.getState().job?.id === id;
   return {
     isCurrent,
-    update: (fields) => interopStore.setState((state) => (state.job?.id === id ? { job: { ...state.job, ...fields } } : state)),
+    update: (fields) =>
+      interopStore.setState((state) => (state.job?.id === id ? { job: { ...state.job, ...fields } } : state)),
     onCancel(stop) {
       if (isCurrent()) stopJob = stop;
     },

@@ -1,6 +1,6 @@
 import { vecScale } from "#foundation/basics/math/vec3.ts";
-import { boxAround, boxSize } from "#foundation/geometry/box3.ts";
 import type { ImportedMeshFile } from "#foundation/formats/mesh-files/imported-mesh-file.ts";
+import { boxAround, boxSize } from "#foundation/geometry/box3.ts";
 import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import type { FiledMesh } from "#store/imports/items-filing.ts";
 
@@ -9,7 +9,10 @@ let meshCount = 0;
 export const newReferenceMeshId = (): string =>
   `refmesh-${Date.now().toString(36)}-${(++meshCount).toString(36)}${Math.random().toString(36).slice(2, 6)}`;
 
-export const createReferenceMeshes = ({ objects, provenance }: ImportedMeshFile, fileName: string): readonly FiledMesh[] =>
+export const createReferenceMeshes = (
+  { objects, provenance }: ImportedMeshFile,
+  fileName: string,
+): readonly FiledMesh[] =>
   objects.map(({ name, color, folder, mesh: { positions, normals, indices, min, max } }) => ({
     folder,
     mesh: {

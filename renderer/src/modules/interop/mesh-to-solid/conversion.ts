@@ -22,7 +22,11 @@ export async function confirmMeshToSolid(): Promise<void> {
 
   const { getState } = documentStore;
   const id = getState().allocateFeatureId("meshSolid");
-  const step = createMeshSolidFeature({ id, name: nextFeatureName("Mesh to Solid", getState().features) }, mesh, prepared);
+  const step = createMeshSolidFeature(
+    { id, name: nextFeatureName("Mesh to Solid", getState().features) },
+    mesh,
+    prepared,
+  );
   const job = startJob(`Mesh to Solid: ${mesh.name}`, `Building ${formatCount(prepared.check.faces)} faces`);
   try {
     if (!(await addImportStep(job, step, [{ kind: "body", bodyId: `body:${id}` }]))) return;

@@ -36,7 +36,9 @@ export const meshSolidPreview: ViewportOverlay = {
 function batchesOf({ mesh, check, report }: MeshSolidPreparation): OverlayBatches {
   const lift = LIFT * meshDiagonal(mesh);
   const liftedCorners = (triangle: number): readonly number[] =>
-    cornersOf(mesh, triangle).flatMap((vertex) => vecAdd(pointOf(mesh, vertex), vecScale(normalOf(mesh, triangle), lift)));
+    cornersOf(mesh, triangle).flatMap((vertex) =>
+      vecAdd(pointOf(mesh, vertex), vecScale(normalOf(mesh, triangle), lift)),
+    );
   const batch = (triangles: readonly number[], colour: Rgb): FlatBatch => ({
     mode: "triangles",
     depthTest: true,

@@ -28,7 +28,12 @@ function linesOfKind(step: Step): Lines {
 function linesOfSource(provenance: Provenance): Lines {
   const { title, author, sourceUrl, spdx, license = spdx } = provenance;
   const id = spdx === undefined || spdx === license ? "" : ` (${spdx})`;
-  return { Title: title, Author: author, Source: sourceUrl, Licence: license && license + id + attributionNote(provenance) };
+  return {
+    Title: title,
+    Author: author,
+    Source: sourceUrl,
+    Licence: license && license + id + attributionNote(provenance),
+  };
 }
 
 /** What the History shows of an Import or Mesh to Solid step. */

@@ -23,7 +23,12 @@ let known: { readonly from: DocumentState; readonly byBody: ReadonlyMap<string, 
 function provenanceByBody(state: DocumentState): ReadonlyMap<string, Provenance | undefined> {
   const { features, referenceMeshes, evaluation } = state;
   const { from } = known ?? {};
-  if (!known || from?.features !== features || from.referenceMeshes !== referenceMeshes || from.evaluation !== evaluation) {
+  if (
+    !known ||
+    from?.features !== features ||
+    from.referenceMeshes !== referenceMeshes ||
+    from.evaluation !== evaluation
+  ) {
     const byStep = new Map(features.filter(isImportFeature).map(({ id, provenance }) => [id, provenance]));
     const byBody = new Map([
       ...evaluation.bodies.map(({ id, createdBy }) => [id, byStep.get(createdBy)] as const),

@@ -53,7 +53,10 @@ export function prepareSolidRequest(soup: Float32Array, request: MeshSolidReques
 }
 
 /** In one part, with triangles that agree; it may still be inside out. */
-function closedSurface(given: IndexedMesh, repairs: boolean): { mesh: IndexedMesh; flipped: number; holes: HoleCounts } {
+function closedSurface(
+  given: IndexedMesh,
+  repairs: boolean,
+): { mesh: IndexedMesh; flipped: number; holes: HoleCounts } {
   const triangles = triangleCount(given);
   if (triangles < 4) throw new Error("The mesh has fewer than 4 triangles; it cannot enclose a volume.");
   if (triangles > meshSolidLimits.triangles) {

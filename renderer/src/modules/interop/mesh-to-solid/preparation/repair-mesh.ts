@@ -33,8 +33,13 @@ const without = (mesh: IndexedMesh, triangles: ReadonlySet<number>): IndexedMesh
     : { positions: mesh.positions, indices: mesh.indices.filter((_, at) => !triangles.has(Math.floor(at / 3))) };
 
 function duplicatesAndFins(mesh: IndexedMesh): { removed: ReadonlySet<number>; duplicates: number; fins: number } {
-  const all = Array.from({ length: triangleCount(mesh) }, (_, triangle) => triangle);
-  const groups = Map.groupBy(all, (triangle) => String(cornersOf(mesh, triangle).toSorted((a, b) => a - b)));
+  const groups = new Map<string, number[]>();
+  for (let triangle = 0; triangle < triangleCount(mesh); triangle++) {
+    const key = String(cornersOf(mesh, triangle).toSorted((a, b) => a - b));
+    const group = groups.get(key);
+    if (group) group.push(triangle);
+    else groups.set(key, [triangle]);
+  }
   /** Whether the corners come in rising order, from one of them on. */
   const rises = (triangle: number): boolean => {
     const [a, b, c] = cornersOf(mesh, triangle);

@@ -1,0 +1,100 @@
+import { expect, it } from "vitest";
+
+import { vecAdd, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { axisAngleMatrix, transformPointBy } from "#foundation/geometry/placement.ts";
+import {
+  boxTriangles,
+  drilledPlate,
+  moved,
+  soupOf,
+  torusTriangles,
+  turned,
+  type Triangle,
+} from "#test/support/files/sample-meshes.ts";
+
+import { describeMeshSolidResult } from "../result-words.ts";
+
+import { MESH_TO_SOLID_DEFAULTS, type MeshSolidRequest } from "./mesh-solid-preparation.ts";
+import { signedVolume } from "./orient-mesh.ts";
+import { prepareSolidRequest } from "./prepare-solid.ts";
+
+const prepare = (triangles: readonly Triangle[], request: Partial<MeshSolidRequest> = {}) =>
+  prepareSolidRequest(soupOf(triangles), { ...MESH_TO_SOLID_DEFAULTS, ...request });
+
+const shifted = (triangles: readonly Triangle[], by: Vec3) => moved(triangles, (point) => vecAdd(point, by));
+
+const BOX = shifted(boxTriangles(10.1, 20, 30), [-0.3, 0, 7.7]);
+const PLATE = drilledPlate(40, 10, 5);
+const CRUMB = shifted(boxTriangles(1).slice(0, 2), [50, 0, 0]);
+const FIN: Triangle = [
+  [-0.3, 0, 7.7],
+  [-0.3, 20, 7.7],
+  [-9, 0, 0],
+];
+const SLIVER: Triangle = [
+  [-0.3, 0, 7.7],
+  [-0.3, 1e-7, 7.7],
+  [-0.3, 20, 7.7],
+];
+
+it.each([
+  ["clean", BOX, ""],
+  ["inside out", BOX.map(turned), " (inside-out mesh reversed)"],
+  ["with one turned", BOX.map((t, n) => (n === 5 ? turned(t) : t)), " (1 flipped triangle re-oriented)"],
+  [
+    "with the first turned",
+    BOX.map((t, n) => (n === 0 ? turned(t) : t)),
+    " (11 flipped triangles re-oriented, inside-out mesh reversed)",
+  ],
+  ["without its top", BOX.slice(0, 10), " (filled 1 hole (largest 4 edges))"],
+  [
+    "with rubbish",
+    [...BOX, ...BOX.slice(0, 2), FIN, turned(FIN), SLIVER],
+    " (1 degenerate triangle dropped, removed 2 duplicate triangles, removed 1 zero-thickness fin)",
+  ],
+])("makes six faces of a box %s", (_, triangles, remarks) => {
+  const prepared = prepare(triangles);
+  expect(describeMeshSolidResult(prepared)).toBe(`12 triangles → 6 faces${remarks}`);
+  expect(signedVolume(prepared.mesh)).toBeCloseTo(6060, 2);
+  expect(prepared.check.volume).toBeCloseTo(6060, 2);
+});
+
+it("finds the hole of a tilted plate, and drops a crumb beside it", () => {
+  const tilt = { m: axisAngleMatrix([1, 2, 3], 0.7), t: [100, -40, 3] } as const;
+  const tilted = moved([...PLATE, ...CRUMB], (point) => transformPointBy(tilt, point));
+  const prepared = prepare(tilted);
+  const hole = { kind: "hole", radius: expect.closeTo(5, 4), length: expect.closeTo(10, 4) };
+  expect(prepared.report.cylinders).toMatchObject([hole]);
+  expect(prepared.report.cylinderTriangles).toHaveLength(64);
+  expect(describeMeshSolidResult(prepared)).toContain(
+    "256 triangles → 7 faces, 1 round hole made exact (dropped 1 loose fragment (2 triangles)",
+  );
+  expect(prepare(tilted, { cylinders: false }).check.faces).toBe(38);
+});
+
+it("flattens a dent within the tolerance, and only then", () => {
+  const dented = moved(PLATE, ([x, y, z]) => [x, y, x === 20 && y === 0 && z === 10 ? 10.002 : z]);
+  const { check, report, options } = prepare(dented);
+  expect(options.planarTolerance).toBeCloseTo(0.005_745, 6);
+  expect([check.faces, report.snap?.maxMove]).toEqual([7, expect.closeTo(0.002, 3)]);
+  expect(prepare(dented, { planarTolerance: null }).check.faces).toBeGreaterThan(7);
+});
+
+/** The smallest one, of five triangles. */
+const onHelix = (n: number): Vec3 => [n % 5, (n % 5) ** 2, (n % 5) ** 3];
+const MOEBIUS = [0, 1, 2, 3, 4].map((n): Triangle => [onHelix(n), onHelix(n + 1), onHelix(n + 2)]);
+
+it.each<[string, () => readonly Triangle[], Partial<MeshSolidRequest>?]>([
+  ["fewer than 4 triangles", () => BOX.slice(0, 3)],
+  ["surface: 4 open edges (holes). Turn on Repair to fill holes", () => BOX.slice(0, 10), { repair: false }],
+  ["surface: 2 open edges (holes) and 1 edge shared by more than two triangles. Edges shared", () => [...BOX, FIN]],
+  ["has 2 separate closed parts;", () => [...BOX, ...shifted(BOX, [50, 0, 0])]],
+  ["has 2 separate parts;", () => [...BOX, ...CRUMB]],
+  ["not orientable", () => MOEBIUS],
+  ["holes that could not be filled", () => PLATE.filter((_, n) => n !== 0 && n !== 8)],
+  ["encloses no volume", () => moved(PLATE, ([x, y, z]) => [x + z, y, 0])],
+  ["The mesh has 60,552 triangles; mesh to solid supports up to 60,000", () => torusTriangles(174)],
+  ["faces (curved surfaces stay faceted", () => torusTriangles(80), { planarTolerance: null, cylinders: false }],
+])("refuses: %s", { timeout: 60_000 }, (message, triangles, request) => {
+  expect(() => prepare(triangles(), request)).toThrow(message);
+});
