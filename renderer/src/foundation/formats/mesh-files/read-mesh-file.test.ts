@@ -104,9 +104,9 @@ describe("OBJ", () => {
   });
 });
 
-describe("PLY", () => {
-  const rows = (red: number): string => ["0 0", "2 0", "2 3", "0 3"].map((xy) => `${xy} 7 ${red} 0 0\n\n`).join("");
+const rows = (red: number): string => ["0 0", "2 0", "2 3", "0 3"].map((xy) => `${xy} 7 ${red} 0 0\n\n`).join("");
 
+describe("PLY", () => {
   it.each([
     ["text", `${ply("ascii", 4, 1)}${rows(255)}2 0 1\n0 4 0 1 2 3`],
     ["text with colours as fractions", `${ply("ascii", 4, 1, "float")}${rows(1)}2 0 1\n0 4 0 1 2 3`],

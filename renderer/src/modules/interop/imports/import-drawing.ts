@@ -7,7 +7,6 @@ import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import { sendCameraCommand } from "#store/camera-channel.ts";
-import { selectionOfKind } from "#store/commands/command-availability.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
 import { notify } from "#store/notices.ts";
@@ -53,7 +52,7 @@ export async function readDrawingFile(
 
 function selectedPlanarFace(): FaceRef | null {
   const state = documentStore.getState();
-  const [item] = selectionOfKind(state, "face");
+  const item = state.selection.find((selected) => selected.kind === "face");
   const face = item && faceRefAt(state.evaluation, item.bodyId, item.faceKey);
   return face?.signature.surface === "plane" && face.signature.normal ? face : null;
 }

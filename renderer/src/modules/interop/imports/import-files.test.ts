@@ -169,16 +169,16 @@ it("holds a drawing until it is told where it goes", async () => {
   ]);
 });
 
+const analysed = () => until(() => interop().meshSolid?.analysis.status !== "running");
+
+async function openDialog(): Promise<string> {
+  await importFiles([stl("box")]);
+  const meshId = state().referenceMeshes[0]?.id ?? "";
+  openMeshToSolid(meshId);
+  return meshId;
+}
+
 describe("Mesh to Solid", () => {
-  const analysed = () => until(() => interop().meshSolid?.analysis.status !== "running");
-
-  async function openDialog(): Promise<string> {
-    await importFiles([stl("box")]);
-    const meshId = state().referenceMeshes[0]?.id ?? "";
-    openMeshToSolid(meshId);
-    return meshId;
-  }
-
   it("converts with the last options, and hides the mesh", async () => {
     await openDialog();
     setMeshSolidRequest({ planarTolerance: null });

@@ -31,7 +31,9 @@ export function prepareSolidRequest(soup: Float32Array, request: MeshSolidReques
 
   const regions = planarFaceRegions(mesh, snapped !== null);
   const { mesh: plain, cylinders } = request.cylinders ? extractCylinders(mesh, regions) : { mesh, cylinders: [] };
-  const faces = (cylinders.length > 0 ? planarFaceRegions(plain, snapped !== null) : regions).length + cylinders.length;
+  const flat = cylinders.length > 0 ? planarFaceRegions(plain, snapped !== null) : regions;
+  // Nothing is left of a plain pin, not even its two ends.
+  const faces = (flat.length || 2) + cylinders.length;
   if (faces > meshSolidLimits.faces) {
     throw new Error(
       `The mesh would become ${formatCount(faces)} faces (curved surfaces stay faceted, one face per triangle); mesh to solid supports up to ${formatCount(meshSolidLimits.faces)}. ${SIMPLIFY}`,
