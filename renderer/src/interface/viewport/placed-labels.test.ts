@@ -27,3 +27,15 @@ it("takes a value out from under a card", () => {
   });
   expect(placed?.y).toBeGreaterThan(231);
 });
+
+it("keeps a value off the knob of another handle", () => {
+  const shown = { label: "Turn", unit: "deg", value: 0, commit() {} } as const;
+  const [placed] = placedLabels(
+    [
+      { ...shown, key: "a", at: [300, 218, 0] },
+      { ...shown, key: "b", at: [100, 100, 0], knob: [300, 200, 0] },
+    ],
+    { size: { width: 600, height: 400 }, project: ([x, y]) => [x, y], lengthUnit: "mm", byTouch: false },
+  );
+  expect(Math.hypot((placed?.x ?? 300) - 300, (placed?.y ?? 200) - 200)).toBeGreaterThan(19);
+});

@@ -29,6 +29,7 @@ const EDGE_PX: Vec2 = [48, 24];
 /** Between an arrow's tip and its label, and around the place where its head is taken hold of. */
 const TIP_GAP_PX = 12;
 const HEAD: LabelSize = { width: 2 * TIP_GAP_PX, height: 2 * TIP_GAP_PX };
+const KNOB: LabelSize = { width: 16, height: 16 };
 /** Short enough to stay in front of the eye. */
 const STEP_MM = 0.01;
 
@@ -80,7 +81,8 @@ export function placedLabels(
   const taken: LabelBox[] = arrows.flatMap((arrow) =>
     arrow ? [boxAround(alongArrow(arrow, -TIP_GAP_PX), HEAD, 0)] : [],
   );
-  taken.push(...covered);
+  const knobs = labels.map(({ knob }) => knob && project(knob));
+  taken.push(...covered, ...knobs.flatMap((place) => (place ? [boxAround(place, KNOB, 0)] : [])));
   return labels.flatMap((label, index) => {
     const text = `${label.prefix ?? ""} ${valueText(label.value, label.unit, lengthUnit)}`.trim();
     const labelSize = estimatedSize(text, byTouch);

@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-import { drilled, halvedRod, make, ramp, unmerged } from "#test/support/kernel/edited-part.ts";
+import { blended, drilled, halvedRod, make, plate, ramp, unmerged } from "#test/support/kernel/edited-part.ts";
 import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { faceRef } from "#test/support/kernel/solid-steps.ts";
@@ -81,3 +81,19 @@ it.each<[string, kind: string, fields: object, growth: number, later: object, la
     expect([second - first, third - second]).toEqual([expect.closeTo(growth, 2), expect.closeTo(laterGrowth, 2)]);
   },
 );
+
+it.each([
+  { kind: "offsetFace", faces: 7 },
+  { kind: "extrude", faces: expect.any(Number) },
+])("lengthens a fillet of the file by $kind", async ({ kind, faces }) => {
+  const rounded = importOfSolids(blended("fillet", plate(), 3, [20, 0, 10]));
+  const before = await session.evaluate([rounded]);
+  const [{ id = "", faces: all = [] } = {}] = before.bodies;
+  const end = faceRef(before, id, all.find(({ normal }) => normal?.[0] === 1)?.key ?? "");
+  const joined = { profile: { kind: "face", face: end }, operation: "join", targetBodyId: id, symmetric: false };
+  const fields = kind === "extrude" ? joined : { faces: [end] };
+  const step = { id: "edit", name: "Edit", kind, suppressed: false, distance: 2, ...fields };
+  const { errors, bodies } = await session.evaluate([rounded, step]);
+  const volume = expect.closeTo(42 * (300 - 9 + 2.25 * PI), 3);
+  expect([errors, bodies[0]?.valid, bodies[0]?.volume, bodies[0]?.faces.length]).toEqual([{}, true, volume, faces]);
+});

@@ -5,7 +5,7 @@ export function chipLabel(
   chip: ValueChip,
   apply: (handle: string, value: number, isFree: boolean) => unknown,
 ): ViewLabel {
-  const { handle, label, prefix, unit, value, at, pointing } = chip;
+  const { handle, label, prefix, unit, value, at, pointing, knob } = chip;
   const shown = {
     key: handle,
     label,
@@ -13,6 +13,7 @@ export function chipLabel(
     value,
     at,
     ...(pointing && { pointing }),
+    ...(knob && { knob }),
     commit: (typed: number) => void apply(handle, typed, false),
   };
   return prefix === undefined ? shown : { ...shown, prefix };

@@ -52,6 +52,8 @@ interface ShownValue {
   readonly at: Vec3;
   /** The direction of the arrow whose tip is `at`; the value then stands beyond the tip. */
   readonly pointing?: Vec3;
+  /** Where its arc is taken hold of; no value stands there. */
+  readonly knob?: Vec3;
 }
 
 /** The value of a handle. */

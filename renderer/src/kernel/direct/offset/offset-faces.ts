@@ -47,6 +47,10 @@ const beside = (pieces: Pieces, of: (index: number) => readonly number[]) =>
 export async function offsetSharpFaces(edit: BodyEdit, keys: readonly string[], distance: number): Promise<void> {
   const faces = wholeFaces(edit, keys);
   const all = new Set(faces.flat());
+  // The slab's piece of a fillet doesn't always merge with one that comes from a file.
+  const lengthensFillets = distance > 0 && all.size === 1 && [...all].every((index) => isEndOfFillet(edit, index));
+  const lengthen = (trial: BodyEdit) => tiltAcross(trial, keys, distance) && edit.context.isSolidValid(trial.body.shape);
+  if (lengthensFillets && (await edit.attempt(lengthen))) return;
   const isAlone = (pieces: Pieces) =>
     !beside(pieces, (index) => adjacentFaceIndices(edit.topology, index)).some((other) => all.has(other));
   // Slabs are exact between square neighbours, and on faces that pass smoothly into each other.
@@ -69,6 +73,13 @@ export async function offsetSharpFaces(edit: BodyEdit, keys: readonly string[], 
     if (!(await followWithNeighbours(edit, key, distance))) offsetBySlabs([key]);
   }
 }
+
+const isEndOfFillet = (edit: BodyEdit, index: number): boolean =>
+  edit.faceAt(index).geom.normal !== null &&
+  hasSquareNeighbours(edit, [index]) &&
+  adjacentFaceIndices(edit.topology, index).some(
+    (other) => edit.faceAt(other).geom.surface === "cylinder" && !roundWallAt(edit, other),
+  );
 
 function wholeFaces(edit: BodyEdit, keys: readonly string[]): readonly Pieces[] {
   const faces: Pieces[] = [];

@@ -1,3 +1,4 @@
+import { sameFaceIdentity } from "#kernel/naming/face-identity.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { hasFaces } from "#kernel/library/shapes.ts";
@@ -36,7 +37,7 @@ export function trustedBoolean(
   const expected = isDelicate ? estimateCommon(context, target, tool) : undefined;
   const problemOf = (shape: TopoDS_Shape) => problemWith(context, target, tool, operation, shape, expected);
   const problem =
-    exact && (alwaysCheck || isDelicate || isDoubtful(context, target, operation, exact))
+    exact && (alwaysCheck || isDelicate || shareCylinder(target, tool) || isDoubtful(context, target, operation, exact))
       ? problemOf(exact.shape)
       : undefined;
   if (exact && !problem) {
@@ -92,6 +93,10 @@ function withoutSkins(
   }
   return undefined;
 }
+
+/** Merging two faces of one cylinder can ruin both without a word, where a file has rounded their angles. */
+const shareCylinder = (target: NamedShape, tool: NamedShape): boolean =>
+  tool.faces.some(({ id }) => id.type === "cylinder" && target.faces.some((other) => sameFaceIdentity(id, other.id)));
 
 /** Checking every result would take as long as the booleans themselves. */
 function isDoubtful(
