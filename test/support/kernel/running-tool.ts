@@ -63,8 +63,9 @@ export class RunningTool {
     return draft === this.draft ? this : new RunningTool(this.#model, draft);
   }
 
-  click(pick: DraftPick): RunningTool {
-    return this.#with(tools.acceptDraftPick(this.draft, pick, this.#model.result, this.#model.steps));
+  click(...picks: readonly DraftPick[]): RunningTool {
+    const { result, steps } = this.#model;
+    return this.#with(picks.reduce((draft, pick) => tools.acceptDraftPick(draft, pick, result, steps), this.draft));
   }
 
   clickNothing(ray: Ray): RunningTool {

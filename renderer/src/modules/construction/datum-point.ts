@@ -2,22 +2,23 @@ import { vecAcross, vecLength, vecSub, type Vec3 } from "#foundation/basics/math
 import { circleCentre } from "#foundation/model/evaluation/circle-centre.ts";
 import { edgeEnds } from "#foundation/model/evaluation/edge-points.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-import { edgeRefAt, findBody, findEdge } from "#foundation/model/evaluation/find-topology.ts";
+import { findBody, findEdge } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultEdge } from "#foundation/model/evaluation/result-body.ts";
 import type { PointRef } from "#foundation/model/feature-kinds/construction/datum-point.ts";
 import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { crosshairLines } from "#store/tools/crosshair-lines.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
 import type { DraftGuides } from "#store/tools/draft-tool.ts";
+import { pickedEdgeRef } from "#store/tools/picked-references.ts";
 
 import { pickMeshVertex } from "./mesh-datums/mesh-picks.ts";
 
 const CROSS_HALF_SIZE = 2;
 
 /** The centre of a circle, the end or the middle of another edge, or a corner of a mesh. */
-export function pickDatumPoint(evaluation: EvaluationResult, pick: DraftPick): PointRef | null {
+export function pickDatumPoint(pick: DraftPick, evaluation: EvaluationResult): PointRef | null {
   if (pick.kind !== "edge") return pickMeshVertex(pick);
-  const edge = edgeRefAt(evaluation, pick.bodyId, pick.edgeKey);
+  const edge = pickedEdgeRef(pick, evaluation);
   if (!edge) return null;
   if (edge.signature.curve === "circle") return { kind: "circleCenter", edge };
   const { ray } = pick;

@@ -6,9 +6,9 @@ import type { SelectionItem } from "#foundation/model/selection/selection-item.t
 import { documentStore } from "#store/document/document-store.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
-import { draftMeta } from "#store/tools/draft-tools.ts";
-import { DraftAtWork, edgeNear, faceNear } from "#test/support/kernel/draft-at-work.ts";
 import { pointAbove, stepOf, TEST_PLANES } from "#test/support/kernel/growing-model.ts";
+import { edgeNear, faceNear } from "#test/support/kernel/nearest-item.ts";
+import { startTool, type RunningTool } from "#test/support/kernel/running-tool.ts";
 import { blockStep, primitiveStep, showModel, type ShownModel } from "#test/support/kernel/shown-model.ts";
 import { near } from "#test/support/values/near.ts";
 import { arcPoint } from "#view/handles/arc-point.ts";
@@ -30,8 +30,8 @@ const [front, back, rim] = [edgeNear(model, 20, 0, 10), edgeNear(model, 20, 30, 
 const lid = { kind: "datum", featureId: "lid" } as const;
 const hinge = { kind: "datum", featureId: "hinge" } as const;
 
-const plane = (mode: string, on = model) => new DraftAtWork(on, "constructionPlane").choose("Plane type", mode);
-const axis = (mode: string) => new DraftAtWork(model, "constructionAxis").choose("Axis type", mode);
+const plane = (mode: string, on = model) => startTool(on, "constructionPlane").choose("Plane type", mode);
+const axis = (mode: string) => startTool(model, "constructionAxis").choose("Axis type", mode);
 const fromAbove = (edge: typeof front, x: number, y: number): DraftPick => ({
   ...edge,
   ray: { origin: [x, y, 100], direction: [0, 0, -1] },
@@ -50,7 +50,7 @@ function distanceFrom({ kind, frame: { origin, normal } }: Datum, point: Vec3): 
 }
 
 // prettier-ignore
-it.each<[string, () => DraftAtWork, through: readonly Vec3[]]>([
+it.each<[string, () => RunningTool, through: readonly Vec3[]]>([
   ["above a face", () => plane("Offset").click(top, wall, hinge), [[0, 0, 20], [9, 9, 20]]],
   ["below a plane", () => plane("Offset").click(top, lid).type("Plane offset", -3), [[0, 0, 47], [9, 9, 47]]],
   ["beside a world plane", () => plane("Offset").choose("Reference plane", "YZ"), [[10, 0, 0], [10, 9, 9]]],
@@ -67,13 +67,13 @@ it.each<[string, () => DraftAtWork, through: readonly Vec3[]]>([
   ["of a cylinder", () => axis("Cylinder axis").click(wall, top), [[60, 0, 0], [60, 0, 9]]],
   ["where planes meet", () => axis("Plane intersection").choose("Second plane", "XY").click(right), [[40, 0, 0], [40, 9, 0]]],
 ])("makes a plane or an axis %s", async (_case, work, through) => {
-  const datum = madeDatum(await work().done());
+  const datum = madeDatum(await work().commit());
   expect(through.map((point) => distanceFrom(datum, point))).toEqual(through.map(() => expect.closeTo(0, 4)));
 });
 
 /** Where the end of the tool's arc is drawn. */
-function knobOf(tool: DraftAtWork): Vec3 {
-  const [arc] = tool.handles();
+function knobOf(tool: RunningTool): Vec3 {
+  const [arc] = tool.handles;
   if (arc?.kind !== "angle") throw new Error("The tool has no arc");
   return arcPoint(arc, arc.value);
 }
@@ -88,15 +88,17 @@ describe.each(TEST_PLANES)("on a rod that stands on $name", async (base) => {
   ])("a tangent plane touches where it was clicked, and its arc ends there (%d, %d)", async (u, v) => {
     const point = pointAbove(base, u, v, 7);
     const tool = plane("Tangent", rod).click({ ...faceNear(rod, ...pointAbove(base, 0, 0, 10)), point });
-    const datum = madeDatum(await tool.done());
+    const datum = madeDatum(await tool.commit());
     expect([distanceFrom(datum, point), distanceFrom(datum, knobOf(tool))]).toEqual(near([0, 1.5], 3));
   });
 
   it.each([0, 20])("a plane turns with its arc about the rim at %d", async (height) => {
     const upright = { kind: "meshFacet", point: on.center, normal: base.frame.u, size: 9 };
     const part = await rod.with(stepOf("constructionPlane", "lid", { definition: upright }));
-    const tool = plane("At angle", part).click(lid, edgeNear(part, ...pointAbove(base, 1, 1, height)));
-    expect(distanceFrom(madeDatum(await tool.type("Plane angle", 25).done()), knobOf(tool))).toBeCloseTo(0, 3);
+    const tool = plane("At angle", part)
+      .click(lid, edgeNear(part, ...pointAbove(base, 1, 1, height)))
+      .type("Plane angle", 25);
+    expect(distanceFrom(madeDatum(await tool.commit()), knobOf(tool))).toBeCloseTo(0, 3);
   });
 });
 
@@ -104,19 +106,19 @@ it.each<DraftPick>([front, back, hinge, { kind: "worldAxis", axis: "Y" }])(
   "turns with its arc about %o",
   async (pick) => {
     const tool = plane("At angle").click(top, pick).type("Plane angle", 25);
-    expect(distanceFrom(madeDatum(await tool.done()), knobOf(tool))).toBeCloseTo(0, 4);
+    expect(distanceFrom(madeDatum(await tool.commit()), knobOf(tool))).toBeCloseTo(0, 4);
   },
 );
 
 it("keeps the reference and the direction when the way of defining changes, and nothing else", () => {
-  const tool = plane("Offset").click(top).type("Plane offset", 3);
-  expect(tool.step()).not.toHaveProperty("flip");
-  tool.choose("Direction", "Flipped").choose("Plane type", "Three points").click(front);
-  expect([tool.step(), draftMeta(tool.draft).prompt]).toEqual([null, expect.stringContaining("point 2 of 3")]);
+  const first = plane("Offset").click(top).type("Plane offset", 3);
+  expect(first.step).not.toHaveProperty("flip");
+  const other = first.choose("Direction", "Flipped").choose("Plane type", "Three points").click(front);
+  expect([other.step, other.prompt]).toEqual([null, expect.stringContaining("point 2 of 3")]);
   const definition = { base: { face: { key: top.faceKey } }, distance: 10 };
-  expect(tool.choose("Plane type", "Offset").step()).toMatchObject({ definition, flip: true });
-  const { draft } = tool;
-  expect(tool.choose("Reference plane", "Face").click(top, wall, front).draft).toBe(draft);
+  const tool = other.choose("Plane type", "Offset");
+  expect(tool.step).toMatchObject({ definition, flip: true });
+  expect(tool.choose("Reference plane", "Face").click(top, wall, front)).toBe(tool);
 });
 
 function stateWith(...selection: readonly SelectionItem[]) {

@@ -3,8 +3,9 @@ import { withFields } from "#foundation/basics/values/with-fields.ts";
 import type { DeleteFaceFeature } from "#foundation/model/feature-kinds/direct-edit/delete-face.ts";
 import type { StepRow } from "#interface/history-cards/step-row.ts";
 import { defineDraftTool } from "#store/tools/draft-tools.ts";
+import { pickedFaceRef } from "#store/tools/picked-references.ts";
 
-import { bodyOfFaces, clickedFace, onlySelectedFaces, refusalOfFaces, toggleFaceRef } from "./face-list.ts";
+import { bodyOfFaces, onlySelectedFaces, refusalOfFaces, toggleFaceRef } from "./face-list.ts";
 
 type DeleteFaceDraft = Pick<DeleteFaceFeature, "kind" | "faces">;
 
@@ -17,7 +18,7 @@ export const deleteFaceDraftTool = defineDraftTool<DeleteFaceDraft>({
     return reason === null ? { ok: true, draft: { kind, faces } } : { ok: false, reason };
   },
   acceptPick(draft, pick, evaluation) {
-    const face = clickedFace(pick, evaluation);
+    const face = pickedFaceRef(pick, evaluation);
     return face ? withFields(draft, { faces: toggleFaceRef(draft.faces, face) }) : draft;
   },
   toFeature: (draft, identity): DeleteFaceFeature => ({ ...identity, suppressed: false, ...draft }),

@@ -2,17 +2,19 @@ import { describe, expect, it } from "vitest";
 
 import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
-import { draftGuides, draftSteps, registerDraftTool } from "#store/tools/draft-tools.ts";
-import { DraftAtWork, edgeNear, faceNear } from "#test/support/kernel/draft-at-work.ts";
+import { installModules } from "#store/modules/install-modules.ts";
+import { draftGuides } from "#store/tools/draft-tools.ts";
 import { blended, countersunk, drilled, halvedRod, ramp, unmerged } from "#test/support/kernel/edited-part.ts";
 import { pointAbove, SLANTED, TEST_PLANES } from "#test/support/kernel/growing-model.ts";
 import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
+import { edgeNear, faceNear } from "#test/support/kernel/nearest-item.ts";
+import { startTool, type RunningTool } from "#test/support/kernel/running-tool.ts";
 import { blockStep, primitiveStep, showModel, type ShownModel } from "#test/support/kernel/shown-model.ts";
 import { near } from "#test/support/values/near.ts";
 
 import { directEditModule } from "./direct-edit-module.ts";
 
-for (const tool of directEditModule.draftTools ?? []) registerDraftTool(tool);
+installModules([directEditModule]);
 
 const { PI } = Math;
 /** 40 × 30 × 10, with a hole of radius 3 at (10, 15) and a boss of radius 4 at (30, 15), each in halves. */
@@ -26,10 +28,11 @@ const [bossTop, side, fillet] = [faceNear(model, 30, 15, 16), faceNear(model, 40
 const [otherTop, otherBottom] = [faceNear(model, 65, 5, 13), faceNear(model, 65, 5, -10)];
 const TOP_AREA = 1200 - 25 * PI;
 
-const start = (kind: string, ...selection: readonly SelectionItem[]) => new DraftAtWork(model, kind, ...selection);
+const start = (kind: string, ...selection: readonly SelectionItem[]) => startTool(model, kind, ...selection);
 const volumeOf = ({ result }: ShownModel): number => result.bodies.reduce((sum, { volume }) => sum + volume, 0);
-const growthBy = async (tool: DraftAtWork): Promise<number> => volumeOf(await tool.done()) - volumeOf(tool.model);
-const labelsOf = (tool: DraftAtWork): string[] => tool.handles().map(({ label }) => label);
+const growthBy = async (tool: RunningTool, before = model): Promise<number> =>
+  volumeOf(await tool.commit()) - volumeOf(before);
+const labelsOf = (tool: RunningTool): string[] => tool.handles.map(({ label }) => label);
 
 it.each<[string, readonly SelectionItem[], string]>([
   ["offsetFace", [], "Select one or more faces of one body."],
@@ -45,8 +48,7 @@ it.each<[string, readonly SelectionItem[], string]>([
 
 it.each(["offsetFace", "deleteFace", "moveFace"])("%s doesn't take its only face, or one of another body", (kind) => {
   const tool = start(kind, top);
-  const { draft } = tool;
-  expect(tool.click(top, otherTop, edgeNear(model, 0, 0, 0)).draft).toBe(draft);
+  expect(tool.click(top, otherTop, edgeNear(model, 0, 0, 0))).toBe(tool);
 });
 
 describe("Offset Face", () => {
@@ -56,15 +58,15 @@ describe("Offset Face", () => {
     { face: boss, mode: "Diameter", value: 6, growth: -42 * PI },
     { face: top, mode: "Total", value: 9, growth: -TOP_AREA },
   ])("tells an offset of −1 as the $mode $value, and back", async ({ face, mode, value, growth }) => {
-    const tool = start("offsetFace", face);
-    const plain = tool.step();
-    expect(tool.choose("Offset mode", mode).draft.distance).toBe(value);
+    const plain = start("offsetFace", face);
+    const tool = plain.choose("Offset mode", mode);
+    expect(tool.draft.distance).toBe(value);
     expect(await growthBy(tool)).toBeCloseTo(growth, 2);
-    expect(tool.choose("Offset mode", "Offset").step()).toStrictEqual(plain);
+    expect(tool.choose("Offset mode", "Offset").step).toStrictEqual(plain.step);
   });
 
   it("points the arrow of a hole's size away from its axis", () => {
-    const [arrow] = start("offsetFace", hole).choose("Offset mode", "Diameter").type("Diameter", 10).handles();
+    const [arrow] = start("offsetFace", hole).choose("Offset mode", "Diameter").type("Diameter", 10).handles;
     const tip = arrow?.kind === "linear" ? vecAdd(arrow.base, vecScale(arrow.dir, arrow.length)) : [0, 0, 0];
     expect(Math.hypot((tip[0] ?? 0) - 10, (tip[1] ?? 0) - 15)).toBeCloseTo(3 + 8 + 2, 1);
   });
@@ -76,20 +78,20 @@ describe("Offset Face", () => {
     const tool = start("offsetFace", top).choose("Offset mode", "Total").click(opposite);
     expect(tool.draft).toMatchObject({ distance: total, opposite: { bodyId: "body:other" } });
     const zero = [expect.any(Number), expect.any(Number), total === 4 ? 13 : -10];
-    expect(tool.handles()).toMatchObject([{ snap: { zero } }]);
+    expect(tool.handles).toMatchObject([{ snap: { zero } }]);
     expect(await growthBy(tool)).toBeCloseTo(-TOP_AREA, 2);
   });
 
   it("goes back to a plain offset when a second face is added", () => {
     const tool = start("offsetFace", top).choose("Offset mode", "Total").type("Total", 12).click(side);
-    expect(tool.step()).toStrictEqual(start("offsetFace", top, side).type("Offset distance", 2).step());
+    expect(tool.step).toStrictEqual(start("offsetFace", top, side).type("Offset distance", 2).step);
   });
 
   it("refuses a mode whose size would not be positive, and makes no step of no offset", () => {
     const tool = start("offsetFace", boss).type("Offset distance", -4);
     expect(tool.choose("Offset mode", "Radius").draft).not.toHaveProperty("mode");
     expect(tool.choose("Clearance", "−0.2").draft.distance).toBe(-0.2);
-    expect(tool.type("Offset distance", 0).step()).toBeNull();
+    expect(tool.type("Offset distance", 0).step).toBeNull();
   });
 });
 
@@ -107,16 +109,18 @@ describe("Replace Face", () => {
 
   it("collects faces in its first step and the target in its second", () => {
     const tool = start("replaceFace", bossTop).click(bossTop);
-    expect(tool.step()).toBeNull();
-    tool.draft = draftSteps(tool.click(top).draft)?.go(tool.draft, 0) ?? tool.draft;
+    expect(tool.step).toBeNull();
     const faces = [{ key: bossTop.faceKey }, { key: side.faceKey }];
-    expect(tool.click(top, otherTop, side).step()).toMatchObject({ faces, target: { key: top.faceKey } });
+    expect(tool.click(top).goTo(0).click(top, otherTop, side).step).toMatchObject({
+      faces,
+      target: { key: top.faceKey },
+    });
   });
 
   it("stores the far side only for a curved target", () => {
     const tool = start("replaceFace", side, boss).choose("Alignment", "Far side");
-    expect(tool.step()).toMatchObject({ flip: true, follow: true });
-    expect(tool.click(otherTop).step()).not.toHaveProperty("flip");
+    expect(tool.step).toMatchObject({ flip: true, follow: true });
+    expect(tool.click(otherTop).step).not.toHaveProperty("flip");
   });
 });
 
@@ -129,11 +133,12 @@ describe("Move Face", () => {
     ["a countersink", () => showModel(importOfSolids(countersunk())), [10, 15, 9.1], [10, 15, 9]],
   ])("slides %s from its axis", async (_case, modelOf, centroid, middle) => {
     const part = await modelOf();
-    const tool = new DraftAtWork(part, "moveFace", faceNear(part, ...centroid));
-    expect(tool.handles()).toMatchObject(ROUND.map((label) => ({ label, base: near(middle, 1) })));
-    expect(tool.step()).toBeNull();
-    expect(tool.type("Slide 2", 5).type("Slide 1", 3).type("Slide 2", -2).draft.vector).toEqual([3, -2, 0]);
-    await tool.done();
+    const tool = startTool(part, "moveFace", faceNear(part, ...centroid));
+    expect(tool.handles).toMatchObject(ROUND.map((label) => ({ label, base: near(middle, 1) })));
+    expect(tool.step).toBeNull();
+    const moved = tool.type("Slide 2", 5).type("Slide 1", 3).type("Slide 2", -2);
+    expect(moved.draft.vector).toEqual([3, -2, 0]);
+    await moved.commit();
   });
 
   it.each(TEST_PLANES)("slides a boss on $name without changing its height", async (plane) => {
@@ -142,33 +147,33 @@ describe("Move Face", () => {
       primitiveStep("base", "box", { ...on, width: 40, depth: 40, height: 5 }),
       primitiveStep("pin", "cylinder", { ...on, radius: 3, height: 15, operation: "join", targetBodyId: "body:base" }),
     );
-    const tool = new DraftAtWork(part, "moveFace", faceNear(part, ...pointAbove(plane, 0, 0, 10)));
-    expect(await growthBy(tool.type("Slide 1", 8).type("Slide 2", -6))).toBeCloseTo(0, 3);
+    const tool = startTool(part, "moveFace", faceNear(part, ...pointAbove(plane, 0, 0, 10)));
+    expect(await growthBy(tool.type("Slide 1", 8).type("Slide 2", -6), part)).toBeCloseTo(0, 3);
   });
 
   it("moves a fillet by its own arrows, with the faces beside it", () => {
-    const [first] = start("moveFace", fillet).handles();
+    const [first] = start("moveFace", fillet).handles;
     const faceKeys = [fillet.faceKey, expect.any(String), expect.any(String)];
     expect(first).toMatchObject({ label: "Normal offset", snap: { movingFaces: { faceKeys } } });
   });
 
   it("keeps one turn, of at most 80°", async () => {
-    const tool = start("moveFace", otherTop).type("Turn about axis 1", 95);
-    expect(tool.draft.rotation).toMatchObject({ angle: 80 });
-    tool.type("Turn about axis 2", 45).type("Normal offset", 1);
-    expect(tool.handles().map(({ value }) => value)).toEqual([1, 0, 0, 0, 45]);
-    expect((await tool.done()).box("other")[1][2]).toBeCloseTo(19, 4);
-    expect(tool.type("Turn about axis 2", 0).type("Normal offset", 0).step()).toBeNull();
+    const first = start("moveFace", otherTop).type("Turn about axis 1", 95);
+    expect(first.draft.rotation).toMatchObject({ angle: 80 });
+    const tool = first.type("Turn about axis 2", 45).type("Normal offset", 1);
+    expect(tool.handles.map(({ value }) => value)).toEqual([1, 0, 0, 0, 45]);
+    expect((await tool.commit()).box("other")[1][2]).toBeCloseTo(19, 4);
+    expect(tool.type("Turn about axis 2", 0).type("Normal offset", 0).step).toBeNull();
   });
 });
 
 describe("Move Edge", () => {
   it("moves a straight edge across itself", async () => {
-    const tool = start("moveEdge", edgeNear(model, 65, 0, 13));
+    const tool = start("moveEdge", edgeNear(model, 65, 0, 13)).type("Z offset", 2);
     expect(labelsOf(tool)).toEqual(["Y offset", "Z offset"]);
-    expect(await growthBy(tool.type("Z offset", 2))).toBeCloseTo(100, 3);
+    expect(await growthBy(tool)).toBeCloseTo(100, 3);
     expect(tool.type("Y offset", 3).draft.vector).toEqual([0, 3, 2]);
-    expect(tool.click(edgeNear(model, 60, 5, 13)).step()).toBeNull();
+    expect(tool.click(edgeNear(model, 60, 5, 13)).step).toBeNull();
   });
 
   it("widens the rim of a hole that is written in halves, but offers the end of a fillet the world's axes", async () => {
@@ -180,8 +185,8 @@ describe("Move Edge", () => {
   it("leaves a slanted cylinder a cylinder when its rim moves along the axis", async () => {
     const on = { plane: SLANTED.ref, center: pointAbove(SLANTED, 0, 0, 0) };
     const part = await showModel(primitiveStep("pin", "cylinder", { ...on, radius: 2, height: 10 }));
-    const tool = new DraftAtWork(part, "moveEdge", edgeNear(part, ...pointAbove(SLANTED, 0, 0, 30)));
-    const { faces, volume } = (await tool.type("Along the axis", 30).done()).body("pin");
+    const tool = startTool(part, "moveEdge", edgeNear(part, ...pointAbove(SLANTED, 0, 0, 30)));
+    const { faces, volume } = (await tool.type("Along the axis", 30).commit()).body("pin");
     expect(faces.map(({ surface }) => surface)).toContain("cylinder");
     expect(volume).toBeCloseTo(160 * PI, 3);
   });

@@ -1,8 +1,5 @@
 import { toggleKeepingOne } from "#foundation/basics/values/toggle-item.ts";
-import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import { isSameRef, type FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
-import type { DraftPick } from "#store/tools/draft-pick.ts";
 import type { DraftSource } from "#store/tools/draft-tool.ts";
 import { selectedFaceRefs } from "#store/tools/selected-references.ts";
 
@@ -20,9 +17,6 @@ export function refusalOfFaces(faces: readonly FaceRef[]): string | null {
   if (faces.length === 0) return "Select one or more faces of one body.";
   return areOfOneBody(faces) ? null : "All faces must belong to one body.";
 }
-
-export const clickedFace = (pick: DraftPick, evaluation: EvaluationResult): FaceRef | null =>
-  pick.kind === "face" ? faceRefAt(evaluation, pick.bodyId, pick.faceKey) : null;
 
 /** The very same list for a face of another body, and for its only one. */
 export const toggleFaceRef = (faces: readonly FaceRef[], face: FaceRef, isSame = isSameRef<FaceRef>): typeof faces =>

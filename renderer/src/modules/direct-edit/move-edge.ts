@@ -10,6 +10,7 @@ import { componentRows } from "#interface/history-cards/common-rows.ts";
 import type { StepRow } from "#interface/history-cards/step-row.ts";
 import type { DraftHandle } from "#store/tools/draft-tool.ts";
 import { defineDraftTool } from "#store/tools/draft-tools.ts";
+import { pickedEdgeRef } from "#store/tools/picked-references.ts";
 
 import { fullCircleOfEdge } from "./full-circle.ts";
 import { isNoMove, moveHandles, NO_MOVE, type MoveDirection } from "./move-handles.ts";
@@ -37,7 +38,7 @@ export const moveEdgeDraftTool = defineDraftTool<MoveEdgeDraft>({
       : { ok: false, reason: "The edge is not evaluated yet." };
   },
   acceptPick(draft, pick, evaluation) {
-    const edge = pick.kind === "edge" ? edgeRefAt(evaluation, pick.bodyId, pick.edgeKey) : null;
+    const edge = pickedEdgeRef(pick, evaluation);
     return edge?.bodyId === draft.edge.bodyId ? withFields(draft, { edge, vector: NO_MOVE }) : draft;
   },
   toFeature: (draft, identity): MoveEdgeFeature | null =>

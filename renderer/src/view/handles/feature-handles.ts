@@ -38,7 +38,11 @@ export function featureHandles(handles: readonly DraftHandle[]): Pick<ToolHandle
         ...(lever !== undefined && { lever }),
         ...(snapDeg !== undefined && { snapDeg }),
       });
-      chips.push({ ...chip, at: arcPoint({ ...draftHandle, radius: 1.25 * radius }, value / 2), knob: arcPoint(draftHandle, value) });
+      chips.push({
+        ...chip,
+        at: arcPoint({ ...draftHandle, radius: 1.25 * radius }, value / 2),
+        knob: arcPoint(draftHandle, value),
+      });
     } else chips.push({ ...chip, at: draftHandle.at });
   }
   return { axis, angles, chips };

@@ -49,7 +49,8 @@ export async function offsetSharpFaces(edit: BodyEdit, keys: readonly string[], 
   const all = new Set(faces.flat());
   // The slab's piece of a fillet doesn't always merge with one that comes from a file.
   const lengthensFillets = distance > 0 && all.size === 1 && [...all].every((index) => isEndOfFillet(edit, index));
-  const lengthen = (trial: BodyEdit) => tiltAcross(trial, keys, distance) && edit.context.isSolidValid(trial.body.shape);
+  const lengthen = (trial: BodyEdit) =>
+    tiltAcross(trial, keys, distance) && edit.context.isSolidValid(trial.body.shape);
   if (lengthensFillets && (await edit.attempt(lengthen))) return;
   const isAlone = (pieces: Pieces) =>
     !beside(pieces, (index) => adjacentFaceIndices(edit.topology, index)).some((other) => all.has(other));

@@ -1,8 +1,8 @@
-import { sameFaceIdentity } from "#kernel/naming/face-identity.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { hasFaces } from "#kernel/library/shapes.ts";
 import type { CombineOperation, KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { sameFaceIdentity } from "#kernel/naming/face-identity.ts";
 import { booleanWithHistory, type BooleanKind } from "#kernel/operations/boolean.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 

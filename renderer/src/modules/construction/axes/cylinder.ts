@@ -1,4 +1,4 @@
-import { pickCylinderFace } from "../picked-references.ts";
+import { pickedCylinder } from "../picked-cylinder.ts";
 
 import type { AxisMode } from "./draft.ts";
 
@@ -9,7 +9,7 @@ export const cylinderAxis: AxisMode = {
       ? "The cylinder axis. Click another cylindrical face to change it."
       : "Click a cylindrical face (a hole or a shaft).",
   accept(pick, _draft, evaluation) {
-    const face = pickCylinderFace(evaluation, pick);
+    const face = pickedCylinder(pick, evaluation);
     return face && { face };
   },
   definition: ({ face }) => face && { kind: "cylinder", face },

@@ -1,4 +1,5 @@
-import { pickAxisEdge } from "../picked-references.ts";
+import { isStraightOrRound } from "#foundation/model/references/face-and-edge-refs.ts";
+import { pickedEdgeRef } from "#store/tools/picked-references.ts";
 
 import type { AxisMode } from "./draft.ts";
 
@@ -7,8 +8,8 @@ export const edgeAxis: AxisMode = {
   prompt: ({ edge }) =>
     edge ? "Axis along the edge. Click another edge to change it." : "Click a straight or circular edge.",
   accept(pick, _draft, evaluation) {
-    const edge = pickAxisEdge(evaluation, pick);
-    return edge && { edge };
+    const edge = pickedEdgeRef(pick, evaluation);
+    return edge && isStraightOrRound(edge.signature) ? { edge } : null;
   },
   definition: ({ edge }) => edge && { kind: "edge", edge },
 };

@@ -10,7 +10,7 @@ export const twoPointAxis: AxisMode = {
       ? pointPrompt(points.length, 2)
       : "Axis through two points. Click points again to replace the oldest.",
   accept(pick, { points }, evaluation) {
-    const point = pickDatumPoint(evaluation, pick);
+    const point = pickDatumPoint(pick, evaluation);
     return point && { points: [...points, point].slice(-2) };
   },
   definition: ({ points: [a, b] }) => (a && b ? { kind: "twoPoints", a, b } : null),

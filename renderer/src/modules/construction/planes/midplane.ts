@@ -1,4 +1,5 @@
-import { pickPlaneReference } from "../picked-references.ts";
+import { pickedPlane } from "#store/tools/picked-references.ts";
+
 import { planeBadge, planeSquares, withNextPlane } from "../plane-choice.ts";
 
 import type { PlaneDraft, PlaneMode } from "./draft.ts";
@@ -9,7 +10,7 @@ export const midplane: PlaneMode = {
     if (!a) return "Click the first of two parallel faces or planes.";
     return b ? "Midplane between the two. Click faces to change them." : "Click the second parallel face or plane.";
   },
-  accept: (pick, draft, evaluation) => withNextPlane(draft, pickPlaneReference(evaluation, pick)),
+  accept: (pick, draft, evaluation) => withNextPlane(draft, pickedPlane(pick, evaluation)),
   definition: ({ a, b }) => a && b && { kind: "midplane", a, b },
   badges: (draft) => [planeBadge<PlaneDraft>({ ariaLabel: "First plane" }, draft.a, (a) => ({ a }))],
   guides: ({ a, b }, evaluation) => ({ planes: planeSquares(evaluation, a, b) }),

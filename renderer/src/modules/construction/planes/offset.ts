@@ -1,8 +1,7 @@
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import { planePointNormal } from "#foundation/model/references/resolve-plane.ts";
 import { HANDLE_REACH } from "#store/tools/handle-sizes.ts";
-
-import { pickPlaneReference } from "../picked-references.ts";
+import { pickedPlane } from "#store/tools/picked-references.ts";
 
 import { baseBadge } from "./base-badge.ts";
 import type { PlaneMode } from "./draft.ts";
@@ -14,7 +13,7 @@ export const offsetPlane: PlaneMode = {
       ? "Drag the arrow or type the offset; click another face or plane to change the base."
       : "Click a planar face or a construction plane (or pick XY/XZ/YZ) to offset from.",
   accept(pick, _draft, evaluation) {
-    const base = pickPlaneReference(evaluation, pick);
+    const base = pickedPlane(pick, evaluation);
     return base && { base };
   },
   definition: ({ base, distance }) => base && { kind: "offset", base, distance },

@@ -7,7 +7,7 @@ import { findBody, findFace } from "#foundation/model/evaluation/find-topology.t
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { frameFromNormal } from "#foundation/model/references/plane-frame.ts";
 
-import { pickCylinderFace } from "../picked-references.ts";
+import { pickedCylinder } from "../picked-cylinder.ts";
 
 import type { PlaneMode } from "./draft.ts";
 
@@ -20,7 +20,7 @@ export const tangentPlane: PlaneMode = {
       ? "Drag the arc or type the angle around the cylinder; click the face where the plane should touch."
       : "Click a cylindrical face (where the plane should touch it).",
   accept(pick, { angle }, evaluation) {
-    const face = pickCylinderFace(evaluation, pick);
+    const face = pickedCylinder(pick, evaluation);
     if (!face) return null;
     const [cylinder, point] = [cylinderOf(evaluation, face), pick.kind === "face" && pick.point];
     return { face, angle: cylinder && point ? angleAroundAxis(cylinder, point) : angle };

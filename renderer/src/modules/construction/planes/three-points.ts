@@ -10,7 +10,7 @@ export const threePointPlane: PlaneMode = {
       ? pointPrompt(points.length, 3)
       : "Plane through three points. Click points again to replace the oldest.",
   accept(pick, { points }, evaluation) {
-    const point = pickDatumPoint(evaluation, pick);
+    const point = pickDatumPoint(pick, evaluation);
     return point && { points: [...points, point].slice(-3) };
   },
   definition: ({ points }) => (points.length === 3 ? { kind: "threePoints", points } : null),

@@ -1,8 +1,9 @@
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import type { MoveFaceFeature } from "#foundation/model/feature-kinds/direct-edit/move-face.ts";
 import { defineDraftTool } from "#store/tools/draft-tools.ts";
+import { pickedFaceRef } from "#store/tools/picked-references.ts";
 
-import { clickedFace, onlySelectedFaces } from "../face-list.ts";
+import { onlySelectedFaces } from "../face-list.ts";
 import { isNoMove, NO_MOVE } from "../move-handles.ts";
 
 import { moveFaceHandles, type MoveFaceDraft } from "./handles.ts";
@@ -17,7 +18,7 @@ export const moveFaceDraftTool = defineDraftTool<MoveFaceDraft>({
       : { ok: false, reason: "Select one face to move." };
   },
   acceptPick(draft, pick, evaluation) {
-    const face = clickedFace(pick, evaluation);
+    const face = pickedFaceRef(pick, evaluation);
     return face?.bodyId === draft.face.bodyId ? withFields(draft, { face, vector: NO_MOVE }) : draft;
   },
   toFeature: (draft, identity): MoveFaceFeature | null =>

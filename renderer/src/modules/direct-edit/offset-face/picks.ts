@@ -1,8 +1,9 @@
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
+import { pickedFaceRef } from "#store/tools/picked-references.ts";
 
-import { clickedFace, toggleFaceRef } from "../face-list.ts";
+import { toggleFaceRef } from "../face-list.ts";
 
 import type { OffsetFaceDraft } from "./draft.ts";
 import { modeScale, remeasured, switchOffsetMode } from "./modes.ts";
@@ -12,7 +13,7 @@ export function acceptOffsetFacePick(
   pick: DraftPick,
   evaluation: EvaluationResult,
 ): OffsetFaceDraft {
-  const face = clickedFace(pick, evaluation);
+  const face = pickedFaceRef(pick, evaluation);
   if (!face) return draft;
   const measuredToIt = withFields(draft, { opposite: face });
   if (draft.mode === "total" && modeScale(measuredToIt, evaluation)) {

@@ -10,8 +10,10 @@ import { choiceBadge } from "#store/tools/choice-badge.ts";
 import type { DraftBadge, DraftGuides } from "#store/tools/draft-tool.ts";
 import { defineDraftTool } from "#store/tools/draft-tools.ts";
 import { guideSquare } from "#store/tools/guide-square.ts";
+import { pickedFaceRef } from "#store/tools/picked-references.ts";
+import { twoSteps } from "#store/tools/two-steps.ts";
 
-import { areOfOneBody, bodyOfFaces, clickedFace, onlySelectedFaces, toggleFaceRef } from "../face-list.ts";
+import { areOfOneBody, bodyOfFaces, onlySelectedFaces, toggleFaceRef } from "../face-list.ts";
 
 import { ONE_BODY_ONLY } from "./pick-plan.ts";
 
@@ -33,7 +35,7 @@ export const replaceFaceDraftTool = defineDraftTool<ReplaceFaceDraft>({
   },
   acceptPick(draft, pick, evaluation) {
     const { faces, target, step } = draft;
-    const face = clickedFace(pick, evaluation);
+    const face = pickedFaceRef(pick, evaluation);
     if (!face) return draft;
     if (step === 1) return faces.some((held) => isSameFace(held, face)) ? draft : withFields(draft, { target: face });
     if (target && isSameFace(target, face)) return draft;
@@ -45,11 +47,7 @@ export const replaceFaceDraftTool = defineDraftTool<ReplaceFaceDraft>({
     return { ...identity, suppressed: false, kind, faces, target, ...(isFlipped && { flip: true }), follow: true };
   },
   meta: (draft) => ({ label: "Replace Face", shortcut: "", prompt: promptOf(draft) }),
-  steps: ({ step }) => ({
-    labels: ["Faces to replace", "Replacing face"],
-    current: step,
-    go: (draft, to) => withFields(draft, { step: to === 0 ? 0 : 1 }),
-  }),
+  steps: twoSteps("Faces to replace", "Replacing face"),
   badges: ({ target, flip }) => (target && !isPlanarFaceRef(target) ? [alignmentBadge(flip === true)] : []),
   guides: (draft, evaluation) => ({ lines: [], planes: targetSquare(draft, evaluation) }),
   modifiedBodyIds: bodyOfFaces,
