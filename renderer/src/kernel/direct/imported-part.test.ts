@@ -88,8 +88,9 @@ it.each([
 ])("lengthens a fillet of the file by $kind", async ({ kind, faces }) => {
   const rounded = importOfSolids(blended("fillet", plate(), 3, [20, 0, 10]));
   const before = await session.evaluate([rounded]);
-  const [{ id = "", faces: all = [] } = {}] = before.bodies;
-  const end = faceRef(before, id, all.find(({ normal }) => normal?.[0] === 1)?.key ?? "");
+  const [body] = before.bodies;
+  const id = body?.id ?? "";
+  const end = faceRef(before, id, body?.faces.find(({ normal }) => normal?.[0] === 1)?.key ?? "");
   const joined = { profile: { kind: "face", face: end }, operation: "join", targetBodyId: id, symmetric: false };
   const fields = kind === "extrude" ? joined : { faces: [end] };
   const step = { id: "edit", name: "Edit", kind, suppressed: false, distance: 2, ...fields };
