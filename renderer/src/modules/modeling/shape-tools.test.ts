@@ -7,11 +7,12 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { installModules } from "#store/modules/install-modules.ts";
-import { draftGuides, draftMeta, draftSteps } from "#store/tools/draft-tools.ts";
-import { DraftAtWork, edgeNear, faceNear } from "#test/support/kernel/draft-at-work.ts";
+import { draftGuides, draftMeta } from "#store/tools/draft-tools.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
+import { edgeNear, faceNear } from "#test/support/kernel/nearest-item.ts";
 import { polyline, square } from "#test/support/kernel/profile-steps.ts";
+import { startTool, type RunningTool } from "#test/support/kernel/running-tool.ts";
 import { blockStep, primitiveStep, showModel, type ShownModel } from "#test/support/kernel/shown-model.ts";
 import { circles, onXY, rectangle, sketchStep, together } from "#test/support/kernel/solid-steps.ts";
 import { ApiClient, openDocument } from "#test/support/program/api-client.ts";
@@ -61,9 +62,8 @@ const line = (featureId: string, entityId: string) => ({ kind: "sketchLine", fea
 const datum = (featureId: string) => ({ kind: "datum", featureId }) as const;
 const face = (...point: Vec3) => faceNear(model, ...point);
 const edge = (...point: Vec3) => edgeNear(model, ...point);
-const start = (kind: string, ...selection: readonly SelectionItem[]) => new DraftAtWork(model, kind, ...selection);
-const inFirstStep = (tool: DraftAtWork): DraftAtWork =>
-  Object.assign(tool, { draft: draftSteps(tool.draft)?.go(tool.draft, 0) });
+const start = (kind: string, ...selection: readonly SelectionItem[]) => startTool(model, kind, ...selection);
+const inFirstStep = (tool: RunningTool): RunningTool => tool.goTo(0);
 
 const [plate, cube] = [body("plate"), body("cube")];
 const [plateTop, cubeBottom, cubeLeft] = [face(10, 25, 4), face(33, 23, 0), face(30, 23, 3)];
@@ -82,7 +82,7 @@ function outcome({ result }: ShownModel) {
   };
 }
 
-type Use = readonly [what: string, tool: DraftAtWork, volumes: readonly number[], box?: readonly number[]];
+type Use = readonly [what: string, tool: RunningTool, volumes: readonly number[], box?: readonly number[]];
 
 // prettier-ignore
 const USES: readonly Use[] = [
@@ -117,7 +117,7 @@ const USES: readonly Use[] = [
 ];
 
 it.for(USES)("%s", async ([, tool, volumes, box]) => {
-  const made = outcome(await tool.done());
+  const made = outcome(await tool.commit());
   expect(made).toEqual({ volumes: near(volumes, 1), box: box ? near(box, 1) : made.box });
 });
 
@@ -127,10 +127,10 @@ it.for(USES)("%s: the API makes and keeps the same step", async ([, tool]) => {
   const document = await openDocument(model.steps, kernel);
   const client = new ApiClient(document);
   const lastStep = () => document.store.getState().features.at(-1);
-  const { id: _id, name: _name, suppressed: _suppressed, kind, ...params }: Partial<FeatureRecord> = tool.step() ?? {};
+  const { id: _id, name: _name, suppressed: _suppressed, kind, ...params }: Partial<FeatureRecord> = tool.step ?? {};
   expect(await client.call("feature.create", { kind, params })).not.toHaveProperty("code");
   expect(await client.call("feature.edit", { featureId: lastStep()?.id, params })).not.toHaveProperty("code");
-  expect(rounded({ ...lastStep(), id: "made", name: "Made" })).toEqual(rounded(tool.step()));
+  expect(rounded({ ...lastStep(), id: "made", name: "Made" })).toEqual(rounded(tool.step));
 });
 
 // prettier-ignore
@@ -168,56 +168,61 @@ describe("clicks", () => {
 
   it("propose the operation of a new profile until one is chosen", () => {
     const tool = start("revolve", sketch("ring")).click(sketch("groove"));
-    expect(tool.step()).toMatchObject({ operation: "cut", targetBodyId: plate.bodyId });
-    expect(tool.click(sketch("ring")).step()).not.toHaveProperty("targetBodyId");
-    expect(tool.choose("Operation", "Join").click(sketch("groove")).step()).toMatchObject({ operation: "join" });
+    expect(tool.step).toMatchObject({ operation: "cut", targetBodyId: plate.bodyId });
+    expect(tool.click(sketch("ring")).step).not.toHaveProperty("targetBodyId");
+    expect(tool.click(sketch("ring")).choose("Operation", "Join").click(sketch("groove")).step).toMatchObject({
+      operation: "join",
+    });
   });
 
   it("chain touching curves and edges into guides, and take them out again", () => {
-    const tool = start("loft", sketch("low"), sketch("high"), curve("rail", "line1"));
     const edges = [edge(10, 20, 0), edge(10, 30, 4), edge(0, 20, 2)];
-    tool.click(line("rail", "line0"), ...edges);
-    expect(tool.step()).toMatchObject({
+    const tool = start("loft", sketch("low"), sketch("high"), curve("rail", "line1")).click(
+      line("rail", "line0"),
+      ...edges,
+    );
+    expect(tool.step).toMatchObject({
       guides: [{ curves: ["line1", "line0"] }, { edges: [{}, {}] }, { edges: [{}] }],
     });
-    expect(tool.click(...edges, line("rail", "line0"), line("rail", "line1")).step()).not.toHaveProperty("guides");
+    expect(tool.click(...edges, line("rail", "line0"), line("rail", "line1")).step).not.toHaveProperty("guides");
   });
 
   it("keep a loft's options fit for its profiles", () => {
-    const tool = start("loft", sketch("low"), sketch("high")).choose("Loft connector", "On").click(sketch("top"));
-    expect(tool.choose("Loft closed", "Periodic").step()).toMatchObject({ periodic: true, connectors: [[{}, {}, {}]] });
-    tool.click(sketch("top")).choose("Loft start", "G1 tangent").type("Start magnitude", 9);
-    expect(tool.step()).toMatchObject({ start: { magnitude: 3 }, connectors: [[{}, {}]] });
-    expect(tool.click(sketch("high")).step()).toBeNull();
+    const closed = start("loft", sketch("low"), sketch("high"))
+      .choose("Loft connector", "On")
+      .click(sketch("top"))
+      .choose("Loft closed", "Periodic");
+    expect(closed.step).toMatchObject({ periodic: true, connectors: [[{}, {}, {}]] });
+    const tool = closed.click(sketch("top")).choose("Loft start", "G1 tangent").type("Start magnitude", 9);
+    expect(tool.step).toMatchObject({ start: { magnitude: 3 }, connectors: [[{}, {}]] });
+    expect(tool.click(sketch("high")).step).toBeNull();
   });
 
   it("gather the elements of a split", () => {
     const tool = start("split", plate).click(cubeLeft, line("path", "line0"), line("path", "line1"), cube);
     expect(draftMeta(tool.draft).prompt).toMatch(/^2 bodies\. Split with 2 elements\./);
-    expect(tool.choose("Split with", "1 plane, 2 sketch curves").handles()).toEqual([]);
-    expect(tool.choose("Split with", "Plane").step()).not.toHaveProperty("elements");
+    expect(tool.choose("Split with", "1 plane, 2 sketch curves").handles).toEqual([]);
+    expect(tool.choose("Split with", "Plane").step).not.toHaveProperty("elements");
   });
 
   it("turn faces only a little, and let a body take their place", () => {
     const tool = inFirstStep(start("rotateAxis", plate)).type("Rotation angle", -120).click(cubeLeft, sketch("dot"));
-    expect(tool.step()).toMatchObject({ angle: -15 });
+    expect(tool.step).toMatchObject({ angle: -15 });
     expect(draftMeta(tool.draft).prompt).toMatch(/^1 body, 1 face, 1 sketch\. Click/);
     expect(draftMeta(tool.click(cube, worldZ).draft).prompt).toMatch(/^2 bodies, 1 sketch\. Drag/);
   });
 
   it("never move the target's body along", () => {
     const tool = start("align", cubeBottom, plateTop, body("pin"), plate);
-    expect(tool.step()).toMatchObject({ bodyIds: ["body:pin"] });
-    expect(tool.click(face(50, 20, 10)).step()).not.toHaveProperty("bodyIds");
+    expect(tool.step).toMatchObject({ bodyIds: ["body:pin"] });
+    expect(tool.click(face(50, 20, 10)).step).not.toHaveProperty("bodyIds");
   });
 });
 
-const snapped = (tool: DraftAtWork, ...values: readonly number[]) =>
-  tool
-    .handles()
-    .flatMap((handle) =>
-      handle.id === "slide0" && handle.kind === "linear" ? values.map((value) => handle.snapTo?.(value)) : [],
-    );
+const snapped = (tool: RunningTool, ...values: readonly number[]) =>
+  tool.handles.flatMap((handle) =>
+    handle.id === "slide0" && handle.kind === "linear" ? values.map((value) => handle.snapTo?.(value)) : [],
+  );
 
 describe("handles", () => {
   const helix = () => start("revolve", sketch("ring")).choose("Revolve path", "Helix");
@@ -232,19 +237,23 @@ describe("handles", () => {
     [start("pattern", cube), "Pattern spacing", 0.05, { pattern: { spacing: 0.1 } }],
     [start("pattern", cube, pinRim), "Pattern angle", -90, { pattern: { angle: 90 } }],
   ])("hold a value within its limits: %#", (tool, label, value, fields) => {
-    expect(tool.type(label, value).step()).toMatchObject(fields);
+    expect(tool.type(label, value).step).toMatchObject(fields);
   });
 
   it("store no neutral values", () => {
-    const sweep = start("sweep", sketch("across")).type("Twist", 30).type("End scale", 2).type("End scale", 1);
-    sweep.choose("Sweep orientation", "Parallel to profile").choose("Sweep orientation", "Normal to path");
-    expect(sweep.step()).toStrictEqual(start("sweep", sketch("across")).step());
+    const sweep = start("sweep", sketch("across"))
+      .type("Twist", 30)
+      .type("End scale", 2)
+      .type("End scale", 1)
+      .choose("Sweep orientation", "Parallel to profile")
+      .choose("Sweep orientation", "Normal to path");
+    expect(sweep.step).toStrictEqual(start("sweep", sketch("across")).step);
     const align = start("align", cubeBottom, plateTop)
       .type("Turn", 9)
       .type("Slide 2", 1)
       .type("Turn", 0)
       .type("Slide 2", 0);
-    expect(align.step()).toStrictEqual(start("align", cubeBottom, plateTop).step());
+    expect(align.step).toStrictEqual(start("align", cubeBottom, plateTop).step);
   });
 
   it("snap a slide where corners line up, also after a turn", () => {
@@ -257,17 +266,17 @@ describe("handles", () => {
     ["low", "high"],
     ["high", "low"],
   ])("turn a connector the way of its arc, from %s to %s", (first, second) => {
-    const tool = start("loft", sketch(first), sketch(second)).choose("Loft connector", "On");
-    const [arc] = tool.type("Connector on profile 2", 90).handles();
+    const tool = start("loft", sketch(first), sketch(second))
+      .choose("Loft connector", "On")
+      .type("Connector on profile 2", 90);
+    const [arc] = tool.handles;
     const end = arc?.kind === "angle" ? vecAdd(arc.center, vecScale(vecCross(arc.axis, arc.ref), arc.radius)) : [];
-    expect(tool.step()).toMatchObject({ connectors: [[{}, near(end, 2)]] });
+    expect(tool.step).toMatchObject({ connectors: [[{}, near(end, 2)]] });
   });
 
   it("stand on the plane that the guide shows", () => {
     const tool = start("mirror", plate);
-    expect(tool.handles()).toMatchObject([
-      { prefix: "X =", base: near([20, 25, 2]), snap: { zero: near([0, 25, 2]) } },
-    ]);
+    expect(tool.handles).toMatchObject([{ prefix: "X =", base: near([20, 25, 2]), snap: { zero: near([0, 25, 2]) } }]);
     expect(
       draftGuides(tool.draft, model.result)
         .planes.flat()
