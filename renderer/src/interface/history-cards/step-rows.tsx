@@ -43,7 +43,7 @@ export function stepCard<Feature extends FeatureRecord>(
 
 /** A number and the choice beside it may have the same label. */
 function keyOf(row: StepRow): string {
-  if ("note" in row) return row.note;
+  if ("note" in row) return `note:${row.note}`;
   return "options" in row ? row.ariaLabel : row.label;
 }
 
