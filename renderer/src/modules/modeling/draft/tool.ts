@@ -18,13 +18,14 @@ import { faceRefAt, findBody } from "#foundation/model/evaluation/find-topology.
 import { MAX_DRAFT_ANGLE, type DraftFeature } from "#foundation/model/feature-kinds/modeling/draft.ts";
 import { constructionRefOf } from "#foundation/model/references/construction-refs.ts";
 import { isSameRef, type FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
-import { planePoint, principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { planePointNormal } from "#foundation/model/references/resolve-plane.ts";
 import type { FeatureDraft } from "#store/tools/active-tool.ts";
 import { choiceBadge } from "#store/tools/choice-badge.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
 import type { DraftCreation, DraftGuides, DraftHandle, DraftSource } from "#store/tools/draft-tool.ts";
 import { defineDraftTool } from "#store/tools/draft-tools.ts";
+import { guideSquare } from "#store/tools/guide-square.ts";
 import { selectedFaceRefs } from "#store/tools/selected-references.ts";
 
 interface DraftAngleDraft extends FeatureDraft, Pick<DraftFeature, "faces" | "neutral" | "angle" | "flip"> {
@@ -91,10 +92,9 @@ function guides({ bodyId, neutral }: DraftAngleDraft, evaluation: EvaluationResu
   const body = findBody(evaluation, bodyId);
   if (!body || neutral.kind !== "plane") return { lines: [], planes: [] };
   const plane = principalPlaneFrame(neutral.plane, neutral.offset);
-  const frame = { ...plane, origin: footOnPlane(vecMidpoint(body.min, body.max), plane.origin, plane.normal) };
+  const centre = footOnPlane(vecMidpoint(body.min, body.max), plane.origin, plane.normal);
   const half = Math.max(10, 0.65 * vecDistance(body.min, body.max));
-  const corner = (u: number, v: number): Vec3 => planePoint(frame, u * half, v * half);
-  return { lines: [], planes: [[corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)]] };
+  return { lines: [], planes: [guideSquare(centre, plane, half)] };
 }
 
 export const draftAngleTool = defineDraftTool<DraftAngleDraft>({
