@@ -3,7 +3,6 @@ import { anyPerpendicular, vecAdd, vecScale, vecSub } from "#foundation/basics/m
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { faceAnchor } from "#foundation/model/evaluation/face-anchor.ts";
-import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import { profileOutline } from "#foundation/model/evaluation/profile-outline.ts";
 import type { EmbossFeature } from "#foundation/model/feature-kinds/modeling/emboss.ts";
 import { sketchProfileRef } from "#foundation/model/feature-kinds/profile-ref.ts";
@@ -14,6 +13,7 @@ import { choiceBadge } from "#store/tools/choice-badge.ts";
 import type { DraftCreation, DraftHandle, DraftSource } from "#store/tools/draft-tool.ts";
 import { defineDraftTool } from "#store/tools/draft-tools.ts";
 import { HANDLE_REACH } from "#store/tools/handle-sizes.ts";
+import { pickedFaceRef } from "#store/tools/picked-references.ts";
 import { selectedFaceRefs, selectedSketchProfile } from "#store/tools/selected-references.ts";
 
 import { embossLabels } from "./words.ts";
@@ -100,7 +100,7 @@ export const embossTool = defineDraftTool<EmbossDraft>({
     if (pick.kind === "sketchProfile") {
       return withFields(draft, { profile: sketchProfileRef(pick.featureId, pick.regionKey) });
     }
-    const face = pick.kind === "face" ? faceRefAt(evaluation, pick.bodyId, pick.faceKey) : null;
+    const face = pickedFaceRef(pick, evaluation);
     return face && takesEmboss(face) ? withFields(draft, { face }) : draft;
   },
   toFeature: ({ kind, profile, face, depth, rotation, shift }, { id, name }): EmbossFeature | null =>

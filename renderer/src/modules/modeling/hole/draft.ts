@@ -7,7 +7,7 @@ import { isPlanarFaceRef, type FaceRef } from "#foundation/model/references/face
 import { planePointNormal, type PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
 import { sketchFeatureById } from "#foundation/model/sketch/sketch-feature-by-id.ts";
 import type { FeatureDraft } from "#store/tools/active-tool.ts";
-import type { DraftCreation, DraftSource } from "#store/tools/draft-tool.ts";
+import type { DraftCreation, DraftSource, StepIdentity } from "#store/tools/draft-tool.ts";
 import { selectedFaceRefs, selectedSketchIds } from "#store/tools/selected-references.ts";
 
 import { pointPlacement, sketchHoleCentres } from "./placements.ts";
@@ -101,7 +101,7 @@ export function holeOuterDiameter(draft: HoleDraft): number {
   return head.counterboreDiameter ?? head.countersinkDiameter ?? draft.diameter;
 }
 
-export function holeFeature(draft: HoleDraft, { id, name }: Pick<HoleFeature, "id" | "name">): HoleFeature {
+export function holeFeature(draft: HoleDraft, { id, name }: StepIdentity): HoleFeature {
   const { kind, face, placements, holeType, diameter, extent } = draft;
   return {
     id,

@@ -14,7 +14,7 @@ import {
 } from "#store/tools/draft-on-plane.ts";
 import { operationFields } from "#store/tools/draft-operation.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
-import type { DraftSource } from "#store/tools/draft-tool.ts";
+import type { DraftSource, StepIdentity } from "#store/tools/draft-tool.ts";
 import { pointOnBody } from "#store/tools/point-on-body.ts";
 
 import { DEFAULT_PRIMITIVE_RADIUS, defaultPrimitiveSizes, faceQuarterSize, type PrimitiveSizes } from "./sizes.ts";
@@ -54,7 +54,7 @@ export function acceptPrimitivePick(
 
 export function primitiveFeature(
   draft: PrimitiveDraft,
-  { id, name }: Pick<PrimitiveFeature, "id" | "name">,
+  { id, name }: StepIdentity,
 ): PrimitiveFeature {
   const { kind, shape, plane, center, sizes, flip } = draft;
   return {

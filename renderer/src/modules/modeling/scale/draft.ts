@@ -7,7 +7,7 @@ import { bodiesBounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import type { ScaleFeature } from "#foundation/model/feature-kinds/modeling/scale.ts";
 import type { FeatureDraft } from "#store/tools/active-tool.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
-import type { DraftCreation, DraftSource } from "#store/tools/draft-tool.ts";
+import type { DraftCreation, DraftSource, StepIdentity } from "#store/tools/draft-tool.ts";
 import { pointOnBody } from "#store/tools/point-on-body.ts";
 import { selectedBodyIds } from "#store/tools/selected-references.ts";
 
@@ -42,5 +42,5 @@ export function acceptScalePick(draft: ScaleDraft, pick: DraftPick, evaluation: 
 
 export const scaleFeature = (
   { kind, bodyIds, factor, factors, center, copy }: ScaleDraft,
-  { id, name }: Pick<ScaleFeature, "id" | "name">,
+  { id, name }: StepIdentity,
 ): ScaleFeature => ({ id, name, suppressed: false, kind, bodyIds, factor, ...(factors && { factors }), center, copy });

@@ -4,7 +4,6 @@ import { toggleKeepingOne } from "#foundation/basics/values/toggle-item.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { faceAnchor } from "#foundation/model/evaluation/face-anchor.ts";
-import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import { profileOutline } from "#foundation/model/evaluation/profile-outline.ts";
 import {
   THICKEN_OPERATIONS,
@@ -25,6 +24,7 @@ import type { DraftPick } from "#store/tools/draft-pick.ts";
 import type { DraftCreation, DraftHandle, DraftSource } from "#store/tools/draft-tool.ts";
 import { defineDraftTool } from "#store/tools/draft-tools.ts";
 import { HANDLE_REACH, positiveSize } from "#store/tools/handle-sizes.ts";
+import { pickedFaceRef } from "#store/tools/picked-references.ts";
 import { selectedFaceRefs, selectedSketchProfile } from "#store/tools/selected-references.ts";
 
 interface ThickenDraft extends OperationDraft, Pick<ThickenFeature, "source" | "thickness" | "direction"> {
@@ -62,7 +62,7 @@ function acceptPick(draft: ThickenDraft, pick: DraftPick, evaluation: Evaluation
       source: { kind: "profile", profile: sketchProfileRef(pick.featureId, pick.regionKey) },
     });
   }
-  const face = pick.kind === "face" ? faceRefAt(evaluation, pick.bodyId, pick.faceKey) : null;
+  const face = pickedFaceRef(pick, evaluation);
   const faces = facesOf(draft.source);
   if (!face || faces.some(({ bodyId }) => bodyId !== face.bodyId)) return draft;
   return withFields(draft, { source: { kind: "faces", faces: toggleKeepingOne(faces, face, isSameRef) } });

@@ -8,7 +8,7 @@ import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
 import type { TranslateFeature } from "#foundation/model/feature-kinds/modeling/translate.ts";
 import type { FeatureDraft } from "#store/tools/active-tool.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
-import type { DraftSource } from "#store/tools/draft-tool.ts";
+import type { DraftSource, StepIdentity } from "#store/tools/draft-tool.ts";
 import { pointOnBody } from "#store/tools/point-on-body.ts";
 import { selectedBodyIds } from "#store/tools/selected-references.ts";
 
@@ -83,7 +83,7 @@ function pickedPoint(
 
 export function translateFeature(
   draft: TranslateDraft,
-  { id, name }: Pick<TranslateFeature, "id" | "name">,
+  { id, name }: StepIdentity,
 ): TranslateFeature | null {
   const { kind, bodyIds, sketchIds, from, to, copy } = draft;
   if (!movesSomething(draft) || !from || !to) return null;
