@@ -52,10 +52,7 @@ export function acceptPrimitivePick(
   return withAutoSide(movedToPlace(draft, { ...place, center }, "join"));
 }
 
-export function primitiveFeature(
-  draft: PrimitiveDraft,
-  { id, name }: StepIdentity,
-): PrimitiveFeature {
+export function primitiveFeature(draft: PrimitiveDraft, { id, name }: StepIdentity): PrimitiveFeature {
   const { kind, shape, plane, center, sizes, flip } = draft;
   return {
     id,

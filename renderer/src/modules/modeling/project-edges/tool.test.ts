@@ -33,5 +33,11 @@ it("prefers selected curves to a profile, and waits for faces of one body", () =
   const moved = tool.click(faceOf("b", "top")).click(top);
   expect(moved.step).toMatchObject({ source: { featureId: "rings", curves: ["circle1"] }, faces: [{ key: "a:top" }] });
   expect(moved.click(top).prompt).toBe("Click the faces to project onto (planar or curved).");
-  expect(moved.click({ ...top, faceKey: "a:top#2" })).toBe(moved);
+  expect(tool.click({ ...top, faceKey: "a:top#2" })).toBe(tool);
+});
+
+it("lets go of a face when one of its pieces in the preview is clicked", async () => {
+  const tool = startTool(model, "projectEdges", rings, top);
+  const pieces = (await tool.commit()).body("a").faces.filter(({ centroid }) => centroid[2] > 9.9);
+  expect(pieces.map(({ key }) => tool.click({ ...top, faceKey: key }).step)).toEqual([null, null, null]);
 });

@@ -56,8 +56,9 @@ function sourceAfter(source: Source, pick: DraftPick, evaluation: EvaluationResu
 
 function acceptPick(draft: ProjectEdgesDraft, pick: DraftPick, evaluation: EvaluationResult): ProjectEdgesDraft {
   if (pick.kind !== "face") return withFields(draft, { source: sourceAfter(draft.source, pick, evaluation) });
-  const face = faceRefAt(evaluation, pick.bodyId, pick.faceKey, "exact");
-  if (!face) return draft;
+  const face = faceRefAt(evaluation, pick.bodyId, pick.faceKey, "withoutCounter");
+  // The preview shows a chosen face in numbered pieces, and a click on any of them means that face.
+  if (!face || (face.key !== pick.faceKey && !draft.faces.some((chosen) => isSameRef(chosen, face)))) return draft;
   const kept = draft.faces.filter(({ bodyId }) => bodyId === face.bodyId);
   return { ...draft, faces: toggleListItem(kept, face, isSameRef) };
 }

@@ -81,10 +81,7 @@ function pickedPoint(
   return outline.length > 0 ? { point: vecMean(outline), snap: "profile centre" } : null;
 }
 
-export function translateFeature(
-  draft: TranslateDraft,
-  { id, name }: StepIdentity,
-): TranslateFeature | null {
+export function translateFeature(draft: TranslateDraft, { id, name }: StepIdentity): TranslateFeature | null {
   const { kind, bodyIds, sketchIds, from, to, copy } = draft;
   if (!movesSomething(draft) || !from || !to) return null;
   return { id, name, suppressed: false, kind, bodyIds, ...(sketchIds.length > 0 && { sketchIds }), from, to, copy };
