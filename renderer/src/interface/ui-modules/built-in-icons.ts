@@ -19,7 +19,6 @@ import FolderOpen from "lucide-react/icons/folder-open";
 import Hexagon from "lucide-react/icons/hexagon";
 import LayersArrowDown from "lucide-react/icons/layers-arrow-down";
 import LayoutGrid from "lucide-react/icons/layout-grid";
-import LineSquiggle from "lucide-react/icons/line-squiggle";
 import Link from "lucide-react/icons/link";
 import Maximize from "lucide-react/icons/maximize";
 import Monitor from "lucide-react/icons/monitor";
@@ -57,6 +56,7 @@ import SquareStack from "lucide-react/icons/square-stack";
 import SquaresIntersect from "lucide-react/icons/squares-intersect";
 import SquaresSubtract from "lucide-react/icons/squares-subtract";
 import SquaresUnite from "lucide-react/icons/squares-unite";
+import Tangent from "lucide-react/icons/tangent";
 import TextCursor from "lucide-react/icons/text-cursor";
 import ToggleLeft from "lucide-react/icons/toggle-left";
 import Trash from "lucide-react/icons/trash";
@@ -100,7 +100,7 @@ const COMMAND_ICONS: Icons = {
   "sketch.dimension": RulerDimensionLine,
   "sketch.construction": SquareDashed,
   "sketch.deleteSelection": Trash,
-  "sketch.spline": LineSquiggle,
+  "sketch.spline": Tangent,
   "sketch.slot": Pill,
   "sketch.ellipse": Ellipse,
   "sketch.text": Type,

@@ -1,5 +1,6 @@
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 
+import { giveWay } from "./commands/give-way.ts";
 import { setSystemFontProvider } from "./fonts/installed-fonts.ts";
 import { localFontProvider, type LocalFontQuery } from "./fonts/local-font-provider.ts";
 import { SketchOverlayHost } from "./overlay/sketch-overlay-host.tsx";
@@ -25,7 +26,7 @@ export const sketchingUiModule: UiModule = {
   viewportModes: [sketchViewportMode],
   panels: [{ id: "sketch", slot: "overlay", order: 10, component: SketchCardStack }],
   workspaceModes: [
-    { id: "sketch", useActive: useIsSketching, toolColumn: SketchToolsColumn, aside: SketchConstraintsColumn },
+    { id: "sketch", useActive: useIsSketching, toolColumn: SketchToolsColumn, aside: SketchConstraintsColumn, leave: () => void giveWay() },
   ],
   historyCards: [{ kinds: ["sketch"], component: SketchHistoryCard }],
   install() {
