@@ -26,7 +26,13 @@ export const sketchingUiModule: UiModule = {
   viewportModes: [sketchViewportMode],
   panels: [{ id: "sketch", slot: "overlay", order: 10, component: SketchCardStack }],
   workspaceModes: [
-    { id: "sketch", useActive: useIsSketching, toolColumn: SketchToolsColumn, aside: SketchConstraintsColumn, leave: () => void giveWay() },
+    {
+      id: "sketch",
+      useActive: useIsSketching,
+      toolColumn: SketchToolsColumn,
+      aside: SketchConstraintsColumn,
+      leave: () => void giveWay(),
+    },
   ],
   historyCards: [{ kinds: ["sketch"], component: SketchHistoryCard }],
   install() {
