@@ -246,6 +246,8 @@ export interface MeshPickBatch extends MeshBatch {
   /** For each vertex what is added to `baseId`; a triangle takes the number of its last vertex. */
   readonly localIndex: Float32Array;
   readonly baseId: number;
+  /** Hides nothing that is drawn after it. */
+  readonly seeThrough?: boolean | undefined;
 }
 
 /** Lines that are hit within their width. */
@@ -259,6 +261,7 @@ export interface LinePickBatch {
   readonly widthPx: number;
   /** Hit through everything drawn before it, and not cut by the section plane. */
   readonly onTop?: boolean | undefined;
+  readonly seeThrough?: boolean | undefined;
   readonly model?: Matrix4 | undefined;
 }
 

@@ -22,14 +22,33 @@ const edgeTarget = ({ id: bodyId, edges }: ResultBody, index: number): PickTarge
   return edge ? { kind: "edge", bodyId, edgeKey: edge.key } : null;
 };
 
-/** The faces and edges of bodies; each has its number in the body after the body's first id. */
-export function bodyPicks(shown: readonly ShownBody[], firstId: number, hitScale: number): PlacedPicks {
+/**
+ * The faces and edges of bodies; each has its number in the body after the body's first id. The new bodies of a preview
+ * hide no sketch or datum, since the tool goes on picking among those.
+ */
+export function bodyPicks(
+  shown: readonly ShownBody[],
+  firstId: number,
+  hitScale: number,
+  ...previewIds: readonly string[]
+): PlacedPicks {
   const table = new PickTable(firstId);
-  const picks = shown.flatMap(({ body, source, model, bounds: box }): Placed<PickBatch>[] => {
+  const previews = new Set(previewIds);
+  const solidFirst = shown.toSorted((a, b) => Number(previews.has(a.body.id)) - Number(previews.has(b.body.id)));
+  const picks = solidFirst.flatMap(({ body, source, model, bounds: box }): Placed<PickBatch>[] => {
+    const seeThrough = previews.has(body.id);
     const { positions, indices } = source.mesh;
     const { faceIndex, edgeSegments, edgeIndex } = displayMeshOf(source);
     const firstFace = table.addRun(body.faces.length, (index) => faceTarget(body, index));
-    const mesh = { kind: "mesh", positions, indices, localIndex: faceIndex, baseId: firstFace, model } as const;
+    const mesh = {
+      kind: "mesh",
+      positions,
+      indices,
+      localIndex: faceIndex,
+      baseId: firstFace,
+      model,
+      seeThrough,
+    } as const;
     if (edgeSegments.length === 0) return [{ batch: mesh, box }];
     const lines = {
       kind: "lines",
@@ -38,6 +57,7 @@ export function bodyPicks(shown: readonly ShownBody[], firstId: number, hitScale
       baseId: table.addRun(body.edges.length, (index) => edgeTarget(body, index)),
       widthPx: PICK_LINE_WIDTH_PX * hitScale,
       model,
+      seeThrough,
     } as const;
     return [
       { batch: mesh, box },

@@ -121,7 +121,7 @@ class SceneComposer {
     if (!forExport) {
       add(axisPicks(axes, pose, logicalHeight, hitScale, table.nextId));
       if (look.parts === "all") {
-        const bodies = this.#bodyPicks(shown, table.nextId, hitScale);
+        const bodies = this.#bodyPicks(shown, table.nextId, hitScale, ...inputs.previewNewBodyIds);
         add({ batches: batchesInView(bodies, view.viewProj), table: bodies.table });
       }
     }

@@ -107,7 +107,7 @@ export class IdBuffer {
 
   #drawMesh(batch: MeshPickBatch): void {
     const { programs, states, vertices } = this.#graphics;
-    states.use(OPAQUE);
+    states.use(batch.seeThrough ? UNDER : OPAQUE);
     programs.pickMesh.use();
     programs.pickMesh.id("uBase", batch.baseId);
     vertices.input(INPUT.position, 3, batch.positions);
@@ -120,7 +120,8 @@ export class IdBuffer {
     const { programs, states, vertices, floats } = this.#graphics;
     const { pickLine } = programs;
     const { onTop = false } = batch;
-    states.use(onTop ? ON_TOP : OPAQUE);
+    if (onTop) states.use(ON_TOP);
+    else states.use(batch.seeThrough ? UNDER : OPAQUE);
     pickLine.use();
     pickLine.flag("uClipEnabled", clip.enabled && !onTop);
     pickLine.pair("uViewportPx", width, height);

@@ -67,6 +67,13 @@ test("finds what is nearer, on top, lifted off its surface, or alone", () => {
   expect(idsInRow(high, low, plain(3, { ...wide, z: -5 }, { onTop: true }))).toEqual([3, 3, 3]);
   expect(idsInRow(high, low, plain(3, wide, { lift: true }))).toEqual([1, 3, 3]);
   expect(idsInRow(high, low, plain(3, { ...wide, z: 20 }, { under: true }))).toEqual([1, 2, 3]);
+  const veil = {
+    kind: "mesh",
+    ...rectangleMesh({ ...wide, z: 20 }),
+    localIndex: new Float32Array(4),
+    baseId: 3,
+  } as const;
+  expect(idsInRow(low, { ...veil, seeThrough: true }, high)).toEqual([1, 3, 3]);
 });
 
 test("passes through what the section takes away, but not through handles", () => {
