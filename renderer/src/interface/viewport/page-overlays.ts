@@ -11,6 +11,8 @@ export interface ViewportHost extends ViewPort {
   /** Hands fingers that the overlay doesn't want to the view, which goes on with them. */
   adoptTouches(touches: readonly { readonly id: number; readonly place: Vec2 }[]): void;
   openContextMenu(place: Vec2): void;
+  /** For an overlay that keeps the pointer's moves to itself from now on. */
+  endHover(): void;
 }
 
 /** Elements of the page that a module lays over the 3D view. */

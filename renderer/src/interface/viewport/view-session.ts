@@ -162,6 +162,10 @@ export class ViewSession implements ViewportHost {
     this.clicks.openContextMenu(place);
   }
 
+  endHover(): void {
+    this.clicks.endHover();
+  }
+
   pickAt(place: Vec2): PickTarget | null {
     return this.picture.pickAt(place);
   }

@@ -1,5 +1,8 @@
 import { add2, dist2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
+import { regionPolygon } from "#foundation/model/profiles/loop-polygon.ts";
+import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import type { ConstraintKind, Sketch, SketchConstraint, SketchDimension } from "#foundation/model/sketch/sketch.ts";
 import { dimensionLayout } from "#foundation/sketch-edit/dimension-layout.ts";
 import { constraintGlyphAnchor, dimensionLabel } from "#foundation/sketch-edit/item-labels.ts";
@@ -12,6 +15,8 @@ import { allToScreen, mmPerPixel, type PlaneView } from "./plane-view.ts";
 
 /** From what it measures to a dimension that nobody has moved. */
 const DIMENSION_OFFSET_PX = 22;
+/** A leader meets its label from the side, where that reaches further. */
+const LEADER_OFFSET_PX = 36;
 const POINT_BOX_PX = 6;
 
 /** Other kinds show only with what they hold, since the drawing itself tells of them. */
@@ -30,21 +35,38 @@ export interface ShownDimension {
   readonly dimension: SketchDimension;
   readonly anchor: Vec2;
   readonly lines: readonly (readonly Vec2[])[];
+  /** Where its label has found room. */
+  readonly label: Vec2;
 }
 
-export function shownDimensions(
+type DimensionPlaces = Pick<AnnotationLayout, "onRight" | "labelShifts">;
+
+export function shownDimension(
   sketch: Sketch,
-  dimensions: readonly SketchDimension[],
+  dimension: SketchDimension,
   view: PlaneView,
-): readonly ShownDimension[] {
-  const offset = DIMENSION_OFFSET_PX * mmPerPixel(view);
-  return dimensions.flatMap((dimension) => {
-    const layout = dimensionLayout(sketch, dimension, offset);
-    const anchor = layout && view.toScreen(layout.anchor);
-    if (!layout || !anchor) return [];
-    const lines = layout.lines.map((ends) => allToScreen(view, ends)).filter((line) => line !== null);
-    return [{ dimension, anchor, lines }];
-  });
+  { onRight, labelShifts }: DimensionPlaces,
+): ShownDimension | undefined {
+  const { id, kind, along } = dimension;
+  const offsetPx = kind === "radius" || kind === "diameter" ? LEADER_OFFSET_PX : DIMENSION_OFFSET_PX;
+  const layout = dimensionLayout(sketch, dimension, offsetPx * mmPerPixel(view) * (onRight.has(id) ? -1 : 1));
+  const anchor = layout && view.toScreen(layout.anchor);
+  if (!layout || !anchor) return undefined;
+  const lines = layout.lines.map((ends) => allToScreen(view, ends)).filter((line) => line !== null);
+  const shift = along === undefined ? labelShifts.get(id) : undefined;
+  return { dimension, anchor, lines, label: shift ? add2(anchor, shift) : anchor };
+}
+
+/** Distances stand on their left, unless that is inside an outline and their right is not. */
+function distancesOnRight(sketch: Sketch, view: PlaneView): ReadonlySet<string> {
+  const unplaced = sketch.dimensions.filter(({ offset }) => offset === undefined);
+  const outlines = unplaced.length > 0 ? sketchProfiles(sketch).map(({ outer }) => regionPolygon(outer)) : [];
+  const depthAt = (dimension: SketchDimension, offset: number): number => {
+    const anchor = dimensionLayout(sketch, dimension, offset)?.anchor;
+    return outlines.filter((outline) => anchor && pointInPolygon(anchor, outline)).length;
+  };
+  const step = mmPerPixel(view);
+  return new Set(unplaced.filter((one) => depthAt(one, -step) < depthAt(one, step)).map(({ id }) => id));
 }
 
 export const labelText = (dimension: SketchDimension, unit: DisplayUnit): string =>
@@ -62,6 +84,8 @@ export interface PlacedGlyph {
 export interface AnnotationLayout {
   readonly sketch: Sketch;
   readonly view: PlaneView;
+  /** Ids of dimensions. */
+  readonly onRight: ReadonlySet<string>;
   readonly labelShifts: ReadonlyMap<string, Vec2>;
   readonly glyphs: readonly PlacedGlyph[];
   readonly room: TakenRoom;
@@ -89,9 +113,11 @@ export function layOutAnnotations(
       pinned: dimension.along !== undefined,
     };
   };
-  const labelShifts = layoutDimensionLabels(shownDimensions(sketch, sketch.dimensions, view).map(toPlace), room);
+  const unshifted: DimensionPlaces = { onRight: distancesOnRight(sketch, view), labelShifts: new Map() };
+  const shown = sketch.dimensions.flatMap((dimension) => shownDimension(sketch, dimension, view, unshifted) ?? []);
+  const labelShifts = layoutDimensionLabels(shown.map(toPlace), room);
   const always = sketch.constraints.filter(({ kind }) => ALWAYS_SHOWN_GLYPHS.has(kind));
-  return withGlyphs({ sketch, view, labelShifts, glyphs: [], room }, always);
+  return withGlyphs({ ...unshifted, sketch, view, labelShifts, glyphs: [], room }, always);
 }
 
 /** Also shows the glyphs of these items, and of the constraints that hold them. Those that show already stay put. */

@@ -7,7 +7,7 @@ import { useSelected } from "#store/use-selected.ts";
 
 import type { SketchSession } from "../session/sketch-session.ts";
 
-import { layOutAnnotations, revealGlyphs, shownDimensions } from "./annotations.ts";
+import { layOutAnnotations, revealGlyphs, shownDimension } from "./annotations.ts";
 import { DimensionLabel } from "./dimension-label.tsx";
 import { itemStates } from "./emphasis.ts";
 import { CurvesLayer } from "./layers/curves-layer.tsx";
@@ -54,8 +54,8 @@ export function SketchDrawing({ session, view, restingView, surface }: SketchDra
   );
   const dimensions = useMemo(() => {
     const placed = sketch.dimensions.map((one) => (one.id === movedLabel?.id ? { ...one, ...movedLabel } : one));
-    return shownDimensions(sketch, placed, view);
-  }, [sketch, movedLabel, view]);
+    return placed.flatMap((dimension) => shownDimension(sketch, dimension, view, usual) ?? []);
+  }, [sketch, movedLabel, view, usual]);
   const deletable = selection.length === 1 && layout.glyphs.find(({ constraint }) => constraint.id === selection[0]);
   const layer = { sketch, view, stateOf };
   return (
@@ -73,20 +73,8 @@ export function SketchDrawing({ session, view, restingView, surface }: SketchDra
         {deletable && <DeleteButton glyph={deletable} sketch={sketch} view={view} />}
         <InkLayer surface={surface} />
       </svg>
-      {dimensions.map(({ dimension, anchor }) => {
-        const { id } = dimension;
-        const [dx, dy] = (id !== movedLabel?.id && layout.labelShifts.get(id)) || [0, 0];
-        return (
-          <DimensionLabel
-            key={id}
-            {...{ dimension, lengthUnit, view, surface }}
-            x={anchor[0] + dx}
-            y={anchor[1] + dy}
-            state={stateOf(id)}
-            isRequested={id === session.editDimensionId}
-          />
-        );
-      })}
+      {dimensions.map(({ dimension, label: [x, y] }) => (
+<DimensionLabel key={dimension.id} {...{ dimension, x, y, lengthUnit, view, surface }} state={stateOf(dimension.id)} isRequested={dimension.id === session.editDimensionId} />))}
     </>
   );
 }

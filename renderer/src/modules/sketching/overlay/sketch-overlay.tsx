@@ -1,6 +1,5 @@
 import { memo, useEffect, useMemo, type ReactNode } from "react";
 
-import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { sketchSessionStore } from "../session/store.ts";
@@ -42,9 +41,8 @@ export const SketchOverlay = memo(function SketchOverlay({ view, surface }: Sket
   }, [input]);
   const hoversBodies = session !== null && picksBodies(session);
   useEffect(() => {
-    // The view hears of no more moves, and would keep lit what it saw last.
-    if (!hoversBodies) documentStore.getState().setHover(null);
-  }, [hoversBodies]);
+    if (!hoversBodies) surface.host.endHover();
+  }, [hoversBodies, surface]);
   if (!session) return null;
 
   const { tool } = session;

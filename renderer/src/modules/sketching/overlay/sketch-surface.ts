@@ -15,7 +15,7 @@ import { mmPerPixel, type PlaneView } from "./plane-view.ts";
 
 /** What input in a sketch is aimed at. */
 export interface SketchSurface {
-  readonly host: Pick<ViewportHost, "toView" | "pickAt" | "adoptTouches" | "openContextMenu">;
+  readonly host: Pick<ViewportHost, "toView" | "pickAt" | "adoptTouches" | "openContextMenu" | "endHover">;
   /** As it is drawn now. */
   readonly view: () => PlaneView;
   readonly marks: Store<OverlayMarks>;

@@ -30,8 +30,9 @@ export const DimensionLines = memo(function DimensionLines({
     event.stopPropagation();
     sketchSessionStore.getState().select([id], { additive: event.shiftKey });
   };
-  return shown.map(({ dimension: { id, driven }, lines }) => {
-    const path = lines.map((line) => pathThrough(line)).join("");
+  return shown.map(({ dimension: { id, driven }, lines, anchor, label }) => {
+    // A label that had to give way stays tied to its dimension.
+    const path = [...lines, [anchor, label]].map((line) => pathThrough(line)).join("");
     return (
       <g key={id}>
         <path

@@ -46,7 +46,7 @@ export function TextLayer({ sketch, view, tool, pointer }: TextLayerProps): Reac
   const [move, rotate] = [view.toScreen(pos), view.toScreen(textRotateHandle(pos, tool, layout?.width ?? 0))];
   return (
     <>
-      <path className="kor-sketch-preview" d={screenPaths(view, contours, true)} />
+      <path className="kor-sketch-preview" data-state="text" d={screenPaths(view, contours, true)} />
       {anchor && move && rotate && (
         <g className="kor-sketch-gizmo" data-text-gizmo>
           <path className="kor-sketch-guide" d={pathThrough([move, rotate])} />
