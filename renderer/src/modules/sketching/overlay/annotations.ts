@@ -3,10 +3,12 @@ import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
 import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
 import { regionPolygon } from "#foundation/model/profiles/loop-polygon.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
-import type { ConstraintKind, Sketch, SketchConstraint, SketchDimension } from "#foundation/model/sketch/sketch.ts";
+import { pointOf, type ConstraintKind, type Sketch, type SketchConstraint, type SketchDimension } from "#foundation/model/sketch/sketch.ts";
 import { dimensionLayout } from "#foundation/sketch-edit/dimension-layout.ts";
 import { constraintGlyphAnchor, dimensionLabel } from "#foundation/sketch-edit/item-labels.ts";
 import { leftNormal } from "#foundation/sketch-edit/left-normal.ts";
+import { sharedEnds } from "#foundation/sketch-edit/shared-ends.ts";
+import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import { pointTargets } from "../snapping/sketch-targets.ts";
 
@@ -157,7 +159,15 @@ export function glyphPlace(
   constraint: SketchConstraint,
   shift: Vec2 = [0, 0],
 ): Vec2 | null {
-  const anchor = constraintGlyphAnchor(sketch, constraint);
+  const anchor = jointOf(sketch, constraint) ?? constraintGlyphAnchor(sketch, constraint);
   const place = anchor && view.toScreen(anchor);
   return place ? add2(place, shift) : null;
+}
+
+/** Where two curves that are tangent or square meet end to end: halfway between them the glyph would float in the void. */
+function jointOf(sketch: Sketch, { kind, refs: [first = "", second = ""] }: SketchConstraint): Vec2 | undefined {
+  if (kind !== "tangent" && kind !== "perpendicular") return undefined;
+  const { entities } = sketchIndex(sketch);
+  const [joint] = sharedEnds(entities.get(first), entities.get(second));
+  return joint === undefined ? undefined : pointOf(entities, joint);
 }

@@ -1,5 +1,6 @@
 import { memo, useEffect, useMemo, type ReactNode } from "react";
 
+import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { sketchSessionStore } from "../session/store.ts";
@@ -27,6 +28,7 @@ interface SketchOverlayProps {
 /** Draws the open sketch over the 3D view, and takes the pointers and keys that are meant for it. */
 export const SketchOverlay = memo(function SketchOverlay({ view, surface }: SketchOverlayProps): ReactNode {
   const session = useSelected(sketchSessionStore, (state) => state.session);
+  const hasBodies = useSelected(documentStore, ({ evaluation }) => evaluation.bodies.length > 0);
   const restingView = useRestingView(view);
   const input = useMemo(() => new SketchInput(surface), [surface]);
   useEffect(() => listenToSketchKeys(surface), [surface]);
@@ -51,6 +53,7 @@ export const SketchOverlay = memo(function SketchOverlay({ view, surface }: Sket
       className="kor-sketch"
       data-sketch-overlay={view === restingView ? "resting" : "moving"}
       data-plane-to-view={view.rows.join(";")}
+      data-over-bodies={hasBodies || undefined}
       data-tool={tool.kind}
       data-pending={toolHasPendingInput(tool) || undefined}
       aria-busy={session.solving}

@@ -30,22 +30,24 @@ function gizmoHandleAt({ target }: PointerEvent): GizmoHandle | undefined {
   return target.matches("[data-text-gizmo-rotate]") ? "rotate" : undefined;
 }
 
-/** What was typed counts before the press does. A tool's value takes the place of its click, which is answered. */
-function leaveField({ currentTarget }: PointerEvent): boolean {
+/** Leaves whatever has the focus, so that what was typed counts first. Answers whether a tool got its value by that. */
+function leaveField(): boolean {
   const field = document.activeElement;
-  if (!(field instanceof HTMLInputElement) || !currentTarget.contains(field)) return false;
-  const givesValue = field.matches("[data-tool-value]") && field.value.trim() !== "";
-  field.blur();
+  const givesValue = field instanceof HTMLInputElement && field.matches("[data-tool-value]") && field.value !== "";
+  if (field instanceof HTMLElement) field.blur();
   return givesValue;
 }
 
 /** For the overlay's element. What the sketch uses doesn't reach the view around it, which would take the pointer. */
 export const pointerHandlers = (input: SketchInput): DOMAttributes<HTMLElement> => ({
   onPointerDown(event) {
-    if (!(event.button === 0 && leaveField(event)) && !input.press(readPointer(event), gizmoHandleAt(event))) return;
+    const endsTyping = leaveField() && event.button === 0;
+    if (!endsTyping && !input.press(readPointer(event), gizmoHandleAt(event))) return;
     event.stopPropagation();
     event.currentTarget.setPointerCapture(event.pointerId);
   },
+  // The page would take the focus from a field that the press has just opened.
+  onMouseDown: (event) => event.target === event.currentTarget && event.preventDefault(),
   onPointerMove(event) {
     const pointer = readPointer(event);
     if (input.move(pointer, readTrail(event, pointer))) event.stopPropagation();
