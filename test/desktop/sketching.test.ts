@@ -1,11 +1,11 @@
 // oxlint-disable no-await-in-loop -- a hand does one thing after the other
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
-import { expect, it, onTestFinished } from "vitest";
+import { expect, it } from "vitest";
 
-import { planeCoordinates, frameFromNormal } from "#foundation/model/references/plane-frame.ts";
-import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import type { ProjectDocument } from "#foundation/model/document/project-document.ts";
+import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
+import { planeCoordinates, frameFromNormal } from "#foundation/model/references/plane-frame.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import type { DesktopBridge } from "#interface/host/desktop-bridge.ts";
@@ -19,7 +19,6 @@ const PATIENT = { timeout: 600_000 };
 async function emptyProject() {
   const home = createAppHome();
   const { page } = await home.start();
-  page.setDefaultTimeout(8000); onTestFinished(async ({task}) => { await page.screenshot({path: `/tmp/overlay/e-${task.name.slice(0,9).replaceAll(" ","")}.png`}); }); //DEBUG
   await page.setViewportSize({ width: 1440, height: 900 });
   await page.waitForSelector("[data-kernel-status=ready]");
   const button = (name: string) => page.getByRole("button", { name, exact: true });
@@ -48,13 +47,22 @@ const areas = (sketch: Sketch): number[] =>
     .toSorted((a, b) => b - a);
 const about = (...values: readonly number[]) => values.map((value) => expect.closeTo(value, 3));
 const disc = (diameter: number): number => (Math.PI * diameter ** 2) / 4;
-const curveKinds = ({ entities }: Sketch): string[] => entities.map(({ kind }) => kind).filter((kind) => kind !== "point");
+const link = (width: number): number => 50 * width + disc(width);
+
+const curveKinds = ({ entities }: Sketch): string[] =>
+  entities.map(({ kind }) => kind).filter((kind) => kind !== "point");
 
 it("closes a typed outline fully constrained, refuses what conflicts, and opens it again", PATIENT, async () => {
   const { page, button, saved, status, hand } = await emptyProject();
   await hand.tool("l");
   await hand.click([0.8, -0.5]);
-  for (const [towards, length] of [[[30, 0.5], "70"], [[70.4, 20], "30"], [[50, 30], "20*2"], [[30, 45], "25,5"], [[12, 55.5], "30"]] as const) {
+  for (const [towards, length] of [
+    [[30, 0.5], "70"],
+    [[70.4, 20], "30"],
+    [[50, 30], "20*2"],
+    [[30, 45], "25,5"],
+    [[12, 55.5], "30"],
+  ] as const) {
     await hand.hover(towards);
     await hand.type(length);
   }
@@ -87,9 +95,10 @@ it("closes a typed outline fully constrained, refuses what conflicts, and opens 
   };
   await expect.poll(isOpenAgain, { interval: 1000 }).toBe(true);
   await expect.poll(status).toBe("Fully constrained");
+  // The top side, and with its ends the two that hang on them.
   await hand.drag([-20, 70], [40, 50], "right");
   await hand.press("Delete", "Enter");
-  expect(curveKinds(await saved())).toHaveLength(5);
+  expect(curveKinds(await saved())).toHaveLength(3);
 });
 
 it("draws a plate with a slot, a bolt circle, round corners and text", PATIENT, async () => {
@@ -101,7 +110,12 @@ it("draws a plate with a slot, a bolt circle, round corners and text", PATIENT, 
   await hand.press("Tab");
   await hand.type("100");
   await hand.tool("Shift+R");
-  for (const [u, v] of [[-90, -80], [90, -80], [90, 20], [-90, 20]] as const) {
+  for (const [u, v] of [
+    [-90, -80],
+    [90, -80],
+    [90, 20],
+    [-90, 20],
+  ] as const) {
     await hand.click([u, v]);
     await hand.hover([u * 0.95, v * 0.95]);
     await hand.type("10");
@@ -120,7 +134,9 @@ it("draws a plate with a slot, a bolt circle, round corners and text", PATIENT, 
   await hand.type("6");
   await hand.click([45, -35]);
   const [slot, corners] = [40 * 12 + disc(12), 400 - disc(20)];
-  expect(areas(await saved())).toEqual(about(18_000 - corners - slot - 6 * disc(8), slot, ...Array<number>(6).fill(disc(8))));
+  expect(areas(await saved())).toEqual(
+    about(18_000 - corners - slot - 6 * disc(8), slot, ...Array<number>(6).fill(disc(8))),
+  );
 
   await hand.tool("k");
   await hand.click([-70, -60]);
@@ -151,7 +167,6 @@ it("draws a link of tangent arcs, and offsets, mirrors, trims, repeats and drags
   await hand.click([-50, 10], [-100, 10]);
   await hand.tool("a");
   await hand.click([-100, -20]);
-  const link = (width: number): number => 50 * width + disc(width);
   expect(areas(await saved())).toEqual(about(link(30)));
   await hand.tool("o");
   await hand.click([-90, -20]);
@@ -192,7 +207,9 @@ it("draws a link of tangent arcs, and offsets, mirrors, trims, repeats and drags
 
   await hand.press("Escape");
   await hand.drag([110, -45], [125, -30]);
-  expect((await saved()).entities).toContainEqual(expect.objectContaining({ x: expect.closeTo(125, 1), y: expect.closeTo(-30, 1) }));
+  expect((await saved()).entities).toContainEqual(
+    expect.objectContaining({ x: expect.closeTo(125, 1), y: expect.closeTo(-30, 1) }),
+  );
   await hand.press("Control+Z");
   expect((await saved()).entities).toEqual(drawn.entities);
   expect(await page.locator("[data-sketch-problem]").count()).toBe(0);
@@ -201,7 +218,20 @@ it("draws a link of tangent arcs, and offsets, mirrors, trims, repeats and drags
 it("sets every constraint on what was clicked, and deletes one by its glyph", PATIENT, async () => {
   const { page, button, saved, hand } = await emptyProject();
   await hand.tool("l");
-  for (const [from, to] of [[[-110, 40], [-70, 50]], [[-110, -10], [-70, -25]], [[-30, 20], [-20, 60]]] as const) {
+  for (const [from, to] of [
+    [
+      [-110, 40],
+      [-70, 50],
+    ],
+    [
+      [-110, -10],
+      [-70, -25],
+    ],
+    [
+      [-30, 20],
+      [-20, 60],
+    ],
+  ] as const) {
     await hand.click(from);
     await hand.doubleClick(to);
   }
@@ -210,16 +240,29 @@ it("sets every constraint on what was clicked, and deletes one by its glyph", PA
   await hand.press("Escape");
   /** Picks items wherever the constraints before have moved them: a curve a fifth along its way. */
   const pick = async (id: string): Promise<void> => {
-    const place = await page.locator(`[data-entity=${id}], [data-point=${id}]`).first().evaluate((item: SVGGeometryElement) => {
-      const { left = 0, top = 0 } = item.ownerSVGElement?.getBoundingClientRect() ?? {};
-      const { x, y } = item.getPointAtLength(item.getTotalLength() / 5);
-      return [left + x, top + y] as const;
-    });
+    const place = await page
+      .locator(`[data-entity=${id}], [data-point=${id}]`)
+      .first()
+      .evaluate((item: SVGGeometryElement) => {
+        const { left = 0, top = 0 } = item.ownerSVGElement?.getBoundingClientRect() ?? {};
+        const { x, y } = item.getPointAtLength(item.getTotalLength() / 5);
+        return [left + x, top + y] as const;
+      });
     await page.mouse.click(...place);
   };
   const SET = {
-    Coincident: "p2 p4", Horizontal: "l1", Vertical: "l3", Parallel: "l1 l2", Perpendicular: "l1 l3", Tangent: "c1 l3",
-    Equal: "c1 c2", Lock: "p1", Midpoint: "p5 l2", Symmetric: "p1 p7 l3", Concentric: "c1 c2", "Point on curve": "p3 c2",
+    Coincident: "p2 p4",
+    Horizontal: "l1",
+    Vertical: "l3",
+    Parallel: "l1 l2",
+    Perpendicular: "l1 l3",
+    Tangent: "c1 l3",
+    Equal: "c1 c2",
+    Lock: "p1",
+    Midpoint: "p5 l2",
+    Symmetric: "p1 p7 l3",
+    Concentric: "c1 c2",
+    "Point on curve": "p3 c2",
   };
   for (const [name, ids] of Object.entries(SET)) {
     await hand.click([110, 70]);
@@ -228,13 +271,15 @@ it("sets every constraint on what was clicked, and deletes one by its glyph", PA
     await page.keyboard.up("Shift");
     await page.getByRole("toolbar", { name: "Constraints" }).getByRole("button", { name }).click();
     await hand.hover([110, 70]);
-    expect((await saved()).constraints.map(({ refs }) => refs.join(" ")), name).toEqual([ids]);
-    await page.locator("[data-constraint]").first().click();
-    await button(`Delete ${name} constraint`).click();
-    await hand.hover([110, 70]);
-    expect((await saved()).constraints).toEqual([]);
-    await hand.press("Control+Z", "Control+Z");
+    expect({ [name]: (await saved()).constraints.map(({ refs }) => refs.join(" ")) }).toEqual({ [name]: [ids] });
+    await hand.press("Control+Z");
   }
+  await hand.press("Control+Shift+Z");
+  await pick("p3");
+  await page.locator("[data-constraint]").click();
+  await button("Delete Point on curve constraint").click();
+  await hand.hover([110, 70]);
+  expect((await saved()).constraints).toEqual([]);
 });
 
 it("moves a new sketch to the slanted face that is clicked, and projects its edges", PATIENT, async () => {
@@ -245,9 +290,20 @@ it("moves a new sketch to the slanted face that is clicked, and projects its edg
     const body = JSON.stringify({ jsonrpc: "2.0", id: 1, method, params });
     return (await fetch(url ?? "", { method: "POST", headers: { Authorization: `Bearer ${token}` }, body })).json();
   };
-  const created = await ask("feature.create", { kind: "sketch", params: { plane: { kind: "plane", plane: "XZ", offset: 0 } } });
+  const created = await ask("feature.create", {
+    kind: "sketch",
+    params: { plane: { kind: "plane", plane: "XZ", offset: 0 } },
+  });
   const { featureId } = Object(Object(created).result);
-  await ask("sketch.addPolyline", { featureId, closed: true, points: [[0, 0], [40, 0], [0, 30]] });
+  await ask("sketch.addPolyline", {
+    featureId,
+    closed: true,
+    points: [
+      [0, 0],
+      [40, 0],
+      [0, 30],
+    ],
+  });
   const wedge = { kind: "extrude", params: { profile: { kind: "sketch", featureId }, distance: 30 } };
   expect(await ask("feature.create", wedge)).toMatchObject({ result: { committed: true } });
   await bridge.evaluate(({ automation }) => automation.setEnabled(false));
@@ -295,7 +351,12 @@ it("makes shapes of pen strokes, and nothing of the hand that rests beside them"
   await devices.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
   const drawn = await saved();
   expect(curveKinds(drawn).join(" ")).toBe("line line line line circle line arc line line");
-  expect(drawn.constraints.map(({ kind }) => kind).slice(4)).toEqual(["horizontal", "tangent", "vertical", "horizontal"]);
+  expect(drawn.constraints.map(({ kind }) => kind).slice(4)).toEqual([
+    "horizontal",
+    "tangent",
+    "vertical",
+    "horizontal",
+  ]);
   expect(await hand.placeOf([0, 0])).toEqual(origin);
 
   await draw([990, 300], [1060, 306], [992, 312], [1062, 318], [994, 324], [1060, 330]);

@@ -1,9 +1,17 @@
-import { add2, dist2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { add2, dist2, normalize2, sub2, type Box2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import { boxesOverlap } from "#foundation/geometry/curves/boxes-overlap.ts";
+import { curveLength } from "#foundation/geometry/curves/curve-measures.ts";
 import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
-import { regionPolygon } from "#foundation/model/profiles/loop-polygon.ts";
+import { polygonBox, regionPolygon } from "#foundation/model/profiles/loop-polygon.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
-import { pointOf, type ConstraintKind, type Sketch, type SketchConstraint, type SketchDimension } from "#foundation/model/sketch/sketch.ts";
+import {
+  pointOf,
+  type ConstraintKind,
+  type Sketch,
+  type SketchConstraint,
+  type SketchDimension,
+} from "#foundation/model/sketch/sketch.ts";
 import { dimensionLayout } from "#foundation/sketch-edit/dimension-layout.ts";
 import { constraintGlyphAnchor, dimensionLabel } from "#foundation/sketch-edit/item-labels.ts";
 import { leftNormal } from "#foundation/sketch-edit/left-normal.ts";
@@ -20,6 +28,8 @@ const DIMENSION_OFFSET_PX = 22;
 /** A leader meets its label from the side, where that reaches further. */
 const LEADER_OFFSET_PX = 36;
 const POINT_BOX_PX = 6;
+/** Beside a shorter curve a glyph hides more than it tells; it shows with the pointer, or from closer by. */
+const SHORTEST_MARKED_PX = 32;
 
 /** Other kinds show only with what they hold, since the drawing itself tells of them. */
 const ALWAYS_SHOWN_GLYPHS: ReadonlySet<ConstraintKind> = new Set([
@@ -62,10 +72,13 @@ export function shownDimension(
 /** Distances stand on their left, unless that is inside an outline and their right is not. */
 function distancesOnRight(sketch: Sketch, view: PlaneView): ReadonlySet<string> {
   const unplaced = sketch.dimensions.filter(({ offset }) => offset === undefined);
-  const outlines = unplaced.length > 0 ? sketchProfiles(sketch).map(({ outer }) => regionPolygon(outer)) : [];
+  const outlines = (unplaced.length > 0 ? sketchProfiles(sketch) : []).map(({ outer }) => regionPolygon(outer));
+  const boxed = outlines.map((outline) => ({ outline, box: polygonBox(outline) }));
   const depthAt = (dimension: SketchDimension, offset: number): number => {
     const anchor = dimensionLayout(sketch, dimension, offset)?.anchor;
-    return outlines.filter((outline) => anchor && pointInPolygon(anchor, outline)).length;
+    if (!anchor) return 0;
+    const spot: Box2 = [...anchor, ...anchor];
+    return boxed.filter(({ outline, box }) => boxesOverlap(box, spot, 0) && pointInPolygon(anchor, outline)).length;
   };
   const step = mmPerPixel(view);
   return new Set(unplaced.filter((one) => depthAt(one, -step) < depthAt(one, step)).map(({ id }) => id));
@@ -93,17 +106,17 @@ export interface AnnotationLayout {
   readonly room: TakenRoom;
 }
 
-/** Labels first, then the glyphs that always show; none of them hides a point. */
+/** Labels first, then the glyphs that always show, clear of each other and of the points. */
 export function layOutAnnotations(
   sketch: Sketch,
   view: PlaneView,
   unit: DisplayUnit,
   touch: boolean,
 ): AnnotationLayout {
-  const room = new TakenRoom();
+  const points = new TakenRoom();
   for (const { pos } of pointTargets(sketch)) {
     const centre = view.toScreen(pos);
-    if (centre) room.take({ centre, w: POINT_BOX_PX, h: POINT_BOX_PX });
+    if (centre) points.take({ centre, w: POINT_BOX_PX, h: POINT_BOX_PX });
   }
   const toPlace = ({ dimension, anchor, lines }: ShownDimension): LabelToPlace => {
     const [from, to] = lines.at(-1) ?? [];
@@ -117,8 +130,16 @@ export function layOutAnnotations(
   };
   const unshifted: DimensionPlaces = { onRight: distancesOnRight(sketch, view), labelShifts: new Map() };
   const shown = sketch.dimensions.flatMap((dimension) => shownDimension(sketch, dimension, view, unshifted) ?? []);
+  const room = new TakenRoom(points);
   const labelShifts = layoutDimensionLabels(shown.map(toPlace), room);
-  const always = sketch.constraints.filter(({ kind }) => ALWAYS_SHOWN_GLYPHS.has(kind));
+  const shortest = SHORTEST_MARKED_PX * mmPerPixel(view);
+  const tinyCurves = sketchIndex(sketch)
+    .curves()
+    .filter(({ curve }) => curveLength(curve) < shortest);
+  const tiny = new Set(tinyCurves.map(({ id }) => id));
+  const always = sketch.constraints.filter(
+    ({ kind, refs }) => ALWAYS_SHOWN_GLYPHS.has(kind) && !refs.every((ref) => tiny.has(ref)),
+  );
   return withGlyphs({ ...unshifted, sketch, view, labelShifts, glyphs: [], room }, always);
 }
 

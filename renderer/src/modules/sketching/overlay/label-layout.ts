@@ -46,8 +46,12 @@ export class TakenRoom {
   }
 
   isFree(box: LabelBox, margin: number): boolean {
-    const isCovered = (key: number) => this.#cells.get(key)?.some((other) => overlap(box, other, margin));
-    return !cellsUnder(box, margin).some(isCovered) && this.#earlier?.isFree(box, margin) !== false;
+    return this.isFreeOfOwn(box, margin) && this.#earlier?.isFree(box, margin) !== false;
+  }
+
+  /** Whatever the earlier one has taken. */
+  isFreeOfOwn(box: LabelBox, margin: number): boolean {
+    return !cellsUnder(box, margin).some((key) => this.#cells.get(key)?.some((other) => overlap(box, other, margin)));
   }
 }
 
@@ -73,13 +77,19 @@ export function layoutDimensionLabels(labels: readonly LabelToPlace[], room: Tak
 }
 
 function freeShift({ centre, w, h, push }: LabelToPlace, room: TakenRoom): Vec2 | undefined {
-  for (const across of STEPS) {
-    for (const along of STEPS) {
-      const shift = scale2(add2(scale2(push, along), scale2(leftNormal(push), across)), h + 4);
-      if (room.isFree({ centre: add2(centre, shift), w, h }, 2)) return shift;
-    }
-  }
-  return undefined;
+  const shiftBy = (along: number, across = 0): Vec2 =>
+    scale2(add2(scale2(push, along), scale2(leftNormal(push), across)), h + 4);
+  const boxAt = (shift: Vec2): LabelBox => ({ centre: add2(centre, shift), w, h });
+  // For what was there before the labels, one step aside is all that it is worth.
+  const clear = STEPS.slice(0, 3)
+    .map((along) => shiftBy(along))
+    .find((shift) => room.isFree(boxAt(shift), 2));
+  return (
+    clear ??
+    STEPS.flatMap((across) => STEPS.map((along) => shiftBy(along, across))).find((shift) =>
+      room.isFreeOfOwn(boxAt(shift), 2),
+    )
+  );
 }
 
 const GLYPH_DIRECTIONS: readonly Vec2[] = [

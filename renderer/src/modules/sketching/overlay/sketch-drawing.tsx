@@ -15,11 +15,15 @@ import { DimensionLines } from "./layers/dimension-lines.tsx";
 import { DeleteButton, GlyphsLayer } from "./layers/glyphs-layer.tsx";
 import { HoverLayer } from "./layers/hover-layer.tsx";
 import { InkLayer } from "./layers/ink-layer.tsx";
+import { OutlineLayer } from "./layers/outline-layer.tsx";
 import { PlaneLayer } from "./layers/plane-layer.tsx";
 import { PointsLayer } from "./layers/points-layer.tsx";
 import { RegionsLayer } from "./layers/regions-layer.tsx";
 import type { PlaneView } from "./plane-view.ts";
 import { drawnSketch, type SketchSurface } from "./sketch-surface.ts";
+
+/** Of a larger sketch only the curves go along with a moving camera; the rest waits unseen until that rests. */
+const MOST_FOLLOWING_ENTITIES = 300;
 
 interface SketchDrawingProps {
   readonly session: SketchSession;
@@ -30,9 +34,11 @@ interface SketchDrawingProps {
 }
 
 /** The sketch with its dimensions and constraints. */
-export function SketchDrawing({ session, view, restingView, surface }: SketchDrawingProps): ReactNode {
+export function SketchDrawing({ session, view: liveView, restingView, surface }: SketchDrawingProps): ReactNode {
   const { sketch: solved, selection, determined, problem, featureId } = session;
   const sketch = drawnSketch(session);
+  const isOutlined = liveView !== restingView && sketch.entities.length > MOST_FOLLOWING_ENTITIES;
+  const view = isOutlined ? restingView : liveView;
   const lengthUnit = useLengthUnit();
   const touch = useSelected(inputEnvironmentStore, ({ tablet }) => tablet);
   const movedLabel = useSelected(surface.marks, (marks) => marks.movedLabel);
@@ -61,20 +67,31 @@ export function SketchDrawing({ session, view, restingView, surface }: SketchDra
   return (
     <>
       <svg>
-        <PlaneLayer view={view} frame={session.frame} />
-        <RegionsLayer sketch={sketch} view={view} />
-        <DimensionLines shown={dimensions} stateOf={stateOf} surface={surface} />
-        <CurvesLayer {...layer} />
-        <PointsLayer {...layer} />
-        <GlyphsLayer {...layer} glyphs={layout.glyphs} surface={surface} />
+        <PlaneLayer view={liveView} frame={session.frame} />
+        {isOutlined && <OutlineLayer {...layer} view={liveView} />}
       </svg>
-      <svg>
-        <HoverLayer {...layer} layout={layout} surface={surface} />
-        {deletable && <DeleteButton glyph={deletable} sketch={sketch} view={view} />}
-        <InkLayer surface={surface} />
-      </svg>
-      {dimensions.map(({ dimension, label: [x, y] }) => (
-<DimensionLabel key={dimension.id} {...{ dimension, x, y, lengthUnit, view, surface }} state={stateOf(dimension.id)} isRequested={dimension.id === session.editDimensionId} />))}
+      <div className="kor-sketch-drawing" data-waiting={isOutlined || undefined}>
+        <svg>
+          <RegionsLayer solved={solved} sketch={sketch} view={view} />
+          <DimensionLines shown={dimensions} stateOf={stateOf} surface={surface} />
+          <CurvesLayer {...layer} />
+          <PointsLayer {...layer} />
+          <GlyphsLayer {...layer} glyphs={layout.glyphs} surface={surface} />
+        </svg>
+        <svg>
+          <HoverLayer {...layer} layout={layout} surface={surface} />
+          {deletable && <DeleteButton glyph={deletable} sketch={sketch} view={view} />}
+          <InkLayer surface={surface} />
+        </svg>
+        {dimensions.map(({ dimension, label: [x, y] }) => (
+          <DimensionLabel
+            key={dimension.id}
+            {...{ dimension, x, y, lengthUnit, view, surface }}
+            state={stateOf(dimension.id)}
+            isRequested={dimension.id === session.editDimensionId}
+          />
+        ))}
+      </div>
     </>
   );
 }

@@ -52,7 +52,8 @@ export class StrokeGesture implements Gesture {
     const press = this.#press;
     this.#add(trail);
     if (!this.#hasMoved) {
-      if (dist2(press.place, pointer.place) <= INK_MOVE_THRESHOLD_PX) return undefined;
+      // On a busy page a whole loop may arrive at once, and end where it began.
+      if (trail.every(({ place }) => dist2(press.place, place) <= INK_MOVE_THRESHOLD_PX)) return undefined;
       if (this.#toolKind === "select" && !isEraser(press) && pointer.time - press.time >= LONG_PRESS_BOX_MS) {
         return boxGesture(this.#surface, press.place, pointer.place, press.modifiers.shift || press.type === "touch");
       }

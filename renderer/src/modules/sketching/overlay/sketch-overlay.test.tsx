@@ -1,0 +1,138 @@
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { userEvent } from "@testing-library/user-event";
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from "vitest";
+
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { DEFAULT_CAMERA, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import { applyStandardView } from "#foundation/viewing/camera/standard-views.ts";
+import { installEscapeRouting } from "#interface/kit/escape-chain.ts";
+import { uiStore } from "#interface/shell-ui/ui-store.ts";
+import { setCameraCommandSink } from "#store/camera-channel.ts";
+import { preferencesStore } from "#store/preferences/preferences-store.ts";
+import { draw, drawPlate, session, sketching, withSketching } from "#test/support/sketch/open-sketch.ts";
+import { click } from "#test/support/sketch/tool-events.ts";
+
+import { sketchSessionStore } from "../session/store.ts";
+
+import { layOutAnnotations } from "./annotations.ts";
+import { followSketchCamera } from "./follow-camera.ts";
+import { createOverlayMarks } from "./overlay-marks.ts";
+import { planeView } from "./plane-view.ts";
+import { SketchOverlay } from "./sketch-overlay.tsx";
+import type { SketchSurface } from "./sketch-surface.ts";
+
+vi.mock("./annotations.ts", { spy: true });
+withSketching();
+
+const viewFrom = (distance: number) =>
+  planeView(applyStandardView("top", { ...DEFAULT_CAMERA, fov: 0, distance }), 900, 600, session().frame);
+let surface: SketchSurface;
+let showFrom: (distance: number) => void;
+
+beforeEach(async () => {
+  preferencesStore.getState().resetPreferences();
+  uiStore.getState().setHomeOpen(false);
+  onTestFinished(installEscapeRouting(window));
+  sketching().begin({ plane: "XY" });
+  await drawPlate();
+  sketching().setTool("select");
+  const view = viewFrom(150);
+  const host = {
+    toView: (place: Vec2) => place,
+    pickAt: () => null,
+    adoptTouches() {},
+    openContextMenu() {},
+    endHover() {},
+  };
+  surface = { host, view: () => view, marks: createOverlayMarks() };
+  const { rerender } = render(<SketchOverlay view={view} surface={surface} />);
+  showFrom = (distance) => rerender(<SketchOverlay view={viewFrom(distance)} surface={surface} />);
+});
+afterEach(cleanup);
+
+const idle = () => act(() => sketching().whenIdle());
+const sizes = () => session().sketch.dimensions.map(({ value }) => value);
+const label = (name: string) => screen.getByRole("button", { name: new RegExp(`^Dimension ${name}`, "u") });
+const glyphs = () => [...document.querySelectorAll("[data-constraint]")].map((glyph) => glyph.textContent).join("");
+
+it("takes a dimension in the user's unit, and nothing after Escape or without a change", async () => {
+  act(() => preferencesStore.getState().setPreference("units", "in"));
+  const retype = async (keys: string): Promise<void> => {
+    fireEvent.doubleClick(label("d1"));
+    await userEvent.keyboard(keys);
+    await idle();
+  };
+  await retype("{Enter}");
+  await retype("3{Escape}");
+  expect([sizes(), session().past.length]).toEqual([[40, 20], 1]);
+  await retype("2{Enter}");
+  expect([sizes(), label("d1").textContent]).toEqual([[50.8, 20], "2 in"]);
+});
+
+it("stores a dragged label once, where it was dropped", async () => {
+  const width = label("d1");
+  fireEvent.pointerDown(width, { clientX: 500, clientY: 300 });
+  for (const clientY of [302, 330, 358]) fireEvent.pointerMove(width, { clientX: 500, clientY });
+  fireEvent.pointerUp(width);
+  await idle();
+  // It stood 22 pixels below the plate.
+  const offset = expect.closeTo((-80 * 150 * Math.tan(Math.PI / 8)) / 300, 2);
+  expect(session()).toMatchObject({ selection: [], past: { length: 2 }, sketch: { dimensions: [{ offset }, {}] } });
+});
+
+it("gives digits to the size that is not typed yet", async () => {
+  await act(() => draw("rectangle", click([-50, -40])));
+  act(() => surface.marks.setState({ pointer: [-30, -20] }));
+  await userEvent.keyboard("9{Escape}12{Enter}");
+  await idle();
+  await userEvent.keyboard("7,5{Enter}");
+  await idle();
+  expect(sizes().slice(2)).toEqual([12, 7.5]);
+});
+
+it("shows hidden constraints with what they hold, and deletes one by the right button", async () => {
+  expect(glyphs()).toBe("HVHV");
+  act(() => surface.marks.setState({ hoveredId: "p1" }));
+  expect(glyphs()).toBe("HVHV●");
+  fireEvent.contextMenu(screen.getByText("●"));
+  await idle();
+  expect([glyphs(), session().dof]).toEqual(["HVHV", 2]);
+});
+
+it("drops a box on Escape, and keeps the selection", async () => {
+  act(() => sketching().select(["l1"]));
+  const overlay = document.querySelector("[data-sketch-overlay]") ?? document.body;
+  fireEvent.pointerDown(overlay, { button: 2, clientX: 10, clientY: 10 });
+  fireEvent.pointerMove(overlay, { clientX: 800, clientY: 500 });
+  await userEvent.keyboard("{Tab}");
+  screen.getByLabelText("Window selection: fully enclosed, Curves, Tab cycles");
+  await userEvent.keyboard("{Escape}");
+  fireEvent.pointerUp(overlay, { button: 2 });
+  expect(session().selection).toEqual(["l1"]);
+});
+
+it("lays out labels when the camera rests, not for its frames, the pointer or a drag", async () => {
+  const layOut = vi.mocked(layOutAnnotations).mockClear();
+  const before = label("d1").getAttribute("style");
+  for (const distance of [160, 170, 180]) showFrom(distance);
+  act(() => surface.marks.setState({ pointer: [1, 1], hoveredId: "l1" }));
+  act(() => sketchSessionStore.setState({ session: { ...session(), dragPreview: { ...session().sketch } } }));
+  expect(label("d1").getAttribute("style")).not.toBe(before);
+  expect(layOut).not.toHaveBeenCalled();
+  await vi.waitFor(() => expect(layOut).toHaveBeenCalledOnce(), 20_000);
+});
+
+it.each([
+  ["returns to where it was", 1, DEFAULT_CAMERA.yaw],
+  ["stays where the user has put it", 1.1, -Math.PI / 2],
+])("after a sketch the camera %s", (_, zoom, yaw) => {
+  cleanup();
+  sketching().discard();
+  const camera: { pose: CameraPose; isMoving: boolean } = { pose: DEFAULT_CAMERA, isMoving: false };
+  setCameraCommandSink((command) => command.kind === "pose" && (camera.pose = command.pose));
+  onTestFinished(followSketchCamera(camera));
+  sketching().begin({ plane: "XZ" });
+  camera.pose = { ...camera.pose, distance: camera.pose.distance * zoom };
+  sketching().discard();
+  expect(camera.pose.yaw).toBeCloseTo(yaw);
+});
