@@ -5,7 +5,6 @@ import { selectionItemsEqual, type SelectionItem } from "#foundation/model/selec
 import { findCommand } from "#store/commands/command-registry.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
-import { acceptPick } from "#store/picking/pick-session.ts";
 import { isFeatureTool, isPickTool } from "#store/tools/active-tool.ts";
 import { rememberPickPoint } from "#store/tools/pick-point.ts";
 
@@ -30,6 +29,7 @@ import { clickDraft } from "./draft-click.ts";
 import { beginHandleDrag } from "./handle-drag.ts";
 import { pickUnder } from "./pick-under.ts";
 import type { PointerSample } from "./pointer-event.ts";
+import { SessionClicks } from "./session-clicks.ts";
 import type { TouchActions } from "./touch-input.ts";
 import type { DraggedBox, HandleDrag, ViewClick } from "./view-actions.ts";
 import type { ViewPort } from "./view-port.ts";
@@ -53,6 +53,8 @@ export class ViewClicks implements TouchActions {
   readonly #view: ViewPort;
   readonly #window: ViewWindow;
   readonly #doubleClicks = new DoubleClicks();
+  readonly #sessionClicks = new SessionClicks();
+  #selectionBefore: readonly SelectionItem[] = [];
   #hoverPlace: Vec2 | null = null;
 
   constructor(view: ViewPort, window: ViewWindow) {
@@ -108,18 +110,24 @@ export class ViewClicks implements TouchActions {
     const isDouble = this.#doubleClicks.click(place, click.time, type);
     const pick = pickUnder(this.#view, place);
     const item = pickedItem(pick, isDouble);
+    if (this.#sessionClicks.completes(item, isDouble)) return;
     const context = this.#contextOf(click, { pick, item, isDouble });
-    const { activeTool, evaluation } = context.state;
+    const { activeTool, evaluation, selection } = context.state;
+    if (!isDouble) this.#selectionBefore = selection;
     if (activeTool && isOnlyInPreview(item, evaluation)) return;
     if (activeTool ? dispatchViewportClickDuringTool(context) : dispatchViewportClick(context)) return;
     if (!activeTool || isPickTool(activeTool)) rememberPickPoint(item, item && context.surfacePoint(), evaluation);
     const tool = viewportToolFor(activeTool?.kind);
-    if (activeTool && isPickTool(activeTool)) this.#collect(item);
+    if (activeTool && isPickTool(activeTool)) this.#sessionClicks.click(activeTool, item);
     else if (tool?.click?.({ state: context.state, pick, item, isDouble, ray: context.ray() })) return;
     else if (isFeatureTool(activeTool)) {
       clickDraft(activeTool.draft, { pick, item, isDouble, ray: context.ray(), bodies: this.#view.visibleBodies() });
     } else if (!activeTool && !isDouble && pick?.kind !== "sketchCurve") this.#selectNear(click, item);
-    else this.#select(item, additive, isDouble);
+    else {
+      // The first half of a double click has added a face, where the body was meant.
+      if (isDouble && additive && !activeTool) context.state.setSelection(this.#selectionBefore);
+      this.#select(item, additive, isDouble);
+    }
   }
 
   #contextOf(
@@ -141,13 +149,6 @@ export class ViewClicks implements TouchActions {
         return ray && surfacePoint(view.visibleBodies(), ray, view.scene().section);
       },
     };
-  }
-
-  /** Gives the item to the command that is collecting what it needs. */
-  #collect(item: SelectionItem | null): void {
-    if (!item || item.kind === "mesh") return;
-    const state = documentStore.getState();
-    state.updatePickSession((session) => acceptPick(session, item, state));
   }
 
   /** Several things can lie under a pointer, and a thin one just beside it. */

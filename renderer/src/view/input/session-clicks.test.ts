@@ -1,0 +1,36 @@
+import { expect, it } from "vitest";
+
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { setPickSessionFinisher } from "#store/picking/pick-session-finisher.ts";
+import { isPickTool } from "#store/tools/active-tool.ts";
+import { boxBody } from "#test/support/view/box-body.ts";
+
+import { SessionClicks } from "./session-clicks.ts";
+
+const { getState, setState } = documentStore;
+const face: SelectionItem = { kind: "face", bodyId: "box", faceKey: "+z" };
+const body: SelectionItem = { kind: "body", bodyId: "box" };
+
+setState({ evaluation: { ...EMPTY_EVALUATION, bodies: [boxBody("box", [0, 0, 0], [9, 9, 9])] } });
+setPickSessionFinisher(({ activeTool }) => {
+  if (!isPickTool(activeTool)) return;
+  setState({ selection: activeTool.picks.flat(), activeTool: { kind: "started", phase: "preview", on: activeTool.picks } });
+});
+
+it.each([
+  ["transform.mirror", { picks: [[body], []] }],
+  ["tools.subtract", { picks: [[body], []], step: 1, problem: null }],
+  ["transform.moveRotate", { on: [[body]] }],
+  ["tools.extrude", { on: [[face]] }],
+])("takes a double click for %s once, and as the body where that will do", (commandId, tool) => {
+  getState().clearSelection();
+  getState().beginPickSession(commandId);
+  const { activeTool } = getState();
+  const clicks = new SessionClicks();
+  if (isPickTool(activeTool)) clicks.click(activeTool, face);
+  expect(clicks.completes(body, true)).toBe(true);
+  expect(getState().activeTool).toMatchObject(tool);
+  expect(clicks.completes(body, true)).toBe(false);
+});

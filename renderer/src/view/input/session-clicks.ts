@@ -1,0 +1,36 @@
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { acceptPick, type PickSession } from "#store/picking/pick-session.ts";
+import { isPickTool } from "#store/tools/active-tool.ts";
+
+/** Gives clicks to the command that is collecting what it needs. */
+export class SessionClicks {
+  /** As it was before the last click, if that went to it. */
+  #before: PickSession | null = null;
+
+  click(session: PickSession, item: SelectionItem | null): void {
+    if (!item || item.kind === "mesh") return;
+    const state = documentStore.getState();
+    this.#before = session;
+    state.updatePickSession((current) => acceptPick(current, item, state));
+  }
+
+  /**
+   * Called for every click; true when it is the second half of one that a session took. The whole body or sketch then
+   * takes the place of the part, also when that has started the tool already.
+   */
+  completes(whole: SelectionItem | null, isDouble: boolean): boolean {
+    const before = this.#before;
+    this.#before = null;
+    if (!before || !isDouble) return false;
+    const state = documentStore.getState();
+    const meant = whole && acceptPick(before, whole, state);
+    if (meant?.problem !== null) return true;
+    if (!isPickTool(state.activeTool)) {
+      state.clearSelection();
+      state.beginPickSession(meant.commandId);
+    }
+    state.updatePickSession(() => meant);
+    return true;
+  }
+}
