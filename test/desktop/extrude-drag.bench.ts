@@ -1,0 +1,137 @@
+// oxlint-disable no-await-in-loop -- frames and evaluations come one after another
+import { copyFileSync } from "node:fs";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+
+import type { SentRequest } from "#kernel/protocol/feature-transport.ts";
+import type { KernelResponse } from "#kernel/protocol/messages.ts";
+import { report } from "#test/support/bench/report.ts";
+import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
+import { createAppHome } from "#test/support/program/start-app.ts";
+
+const FRAME_MS = 16;
+/** Previews may take this much longer than bare evaluations: 80 % of their rate. */
+const PREVIEW_LIMIT = 1 / 0.8;
+
+/**
+ * In the page, with the mouse button down on the arrow: drags it up and down, and then has the kernel's worker evaluate
+ * the same previews back to back, while the window has nothing to do.
+ */
+async function dragAndReplay([clientX, startY]: readonly [number, number]) {
+  const canvas = document.querySelector("canvas");
+  const value = document.querySelector("[aria-label*='Extrude distance']");
+  if (!canvas || !value) throw new Error("No extrusion is shown");
+
+  const sent: { readonly worker: Worker; readonly request: SentRequest; readonly at: number }[] = [];
+  const { postMessage } = Object.getOwnPropertyDescriptors(Worker.prototype);
+  Object.defineProperty(Worker.prototype, "postMessage", {
+    value(this: Worker, request: SentRequest, ...rest: readonly unknown[]) {
+      if (request.type === "evaluate") sent.push({ worker: this, request, at: performance.now() });
+      Reflect.apply(postMessage.value ?? (() => {}), this, [request, ...rest]);
+    },
+  });
+
+  // A mouse reports 125 times a second.
+  const scriptTimes: number[] = [];
+  let clientY = startY;
+  const move = async (): Promise<void> => {
+    clientY = startY - 50 + 50 * Math.cos(scriptTimes.length / 9.7);
+    const startedAt = performance.now();
+    const pointer = { pointerId: 1, pointerType: "mouse", buttons: 1, shiftKey: true, bubbles: true };
+    canvas.dispatchEvent(new PointerEvent("pointermove", { ...pointer, clientX, clientY }));
+    await Promise.resolve();
+    scriptTimes.push(performance.now() - startedAt);
+  };
+  const moving = setInterval(() => void move(), 8);
+  let [frames, stale] = [0, 0];
+  for (let last = { clientY, text: value.textContent }; sent.length < 40; frames += 1) {
+    await new Promise(requestAnimationFrame);
+    if (Math.abs(clientY - last.clientY) > 2 && value.textContent === last.text) stale += 1;
+    last = { clientY, text: value.textContent };
+  }
+  clearInterval(moving);
+  const previews = [...sent];
+  const previewMs = ((previews.at(-1)?.at ?? 0) - (previews[0]?.at ?? 0)) / (previews.length - 1);
+  Object.defineProperty(Worker.prototype, "postMessage", postMessage);
+
+  const replay = ({ worker, request }: (typeof previews)[number], jobId: number): Promise<void> =>
+    new Promise((resolve, reject) => {
+      if (request.type !== "evaluate") return;
+      // Another distance, so that the worker has no answer ready.
+      const steps = request.features.steps.map((step) =>
+        typeof step === "number"
+          ? step
+          : { number: jobId, record: { ...step.record, distance: Number(step.record.distance) + 0.01 } },
+      );
+      worker.addEventListener("message", ({ data }: MessageEvent<KernelResponse>) => {
+        if (!("jobId" in data) || data.jobId !== jobId || data.type === "progress") return;
+        if (data.type === "result") resolve();
+        else reject(new Error(JSON.stringify(data)));
+      });
+      worker.postMessage({ ...request, jobId, features: { steps, forget: [] } }, []);
+    });
+  const [first, ...others] = previews;
+  if (first) await replay(first, 1e6);
+  const startedAt = performance.now();
+  for (const [index, preview] of others.entries()) await replay(preview, 1e6 + 1 + index);
+  const bareMs = (performance.now() - startedAt) / others.length;
+  const scriptMs = scriptTimes.toSorted((a, b) => a - b)[scriptTimes.length >> 1] ?? Infinity;
+  return { frames, stale, scriptMs, previewMs, bareMs };
+}
+
+/**
+ * In the page. Without a graphics card a picture of the example takes the processor many times as long as a preview,
+ * and that is all one would measure. There the triangles are left undrawn; scenes are still composed and uploaded.
+ */
+function spareSoftwareRenderer(): boolean {
+  const gl = document.querySelector("canvas")?.getContext("webgl2");
+  const info = gl?.getExtension("WEBGL_debug_renderer_info");
+  if (!gl || !info || !/swiftshader|llvmpipe/iu.test(String(gl.getParameter(info.UNMASKED_RENDERER_WEBGL)))) return false;
+  for (const name of ["drawArrays", "drawElements", "drawArraysInstanced", "drawElementsInstanced"]) {
+    Object.defineProperty(gl, name, { value() {} });
+  }
+  return true;
+}
+
+test("dragging an extrusion on the example", async () => {
+  const home = createAppHome();
+  copyFileSync("examples/gearbox-cover.orvk", join(home.folder, "cover.orvk"));
+  const { page } = await home.start(["cover.orvk"]);
+  const view = await page.getByRole("application").boundingBox();
+  if (!view) throw new Error("There is no view");
+  // Nothing is there to be clicked until the model is built.
+  await expect
+    .poll(
+      async () => {
+        await page.mouse.click(view.x + 0.52 * view.width, view.y + 0.47 * view.height);
+        return page.getByText("Face area").count();
+      },
+      { interval: 600, timeout: 60_000 },
+    )
+    .toBe(1);
+  await page.keyboard.press("e");
+  const value = page.getByRole("button", { name: "Extrude distance" });
+  await value.click();
+  await page.keyboard.type("5\n");
+  await page.getByRole("button", { name: "Taper angle" }).waitFor();
+  await value.hover();
+  const box = await value.boundingBox();
+  if (!box) throw new Error("There is no value");
+  // The value stands a little above the arrow's head.
+  const head = [box.x + box.width / 2, box.y + box.height + 22] as const;
+  await page.mouse.move(...head);
+  await page.mouse.down();
+  if (await page.evaluate(spareSoftwareRenderer)) console.log("no graphics card: measured without drawing triangles");
+
+  const { frames, stale, scriptMs, previewMs, bareMs } = await page.evaluate(dragAndReplay, head);
+  console.log(`the handle lagged in ${stale} of ${frames} frames`);
+  expect.soft(stale).toBe(0);
+  reportAgainstYardstick("a move of the dragged handle", scriptMs, FRAME_MS);
+  report({
+    what: "from one preview to the next",
+    ours: previewMs,
+    reference: bareMs,
+    referenceIs: "a bare evaluation",
+    limit: PREVIEW_LIMIT,
+  });
+});
