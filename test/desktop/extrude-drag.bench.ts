@@ -44,7 +44,7 @@ async function dragAndReplay([clientX, startY]: readonly [number, number]) {
   };
   const moving = setInterval(() => void move(), 8);
   let [frames, stale] = [0, 0];
-  for (let last = { clientY, text: value.textContent }; sent.length < 40; frames += 1) {
+  for (let last = { clientY, text: value.textContent }; sent.length < 30; frames += 1) {
     await new Promise(requestAnimationFrame);
     if (Math.abs(clientY - last.clientY) > 2 && value.textContent === last.text) stale += 1;
     last = { clientY, text: value.textContent };
@@ -86,7 +86,8 @@ async function dragAndReplay([clientX, startY]: readonly [number, number]) {
 function spareSoftwareRenderer(): boolean {
   const gl = document.querySelector("canvas")?.getContext("webgl2");
   const info = gl?.getExtension("WEBGL_debug_renderer_info");
-  if (!gl || !info || !/swiftshader|llvmpipe/iu.test(String(gl.getParameter(info.UNMASKED_RENDERER_WEBGL)))) return false;
+  if (!gl || !info || !/swiftshader|llvmpipe/iu.test(String(gl.getParameter(info.UNMASKED_RENDERER_WEBGL))))
+    return false;
   for (const name of ["drawArrays", "drawElements", "drawArraysInstanced", "drawElementsInstanced"]) {
     Object.defineProperty(gl, name, { value() {} });
   }

@@ -18,7 +18,10 @@ const RUNS = 21;
 /** Blocks with a bore. */
 const STEPS = Array.from({ length: BODIES }, (_, n) => {
   const [x, y] = [(n % 20) * 10, Math.floor(n / 20) * 10];
-  return [sketchStep(`s${n}`, together(rectangle([x, y], 8, 8), circles([x + 4, y + 4, 2]))), extrudeStep(`e${n}`, `s${n}`)];
+  return [
+    sketchStep(`s${n}`, together(rectangle([x, y], 8, 8), circles([x + 4, y + 4, 2]))),
+    extrudeStep(`e${n}`, `s${n}`),
+  ];
 }).flat();
 
 test("ranking all commands for a new selection among 200 bodies", async () => {

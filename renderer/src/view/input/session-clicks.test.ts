@@ -16,7 +16,10 @@ const body: SelectionItem = { kind: "body", bodyId: "box" };
 setState({ evaluation: { ...EMPTY_EVALUATION, bodies: [boxBody("box", [0, 0, 0], [9, 9, 9])] } });
 setPickSessionFinisher(({ activeTool }) => {
   if (!isPickTool(activeTool)) return;
-  setState({ selection: activeTool.picks.flat(), activeTool: { kind: "started", phase: "preview", on: activeTool.picks } });
+  setState({
+    selection: activeTool.picks.flat(),
+    activeTool: { kind: "started", phase: "preview", on: activeTool.picks },
+  });
 });
 
 it.each([

@@ -44,10 +44,10 @@ function itemReadout(model: Measured, item: SelectionItem, unit: DisplayUnit): s
     return `${bodyDisplayName(body, model)}: ${sizes.join(" × ")} ${unit} · ${grouped(formatVolume(body.volume, unit))}`;
   }
   if (item.kind === "face") {
-    const face = findFace(body, item.faceKey);
+    const face = findFace(body, item.faceKey, "exact");
     return face ? `Face area: ${grouped(formatArea(face.area, unit))}` : null;
   }
-  const edge = findEdge(body, item.edgeKey);
+  const edge = findEdge(body, item.edgeKey, "exact");
   if (!edge) return null;
   const { curve, radius, length } = edge;
   if (curve !== "circle" || radius === null) return `Edge length: ${lengthText(length, unit)}`;
@@ -63,7 +63,7 @@ function distanceReadout(
 ): string | null {
   const [a, b] = items.map(({ bodyId, faceKey }) => {
     const body = findBody(evaluation, bodyId);
-    return body && findFace(body, faceKey);
+    return body && findFace(body, faceKey, "exact");
   });
   if (!a || !b) return null;
   if (a.surface !== "plane" || b.surface !== "plane" || !a.normal || !b.normal)
