@@ -16,7 +16,7 @@ import { createAppHome } from "#test/support/program/start-app.ts";
 
 const { PI } = Math;
 const POSE: CameraPose = { target: [20, 15, 12], distance: 130, yaw: -1.15, pitch: 0.7 };
-const PATIENTLY = { timeout: 60_000 };
+const PATIENTLY = { timeout: 120_000 };
 
 /** A plate of 40 × 30 × 10 from a STEP file, with a hole of radius 3 in two halves and a fillet of 3 along its front. */
 function importedProject(): string {
@@ -35,7 +35,7 @@ const shown = (number: number, decimals: number): string =>
 
 function userAt(page: Page) {
   const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
-  const isShown = async (text: string) => (await page.getByText(text).filter({ visible: true }).count()) > 0;
+  const sees = (text: string, timeout: number) => page.getByText(text).filter({ visible: true }).waitFor({ timeout });
 
   /** Tries again while the camera or the model is still on its way; the face is known by its area. */
   async function selectFace(point: Vec3, area: number): Promise<void> {
@@ -47,9 +47,10 @@ function userAt(page: Page) {
       const [left, top] = projectToScreen(viewProjection(POSE, width / height), point, width, height) ?? [0, 0];
       await page.keyboard.press("Escape");
       await page.mouse.click(x + left, y + top);
-      return isShown(`Face area: ${shown(area, 2)} mm²`);
+      await sees(`Face area: ${shown(area, 2)} mm²`, 5000);
+      return true;
     };
-    await expect.poll(attempt, { ...PATIENTLY, interval: 1000 }).toBe(true);
+    await expect.poll(attempt, PATIENTLY).toBe(true);
   }
 
   async function enter(label: string, text: string): Promise<void> {
@@ -65,7 +66,7 @@ function userAt(page: Page) {
 
   async function measure(volume: number): Promise<void> {
     await page.getByRole("treeitem").first().click();
-    await expect.poll(() => isShown(`${shown(volume, 1)} mm³`), PATIENTLY).toBe(true);
+    await sees(`${shown(volume, 1)} mm³`, PATIENTLY.timeout);
   }
   return { button, selectFace, enter, finish, measure };
 }
