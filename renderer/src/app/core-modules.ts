@@ -6,6 +6,7 @@ import { constructionModule } from "#modules/construction/construction-module.ts
 import { directEditModule } from "#modules/direct-edit/direct-edit-module.ts";
 import { interopModule } from "#modules/interop/interop-module.ts";
 import { makerModule } from "#modules/maker/maker-module.ts";
+import { measureModule } from "#modules/measure/measure-module.ts";
 import { modelingModule } from "#modules/modeling/modeling-module.ts";
 import { parametersModule } from "#modules/parameters/parameters-module.ts";
 import { recognitionModule } from "#modules/recognition/recognition-module.ts";
@@ -25,6 +26,7 @@ export const CORE_MODULES: readonly CoreModule[] = [
   directEditModule,
   constructionModule,
   makerModule,
+  measureModule,
   checksModule,
   assemblyModule,
   interopModule,

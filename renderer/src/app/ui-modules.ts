@@ -5,6 +5,7 @@ import { checksUiModule } from "#modules/checks/checks-ui-module.ts";
 import { constructionUiModule } from "#modules/construction/construction-ui-module.ts";
 import { directEditUiModule } from "#modules/direct-edit/direct-edit-ui-module.ts";
 import { interopUiModule } from "#modules/interop/interop-ui-module.ts";
+import { measureUiModule } from "#modules/measure/measure-ui-module.ts";
 import { modelingUiModule } from "#modules/modeling/modeling-ui-module.ts";
 import { parametersUiModule } from "#modules/parameters/parameters-ui-module.ts";
 import { sketchingUiModule } from "#modules/sketching/sketching-ui-module.ts";
@@ -17,6 +18,7 @@ export const UI_MODULES: readonly UiModule[] = [
   constructionUiModule,
   interopUiModule,
   parametersUiModule,
+  measureUiModule,
   checksUiModule,
   assemblyUiModule,
   shellUiModule,
