@@ -53,7 +53,7 @@ it("pushes the profile with its arrow, up to other faces", () => {
   const drag = extrudeViewportTool.beginDrag?.({ kind: "extrudeHandle" }, dragPointer(level(18)), getState());
   // It was grabbed 3 mm above its tip.
   drag?.move(dragPointer(level(20.345_678)));
-  expect(getState().activeTool).toMatchObject({ distance: 7.346 });
+  expect(getState().activeTool).toMatchObject({ distance: expect.closeTo(7.345_678, 9) });
   drag?.move(dragPointer(level(27.9)));
   expect(getState().activeTool).toMatchObject({ distance: 15 });
   drag?.move(dragPointer(level(27.9), { free: true }));

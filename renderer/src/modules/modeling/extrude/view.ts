@@ -1,4 +1,3 @@
-import { round3 } from "#foundation/basics/math/round3.ts";
 import { vecScale } from "#foundation/basics/math/vec3.ts";
 import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import { profileOutline } from "#foundation/model/evaluation/profile-outline.ts";
@@ -88,9 +87,7 @@ function beginExtrudeDrag(target: PickTarget, { ray }: DragPointer, state: Docum
   const distanceAt = axisDragGrab(zero, normal, ray, distance);
   return {
     move(pointer) {
-      if (!pointer.ray) return;
-      const { value, snapped } = snapDragValue(snapper, distanceAt(pointer.ray), pointer);
-      setDistance(snapped ? value : round3(value));
+      if (pointer.ray) setDistance(snapDragValue(snapper, distanceAt(pointer.ray), pointer).value);
     },
     end: clearSnapTarget,
   };
