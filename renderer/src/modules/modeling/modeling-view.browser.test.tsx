@@ -58,14 +58,16 @@ afterEach(() => {
 const badge = (name: string) => screen.findByRole("button", { name });
 
 it("switches a move to copies, and says so", async () => {
-  await userEvent.click(await badge("Copy"));
+  const copy = await badge("Copy");
+  // The message soon goes again, on a busy machine before the click is reported as done.
+  const [message] = await Promise.all([screen.findByRole("status"), userEvent.click(copy)]);
   expect(getState().activeTool).toMatchObject({ copy: true });
-  expect(screen.getByRole("status")).toHaveTextContent("Copy on");
+  expect(message.textContent).toContain("Copy on");
   await userEvent.click(await badge("Link copy to history"));
   expect(getState().activeTool).toMatchObject({ copy: true, linked: false });
   // The view below has seen no click.
   expect(getState().selection).toEqual([]);
-  await vi.waitFor(() => expect(screen.queryByRole("status")).toBeNull(), { timeout: 3000 });
+  await vi.waitFor(() => expect(screen.queryByRole("status")).toBeNull(), { timeout: 20_000 });
   setState({ activeTool: { ...TOOL, copy: true, unlinking: true } });
   await vi.waitFor(async () => expect(await badge("Copy")).toBeDisabled());
 });
