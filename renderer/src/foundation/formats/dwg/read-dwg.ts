@@ -1,3 +1,4 @@
+import { countLabel } from "#foundation/basics/text/count-text.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
 
 import type { ImportedDrawing } from "../drawings/drawing-entity.ts";
@@ -19,18 +20,24 @@ export async function readDwgDrawing(bytes: Uint8Array): Promise<ImportedDrawing
       `This DWG is from AutoCAD R13 or older (${version}); open it in a CAD program and save it as DXF or a newer DWG`,
     );
   }
-  return { ...readDxfDrawing(await readDwgAsDxf(bytes)), version };
+  const { text, unreadable } = await readDwgAsDxf(bytes);
+  const drawing = readDxfDrawing(text);
+  const lost = unreadable > 0 ? [`${countLabel(unreadable, "object")} of the DWG could not be read`] : [];
+  return { ...drawing, version, warnings: [...drawing.warnings, ...lost] };
 }
 
-async function readDwgAsDxf(bytes: Uint8Array): Promise<string> {
-  const { DwgReader, DxfWriter } = await loadDxfDwgLibrary();
+async function readDwgAsDxf(bytes: Uint8Array): Promise<{ readonly text: string; readonly unreadable: number }> {
+  const { DwgReader, DxfWriter, NotificationType } = await loadDxfDwgLibrary();
   const pieces: string[] = [];
+  let unreadable = 0;
   try {
     // The reader takes a whole buffer, and writes into it.
-    const document = DwgReader.readFromStream(new Uint8Array(bytes).buffer);
+    const document = DwgReader.readFromStream(new Uint8Array(bytes).buffer, (_, { notificationType }) => {
+      if (notificationType === NotificationType.Error) unreadable++;
+    });
     DxfWriter.writeToStream({ write: (text: string) => void pieces.push(text) }, document);
   } catch (error) {
     throw new DwgReadError(`The DWG could not be read (${errorText(error)}); save it as DXF and import that`);
   }
-  return pieces.join("");
+  return { text: pieces.join(""), unreadable };
 }
