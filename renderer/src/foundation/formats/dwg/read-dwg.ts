@@ -5,6 +5,7 @@ import type { ImportedDrawing } from "../drawings/drawing-entity.ts";
 import { readDxfDrawing } from "../dxf/read-dxf.ts";
 
 import { loadDxfDwgLibrary } from "./dwg-library.ts";
+import { guardedCopy } from "./guard-reader.ts";
 import { dwgVersionOf } from "./dwg-version.ts";
 
 /** The message is for the user. */
@@ -31,8 +32,7 @@ async function readDwgAsDxf(bytes: Uint8Array): Promise<{ readonly text: string;
   const pieces: string[] = [];
   let unreadable = 0;
   try {
-    // The reader takes a whole buffer, and writes into it.
-    const document = DwgReader.readFromStream(new Uint8Array(bytes).buffer, (_, { notificationType }) => {
+    const document = DwgReader.readFromStream(guardedCopy(bytes), (_, { notificationType }) => {
       if (notificationType === NotificationType.Error) unreadable++;
     });
     DxfWriter.writeToStream({ write: (text: string) => void pieces.push(text) }, document);
