@@ -1,7 +1,7 @@
 // oxlint-disable no-await-in-loop -- one dialog after the other
-import { existsSync, readFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
-import { expect, it } from "vitest";
+import { expect, inject, it } from "vitest";
 
 import { readDwgDrawing } from "#foundation/formats/dwg/read-dwg.ts";
 import { byMouse } from "#test/support/program/hands.ts";
@@ -33,8 +33,14 @@ it("exports every format through its dialog, and loads the DWG library only for 
   await hands.press(button("Toggle history panel"));
   await hands.press(button("Sketch 1"));
 
-  const scripts: string[] = [];
-  page.on("request", (request) => scripts.push(request.url()));
+  const assets = join(inject("appFolder"), "renderer", "assets");
+  const copiesOfLibrary = readdirSync(assets).filter(
+    (name) => name.endsWith(".js") && readFileSync(join(assets, name), "latin1").includes("AcFssFcAJMB"),
+  );
+  let loads = 0;
+  page.on("request", (request) => {
+    if (copiesOfLibrary.some((name) => request.url().endsWith(name))) loads++;
+  });
   for (const [command, choices, name, sign] of EXPORTS) {
     await page.getByRole("menuitem", { name: "File", exact: true }).click();
     await page.getByRole("menuitem", { name: `${command}…` }).click();
@@ -42,14 +48,15 @@ it("exports every format through its dialog, and loads the DWG library only for 
     for (const [label, option] of Object.entries(choices)) {
       await hands.select(dialog.getByRole("combobox", { name: label }), option);
     }
-    expect(scripts.join()).not.toContain("dwg-library");
+    expect(loads).toBe(0);
     const file = join(home.folder, name);
     home.answerDialog(file);
     await hands.press(button("Export"));
     await dialog.waitFor({ state: "detached" });
     expect(existsSync(file) && readFileSync(file, "latin1")).toMatch(sign);
   }
-  expect(scripts.join()).toContain("dwg-library");
+  // Had it been there from the start, the page would not have asked again.
+  expect(loads).toBe(1);
   const { entities } = await readDwgDrawing(readFileSync(join(home.folder, "a.dwg")));
   expect(entities.map(({ kind }) => kind)).toEqual(["line", "line", "line", "line"]);
 });

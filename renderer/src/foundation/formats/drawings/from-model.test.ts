@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { SLANTED } from "#test/support/kernel/growing-model.ts";
 import { showModel } from "#test/support/kernel/shown-model.ts";
-import { circles, extrudeStep, onXY, sketchStep, together } from "#test/support/kernel/solid-steps.ts";
+import { circles, extrudeStep, onXY, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 import { rounded } from "#test/support/values/rounded.ts";
 
@@ -34,8 +34,8 @@ it("makes the longer axis of an elliptic arc its first, and keeps its ends", () 
   expect(rounded([arc.ratio, ellipsePoint(arc, arc.start), ellipsePoint(arc, arc.end)])).toEqual([0.4, [1, 6], [3, 1]]);
 });
 
-/** A plate with a round end, a hole, and a back that is curved by a radius of 900 mm. */
-const PLATE: WrittenSketch = together(circles([120, 10, 4]), {
+/** A plate with a round end, and a back that is curved by a radius of 900 mm. */
+const PLATE: WrittenSketch = {
   points: { a: [100, 0], b: [130, 0], c: [130, 20], d: [100, 20], tip: [130, 10], far: [100 + Math.sqrt(900 ** 2 - 100), 10] },
   curves: {
     low: { kind: "line", a: "a", b: "b" },
@@ -43,13 +43,13 @@ const PLATE: WrittenSketch = together(circles([120, 10, 4]), {
     high: { kind: "line", a: "c", b: "d" },
     back: { kind: "arc", center: "far", start: "d", end: "a" },
   },
-});
+};
 
 it.each([
   ["XY", onXY(3)],
-  ["a slanted plane", SLANTED],
+  ["a slanted plane", SLANTED.ref],
 ])("draws the faces of a plate on %s so that their outlines close", async (_where, plane) => {
-  const body = (await showModel(sketchStep("outline", PLATE, plane), extrudeStep("plate", "outline", { distance: 2 }))).body("plate");
+  const body = (await showModel(sketchStep("outline", PLATE, plane), extrudeStep("plate", "outline", { distance: 2 }), sketchStep("round", circles([120, 10, 4]), plane), extrudeStep("hole", "round", { operation: "cut", targetBodyId: "body:plate" }))).body("plate");
   const caps = body.faces.filter(({ area }) => area > 500);
   expect(caps).toHaveLength(2);
   for (const face of caps) {

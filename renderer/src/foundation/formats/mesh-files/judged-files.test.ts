@@ -66,7 +66,7 @@ it.skipIf(lacksJudge("assimp-utils")).each([
 
 it("keeps colours and credits in a 3MF, and credits and the unit in an OBJ", async () => {
   const zip = bytesOf({ format: "3mf" });
-  const entry = readZipDirectory(zip).get("3d/3dmodel.model") ?? readZipDirectory(zip).get("3D/3dmodel.model");
+  const entry = [...readZipDirectory(zip).values()].at(-1);
   const text = entry ? new TextDecoder().decode(await readZipEntry(zip, entry)) : "";
   expect(text.match(/(?<=color=")#\w+/gu)).toEqual(["#FF0000FF", "#0000FFFF", "#008000FF"]);
   const heights = [...text.matchAll(/ z="(.*?)"/gu)].map(([, z]) => z);
