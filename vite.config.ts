@@ -3,11 +3,14 @@ import { defineConfig } from "vite";
 import { PAGE_POLICY } from "./desktop/page-files/content-policy.ts";
 import { licenceNotices } from "./scripts/licence-notices.ts";
 
+/** The DWG library finds the tables of its classes by their names. */
+const rolldownOptions = { output: { keepNames: true } };
+
 export default defineConfig({
   root: "renderer",
   base: "./",
   plugins: [licenceNotices(import.meta.dirname)],
-  worker: { format: "es" },
+  worker: { format: "es", rolldownOptions },
   define: { "import.meta.env.PAGE_POLICY": JSON.stringify(PAGE_POLICY) },
   server: {
     host: "127.0.0.1",
@@ -21,6 +24,7 @@ export default defineConfig({
     emptyOutDir: true,
     target: "chrome140",
     sourcemap: true,
+    rolldownOptions,
     assetsInlineLimit: 0, // the page's policy forbids data: fonts, workers and scripts
     modulePreload: { polyfill: false },
   },

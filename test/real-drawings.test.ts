@@ -30,7 +30,12 @@ it.skipIf(lacksLibrary)("makes a valid sketch of every drawing in LibreCAD's lib
 });
 
 /** With blocks, splines, ellipses and polylines. */
-const SAMPLES = ["elektro/opto/ve16.dxf", "kinetics/kin39.dxf", "elektro/electro-vacuum/evd8.dxf", "elektro/electro-vacuum/evd34.dxf", ];
+const SAMPLES = [
+  "elektro/opto/ve16.dxf",
+  "kinetics/kin39.dxf",
+  "elektro/electro-vacuum/evd8.dxf",
+  "elektro/electro-vacuum/evd34.dxf",
+];
 
 it.skipIf(lacksJudge("librecad-data", "python3-ezdxf")).each(SAMPLES)("finds as much line in %s as ezdxf", (name) => {
   const file = join(LIBRARY, name);
@@ -53,16 +58,26 @@ function damagedCopies(file: Uint8Array, count: number): readonly Uint8Array[] {
   });
 }
 
-async function expectAnswers(copies: readonly Uint8Array[], read: (bytes: Uint8Array) => Promise<ImportedDrawing>, refusal: RegExp) {
-  const answers = await Promise.all(copies.map((copy) => read(copy).then((drawing) => validateSketch(sketchOf(drawing)) ?? "read", errorText)));
-  expect(new Set(answers.map((answer) => (typeof answer === "string" && refusal.test(answer) ? "refused" : answer)))).toEqual(
-    new Set(["read", "refused"]),
+async function expectAnswers(
+  copies: readonly Uint8Array[],
+  read: (bytes: Uint8Array) => Promise<ImportedDrawing>,
+  refusal: RegExp,
+) {
+  const answers = await Promise.all(
+    copies.map((copy) => read(copy).then((drawing) => validateSketch(sketchOf(drawing)) ?? "read", errorText)),
   );
+  expect(
+    new Set(answers.map((answer) => (typeof answer === "string" && refusal.test(answer) ? "refused" : answer))),
+  ).toEqual(new Set(["read", "refused"]));
 }
 
 it.skipIf(lacksLibrary).each(SAMPLES)("reads or refuses damaged copies of %s", async (name) => {
   const copies = damagedCopies(readFileSync(join(LIBRARY, name)), 40);
-  await expectAnswers(copies, async (bytes) => readDxfBytes(bytes), /^(?:Line \d+: expected a group code|This is not a DXF)/u);
+  await expectAnswers(
+    copies,
+    async (bytes) => readDxfBytes(bytes),
+    /^(?:Line \d+: expected a group code|This is not a DXF)/u,
+  );
 });
 
 it.skipIf(lacksLibrary).each(dwgVersions)("reads or refuses damaged DWG files of $label", async ({ id }) => {

@@ -20,5 +20,10 @@ export const runJudge = (program: string, ...args: readonly [...string[], string
     maxBuffer: 2 ** 28,
     // Some wait for ever at a file that they can't read.
     timeout: 100_000,
-    env: { PATH: process.env["PATH"], HOME: dirname(args.at(-1) ?? ""), QT_QPA_PLATFORM: "offscreen", LC_ALL: "C.UTF-8" },
+    env: {
+      PATH: process.env["PATH"],
+      HOME: dirname(args.at(-1) ?? ""),
+      QT_QPA_PLATFORM: "offscreen",
+      LC_ALL: "C.UTF-8",
+    },
   });

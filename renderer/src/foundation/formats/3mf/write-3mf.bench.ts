@@ -15,6 +15,10 @@ test.skipIf(lacksJudge("prusa-slicer"))("writing a million triangles to a 3MF", 
   const mesh = { positions, normals: positions, indices, triangleFaces: new Uint32Array(indices.length / 3) };
   const write = () => write3mf([{ id: "ring", name: "Ring", color: "#808080", createdBy: "", faces: [], mesh }]);
   const file = judgedFile("ring.3mf", write());
-  const [ours, reference] = compare(write, () => expect(runJudge("prusa-slicer", "--info", file)).toContain("manifold = yes"), 3);
+  const [ours, reference] = compare(
+    write,
+    () => expect(runJudge("prusa-slicer", "--info", file)).toContain("manifold = yes"),
+    2,
+  );
   report({ what: "write ring.3mf", ours: ours.best, reference: reference.best, referenceIs: "prusa-slicer", limit: 2 });
 });

@@ -14,7 +14,16 @@ import { drawingToSketch, drawingToSketchFeature } from "./to-sketch.ts";
 
 const { PI, SQRT1_2 } = Math;
 const line = (a: Vec2, b: Vec2): DrawingEntity => ({ kind: "line", a, b });
-const spline = (fields: Partial<DrawingSpline>): DrawingEntity => ({ kind: "spline", degree: 2, controlPoints: [], knots: [], weights: null, fitPoints: [], closed: false, ...fields });
+const spline = (fields: Partial<DrawingSpline>): DrawingEntity => ({
+  kind: "spline",
+  degree: 2,
+  controlPoints: [],
+  knots: [],
+  weights: null,
+  fitPoints: [],
+  closed: false,
+  ...fields,
+});
 
 // oxfmt-ignore
 it.each<[what: string, kinds: string, area: number, entities: DrawingEntity[]]>([
@@ -45,7 +54,13 @@ it("closes slots that were written with four decimals", () => {
     const [x, y, turn] = [180 * random(), 180 * random(), 2 * PI * random()];
     const [cos, sin] = directionAt(turn);
     const at = (u: number, v: number): Vec2 => [written(x + u * cos - v * sin), written(y + u * sin + v * cos)];
-    const end = (u: number, start: number): DrawingEntity => ({ kind: "arc", center: at(u, 0), radius: 3, start, end: start + PI });
+    const end = (u: number, start: number): DrawingEntity => ({
+      kind: "arc",
+      center: at(u, 0),
+      radius: 3,
+      start,
+      end: start + PI,
+    });
     return [line(at(0, -3), at(10, -3)), end(10, turn - PI / 2), line(at(10, 3), at(0, 3)), end(0, turn + PI / 2)];
   });
   const drawing = [...slots.flat(), { kind: "point", p: [200, 0] } as const];

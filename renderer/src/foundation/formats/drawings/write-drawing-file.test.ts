@@ -56,11 +56,15 @@ it.skipIf(lacksJudge("python3-ezdxf", "librecad")).each([
 
 it("gives each record of a DXF a handle of its own, below the seed", async () => {
   const text = new TextDecoder().decode(await writeDrawingFile(DRAWING.slice(0, 1), { format: "dxf" }));
-  const [seed, ...handles] = [...text.matchAll(/^(?:  5|105)\r\n(\w+)/gmu)].map(([, hex = ""]) => Number.parseInt(hex, 16));
+  const [seed, ...handles] = [...text.matchAll(/^(?:  5|105)\r\n(\w+)/gmu)].map(([, hex = ""]) =>
+    Number.parseInt(hex, 16),
+  );
   expect([seed, handles.toSorted((a, b) => a - b)]).toEqual([0x3b, Array.from({ length: 26 }, (_, n) => 0x21 + n)]);
 });
 
-const inInches = rounded(scaleDrawingEntities(DRAWING, 1 / 25.4).map((entity) => Object.assign({ layer: "0" }, entity)));
+const inInches = rounded(
+  scaleDrawingEntities(DRAWING, 1 / 25.4).map((entity) => Object.assign({ layer: "0" }, entity)),
+);
 
 it.each(["dxf", ...dwgVersions.map(({ id }) => id)] as const)("reads back what it wrote as %s", async (version) => {
   const { entities, ...rest } =
@@ -68,7 +72,12 @@ it.each(["dxf", ...dwgVersions.map(({ id }) => id)] as const)("reads back what i
       ? readDxfBytes(await writeDrawingFile(DRAWING, { format: "dxf", unit: "in" }))
       : await readDwgDrawing(await writeDrawingFile(DRAWING, { format: "dwg", unit: "in", dwgVersion: version }));
   expect(rounded(entities)).toEqual(inInches);
-  expect(rest).toEqual({ insunits: 1, version: version === "dxf" ? "AC1015" : version, skipped: new Map(), warnings: [] });
+  expect(rest).toEqual({
+    insunits: 1,
+    version: version === "dxf" ? "AC1015" : version,
+    skipped: new Map(),
+    warnings: [],
+  });
 });
 
 it.skipIf(lacksDwgJudge()).each(dwgVersions)("writes DWG for $label that LibreDWG reads", async ({ id }) => {
@@ -105,13 +114,16 @@ async function expectDrawn(png: string, margin: number, showsDashes = true): Pro
   if (showsDashes) expect(isInked(GAP_BETWEEN_DASHES)).toBe(false);
 }
 
-it.skipIf(lacksJudge("librsvg2-bin")).each(["mm", "in", "m"] as const)("writes SVG in %s that prints at full size", async (unit) => {
-  const file = await written({ format: "svg", unit, title: "Gehäuse <A & B>\u0001" });
-  runJudge("rsvg-convert", "-d", "254", "-p", "254", "-b", "white", "-o", `${file}.png`, file);
-  // This judge fills in dashes of a few thousandths of the unit.
-  await expectDrawn(`${file}.png`, 3, unit !== "m");
-  expect(readFileSync(file, "utf8")).toContain("<title>Gehäuse A  B</title>");
-});
+it.skipIf(lacksJudge("librsvg2-bin")).each(["mm", "in", "m"] as const)(
+  "writes SVG in %s that prints at full size",
+  async (unit) => {
+    const file = await written({ format: "svg", unit, title: "Gehäuse <A & B>\u0001" });
+    runJudge("rsvg-convert", "-d", "254", "-p", "254", "-b", "white", "-o", `${file}.png`, file);
+    // This judge fills in dashes of a few thousandths of the unit.
+    await expectDrawn(`${file}.png`, 3, unit !== "m");
+    expect(readFileSync(file, "utf8")).toContain("<title>Gehäuse A  B</title>");
+  },
+);
 
 it.skipIf(lacksJudge("qpdf", "poppler-utils")).each([
   ["Gehäuse 🔩", "Gehäuse 🔩"],
@@ -119,7 +131,9 @@ it.skipIf(lacksJudge("qpdf", "poppler-utils")).each([
 ])("writes a PDF called %s that prints at full size", async (title, shown) => {
   const file = await written({ format: "pdf", unit: "in", title });
   expect(runJudge("qpdf", "--check", file)).toContain("No syntax or stream encoding errors");
-  expect(runJudge("pdfinfo", file)).toMatch(new RegExp(`^Title: +${shown}\n[^]*Page size: +340.157 x 198.425 pts`, "u"));
+  expect(runJudge("pdfinfo", file)).toMatch(
+    new RegExp(`^Title: +${shown}\n[^]*Page size: +340.157 x 198.425 pts`, "u"),
+  );
   runJudge("pdftoppm", "-r", "254", "-png", "-singlefile", file, file);
   await expectDrawn(`${file}.png`, 10);
 });

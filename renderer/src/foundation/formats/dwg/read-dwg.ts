@@ -5,8 +5,8 @@ import type { ImportedDrawing } from "../drawings/drawing-entity.ts";
 import { readDxfDrawing } from "../dxf/read-dxf.ts";
 
 import { loadDxfDwgLibrary } from "./dwg-library.ts";
-import { guardedCopy } from "./guard-reader.ts";
 import { dwgVersionOf } from "./dwg-version.ts";
+import { guardedCopy } from "./guard-reader.ts";
 
 /** The message is for the user. */
 class DwgReadError extends Error {}

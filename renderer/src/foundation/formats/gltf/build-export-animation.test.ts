@@ -4,7 +4,10 @@ import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
 import { expect, it } from "vitest";
 
 import { EMPTY_ASSEMBLY } from "#foundation/model/assembly/assembly-document.ts";
-import { registerBodyTransformSource, type BodyTransformContext } from "#foundation/model/body-transforms/body-transforms.ts";
+import {
+  registerBodyTransformSource,
+  type BodyTransformContext,
+} from "#foundation/model/body-transforms/body-transforms.ts";
 import { near } from "#test/support/values/near.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
@@ -16,7 +19,10 @@ import { buildExportAnimation, type AnimationRequest } from "./build-export-anim
 const lifted = (height: number): number[] => new Matrix4().makeTranslation(0, 0, height).toArray();
 /** Once around in four seconds. */
 const spun = (t: number): number[] =>
-  new Matrix4().makeRotationAxis(new Vector3(1, -2, 3).normalize(), (t * Math.PI) / 2).setPosition(10 * t, 20, -t).toArray();
+  new Matrix4()
+    .makeRotationAxis(new Vector3(1, -2, 3).normalize(), (t * Math.PI) / 2)
+    .setPosition(10 * t, 20, -t)
+    .toArray();
 
 const placementsAt = (t: number) =>
   new Map([
@@ -33,7 +39,9 @@ registerBodyTransformSource({
 registerBodyTransformSource({
   kind: "explode",
   module: "test",
-  provide: (request) => ({ transforms: new Map([["wheel", lifted(request.kind === "explode" ? 1000 * (request.progress ?? 1) : 0)]]) }),
+  provide: (request) => ({
+    transforms: new Map([["wheel", lifted(request.kind === "explode" ? 1000 * (request.progress ?? 1) : 0)]]),
+  }),
 });
 
 const bodies = ["base", "held", "wheel"].map((id) => boxBody(id, [1, 2, 3], [11, 32, 53], { name: id }));

@@ -13,10 +13,18 @@ import { decodePng } from "./read-png.ts";
 import { buildHeightmapMesh } from "./relief-mesh.ts";
 
 const word = (value: number): number[] => [24, 16, 8, 0].map((shift) => (value >>> shift) & 255);
-const chunk = (type: string, data: readonly number[]): number[] => [...word(data.length), ...Buffer.from(type), ...data, ...word(0)];
+const chunk = (type: string, data: readonly number[]): number[] => [
+  ...word(data.length),
+  ...Buffer.from(type),
+  ...data,
+  ...word(0),
+];
 
 /** Each row begins with its filter. */
-function png(rows: ArrayLike<number>, { width = 2, height = 2, depth = 8, colours = 0, interlace = 0 } = {}): Uint8Array {
+function png(
+  rows: ArrayLike<number>,
+  { width = 2, height = 2, depth = 8, colours = 0, interlace = 0 } = {},
+): Uint8Array {
   const data = [...deflateSync(Uint8Array.from(rows))];
   return Uint8Array.from([
     ...Buffer.from("\x89PNG\r\n\x1a\n", "latin1"),
@@ -52,7 +60,10 @@ it.each([
   ["Decompressed PNG image data is truncated", png(CORNER, { height: 3 })],
   ["Invalid PNG row filter 5", png(CORNER.with(3, 5))],
 ])("refuses: %s", async (message, file) => {
-  await expect(decodePng(file)).rejects.toMatchObject({ name: "HeightmapError", message: expect.stringContaining(message) });
+  await expect(decodePng(file)).rejects.toMatchObject({
+    name: "HeightmapError",
+    message: expect.stringContaining(message),
+  });
 });
 
 it("stands the picture's upper left corner at the back left, as high as it is bright", async () => {
@@ -64,7 +75,13 @@ it("stands the picture's upper left corner at the back left, as high as it is br
 });
 
 /** Brighter from left to right. */
-const RAMP = { width: 400, height: 200, bitDepth: 8, colorType: 0, values: new Float32Array(80_000).map((_, at) => (at % 400) / 399) };
+const RAMP = {
+  width: 400,
+  height: 200,
+  bitDepth: 8,
+  colorType: 0,
+  values: new Float32Array(80_000).map((_, at) => (at % 400) / 399),
+};
 
 it.each([
   [1, 2, 2],
@@ -74,7 +91,13 @@ it.each([
   const built = buildHeightmapMesh(RAMP, { widthMm: 20, maxGridEdge });
   expect([built.gridWidth, built.gridHeight, isClosedMesh(built)]).toEqual([gridWidth, gridHeight, true]);
   const middle = 3 * (gridWidth + 1);
-  if (gridHeight > 2) expect([...built.normals.subarray(middle, middle + 3)]).toEqual(near([-1, 0, 2].map((part) => part / Math.sqrt(5)), 3));
+  if (gridHeight > 2)
+    expect([...built.normals.subarray(middle, middle + 3)]).toEqual(
+      near(
+        [-1, 0, 2].map((part) => part / Math.sqrt(5)),
+        3,
+      ),
+    );
 });
 
 it.skipIf(lacksJudge("admesh"))("makes a solid of the right volume, facing outwards", () => {

@@ -35,21 +35,31 @@ const request: MeshExportRequest = {
   ],
   features: [
     stepOf("setAppearance", "look", { bodyId: pin.id, material: "glass-clear" }),
-    stepOf("importStep", "pin", { provenance: { origin: "user", title: "Pin\nv2", author: "Jörg", spdx: "CC-BY-4.0" } }),
+    stepOf("importStep", "pin", {
+      provenance: { origin: "user", title: "Pin\nv2", author: "Jörg", spdx: "CC-BY-4.0" },
+    }),
   ],
   referenceMeshes: [],
 };
 const bytesOf = (changes: Partial<MeshExportRequest>) => exportMeshFile({ ...request, ...changes });
-const fileOf = (changes: Pick<MeshExportRequest, "format" | "unit">) => judgedFile(`model.${changes.format}`, bytesOf(changes));
+const fileOf = (changes: Pick<MeshExportRequest, "format" | "unit">) =>
+  judgedFile(`model.${changes.format}`, bytesOf(changes));
 const numbersAfter = (label: string, text: string): number[] =>
-  [...text.matchAll(new RegExp(`^${label}[ =:(]+([-\\d. e]+)`, "gmu"))].flatMap(([, numbers = ""]) => numbers.trim().split(" ").map(Number));
+  [...text.matchAll(new RegExp(`^${label}[ =:(]+([-\\d. e]+)`, "gmu"))].flatMap(([, numbers = ""]) =>
+    numbers.trim().split(" ").map(Number),
+  );
 
-it.skipIf(lacksJudge("prusa-slicer")).each(["mm", "in", "m"] as const)("slices as two closed objects from a 3MF in %s", (unit) => {
-  const info = runJudge("prusa-slicer", "--info", fileOf({ format: "3mf", unit }));
-  expect(info.match(/manifold = \w+/gu)).toEqual(["manifold = yes", "manifold = yes"]);
-  expect(numbersAfter("size_[xyz]", info)).toEqual(near([25.4, 50.8, 10, 10, 10, 30], 1));
-  expect(numbersAfter("volume", info).map((volume, at) => volume / ([block, pin][at]?.volume ?? 0))).toEqual(near([1, 1], 1));
-});
+it.skipIf(lacksJudge("prusa-slicer")).each(["mm", "in", "m"] as const)(
+  "slices as two closed objects from a 3MF in %s",
+  (unit) => {
+    const info = runJudge("prusa-slicer", "--info", fileOf({ format: "3mf", unit }));
+    expect(info.match(/manifold = \w+/gu)).toEqual(["manifold = yes", "manifold = yes"]);
+    expect(numbersAfter("size_[xyz]", info)).toEqual(near([25.4, 50.8, 10, 10, 10, 30], 1));
+    expect(numbersAfter("volume", info).map((volume, at) => volume / ([block, pin][at]?.volume ?? 0))).toEqual(
+      near([1, 1], 1),
+    );
+  },
+);
 
 it.skipIf(lacksJudge("assimp-utils")).each([
   ["3mf", "mm", 1],
@@ -59,7 +69,9 @@ it.skipIf(lacksJudge("assimp-utils")).each([
 ] as const)("has its names, triangles and places in %s in %s", (format, unit, factor) => {
   const info = runJudge("assimp", "info", fileOf({ format, unit }));
   expect(numbersAfter("Faces", info)).toEqual([TRIANGLES]);
-  expect(numbersAfter("M(?:in|ax)imum point", info).map((value) => value * factor)).toEqual(near([-25, 20, 0, 35.4, 70.8, 30], 1));
+  expect(numbersAfter("M(?:in|ax)imum point", info).map((value) => value * factor)).toEqual(
+    near([-25, 20, 0, 35.4, 70.8, 30], 1),
+  );
   expect(info).toContain(format === "obj" ? "Gehäuse" : NAME);
   if (format === "3mf") expect(numbersAfter("Materials", info)).toEqual([2]);
 });
@@ -71,7 +83,9 @@ it("keeps colours and credits in a 3MF, and credits and the unit in an OBJ", asy
   expect(text.match(/(?<=color=")#\w+/gu)).toEqual(["#FF0000FF", "#0000FFFF", "#008000FF"]);
   const heights = [...text.matchAll(/ z="(.*?)"/gu)].map(([, z]) => z);
   const painted = [...text.matchAll(/v1="(\d+)" v2="(\d+)" v3="(\d+)" pid="2" p1="0"/gu)];
-  expect(painted.flatMap((corners) => corners.slice(1).map((corner) => heights[Number(corner)])).join()).toBe("10,10,10,10,10,10");
+  expect(painted.flatMap((corners) => corners.slice(1).map((corner) => heights[Number(corner)])).join()).toBe(
+    "10,10,10,10,10,10",
+  );
   expect(text).toContain("Contains remixed models: &quot;Pin\nv2&quot; by Jörg (CC-BY-4.0)</metadata>");
   expect(text.match(/(?<=orvk:)\w+/gu)).toEqual(["bodyId", "bodyId", "sourceTitle", "sourceAuthor", "sourceLicense"]);
 

@@ -30,9 +30,17 @@ const robot = {
   id: "robot.urdf",
   module: "test",
   label: "URDF",
-  options: [{ key: "mesh", label: "Meshes", initial: "stl", choices: ["stl", "glb"].map((value) => ({ value, label: value })) }],
+  options: [
+    { key: "mesh", label: "Meshes", initial: "stl", choices: ["stl", "glb"].map((value) => ({ value, label: value })) },
+  ],
   unavailableReason: () => (documentStore.getState().hiddenBodyIds.length > 1 ? "Nothing to describe." : null),
-  run: vi.fn(async () => ({ bytes: Uint8Array.of(1), fileName: "arm.zip", extension: "zip", mediaType: "application/zip", notes: ["a", "b"] })),
+  run: vi.fn(async () => ({
+    bytes: Uint8Array.of(1),
+    fileName: "arm.zip",
+    extension: "zip",
+    mediaType: "application/zip",
+    notes: ["a", "b"],
+  })),
 } satisfies FileExporter;
 registerFileExporter(robot);
 registerBodyTransformSource({
@@ -55,7 +63,9 @@ beforeEach(async () => {
   save.mockResolvedValue({ path: "/file" });
   exportStep.mockResolvedValue(Uint8Array.of(1));
   exportStore.setState(firstSettings);
-  const bodies = ["box", "lid", "pin"].map((id) => boxBody(id, [0, 0, 0], [10, 20, 30], { name: id === "pin" ? "Pin" : "Case" }));
+  const bodies = ["box", "lid", "pin"].map((id) =>
+    boxBody(id, [0, 0, 0], [10, 20, 30], { name: id === "pin" ? "Pin" : "Case" }),
+  );
   documentStore.setState({
     projectName: "A/B: C",
     evaluation: { ...EMPTY_EVALUATION, bodies },
@@ -99,7 +109,10 @@ it("takes what is selected, and remembers the settings but not that", async () =
   expect([screen.queryByRole("dialog"), notice.mock.lastCall]).toEqual([null, ["STEP exported.", "info"]]);
 
   open("step");
-  expect([list("Bodies to export").textContent, list("STEP length unit").textContent]).toEqual(["All bodies", "Inches (in)"]);
+  expect([list("Bodies to export").textContent, list("STEP length unit").textContent]).toEqual([
+    "All bodies",
+    "Inches (in)",
+  ]);
   await choose("Bodies to export", "Visible bodies only");
   await choose("STEP structure", "Each body as its own file, in one ZIP");
   expect(await exported()).toEqual(["A_B_ C.zip"]);
@@ -170,12 +183,18 @@ it("runs the exporters of other modules, while they can", async () => {
   expect(() => registerFileExporter({ ...robot })).toThrow('File exporter "robot.urdf" is registered twice');
   open("model", { kind: "body", bodyId: "pin" });
   await choose("Model format", "URDF");
-  expect([rows(), list("Bodies to export").textContent]).toEqual([["Model format", "Bodies to export", "Mesh resolution", "Meshes"], "All bodies"]);
+  expect([rows(), list("Bodies to export").textContent]).toEqual([
+    ["Model format", "Bodies to export", "Mesh resolution", "Meshes"],
+    "All bodies",
+  ]);
   await choose("Meshes", "glb");
   act(() => documentStore.setState({ hiddenBodyIds: ["box", "lid"] }));
   expect(screen.queryByText("Nothing to describe.")).not.toBeNull();
   expect(screen.getByRole("button", { name: "Export" })).toHaveProperty("disabled", true);
   act(() => documentStore.setState({ hiddenBodyIds: [] }));
-  expect([await exported(), notice.mock.lastCall?.[0]]).toEqual([["arm.zip"], "URDF exported (2 notes in the package)."]);
+  expect([await exported(), notice.mock.lastCall?.[0]]).toEqual([
+    ["arm.zip"],
+    "URDF exported (2 notes in the package).",
+  ]);
   expect(robot.run).toHaveBeenCalledWith({ resolution: "current", visibleOnly: false, options: { mesh: "glb" } });
 });
