@@ -8,6 +8,7 @@ import {
   registerBodyTransformSource,
   type BodyTransformContext,
 } from "#foundation/model/body-transforms/body-transforms.ts";
+import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
 import { near } from "#test/support/values/near.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
@@ -55,6 +56,9 @@ const context: BodyTransformContext = {
     ],
   },
   bodies,
+  features: [],
+  sketches: [],
+  items: EMPTY_ITEMS_META,
   folderBodies: new Map(),
   parameters: new Map(),
 };

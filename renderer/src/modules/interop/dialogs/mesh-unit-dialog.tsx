@@ -9,7 +9,7 @@ import { useSelected } from "#store/use-selected.ts";
 import { resolveUnitOffer } from "../imports/unit-question.ts";
 import { interopStore, type UnitOffer } from "../interop-store.ts";
 
-import { unitChoiceOptions } from "./unit-choice-options.tsx";
+import { unitChoiceOptions } from "./unit-choice-options.ts";
 
 const keep = (): void => resolveUnitOffer("mm");
 
@@ -38,9 +38,12 @@ function UnitQuestion({ offer: { meshIds, hint } }: { readonly offer: UnitOffer 
     <ModalDialog open title="Check the imported mesh's units" onClose={keep} actions={actions}>
       <p>{`No unit in the file; ${subject} like ${hint === "m" ? "metres" : "inches"}.`}</p>
       <FormRow label="File unit">
-        <Select aria-label="Unit of the file" value={unit} onChange={({ target }) => setUnit(target.value)}>
-          {unitChoiceOptions}
-        </Select>
+        <Select
+          aria-label="Unit of the file"
+          value={unit}
+          onChange={({ target }) => setUnit(target.value)}
+          options={unitChoiceOptions}
+        />
       </FormRow>
     </ModalDialog>
   );

@@ -1,12 +1,14 @@
 import type { ReactNode } from "react";
 
-import { DISPLAY_UNITS, UNIT_LABELS, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
 import { FormRow } from "#interface/kit/form.tsx";
 import type { SelectOption } from "#interface/kit/select-options.ts";
 import { Select } from "#interface/kit/select.tsx";
 import type { ExportScope } from "#interface/model-export/export-scope.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
+
+import { unitChoiceOptions } from "../unit-choice-options.ts";
 
 interface Choice<Value> {
   readonly value: Value;
@@ -33,10 +35,8 @@ export const ChoiceRow = <Value extends string>({
   </FormRow>
 );
 
-const UNITS = DISPLAY_UNITS.map((value) => ({ value, label: UNIT_LABELS[value] }));
-
 export const UnitRow = (props: Choice<DisplayUnit> & { readonly name: string }): ReactNode => (
-  <ChoiceRow label="Units" options={UNITS} {...props} />
+  <ChoiceRow label="Units" options={unitChoiceOptions} {...props} />
 );
 
 /** What an export takes: only exact solids, reference meshes too, or whatever its own module decides. */
