@@ -110,8 +110,8 @@ async function expectDrawn(png: string, margin: number, showsDashes = true): Pro
   expect([width, height].map((pixels) => Math.round(pixels / 10))).toEqual([100 + 2 * margin, 50 + 2 * margin]);
   const isInked = ([x, y]: readonly [number, number]): boolean =>
     (values[Math.floor((50 + margin - y) * 10) * width + Math.floor((x + margin) * 10)] ?? 1) < 0.8;
-  expect([INKED.filter(isInked), BLANK.filter(isInked)]).toEqual([INKED, []]);
-  if (showsDashes) expect(isInked(GAP_BETWEEN_DASHES)).toBe(false);
+  const blank = showsDashes ? [...BLANK, GAP_BETWEEN_DASHES] : BLANK;
+  expect([INKED.filter(isInked), blank.filter(isInked)]).toEqual([INKED, []]);
 }
 
 it.skipIf(lacksJudge("librsvg2-bin")).each(["mm", "in", "m"] as const)(

@@ -71,7 +71,9 @@ async function boxesAt(file: Uint8Array<ArrayBuffer>, time: number): Promise<num
   const mixer = new AnimationMixer(scene);
   for (const clip of animations) mixer.clipAction(clip).setLoop(LoopOnce, 1).play();
   mixer.update(time);
-  return scene.children.map((node) => new Box3().setFromObject(node, true)).flatMap(({ min, max }) => [...min, ...max]);
+  return scene.children
+    .map((node) => new Box3().setFromObject(node, true))
+    .flatMap(({ min, max }) => [min.x, min.y, min.z, max.x, max.y, max.z]);
 }
 
 it("plays a study with every body where a still of that moment has it", async () => {

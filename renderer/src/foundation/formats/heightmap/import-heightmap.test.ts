@@ -90,14 +90,17 @@ it.each([
 ])("keeps the grid within an edge of %d, and closed", (maxGridEdge, gridWidth, gridHeight) => {
   const built = buildHeightmapMesh(RAMP, { widthMm: 20, maxGridEdge });
   expect([built.gridWidth, built.gridHeight, isClosedMesh(built)]).toEqual([gridWidth, gridHeight, true]);
-  const middle = 3 * (gridWidth + 1);
-  if (gridHeight > 2)
-    expect([...built.normals.subarray(middle, middle + 3)]).toEqual(
-      near(
-        [-1, 0, 2].map((part) => part / Math.sqrt(5)),
-        3,
-      ),
-    );
+});
+
+it("tilts the normals with the slope", () => {
+  const built = buildHeightmapMesh(RAMP, { widthMm: 20, maxGridEdge: 50 });
+  const middle = 3 * (built.gridWidth + 1);
+  expect([...built.normals.subarray(middle, middle + 3)]).toEqual(
+    near(
+      [-1, 0, 2].map((part) => part / Math.sqrt(5)),
+      3,
+    ),
+  );
 });
 
 it.skipIf(lacksJudge("admesh"))("makes a solid of the right volume, facing outwards", () => {

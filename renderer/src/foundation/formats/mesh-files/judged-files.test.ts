@@ -73,7 +73,7 @@ it.skipIf(lacksJudge("assimp-utils")).each([
     near([-25, 20, 0, 35.4, 70.8, 30], 1),
   );
   expect(info).toContain(format === "obj" ? "Gehäuse" : NAME);
-  if (format === "3mf") expect(numbersAfter("Materials", info)).toEqual([2]);
+  expect(numbersAfter("Materials", info)).toEqual([format === "3mf" ? 2 : 1]);
 });
 
 it("keeps colours and credits in a 3MF, and credits and the unit in an OBJ", async () => {

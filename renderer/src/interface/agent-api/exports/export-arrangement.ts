@@ -19,8 +19,9 @@ export async function exportArrangement(
     ? animationRequest(animation)
     : isRecord(explode) && explodeRequest(explode, pose);
   if (!request) return {};
-  const { bodies } = await context.readEvaluation(params);
-  const scene = bodyTransformContext(context.state(), bodies, itemsStore.getState());
+  const evaluation = await context.readEvaluation(params);
+  const document = { ...context.state(), features: context.readFeatures(params), evaluation };
+  const scene = bodyTransformContext(document, evaluation.bodies, itemsStore.getState());
   try {
     return "kind" in request
       ? { transforms: requireBodyTransforms(request, scene) }
