@@ -1,4 +1,4 @@
-import { useRef, useState, type ReactNode } from "react";
+import { useId, useRef, useState, type ReactNode } from "react";
 
 import { countText } from "#foundation/basics/text/count-text.ts";
 import { UNIT_FACTORS, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
@@ -7,11 +7,11 @@ import { detectImportFormat } from "#foundation/formats/import-format.ts";
 import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
 import { Button } from "#interface/kit/button.tsx";
 import { Checkbox } from "#interface/kit/checkbox.tsx";
-import { FormRow } from "#interface/kit/form.tsx";
+import { LabelledField } from "#interface/kit/field.tsx";
 import { ModalDialog } from "#interface/kit/modal-dialog.tsx";
 import type { SelectOption } from "#interface/kit/select-options.ts";
 import { Select } from "#interface/kit/select.tsx";
-import { ToolNumberInput } from "#interface/tool-card/tool-number-input.tsx";
+import { UnitValueField } from "#interface/kit/unit-value-field.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { confirmDxf, dismissDxf, skippedList } from "../imports/import-drawing.ts";
@@ -62,6 +62,7 @@ function Placement({ pending, habits: { plane, offset, connect }, onChange }: Pl
   const { fileName, drawing, face } = pending;
   const [wantsFace, setWantsFace] = useState(true);
   const [unit, setUnit] = useState<DisplayUnit | "file">("file");
+  const id = useId();
   const primary = useRef<HTMLButtonElement>(null);
   const onFace = wantsFace ? face : null;
   const { fileUnit } = resolveDrawingUnits(drawing);
@@ -91,8 +92,9 @@ function Placement({ pending, habits: { plane, offset, connect }, onChange }: Pl
   const title = `Import ${detectImportFormat(fileName) === "dwg" ? "DWG" : "DXF"}: ${fileName}`;
   return (
     <ModalDialog open title={title} onClose={dismissDxf} actions={actions} initialFocusRef={primary}>
-      <FormRow label="Place on">
-        <Select
+      <div className="kor-import-form">
+<LabelledField label="Place on" inputId={`${id}-plane`}>
+<Select id={`${id}-plane`}
           aria-label="Sketch placement"
           options={[...PLANES, faceOption]}
           value={onFace ? "face" : plane}
@@ -101,26 +103,18 @@ function Placement({ pending, habits: { plane, offset, connect }, onChange }: Pl
             if (value !== "face") onChange({ plane: value });
           }}
         />
-      </FormRow>
+      </LabelledField>
       {!onFace && (
-        <FormRow label="Plane offset">
-          <ToolNumberInput
-            aria-label="Plane offset"
-            unit="mm"
-            value={offset}
-            onCommit={(mm) => onChange({ offset: mm })}
-          />
-        </FormRow>
+        <UnitValueField label="Plane offset" unit="mm" value={offset} onCommit={(mm) => onChange({ offset: mm })} />
       )}
-      <FormRow label="Units">
-        <Select
+      <LabelledField label="Units" inputId={`${id}-unit`}>
+<Select id={`${id}-unit`}
           aria-label="Drawing units"
           options={[fileOption, ...UNITS]}
           value={unit}
           onChange={({ target }) => setUnit(target.value)}
         />
-      </FormRow>
-      <div className="kor-import-form">
+      </LabelledField>
         <Checkbox
           label="Connect end points (coincident)"
           checked={connect}

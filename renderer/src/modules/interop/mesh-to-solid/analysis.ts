@@ -15,7 +15,10 @@ export const findReferenceMesh = (meshId: string): ReferenceMesh | undefined =>
 
 export function openMeshToSolid(meshId: string): void {
   const mesh = findReferenceMesh(meshId);
-  if (mesh) void analyse(mesh, MESH_TO_SOLID_DEFAULTS);
+  if (!mesh) return;
+  // The colour of the selection would drown that of the filled holes.
+  documentStore.getState().clearSelection();
+  void analyse(mesh, MESH_TO_SOLID_DEFAULTS);
 }
 
 export function setMeshSolidRequest(patch: Partial<MeshSolidRequest>): void {

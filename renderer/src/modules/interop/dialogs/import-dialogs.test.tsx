@@ -1,0 +1,67 @@
+import { act, cleanup, render, screen } from "@testing-library/react";
+import { userEvent } from "@testing-library/user-event";
+import { afterEach, expect, it } from "vitest";
+
+import { readDxfBytes } from "#foundation/formats/dxf/read-dxf.ts";
+import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { PLATE_DXF, utf8 } from "#test/support/files/sample-meshes.ts";
+
+import { interopStore } from "../interop-store.ts";
+
+import { ImportAsSketchDialog } from "./import-as-sketch-dialog.tsx";
+import { SourceAndLicenceDialog } from "./source-and-licence-dialog.tsx";
+
+afterEach(cleanup);
+
+const press = (name: string) => userEvent.click(screen.getByRole("button", { name }));
+const list = (name: string) => screen.getByRole("combobox", { name });
+
+async function choose(name: string, option: string): Promise<void> {
+  await userEvent.click(list(name));
+  await userEvent.click(screen.getByRole("option", { name: option }));
+}
+
+const FACE: FaceRef = {
+  bodyId: "body:a",
+  key: "top",
+  signature: { surface: "plane", normal: [0, 0, 1], centroid: [0, 0, 0], area: 1, adjacentFaces: 4 },
+};
+
+const offerDrawing = (face: FaceRef | null) =>
+  act(() => interopStore.setState({ dxfPending: { fileName: "a.dxf", drawing: readDxfBytes(utf8(PLATE_DXF)), face } }));
+
+it("keeps the plane from one drawing to the next, but neither the face nor the unit", async () => {
+  documentStore.getState().loadDocument([]);
+  render(<ImportAsSketchDialog />);
+  offerDrawing(FACE);
+  expect(list("Sketch placement").textContent).toBe("Selected face");
+  await choose("Sketch placement", "YZ plane (right)");
+  await choose("Drawing units", "Inches");
+  await press("Cancel");
+
+  offerDrawing(null);
+  expect(list("Drawing units").textContent).toBe("File: millimetres");
+  await userEvent.tripleClick(screen.getByLabelText("Plane offset"));
+  await userEvent.keyboard("7");
+  await press("Import as sketch");
+  expect(documentStore.getState().features).toMatchObject([{ plane: { kind: "plane", plane: "YZ", offset: 7 } }]);
+});
+
+const FROM_FILE = { origin: "file", author: "Ada", partId: "m3" };
+
+it.each([
+  ["", "Save", FROM_FILE],
+  ["https://a.example", "Save", { ...FROM_FILE, origin: "user", sourceUrl: "https://a.example" }],
+  ["ftp://a.example", "Save", FROM_FILE],
+  ["", "Clear", undefined],
+])('with the source "%s", %s leaves a step with %o', async (source, button, provenance) => {
+  const step = { id: "a", name: "Import 1", kind: "importStep", suppressed: false, provenance: FROM_FILE };
+  documentStore.getState().loadDocument([step]);
+  interopStore.setState({ provenanceTarget: { kind: "feature", featureId: "a" } });
+  render(<SourceAndLicenceDialog />);
+  if (source) await userEvent.type(screen.getByLabelText("Source"), source);
+  await press(button);
+  expect(documentStore.getState().features[0]?.provenance).toEqual(provenance);
+  expect(screen.queryAllByRole("dialog")).toHaveLength(source.startsWith("ftp") ? 1 : 0);
+});

@@ -1,0 +1,47 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { test } from "vitest";
+
+import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
+import { binaryStl, torusTriangles } from "#test/support/files/sample-meshes.ts";
+import { REAL_FILES } from "#test/support/judges/real-files.ts";
+import { dropFiles } from "#test/support/program/drop-files.ts";
+import { createAppHome } from "#test/support/program/start-app.ts";
+
+const LONGEST_TASK_MS = 100;
+/** Until the view has drawn what came, and its recovery copy is begun. */
+const AFTERMATH_MS = 3000;
+
+const groups = (count: number): string =>
+  Array.from({ length: count }, (_, n) => `v ${n} 0 0\nv ${n} 9 0\nv ${n} 0 9\ng g${n}\nf -1 -2 -3\n`).join("");
+
+test.for([
+  { what: "an STL of 605,000 triangles", name: "ring.stl", content: () => binaryStl(torusTriangles(550)) },
+  { what: "an OBJ of 1,000 groups", name: "groups.obj", content: () => groups(1000) },
+  { what: "a STEP assembly", name: `${REAL_FILES.importer}/cax-if/as1-tu-203.stp`, content: null },
+])("the page answers while it imports $what", async ({ what, name, content }) => {
+  const home = createAppHome();
+  const path = content ? join(home.folder, name) : name;
+  if (content) writeFileSync(path, content());
+  const { page } = await home.start();
+  await page.waitForSelector("[data-kernel-status=ready]");
+  // The first thing in the view makes it compile its programs.
+  writeFileSync(join(home.folder, "first.obj"), groups(30).replaceAll(/^g.*$/gmu, ""));
+  await dropFiles(page, join(home.folder, "first.obj"));
+  await page.getByRole("button", { name: "Dismiss" }).click();
+  await page.waitForTimeout(AFTERMATH_MS);
+
+  const tasks = await page.evaluateHandle(() => {
+    const durations: number[] = [];
+    const observer = new PerformanceObserver((list) => durations.push(...list.getEntries().map((task) => task.duration)));
+    observer.observe({ type: "longtask" });
+    return durations;
+  });
+  await dropFiles(page, path);
+  await page.getByText(/^Imported /u).waitFor();
+  await page.waitForTimeout(AFTERMATH_MS);
+  console.log(await tasks.jsonValue());
+  // Shorter tasks are not reported.
+  const longest = Math.max(50, ...(await tasks.jsonValue()));
+  reportAgainstYardstick(`longest task while importing ${what}`, longest, LONGEST_TASK_MS);
+});

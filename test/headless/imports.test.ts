@@ -1,0 +1,109 @@
+/** An agent brings every kind of file into the built program. */
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { deflateSync } from "node:zlib";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+
+import { crc32 } from "#foundation/basics/bytes/zip/crc32.ts";
+import {
+  binaryStl,
+  boxMarkup,
+  boxTriangles,
+  drilledPlate,
+  modelMarkup,
+  package3mf,
+  PLATE_DXF,
+} from "#test/support/files/sample-meshes.ts";
+import { REAL_FILES } from "#test/support/judges/real-files.ts";
+import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+
+vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 });
+
+let build: HeadlessBuild;
+let client: HeadlessClient;
+const folder = mkdtempSync(join(tmpdir(), "korvath-imports-"));
+
+const ask = async (method: string, params: object = {}) => Object(await client.ask(method, params));
+const sent = (fileName: string, content: Uint8Array | string) => ({ fileName, data: Buffer.from(content).toString("base64") });
+
+beforeAll(() => {
+  build = buildHeadless();
+  client = new HeadlessClient(build.program, [], folder);
+});
+beforeEach(() => ask("project.new"));
+afterAll(async () => {
+  await client.end();
+  build.remove();
+  rmSync(folder, { recursive: true });
+});
+
+test("imports an assembly as its parts or as one body, and an IGES file", async () => {
+  const path = `${REAL_FILES.importer}/cax-if/as1-tu-203.stp`;
+  const { parts, featureId } = await ask("import.step", { path, provenance: { license: "CC BY 4.0" } });
+  expect(parts).toHaveLength(18);
+  expect(Math.max(...parts.map(({ itemPath }: { itemPath: string[] }) => itemPath.length))).toBeGreaterThan(1);
+  expect((await ask("import.step", { path, structure: "single" })).parts).toMatchObject([{ itemPath: [] }]);
+  const iges = await ask("import.iges", { path: `${REAL_FILES.importer}/cube-10x10mm/Cube 10x10.igs` });
+  expect(iges).toMatchObject({ name: "Import 3", format: "iges", parts: [{ name: "Solid1" }] });
+  expect(await ask("import.step", sent("bad.step", "ISO-10303-21;"))).toMatchObject({ code: "featureFailed" });
+
+  expect((await ask("provenance.list")).records).toMatchObject([{ featureId, attribution: true }]);
+  expect(await ask("provenance.set", { featureId, provenance: null })).toMatchObject({ provenance: null, committed: true });
+  expect(await ask("provenance.list")).toEqual({ records: [] });
+});
+
+test("turns an STL in inches into a solid that can be filleted", async () => {
+  const file = sent("plate.stl", binaryStl(drilledPlate(2, 0.5, 0.25)));
+  expect((await ask("import.mesh", file)).unitHint).toEqual({ hint: "in", scaleToMm: 25.4 });
+  const { meshes, ...rest } = await ask("import.mesh", { ...file, unit: "in" });
+  expect(rest).toEqual({ format: "stl", declaredUnit: null, unitScale: 25.4, warnings: [] });
+  const meshId = meshes[0].bodyId;
+  await ask("provenance.set", { meshId, provenance: { author: "Ada" } });
+
+  const { bodyId, summary } = await ask("mesh.toSolid", { meshId });
+  expect(summary).toBe("256 triangles → 7 faces, 1 round hole made exact");
+  const { bodies } = await ask("feature.create", { kind: "fillet", params: { edges: [{ bodyId, select: "|Z and %LINE" }], radius: 3 } });
+  const volume = 12.7 * (50.8 ** 2 - Math.PI * 6.35 ** 2 - (4 - Math.PI) * 9);
+  expect(bodies).toContainEqual(expect.objectContaining({ id: bodyId, volume: expect.closeTo(volume, 1) }));
+  const records = [meshId, bodyId].map((id) => ({ bodyIds: [id], provenance: { author: "Ada" }, attribution: false }));
+  expect((await ask("provenance.list")).records).toMatchObject(records);
+});
+
+test("believes the unit of a 3MF, and says why it refuses a mesh", async () => {
+  const red = `<basematerials id="2"><base displaycolor="#f00"/></basematerials><object id="1" pid="2">${boxMarkup(2)}</object>`;
+  const file = sent("red.3mf", package3mf(modelMarkup(red, '<item objectid="1"/>')));
+  expect((await ask("import.mesh", { ...file, unit: "m" })).meshes).toMatchObject([{ color: "#FF0000", max: [2, 2, 2] }]);
+  expect(await ask("import.mesh", sent("a.obj", "f 1 2 3"))).toMatchObject({ code: "invalidParams" });
+  const [{ meshId }] = (await ask("import.mesh", sent("cup.stl", binaryStl(boxTriangles(9).slice(0, 10))))).meshes;
+  expect(await ask("mesh.toSolid", { meshId, repair: false })).toMatchObject({ code: "unsupported" });
+  expect(await ask("mesh.toSolid", { meshId: "none" })).toMatchObject({ code: "notFound" });
+});
+
+test("imports a drawing onto a plane, and as a DWG of any name onto a face", async () => {
+  const { featureId, ...answer } = await ask("import.dxf", { ...sent("plate.dxf", PLATE_DXF), plane: "XZ", unitScale: 2 });
+  expect(answer).toMatchObject({ curves: 5, regions: 2, skipped: { TEXT: 1 }, units: { source: "override" } });
+  expect(await ask("provenance.set", { featureId, provenance: {} })).toMatchObject({ code: "invalidParams" });
+  const { bodies } = await ask("feature.create", { kind: "extrude", params: { profile: { featureId }, distance: 3 } });
+  expect(bodies).toMatchObject([{ min: [0, expect.any(Number), 0], max: [80, expect.any(Number), 60] }]);
+
+  const { data } = await ask("export.drawing", { sketchId: featureId, format: "dwg" });
+  const face = { bodyId: bodies[0].id, select: ">Z" };
+  expect(await ask("import.dxf", { data, fileName: "plate.bak", face })).toMatchObject({ curves: 5, regions: 2 });
+});
+
+function pngChunk(type: string, data: Uint8Array): Buffer {
+  const chunk = Buffer.concat([Buffer.alloc(4), Buffer.from(type), data, Buffer.alloc(4)]);
+  chunk.writeUInt32BE(data.length);
+  chunk.writeUInt32BE(crc32(chunk.subarray(4, -4)), chunk.length - 4);
+  return chunk;
+}
+
+test("imports a height map", async () => {
+  const head = pngChunk("IHDR", Uint8Array.of(0, 0, 0, 2, 0, 0, 0, 2, 8, 0, 0, 0, 0));
+  const rows = pngChunk("IDAT", deflateSync(Uint8Array.of(0, 0, 255, 0, 0, 0)));
+  writeFileSync(join(folder, "hill.png"), Buffer.concat([Buffer.from("89504e470d0a1a0a", "hex"), head, rows]));
+  const relief = await ask("import.heightmap", { path: "hill.png", widthMm: 50, reliefDepthMm: 6 });
+  expect(relief).toMatchObject({ name: "hill", triangles: 14, max: [50, 50, 10], bitDepth: 8 });
+  expect(await ask("import.heightmap", { ...sent("a.png", "GIF"), widthMm: 1 })).toMatchObject({ code: "invalidParams" });
+});
