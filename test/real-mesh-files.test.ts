@@ -30,18 +30,20 @@ async function measure(path: string): Promise<{ readonly box: readonly number[];
 
 const about = (value: number): unknown => expect.closeTo(value, 4 - Math.ceil(Math.log10(Math.abs(value) + 1)));
 
-describe.skipIf(lacksJudge("assimp-testmodels", "assimp-utils")).each([
-  "STL/3DSMaxExport.STL",
-  "STL/Spider_ascii.stl",
-  "STL/triangle_with_two_solids.stl",
-  "OBJ/spider.obj",
-  "OBJ/regr01.obj",
-  "OBJ/cube_with_vertexcolors.obj",
-  "PLY/Wuson.ply",
-  "PLY/cube_binary.ply",
-  "PLY/cube_uv.ply",
-  "3MF/box.3mf",
-])("%s", { timeout: 60_000 }, (name) => {
+describe
+  .skipIf(lacksJudge("assimp-testmodels", "assimp-utils"))
+  .each([
+    "STL/3DSMaxExport.STL",
+    "STL/Spider_ascii.stl",
+    "STL/triangle_with_two_solids.stl",
+    "OBJ/spider.obj",
+    "OBJ/regr01.obj",
+    "OBJ/cube_with_vertexcolors.obj",
+    "PLY/Wuson.ply",
+    "PLY/cube_binary.ply",
+    "PLY/cube_uv.ply",
+    "3MF/box.3mf",
+  ])("%s", { timeout: 60_000 }, (name) => {
   const path = join(MODELS, name);
 
   it("has the size and the area that the other importer finds", async () => {
@@ -81,7 +83,9 @@ it.skipIf(lacksJudge("assimp-testmodels"))("covers a ring of 66 corners once", a
   const wordsOf = (start: string): string[][] =>
     lines.filter((line) => line.startsWith(start)).map((line) => line.trim().split(/\s+/u).slice(1));
   const points = wordsOf("v ").map((words) => words.map(Number));
-  const outline = wordsOf("f ").flat().map((word) => points[Number(word.split("/")[0]) - 1] ?? []);
+  const outline = wordsOf("f ")
+    .flat()
+    .map((word) => points[Number(word.split("/")[0]) - 1] ?? []);
   const shoelace = outline.reduce((sum, [, y = 0, z = 0], at) => {
     const [, lastY = 0, lastZ = 0] = outline.at(at - 1) ?? [];
     return sum + (lastY * z - y * lastZ) / 2;

@@ -1,6 +1,7 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { test } from "vitest";
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
 
 import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
 import { binaryStl, torusTriangles } from "#test/support/files/sample-meshes.ts";
@@ -14,6 +15,26 @@ const AFTERMATH_MS = 3000;
 
 const groups = (count: number): string =>
   Array.from({ length: count }, (_, n) => `v ${n} 0 0\nv ${n} 9 0\nv ${n} 0 9\ng g${n}\nf -1 -2 -3\n`).join("");
+
+/** In microseconds: how long it lasted, and for how much of that its thread was running. */
+interface TraceEvent {
+  readonly name: string;
+  readonly tid: number;
+  readonly dur?: number;
+  readonly tdur?: number;
+  readonly args: { readonly name?: string };
+}
+
+async function tasksDuring(page: Page, work: () => Promise<void>): Promise<readonly TraceEvent[]> {
+  const browser = page.context().browser();
+  await browser?.startTracing(page, { categories: ["disabled-by-default-devtools.timeline"] });
+  await work();
+  const events: readonly TraceEvent[] = JSON.parse(String(await browser?.stopTracing())).traceEvents;
+  const pageThreads = new Set(events.filter(({ args }) => args.name === "CrRendererMain").map(({ tid }) => tid));
+  const tasks = events.filter(({ name, tid }) => name === "RunTask" && pageThreads.has(tid));
+  expect(tasks).not.toHaveLength(0);
+  return tasks;
+}
 
 test.for([
   { what: "an STL of 605,000 triangles", name: "ring.stl", content: () => binaryStl(torusTriangles(550)) },
@@ -31,17 +52,17 @@ test.for([
   await page.getByRole("button", { name: "Dismiss" }).click();
   await page.waitForTimeout(AFTERMATH_MS);
 
-  const tasks = await page.evaluateHandle(() => {
-    const durations: number[] = [];
-    const observer = new PerformanceObserver((list) => durations.push(...list.getEntries().map((task) => task.duration)));
-    observer.observe({ type: "longtask" });
-    return durations;
+  const tasks = await tasksDuring(page, async () => {
+    await dropFiles(page, path);
+    await page.getByText(/^Imported /u).waitFor();
+    await page.waitForTimeout(AFTERMATH_MS);
   });
-  await dropFiles(page, path);
-  await page.getByText(/^Imported /u).waitFor();
-  await page.waitForTimeout(AFTERMATH_MS);
-  console.log(await tasks.jsonValue());
-  // Shorter tasks are not reported.
-  const longest = Math.max(50, ...(await tasks.jsonValue()));
-  reportAgainstYardstick(`longest task while importing ${what}`, longest, LONGEST_TASK_MS);
+  const longest = (time: "dur" | "tdur"): number => Math.max(...tasks.map((task) => (task[time] ?? 0) / 1000));
+  // Without a graphics card the page also waits, far longer, for pictures to be drawn.
+  console.log(`with all waiting: ${Math.round(longest("dur"))} ms`);
+  reportAgainstYardstick(
+    `processor time of the longest task while importing ${what}`,
+    longest("tdur"),
+    LONGEST_TASK_MS,
+  );
 });

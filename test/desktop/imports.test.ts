@@ -32,7 +32,7 @@ async function openWindow() {
   await page.waitForSelector("[data-kernel-status=ready]");
   return {
     page,
-    file(name: string, content: string | Uint8Array): string {
+    file: (name: string, content: string | Uint8Array): string => {
       writeFileSync(join(home.folder, name), content);
       return join(home.folder, name);
     },
@@ -76,9 +76,9 @@ it("takes every kind of file that is dropped on it", { timeout: 400_000 }, async
   await press("Import as sketch");
   await sees('5 curves and 0 points in "Sketch 2"');
 
-  await dropFiles(page, `${REAL_FILES.importer}/cax-if/as1-tu-203.stp`);
-  await sees(/Imported 18 parts into \d Items folders/u);
-  await row("as1").waitFor();
+  await dropFiles(page, `${REAL_FILES.importer}/cax-if/dm1-id-214.stp`);
+  await sees(/Imported 7 parts into \d+ Items folder/u);
+  await page.locator("[data-row-key^='folder:']").first().waitFor();
   await dropFiles(page, file("broken.step", "ISO-10303-21;"));
   await sees('Could not import "broken.step"');
   await press("OK");
@@ -94,12 +94,14 @@ it("stops a worker that doesn't answer, and imports the chosen file afterwards",
     const post: unknown = Reflect.get(Worker.prototype, "postMessage");
     Worker.prototype.postMessage = function (...request: [message: { readonly type?: string }]) {
       if (request[0].type === "mesh") Reflect.set(Worker.prototype, "postMessage", post);
-      else if (post instanceof Function) post.apply(this, request);
+      else if (typeof post === "function") post.apply(this, request);
     };
   });
   await dropFiles(page, file("lost.obj", OBJ), file("next.obj", OBJ));
   await page.getByRole("progressbar", { name: "Reading the file" }).waitFor();
-  await page.waitForFunction(() => Function.prototype.toString.call(Reflect.get(Worker.prototype, "postMessage")).includes("native"));
+  await page.waitForFunction(() =>
+    Function.prototype.toString.call(Reflect.get(Worker.prototype, "postMessage")).includes("native"),
+  );
   await press("Toggle items panel");
   await press("Cancel");
   await sees("Import cancelled; the document is unchanged.");

@@ -25,7 +25,10 @@ let client: HeadlessClient;
 const folder = mkdtempSync(join(tmpdir(), "korvath-imports-"));
 
 const ask = async (method: string, params: object = {}) => Object(await client.ask(method, params));
-const sent = (fileName: string, content: Uint8Array | string) => ({ fileName, data: Buffer.from(content).toString("base64") });
+const sent = (fileName: string, content: Uint8Array | string) => ({
+  fileName,
+  data: Buffer.from(content).toString("base64"),
+});
 
 beforeAll(() => {
   build = buildHeadless();
@@ -49,7 +52,10 @@ test("imports an assembly as its parts or as one body, and an IGES file", async 
   expect(await ask("import.step", sent("bad.step", "ISO-10303-21;"))).toMatchObject({ code: "featureFailed" });
 
   expect((await ask("provenance.list")).records).toMatchObject([{ featureId, attribution: true }]);
-  expect(await ask("provenance.set", { featureId, provenance: null })).toMatchObject({ provenance: null, committed: true });
+  expect(await ask("provenance.set", { featureId, provenance: null })).toMatchObject({
+    provenance: null,
+    committed: true,
+  });
   expect(await ask("provenance.list")).toEqual({ records: [] });
 });
 
@@ -63,7 +69,10 @@ test("turns an STL in inches into a solid that can be filleted", async () => {
 
   const { bodyId, summary } = await ask("mesh.toSolid", { meshId });
   expect(summary).toBe("256 triangles → 7 faces, 1 round hole made exact");
-  const { bodies } = await ask("feature.create", { kind: "fillet", params: { edges: [{ bodyId, select: "|Z and %LINE" }], radius: 3 } });
+  const { bodies } = await ask("feature.create", {
+    kind: "fillet",
+    params: { edges: [{ bodyId, select: "|Z and %LINE" }], radius: 3 },
+  });
   const volume = 12.7 * (50.8 ** 2 - Math.PI * 6.35 ** 2 - (4 - Math.PI) * 9);
   expect(bodies).toContainEqual(expect.objectContaining({ id: bodyId, volume: expect.closeTo(volume, 1) }));
   const records = [meshId, bodyId].map((id) => ({ bodyIds: [id], provenance: { author: "Ada" }, attribution: false }));
@@ -73,7 +82,9 @@ test("turns an STL in inches into a solid that can be filleted", async () => {
 test("believes the unit of a 3MF, and says why it refuses a mesh", async () => {
   const red = `<basematerials id="2"><base displaycolor="#f00"/></basematerials><object id="1" pid="2">${boxMarkup(2)}</object>`;
   const file = sent("red.3mf", package3mf(modelMarkup(red, '<item objectid="1"/>')));
-  expect((await ask("import.mesh", { ...file, unit: "m" })).meshes).toMatchObject([{ color: "#FF0000", max: [2, 2, 2] }]);
+  expect((await ask("import.mesh", { ...file, unit: "m" })).meshes).toMatchObject([
+    { color: "#FF0000", max: [2, 2, 2] },
+  ]);
   expect(await ask("import.mesh", sent("a.obj", "f 1 2 3"))).toMatchObject({ code: "invalidParams" });
   const [{ meshId }] = (await ask("import.mesh", sent("cup.stl", binaryStl(boxTriangles(9).slice(0, 10))))).meshes;
   expect(await ask("mesh.toSolid", { meshId, repair: false })).toMatchObject({ code: "unsupported" });
@@ -81,11 +92,18 @@ test("believes the unit of a 3MF, and says why it refuses a mesh", async () => {
 });
 
 test("imports a drawing onto a plane, and as a DWG of any name onto a face", async () => {
-  const { featureId, ...answer } = await ask("import.dxf", { ...sent("plate.dxf", PLATE_DXF), plane: "XZ", unitScale: 2 });
+  const { featureId, ...answer } = await ask("import.dxf", {
+    ...sent("plate.dxf", PLATE_DXF),
+    plane: "XZ",
+    unitScale: 2,
+  });
   expect(answer).toMatchObject({ curves: 5, regions: 2, skipped: { TEXT: 1 }, units: { source: "override" } });
   expect(await ask("provenance.set", { featureId, provenance: {} })).toMatchObject({ code: "invalidParams" });
-  const { bodies } = await ask("feature.create", { kind: "extrude", params: { profile: { featureId }, distance: 3 } });
-  expect(bodies).toMatchObject([{ min: [0, expect.any(Number), 0], max: [80, expect.any(Number), 60] }]);
+  const { bodies } = await ask("feature.create", {
+    kind: "extrude",
+    params: { profile: { kind: "sketch", featureId }, distance: 3 },
+  });
+  expect(bodies).toMatchObject([{ bbox: { size: [80, 3, 60] } }]);
 
   const { data } = await ask("export.drawing", { sketchId: featureId, format: "dwg" });
   const face = { bodyId: bodies[0].id, select: ">Z" };
@@ -105,5 +123,7 @@ test("imports a height map", async () => {
   writeFileSync(join(folder, "hill.png"), Buffer.concat([Buffer.from("89504e470d0a1a0a", "hex"), head, rows]));
   const relief = await ask("import.heightmap", { path: "hill.png", widthMm: 50, reliefDepthMm: 6 });
   expect(relief).toMatchObject({ name: "hill", triangles: 14, max: [50, 50, 10], bitDepth: 8 });
-  expect(await ask("import.heightmap", { ...sent("a.png", "GIF"), widthMm: 1 })).toMatchObject({ code: "invalidParams" });
+  expect(await ask("import.heightmap", { ...sent("a.png", "GIF"), widthMm: 1 })).toMatchObject({
+    code: "invalidParams",
+  });
 });

@@ -54,13 +54,14 @@ export class WorkerJobRunner<Reply extends JobMessage, Value> {
     buildMessage: (jobId: number) => JobMessage,
     runInThread: () => Value | Promise<Value>,
     onProgress?: OnProgress,
+    transfer: Transferable[] = [],
   ): JobHandle<Value> {
     this.cancel();
     const id = this.nextId++;
     const promise = new Promise<Value>((resolve, reject) => {
       const job = { id, onProgress, resolve, reject };
       const { createWorker } = this.options;
-      if (createWorker) (this.worker ??= this.wired(createWorker())).postMessage(buildMessage(id), []);
+      if (createWorker) (this.worker ??= this.wired(createWorker())).postMessage(buildMessage(id), transfer);
       else setTimeout(() => void this.runHere(job, runInThread));
       this.running = job;
     });

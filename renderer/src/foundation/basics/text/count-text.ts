@@ -2,8 +2,8 @@
 export const countText = (count: number, one: string, many = `${one}s`): string =>
   `${count} ${count === 1 ? one : many}`;
 
-/** "12,480", whatever the user's language. */
-export const formatCount = (count: number): string => count.toLocaleString("en-US");
+/** "12,480", whatever the user's language. The first `toLocaleString` of a page would hold it up to load its tables. */
+export const formatCount = (count: number): string => String(count).replaceAll(/\B(?=(?:\d{3})+$)/gu, ",");
 
 /** For counts that may be large: "1 curve", "1,200 points". */
 export const countLabel = (count: number, one: string, many = `${one}s`): string =>

@@ -2,6 +2,7 @@ import type { ParsedMesh } from "./imported-mesh-file.ts";
 
 /** Of the cross product of two sides. */
 const SHORTEST_NORMAL = 1e-12;
+/** What lies further out is infinite in single precision. */
 const LARGEST_FLOAT = 3.4e38;
 
 /** Collects the triangles of one object. It runs millions of times for a file, so it makes no vectors. */
@@ -19,33 +20,30 @@ export class MeshAccumulator {
 
   /** The corners are numbers of points, of which each has three coordinates. */
   add(points: ArrayLike<number>, a: number, b: number, c: number): void {
-    const x = points[3 * a] ?? NaN;
-    const y = points[3 * a + 1] ?? NaN;
-    const z = points[3 * a + 2] ?? NaN;
-    const ux = (points[3 * b] ?? NaN) - x;
-    const uy = (points[3 * b + 1] ?? NaN) - y;
-    const uz = (points[3 * b + 2] ?? NaN) - z;
-    const vx = (points[3 * c] ?? NaN) - x;
-    const vy = (points[3 * c + 1] ?? NaN) - y;
-    const vz = (points[3 * c + 2] ?? NaN) - z;
-    const nx = uy * vz - uz * vy;
-    const ny = uz * vx - ux * vz;
-    const nz = ux * vy - uy * vx;
+    const ax = points[3 * a] ?? NaN;
+    const ay = points[3 * a + 1] ?? NaN;
+    const az = points[3 * a + 2] ?? NaN;
+    const bx = points[3 * b] ?? NaN;
+    const by = points[3 * b + 1] ?? NaN;
+    const bz = points[3 * b + 2] ?? NaN;
+    const cx = points[3 * c] ?? NaN;
+    const cy = points[3 * c + 1] ?? NaN;
+    const cz = points[3 * c + 2] ?? NaN;
+    const nx = (by - ay) * (cz - az) - (bz - az) * (cy - ay);
+    const ny = (bz - az) * (cx - ax) - (bx - ax) * (cz - az);
+    const nz = (bx - ax) * (cy - ay) - (by - ay) * (cx - ax);
     const length = Math.sqrt(nx * nx + ny * ny + nz * nz);
-    if (!(length >= SHORTEST_NORMAL && fits(points, a) && fits(points, b) && fits(points, c))) {
+    const reach = ax * ax + ay * ay + az * az + bx * bx + by * by + bz * bz + cx * cx + cy * cy + cz * cz;
+    if (!(length >= SHORTEST_NORMAL && reach < LARGEST_FLOAT ** 2)) {
       this.degenerateCount++;
       return;
     }
 
     if (this.end === this.positions.length) this.resize(2 * this.end + 9);
-    for (let at = this.end; at < this.end + 9; at += 3) {
-      this.normals[at] = nx / length;
-      this.normals[at + 1] = ny / length;
-      this.normals[at + 2] = nz / length;
-    }
-    this.addCorner(points, a);
-    this.addCorner(points, b);
-    this.addCorner(points, c);
+    this.addAxis(0, ax, bx, cx, nx / length);
+    this.addAxis(1, ay, by, cy, ny / length);
+    this.addAxis(2, az, bz, cz, nz / length);
+    this.end += 9;
   }
 
   finish(): ParsedMesh {
@@ -66,14 +64,17 @@ export class MeshAccumulator {
     };
   }
 
-  private addCorner(points: ArrayLike<number>, point: number): void {
-    const { positions, bounds } = this;
-    for (let axis = 0; axis < 3; axis++) {
-      const value = points[3 * point + axis] ?? 0;
-      positions[this.end++] = value;
-      if (value < (bounds[axis] ?? 0)) bounds[axis] = value;
-      if (value > (bounds[axis + 3] ?? 0)) bounds[axis + 3] = value;
-    }
+  private addAxis(axis: number, a: number, b: number, c: number, normal: number): void {
+    const { positions, normals, bounds } = this;
+    const at = this.end + axis;
+    positions[at] = a;
+    positions[at + 3] = b;
+    positions[at + 6] = c;
+    normals[at] = normals[at + 3] = normals[at + 6] = normal;
+    const least = bounds[axis] ?? 0;
+    const most = bounds[axis + 3] ?? 0;
+    if (a < least || b < least || c < least) bounds[axis] = Math.min(a, b, c);
+    if (a > most || b > most || c > most) bounds[axis + 3] = Math.max(a, b, c);
   }
 
   private resize(length: number): void {
@@ -86,9 +87,3 @@ export class MeshAccumulator {
     this.normals = resized(this.normals);
   }
 }
-
-/** Whether the point is still finite in single precision. */
-const fits = (points: ArrayLike<number>, point: number): boolean =>
-  Math.abs(points[3 * point] ?? NaN) < LARGEST_FLOAT &&
-  Math.abs(points[3 * point + 1] ?? NaN) < LARGEST_FLOAT &&
-  Math.abs(points[3 * point + 2] ?? NaN) < LARGEST_FLOAT;

@@ -52,8 +52,14 @@ test.for([
     const { objects } = await parseMeshFile(readFileSync(path), name);
     expect(objects[0]?.mesh.triangleCount).toBe(2 * ROUNDS ** 2);
   };
-  const askJudge = (): void => expect(execFileSync(judge, [...options, path], { encoding: "utf8" })).toContain(`${2 * ROUNDS ** 2}`);
-  const [ours, reference, oursAgain, referenceAgain] = [await timeOf(read), await timeOf(askJudge), await timeOf(read), await timeOf(askJudge)];
+  const askJudge = (): void =>
+    expect(execFileSync(judge, [...options, path], { encoding: "utf8" })).toContain(`${2 * ROUNDS ** 2}`);
+  const [ours, reference, oursAgain, referenceAgain] = [
+    await timeOf(read),
+    await timeOf(askJudge),
+    await timeOf(read),
+    await timeOf(askJudge),
+  ];
   report({
     what: `read ${name}`,
     ours: Math.min(ours, oursAgain),

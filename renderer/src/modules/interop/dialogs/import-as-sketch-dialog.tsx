@@ -93,28 +93,30 @@ function Placement({ pending, habits: { plane, offset, connect }, onChange }: Pl
   return (
     <ModalDialog open title={title} onClose={dismissDxf} actions={actions} initialFocusRef={primary}>
       <div className="kor-import-form">
-<LabelledField label="Place on" inputId={`${id}-plane`}>
-<Select id={`${id}-plane`}
-          aria-label="Sketch placement"
-          options={[...PLANES, faceOption]}
-          value={onFace ? "face" : plane}
-          onChange={({ target: { value } }) => {
-            setWantsFace(value === "face");
-            if (value !== "face") onChange({ plane: value });
-          }}
-        />
-      </LabelledField>
-      {!onFace && (
-        <UnitValueField label="Plane offset" unit="mm" value={offset} onCommit={(mm) => onChange({ offset: mm })} />
-      )}
-      <LabelledField label="Units" inputId={`${id}-unit`}>
-<Select id={`${id}-unit`}
-          aria-label="Drawing units"
-          options={[fileOption, ...UNITS]}
-          value={unit}
-          onChange={({ target }) => setUnit(target.value)}
-        />
-      </LabelledField>
+        <LabelledField label="Place on" inputId={`${id}-plane`}>
+          <Select
+            id={`${id}-plane`}
+            aria-label="Sketch placement"
+            options={[...PLANES, faceOption]}
+            value={onFace ? "face" : plane}
+            onChange={({ target: { value } }) => {
+              setWantsFace(value === "face");
+              if (value !== "face") onChange({ plane: value });
+            }}
+          />
+        </LabelledField>
+        {!onFace && (
+          <UnitValueField label="Plane offset" unit="mm" value={offset} onCommit={(mm) => onChange({ offset: mm })} />
+        )}
+        <LabelledField label="Units" inputId={`${id}-unit`}>
+          <Select
+            id={`${id}-unit`}
+            aria-label="Drawing units"
+            options={[fileOption, ...UNITS]}
+            value={unit}
+            onChange={({ target }) => setUnit(target.value)}
+          />
+        </LabelledField>
         <Checkbox
           label="Connect end points (coincident)"
           checked={connect}

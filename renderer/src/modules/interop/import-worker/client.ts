@@ -24,7 +24,10 @@ function decode(reply: ImportWorkerReply): JobEvent<ImportResult> {
   return { kind: "failed", error: Object.assign(new Error(reply.message), { name: reply.name ?? "Error" }) };
 }
 
-/** Each request cancels the one before, which then fails with an `ImportCancelledError`. */
+/**
+ * Each request cancels the one before, which then fails with an `ImportCancelledError`. The array of a request goes to the
+ * worker, and is empty here afterwards.
+ */
 class ImportWorkerClient {
   private readonly runner: WorkerJobRunner<ImportWorkerReply, ImportResult>;
 
@@ -55,9 +58,10 @@ class ImportWorkerClient {
   }
 
   private run(work: ImportWork, onProgress?: ReadProgress): Promise<ImportResult> {
+    const { buffer } = work.type === "solid" ? work.positions : work.bytes;
     const runInThread = async (): Promise<ImportResult> =>
       (await import("./do-import-work.ts")).doImportWork(work, onProgress);
-    return this.runner.start((jobId) => ({ ...work, jobId }), runInThread, onProgress).promise;
+    return this.runner.start((jobId) => ({ ...work, jobId }), runInThread, onProgress, [buffer]).promise;
   }
 }
 
