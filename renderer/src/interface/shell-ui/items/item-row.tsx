@@ -20,6 +20,7 @@ import { itemRowParts, type ItemRowPart } from "../../ui-modules/item-row-parts.
 import { hasPanel } from "../../ui-modules/panels.ts";
 import { consumeKey, openSelectionMenuAt, type Modifiers } from "../dock/row-keys.ts";
 import { RowName } from "../dock/row-name.tsx";
+import { isEnterAfterClick } from "../keyboard/key-for-control.ts";
 import { uiStore } from "../ui-store.ts";
 import { COLOUR_DIALOG_PANEL, viewDialogStore } from "../view-dialogs.ts";
 
@@ -49,6 +50,8 @@ export const ItemRow = memo(function ItemRow(props: ItemRowProps): ReactNode {
   const { key, kind, item, name } = entry;
   const onKeyDown = (event: KeyboardEvent): void => {
     if (event.target !== event.currentTarget) return;
+    // The click has picked the row for the tool; Enter would take it away again.
+    if (isEnterAfterClick(event.key) && documentStore.getState().activeTool) return;
     if (event.key === "Enter" || event.key === " ") onSelect(entry, event);
     else if (event.key === "F2" && canRename(entry)) onRenaming(key);
     else return;

@@ -11,6 +11,7 @@ import { setNotifier } from "#store/notices.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 import { registerViewportTool } from "#view/extensions/viewport-tools.ts";
 
+import { watchFocusOrigin } from "../keyboard/key-for-control.ts";
 import { uiStore } from "../ui-store.ts";
 
 import { ItemsPanel } from "./items-panel.tsx";
@@ -40,6 +41,18 @@ beforeEach(() => {
   documentStore.setState({ evaluation: { ...EMPTY_EVALUATION, bodies } });
 });
 afterEach(cleanup);
+
+it("leaves Enter to the tool that a row was clicked for", async () => {
+  const watching = new AbortController();
+  watchFocusOrigin(watching.signal);
+  render(<ItemsPanel />);
+  act(() => state().beginPickSession("tools.split"));
+  await userEvent.click(row("a"));
+  await userEvent.keyboard("{Enter}{ArrowDown}{Enter}");
+  expect(state().activeTool).toMatchObject({ picks: [[{ bodyId: "a" }, { bodyId: "b" }], []] });
+  act(() => state().cancel());
+  watching.abort();
+});
 
 it("selects, files, renames and hides by keys alone", async () => {
   render(<ItemsPanel />);

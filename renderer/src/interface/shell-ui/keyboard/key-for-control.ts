@@ -11,6 +11,9 @@ export function watchFocusOrigin(signal: AbortSignal): void {
   window.addEventListener("pointerdown", () => (focusIsByPointer = true), options);
 }
 
+/** For rows that take Enter themselves. */
+export const isEnterAfterClick = (key: string): boolean => key === "Enter" && focusIsByPointer;
+
 const isWithin = (target: EventTarget | null, selector: string): boolean =>
   target instanceof Element && target.closest(selector) !== null;
 
