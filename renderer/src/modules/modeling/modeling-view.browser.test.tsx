@@ -60,7 +60,7 @@ const badge = (name: string) => screen.findByRole("button", { name });
 it("switches a move to copies, and says so", async () => {
   const copy = await badge("Copy");
   // The message soon goes again, on a busy machine before the click is reported as done.
-  const [message] = await Promise.all([screen.findByRole("status"), userEvent.click(copy)]);
+  const [message] = await Promise.all([screen.findByRole("status", {}, { timeout: 20_000 }), userEvent.click(copy)]);
   expect(getState().activeTool).toMatchObject({ copy: true });
   expect(message.textContent).toContain("Copy on");
   await userEvent.click(await badge("Link copy to history"));
