@@ -8,6 +8,7 @@ import { interopModule } from "#modules/interop/interop-module.ts";
 import { makerModule } from "#modules/maker/maker-module.ts";
 import { measureModule } from "#modules/measure/measure-module.ts";
 import { modelingModule } from "#modules/modeling/modeling-module.ts";
+import { motionModule } from "#modules/motion/motion-module.ts";
 import { parametersModule } from "#modules/parameters/parameters-module.ts";
 import { recognitionModule } from "#modules/recognition/recognition-module.ts";
 import { sketchingModule } from "#modules/sketching/sketching-module.ts";
@@ -29,6 +30,7 @@ export const CORE_MODULES: readonly CoreModule[] = [
   measureModule,
   checksModule,
   assemblyModule,
+  motionModule,
   interopModule,
   recognitionModule,
   templatesModule,

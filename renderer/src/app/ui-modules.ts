@@ -7,6 +7,7 @@ import { directEditUiModule } from "#modules/direct-edit/direct-edit-ui-module.t
 import { interopUiModule } from "#modules/interop/interop-ui-module.ts";
 import { measureUiModule } from "#modules/measure/measure-ui-module.ts";
 import { modelingUiModule } from "#modules/modeling/modeling-ui-module.ts";
+import { motionUiModule } from "#modules/motion/motion-ui-module.ts";
 import { parametersUiModule } from "#modules/parameters/parameters-ui-module.ts";
 import { sketchingUiModule } from "#modules/sketching/sketching-ui-module.ts";
 
@@ -21,5 +22,6 @@ export const UI_MODULES: readonly UiModule[] = [
   measureUiModule,
   checksUiModule,
   assemblyUiModule,
+  motionUiModule,
   shellUiModule,
 ];

@@ -7,6 +7,7 @@ import type { ViewStatePart } from "./document/view-state-parts.ts";
 import { registerViewStatePart } from "./document/view-state-parts.ts";
 import { ALL_FEATURE_KINDS } from "./feature-kinds/all-kinds.ts";
 import { ITEMS_FIELD } from "./items/items-field.ts";
+import { MOTION_CAPABILITY, MOTION_STUDIES_FIELD } from "./motion/studies-field.ts";
 import type { Migration } from "./project-file/migrations.ts";
 import { registerMigration } from "./project-file/migrations.ts";
 import { migrateSchema1Sketches } from "./project-file/schema-1-sketches.ts";
@@ -16,6 +17,7 @@ const PROJECT_FILE_FIELDS: readonly ProjectFileField[] = [
   VIEW_STATE_FIELD,
   REFERENCE_MESHES_FIELD,
   ASSEMBLY_FIELD,
+  MOTION_STUDIES_FIELD,
   ITEMS_FIELD,
 ];
 
@@ -40,6 +42,7 @@ const addParameterList: Migration = (document) => ({ parameters: [], ...document
 export function registerDocumentModel(): void {
   for (const kind of ALL_FEATURE_KINDS) registerFeatureKind(kind);
   registerFormatCapability(ASSEMBLY_CAPABILITY);
+  registerFormatCapability(MOTION_CAPABILITY);
   for (const field of PROJECT_FILE_FIELDS) registerProjectFileField(field);
   for (const part of CORE_VIEW_STATE_PARTS) registerViewStatePart(part);
   registerMigration(1, turnProfilesIntoSketches);

@@ -49,7 +49,7 @@ const bodies = ["base", "held", "wheel"].map((id) => boxBody(id, [1, 2, 3], [11,
 const context: BodyTransformContext = {
   assemblyDocument: {
     assembly: EMPTY_ASSEMBLY,
-    motionStudies: [{ id: "study-1", name: "Spin", duration: 4 }],
+    motionStudies: [{ id: "study-1", name: "Spin", duration: 4, tracks: [] }],
     explodeViews: [
       { id: "explode-1", name: "", auto: { amount: 0.5 }, steps: [{}] },
       { id: "explode-2", name: "Empty", auto: { amount: 0 }, steps: [] },

@@ -1,6 +1,7 @@
-import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import type { IdentifiedRecord } from "#foundation/model/assembly/assembly-document.ts";
 import { requireBodyTransforms, type BodyTransformContext } from "#foundation/model/body-transforms/body-transforms.ts";
+import { findMotionStudy } from "#foundation/model/motion/motion-study.ts";
 
 import { sampleExportAnimation, type ExportAnimation } from "./node-animation.ts";
 
@@ -18,7 +19,8 @@ export type AnimationRequest = { readonly fps?: number; readonly seconds?: numbe
 );
 
 /** What people call a view or a study. */
-export const recordName = ({ id, name }: IdentifiedRecord): string => (isString(name) && name !== "" ? name : id);
+export const recordName = ({ id, name }: { readonly id: string; readonly name?: unknown }): string =>
+  isString(name) && name !== "" ? name : id;
 
 const called = (records: readonly IdentifiedRecord[], idOrName: string): IdentifiedRecord | undefined =>
   records.find(({ id }) => id === idOrName) ?? records.find(({ name }) => name === idOrName);
@@ -28,10 +30,9 @@ export function buildExportAnimation(request: AnimationRequest, context: BodyTra
   const { motionStudies, explodeViews } = context.assemblyDocument;
   const { fps = 30 } = request;
   if ("study" in request) {
-    const study = called(motionStudies, request.study);
+    const study = findMotionStudy(motionStudies, request.study);
     if (!study) throw new Error(`No motion study "${request.study}"`);
-    const duration = isFiniteNumber(study.duration) ? study.duration : 0;
-    const { start = 0, seconds = Math.max(1 / fps, duration - start) } = request;
+    const { start = 0, seconds = Math.max(1 / fps, study.duration - start) } = request;
     return sampleExportAnimation(recordName(study), { fps, seconds }, (time) =>
       requireBodyTransforms({ kind: "motion", studyId: study.id, t: start + time }, context),
     );

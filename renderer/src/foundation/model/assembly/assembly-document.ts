@@ -1,5 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
+import type { MotionStudy } from "../motion/motion-study.ts";
 import type { AxisRef } from "../references/axis-refs.ts";
 import type { FaceRef } from "../references/face-and-edge-refs.ts";
 
@@ -79,7 +80,7 @@ export interface IdentifiedRecord {
 /** The three parts are replaced one by one and compared by identity. */
 export interface AssemblyDocument {
   readonly assembly: Assembly;
-  readonly motionStudies: readonly IdentifiedRecord[];
+  readonly motionStudies: readonly MotionStudy[];
   readonly explodeViews: readonly IdentifiedRecord[];
 }
 

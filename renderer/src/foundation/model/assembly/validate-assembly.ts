@@ -49,7 +49,11 @@ function elements<Element>(
   });
 }
 
-function checkDistinct(list: readonly { readonly id: string }[], path: string, context: ValidationContext): void {
+export function checkDistinct(
+  list: readonly { readonly id: string }[],
+  path: string,
+  context: ValidationContext,
+): void {
   const known = new Set<string>();
   for (const { id } of list) {
     if (known.has(id)) context.fail(path, `duplicate id "${id}"`);
@@ -58,7 +62,7 @@ function checkDistinct(list: readonly { readonly id: string }[], path: string, c
 }
 
 /** Checks what all elements have. */
-function elementFields(value: unknown, path: string, context: ValidationContext): Fields {
+export function elementFields(value: unknown, path: string, context: ValidationContext): Fields {
   if (!isRecord(value)) context.fail(path, "expected an object");
   checkElementId(value.id, `${path}.id`, context);
   if (!isString(value.name) || value.name.length > MAX_NAME) {
