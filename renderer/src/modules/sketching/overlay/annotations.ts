@@ -18,9 +18,17 @@ import { leftNormal } from "#foundation/sketch-edit/left-normal.ts";
 import { sharedEnds } from "#foundation/sketch-edit/shared-ends.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
-import { pointTargets } from "../snapping/sketch-targets.ts";
+import { curvesNear, nearestCurve, pointTargets } from "../snapping/sketch-targets.ts";
 
-import { labelBoxSize, layoutDimensionLabels, placeGlyph, TakenRoom, type LabelToPlace } from "./label-layout.ts";
+import {
+  GLYPH_BOX_PX,
+  GLYPH_REACH_PX,
+  labelBoxSize,
+  layoutDimensionLabels,
+  placeGlyph,
+  TakenRoom,
+  type LabelToPlace,
+} from "./label-layout.ts";
 import { allToScreen, mmPerPixel, type PlaneView } from "./plane-view.ts";
 
 /** From what it measures to a dimension that nobody has moved. */
@@ -120,11 +128,13 @@ export function layOutAnnotations(
   }
   const toPlace = ({ dimension, anchor, lines }: ShownDimension): LabelToPlace => {
     const [from, to] = lines.at(-1) ?? [];
+    const way: Vec2 = from && to && dist2(from, to) > 0 ? normalize2(sub2(to, from)) : [-1, 0];
     return {
       id: dimension.id,
       centre: anchor,
       ...labelBoxSize(labelText(dimension, unit), touch),
-      push: from && to && dist2(from, to) > 0 ? leftNormal(normalize2(sub2(to, from))) : [0, -1],
+      // Along a leader, or across the last witness line and so along the dimension.
+      push: lines.length === 1 ? way : leftNormal(way),
       pinned: dimension.along !== undefined,
     };
   };
@@ -167,11 +177,22 @@ function withGlyphs(
     const parts = whole.kind === "equal" ? whole.refs.map((ref) => ({ ...whole, refs: [ref] })) : [whole];
     parts.forEach((constraint, index) => {
       const place = glyphPlace(layout.sketch, layout.view, constraint);
-      const shift = place && (placeGlyph(place, room) ?? (insistedOn?.has(whole.id) ? ([12, -12] as const) : null));
+      const shift =
+        place &&
+        (placeGlyph(place, room, hidesCurveNear(layout, place)) ??
+          (insistedOn?.has(whole.id) ? ([12, -12] as const) : null));
       if (shift) glyphs.push({ key: `${whole.id}.${index}`, constraint, shift });
     });
   }
   return { ...layout, glyphs, room };
+}
+
+function hidesCurveNear({ sketch, view }: AnnotationLayout, place: Vec2): (centre: Vec2) => boolean {
+  const anchor = view.toPlane(place) ?? [0, 0];
+  const mmPerPx = mmPerPixel(view, anchor);
+  const curves = curvesNear(sketch, anchor, GLYPH_REACH_PX * mmPerPx).filter(({ entity }) => entity.kind !== "text");
+  const radius = (GLYPH_BOX_PX / 2 + 2) * mmPerPx;
+  return (centre) => nearestCurve(curves, view.toPlane(centre) ?? anchor, radius) !== undefined;
 }
 
 export function glyphPlace(

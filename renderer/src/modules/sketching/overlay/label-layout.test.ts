@@ -50,3 +50,8 @@ it.each<[string, Vec2 | null, number, boolean, Vec2]>([
 ])("a value chip stands %s", (_, pointer, index, touch, [x, y]) => {
   expect(placeValueChip([100, 100], pointer, index, touch)).toEqual([expect.closeTo(x), expect.closeTo(y)]);
 });
+
+it("a glyph steps off a curve", () => {
+  const [x = 0, y = 0] = placeGlyph([0, 0], new TakenRoom(), (centre) => centre[1] < 10) ?? [];
+  expect([Math.round(x), Math.round(y)]).toEqual([12, 12]);
+});

@@ -102,14 +102,30 @@ const GLYPH_DIRECTIONS: readonly Vec2[] = [
   [-1, 0],
   [-1, 1],
 ];
-const GLYPH_SHIFTS = [14, 30, 46].flatMap((distance) =>
+/** The nearest just clears a point on the diagonal. */
+const GLYPH_DISTANCES = [17.5, 30, 46] as const;
+/** No part of a glyph is further from its place. */
+export const GLYPH_REACH_PX = GLYPH_DISTANCES[2] + GLYPH_BOX_PX;
+const GLYPH_RINGS = GLYPH_DISTANCES.map((distance) =>
   GLYPH_DIRECTIONS.map((direction) => scale2(normalize2(direction), distance)),
 );
 
-/** Takes the nearest free square beside a place for a glyph, and answers the way there; nothing in a crowd. */
-export function placeGlyph(place: Vec2, room: TakenRoom): Vec2 | undefined {
+/**
+ * Takes the nearest free square beside a place for a glyph, and answers the way there; nothing in a crowd. Of equally
+ * near ones it prefers one that hides nothing.
+ */
+export function placeGlyph(
+  place: Vec2,
+  room: TakenRoom,
+  hides: (centre: Vec2) => boolean = () => false,
+): Vec2 | undefined {
   const boxAt = (shift: Vec2): LabelBox => ({ centre: add2(place, shift), w: GLYPH_BOX_PX, h: GLYPH_BOX_PX });
-  const shift = GLYPH_SHIFTS.find((candidate) => room.isFree(boxAt(candidate), 1));
-  if (shift) room.take(boxAt(shift));
-  return shift;
+  for (const ring of GLYPH_RINGS) {
+    const free = ring.filter((candidate) => room.isFree(boxAt(candidate), 1));
+    const shift = free.find((candidate) => !hides(add2(place, candidate))) ?? free[0];
+    if (!shift) continue;
+    room.take(boxAt(shift));
+    return shift;
+  }
+  return undefined;
 }
