@@ -141,6 +141,8 @@ it("draws a plate with a slot, a bolt circle, round corners and text", PATIENT, 
   await hand.tool("k");
   await hand.click([-70, -60]);
   await page.keyboard.type("LIFT");
+  // The handle that turns it stands at its end, once the font is there.
+  await page.locator("[data-state=text]").waitFor();
   await hand.drag([-70, -60], [-60, -62]);
   await page.getByRole("button", { name: "Rotate text" }).hover();
   await page.mouse.down();

@@ -176,6 +176,16 @@ describe("the line tool", () => {
     sketching().setTool("line");
   });
 
+  it("starts at once where another tool has just ended", async () => {
+    sketching().setTool("circle");
+    tap([400, 400]);
+    tap([450, 400]);
+    sketching().setTool("line");
+    tap([450, 400]);
+    tap([600, 500]);
+    expect(await curveCount()).toBe(3);
+  });
+
   it("snaps each click from the one before it, even ahead of the solver", async () => {
     for (const place of [
       [400, 400],

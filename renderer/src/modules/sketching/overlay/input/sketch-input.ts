@@ -12,6 +12,7 @@ import { palmRejector } from "#view/input/palm-rejector.ts";
 import type { SketchSession } from "../../session/sketch-session.ts";
 import { currentSketchSession, sketchSessionStore } from "../../session/store.ts";
 import { INK_TOOLS } from "../../strokes/stroke-action.ts";
+import type { SketchToolName } from "../../tools/sketch-tools.ts";
 import { hitUnder, positionAt, type SketchSurface } from "../sketch-surface.ts";
 
 import { picksBodies, pressOnBody } from "./body-picks.ts";
@@ -23,6 +24,10 @@ import { clickTool } from "./tool-input.ts";
 
 const DOUBLE_CLICK_SLOP_PX = 10;
 const DOUBLE_CLICK_MS = 500;
+
+interface ToolPress extends SketchPointer {
+  readonly tool: SketchToolName;
+}
 
 /** These go on from click to click until a double click ends them. */
 const drawsChain = ({ tool }: SketchSession): boolean => tool.kind === "line" || tool.kind === "spline";
@@ -38,8 +43,8 @@ export class SketchInput {
   #finger: { readonly id: number; readonly place: Vec2 } | null = null;
   /** Fingers that the view navigates with. */
   readonly #viewFingers = new Set<number>();
-  #lastPress: SketchPointer | null = null;
-  #pressBefore: SketchPointer | null = null;
+  #lastPress: ToolPress | null = null;
+  #pressBefore: ToolPress | null = null;
 
   constructor(surface: SketchSurface) {
     this.#surface = surface;
@@ -49,7 +54,7 @@ export class SketchInput {
   press(pointer: SketchPointer, handle?: GizmoHandle): boolean {
     const session = currentSketchSession();
     if (!session) return false;
-    [this.#pressBefore, this.#lastPress] = [this.#lastPress, pointer];
+    [this.#pressBefore, this.#lastPress] = [this.#lastPress, { ...pointer, tool: session.tool.kind }];
     const preferences = preferencesStore.getState();
     const { type, button, modifiers } = pointer;
     if (type === "pen" && this.#finger && preferences.palmRejection) this.#dropFinger();
@@ -113,7 +118,7 @@ export class SketchInput {
 
   #pressedTwiceInPlace(withinMs = Infinity): boolean {
     const [first, second] = [this.#pressBefore, this.#lastPress];
-    if (!first || !second) return false;
+    if (!first || first.tool !== second?.tool) return false;
     return dist2(first.place, second.place) <= DOUBLE_CLICK_SLOP_PX && second.time - first.time <= withinMs;
   }
 
