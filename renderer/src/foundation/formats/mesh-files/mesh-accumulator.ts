@@ -20,15 +20,15 @@ export class MeshAccumulator {
 
   /** The corners are numbers of points, of which each has three coordinates. */
   add(points: ArrayLike<number>, a: number, b: number, c: number): void {
-    const ax = points[3 * a] ?? NaN;
-    const ay = points[3 * a + 1] ?? NaN;
-    const az = points[3 * a + 2] ?? NaN;
-    const bx = points[3 * b] ?? NaN;
-    const by = points[3 * b + 1] ?? NaN;
-    const bz = points[3 * b + 2] ?? NaN;
-    const cx = points[3 * c] ?? NaN;
-    const cy = points[3 * c + 1] ?? NaN;
-    const cz = points[3 * c + 2] ?? NaN;
+    const ax = points[3 * a] ?? 0;
+    const ay = points[3 * a + 1] ?? 0;
+    const az = points[3 * a + 2] ?? 0;
+    const bx = points[3 * b] ?? 0;
+    const by = points[3 * b + 1] ?? 0;
+    const bz = points[3 * b + 2] ?? 0;
+    const cx = points[3 * c] ?? 0;
+    const cy = points[3 * c + 1] ?? 0;
+    const cz = points[3 * c + 2] ?? 0;
     const nx = (by - ay) * (cz - az) - (bz - az) * (cy - ay);
     const ny = (bz - az) * (cx - ax) - (bx - ax) * (cz - az);
     const nz = (bx - ax) * (cy - ay) - (by - ay) * (cx - ax);

@@ -30,8 +30,12 @@ async function storedMesh(mesh: ReferenceMesh): Promise<StoredReferenceMesh> {
 }
 
 /** Leaves out the meshes that steps generate. */
-export const saveReferenceMeshes = (meshes: readonly ReferenceMesh[]): Promise<readonly StoredReferenceMesh[]> =>
-  Promise.all(meshes.filter(({ derivedFrom }) => derivedFrom === undefined).map(storedMesh));
+export async function saveReferenceMeshes(meshes: readonly ReferenceMesh[]): Promise<readonly StoredReferenceMesh[]> {
+  const stored: StoredReferenceMesh[] = [];
+  // oxlint-disable-next-line no-await-in-loop -- beginning a thousand at once would hold up the window
+  for (const mesh of meshes) if (mesh.derivedFrom === undefined) stored.push(await storedMesh(mesh));
+  return stored;
+}
 
 /** Fails with the first mesh that can't be read. */
 export const loadReferenceMeshes = (stored: readonly StoredReferenceMesh[]): Promise<readonly ReferenceMesh[]> =>

@@ -4,7 +4,7 @@ import type { ApiFeatureKindSpec } from "#store/api/api-contribution.ts";
 
 const provenance: JsonSchema = objectSchema(
   {
-    origin: { enum: ["file", "user"], description: '"file": read from the file; "user": entered by somebody.' },
+    origin: { enum: ["file", "user"], description: "The file's own metadata, or entered by a user." },
     title: { type: "string" },
     author: { type: "string" },
     sourceUrl: { type: "string", description: "An http or https address." },
@@ -12,7 +12,7 @@ const provenance: JsonSchema = objectSchema(
     spdx: { type: "string", description: "The SPDX id of the licence." },
   },
   ["origin"],
-  "Where the part came from: shown, and written to exports.",
+  "Source, author and licence of an imported model (display and export metadata only).",
 );
 
 export const IMPORT_KIND: ApiFeatureKindSpec = {
