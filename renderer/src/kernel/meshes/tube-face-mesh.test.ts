@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 
 import { vecCross, vecDot } from "#foundation/basics/math/vec3.ts";
-import { boxedTriangles } from "#foundation/geometry/triangles/triangle-tree.ts";
+import { triangleCount, triangleOf } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import {
   disc,
@@ -35,7 +35,7 @@ it.each<[string, readonly FeatureRecord[], mostTriangles: number]>([
   ["a twisted bar", swept(SLANTED, square(4), polyline([0, 0], [0, 100]), { twist: 3600 }), 100_000],
 ])("meshes %s sparingly, closed and facing outwards", { timeout: 120_000 }, async (_name, steps, mostTriangles) => {
   const { mesh, volume } = (await showModel(...steps)).body("f");
-  const triangles = boxedTriangles(mesh).map(({ corners }) => corners);
+  const triangles = Array.from({ length: triangleCount(mesh) }, (_, triangle) => triangleOf(mesh, triangle));
   expect(triangles.length).toBeLessThan(mostTriangles);
   expect(triangles.reduce((sum, [a, b, c]) => sum + vecDot(a, vecCross(b, c)) / 6, 0) / volume).toBeCloseTo(1, 1.7);
   const sides = new Set(

@@ -1,7 +1,8 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { pointOf, type IndexedMesh } from "./indexed-mesh.ts";
-import { boxedTriangles, buildTriangleTree, distanceToTree } from "./triangle-tree.ts";
+import { distanceToTree } from "./tree-closest.ts";
+import { buildTriangleTree } from "./triangle-tree.ts";
 
 interface Farthest {
   readonly distance: number;
@@ -10,11 +11,11 @@ interface Farthest {
 }
 
 function oneSidedHausdorff(source: IndexedMesh, target: IndexedMesh): Farthest {
-  const tree = buildTriangleTree(boxedTriangles(target));
+  const tree = buildTriangleTree(target);
   let farthest: Farthest = { distance: 0, at: null };
   for (let vertex = 0; vertex < source.positions.length / 3; vertex += 1) {
     const at = pointOf(source, vertex);
-    const distance = distanceToTree(tree, at);
+    const distance = distanceToTree(tree, ...at);
     if (distance > farthest.distance) farthest = { distance, at };
   }
   return farthest;

@@ -23,6 +23,11 @@ export const pointOf = ({ positions }: IndexedMesh, vertex: number): Vec3 => [
   positions[3 * vertex + 2] ?? 0,
 ];
 
+export function triangleOf(mesh: IndexedMesh, triangle: number): readonly [Vec3, Vec3, Vec3] {
+  const [a, b, c] = cornersOf(mesh, triangle);
+  return [pointOf(mesh, a), pointOf(mesh, b), pointOf(mesh, c)];
+}
+
 /** Each vertex of a closed loop with the next one. */
 export const sidesOf = (loop: readonly number[]): (readonly [from: number, to: number])[] =>
   loop.map((from, index) => [from, loop[(index + 1) % loop.length] ?? from]);

@@ -1,112 +1,153 @@
-import { vecAdd, vecDistance, vecLength, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { boxAround, boxDistance, boxOfParts, boxSize, type Box3 } from "../box3.ts";
+import type { Box3 } from "../box3.ts";
 
-import { cornersOf, pointOf, triangleCount, type IndexedMesh } from "./indexed-mesh.ts";
-import { closestPointOnTriangle, segmentTriangleHit, type Triangle } from "./triangle-distance.ts";
+import type { Triangle } from "./triangle-distance.ts";
+import type { TriangleMesh } from "./weld-mesh.ts";
 
-export interface BoxedTriangle {
-  readonly corners: Triangle;
-  readonly box: Box3;
+/**
+ * Boxes in boxes, so that a search meets only the triangles near its place; in flat arrays, since there are millions.
+ * Node 0 is the root. Without triangles there is no node.
+ */
+export interface TriangleTree {
+  readonly triangleCount: number;
+  /** Six for each node: the least x, y and z, then the greatest. */
+  readonly bounds: Float64Array;
+  /** A leaf's first triangle in `tri`; an inner node's first child, which the second follows. */
+  readonly first: Uint32Array;
+  /** A leaf's number of triangles; 0 for an inner node. */
+  readonly count: Uint32Array;
+  /** For each triangle of `tri`, its number in the mesh. */
+  readonly triangleIds: Uint32Array;
+  /** Nine coordinates for each triangle, leaf after leaf. */
+  readonly tri: Float64Array;
+  /** Room for the nodes that a search has yet to visit, so that it allocates nothing. */
+  readonly stack: Uint32Array;
 }
 
-/** Boxes in boxes, so that a search meets only the triangles near its place. Only leaves hold triangles. */
-export interface TriangleTree<Item extends BoxedTriangle = BoxedTriangle> {
-  readonly box: Box3;
-  readonly children: readonly TriangleTree<Item>[];
-  readonly items: readonly Item[];
+const LEAF_SIZE = 4;
+
+export function buildTriangleTree(mesh: TriangleMesh): TriangleTree {
+  const { triangleIds, first, count, depth } = splitIntoNodes(centresOf(mesh));
+  const { positions, indices } = mesh;
+  const tri = new Float64Array(9 * triangleIds.length);
+  for (let at = 0; at < triangleIds.length; at++) {
+    for (let corner = 0; corner < 3; corner++) {
+      const from = 3 * (indices[3 * (triangleIds[at] ?? 0) + corner] ?? 0);
+      for (let axis = 0; axis < 3; axis++) tri[9 * at + 3 * corner + axis] = positions[from + axis] ?? 0;
+    }
+  }
+  const bounds = boundsOf(first, count, tri);
+  const stack = new Uint32Array(depth + 2);
+  return { triangleCount: triangleIds.length, bounds, first, count, triangleIds, tri, stack };
 }
 
-const BVH_LEAF_SIZE = 4;
-const AXES = [0, 1, 2] as const;
-/** Along no axis and no diagonal, where the edges of parts tend to lie. */
-const RAY_DIRECTIONS: readonly Vec3[] = [
-  [0.5773672, 0.5773402, 0.5773428],
-  [-0.7071203, 0.1061322, 0.6990543],
-  [0.2671312, -0.9634287, 0.0213342],
+const pointAt = (values: Float64Array, at: number): Vec3 => [values[at] ?? 0, values[at + 1] ?? 0, values[at + 2] ?? 0];
+
+export const boxOfNode = ({ bounds }: TriangleTree, node: number): Box3 => [
+  pointAt(bounds, 6 * node),
+  pointAt(bounds, 6 * node + 3),
 ];
 
-export function boxedTriangles(mesh: IndexedMesh): BoxedTriangle[] {
-  const points = Array.from({ length: mesh.positions.length / 3 }, (_, vertex) => pointOf(mesh, vertex));
-  return Array.from({ length: triangleCount(mesh) }, (_, triangle) => {
-    const [a, b, c] = cornersOf(mesh, triangle);
-    const corners: Triangle = [points[a] ?? [0, 0, 0], points[b] ?? [0, 0, 0], points[c] ?? [0, 0, 0]];
-    return { corners, box: boxAround(corners) };
-  });
+/** By its place in `tri`. */
+export const triangleOfTree = ({ tri }: TriangleTree, at: number): Triangle => [
+  pointAt(tri, 9 * at),
+  pointAt(tri, 9 * at + 3),
+  pointAt(tri, 9 * at + 6),
+];
+
+/** Twice the middle of each triangle's box. */
+function centresOf({ positions, indices }: TriangleMesh): Float64Array {
+  const centres = new Float64Array(indices.length - (indices.length % 3));
+  for (let at = 0; at < centres.length; at += 3) {
+    for (let axis = 0; axis < 3; axis++) {
+      const a = positions[3 * (indices[at] ?? 0) + axis] ?? 0;
+      const b = positions[3 * (indices[at + 1] ?? 0) + axis] ?? 0;
+      const c = positions[3 * (indices[at + 2] ?? 0) + axis] ?? 0;
+      centres[at + axis] = Math.min(a, b, c) + Math.max(a, b, c);
+    }
+  }
+  return centres;
 }
 
-export function buildTriangleTree<Item extends BoxedTriangle>(items: readonly Item[]): TriangleTree<Item> {
-  if (items.length <= BVH_LEAF_SIZE) return { box: boxOfParts(items), children: [], items };
-  const { axis, middle } = widestSpread(items);
-  const below: Item[] = [];
-  const above: Item[] = [];
-  for (const item of items) (item.box[0][axis] + item.box[1][axis] < middle ? below : above).push(item);
-  const half = items.length >> 1;
-  const sides = below.length > 0 ? [below, above] : [items.slice(0, half), items.slice(half)];
-  const children = sides.map((side) => buildTriangleTree(side));
-  return { box: boxOfParts(children), children, items: [] };
+/** Every node begins as a leaf, and is split when its turn comes. */
+function splitIntoNodes(centres: Float64Array) {
+  const triangleIds = new Uint32Array(centres.length / 3).map((_, triangle) => triangle);
+  const first = new Uint32Array(2 * triangleIds.length);
+  const count = new Uint32Array(2 * triangleIds.length);
+  let nodes = Math.min(1, triangleIds.length);
+  count[0] = triangleIds.length;
+  let depth = 0;
+  for (let node = 0, endOfLevel = 1; node < nodes; node++) {
+    if (node === endOfLevel) [depth, endOfLevel] = [depth + 1, nodes];
+    const start = first[node] ?? 0;
+    const end = start + (count[node] ?? 0);
+    if (end - start <= LEAF_SIZE) continue;
+    const middle = partition(centres, triangleIds, start, end);
+    first[node] = nodes;
+    count[node] = 0;
+    first[nodes] = start;
+    count[nodes++] = middle - start;
+    first[nodes] = middle;
+    count[nodes++] = end - middle;
+  }
+  return { triangleIds, first: first.slice(0, nodes), count: count.slice(0, nodes), depth };
 }
 
-/** The axis along which the centres lie farthest apart, and twice their middle. */
-function widestSpread(items: readonly BoxedTriangle[]): { readonly axis: 0 | 1 | 2; readonly middle: number } {
-  const spreads = AXES.map((axis) => {
+/** Parts the triangles where their centres spread widest, and tells where the second part begins. */
+function partition(centres: Float64Array, ids: Uint32Array, start: number, end: number): number {
+  let axis = 0;
+  let width = -1;
+  let middle = 0;
+  for (let each = 0; each < 3; each++) {
     let least = Infinity;
     let most = -Infinity;
-    for (const { box } of items) {
-      const centre = box[0][axis] + box[1][axis];
+    for (let at = 3 * start + each; at < 3 * end; at += 3) {
+      const centre = centres[at] ?? 0;
       if (centre < least) least = centre;
       if (centre > most) most = centre;
     }
-    return { axis, middle: (least + most) / 2, width: most - least };
-  });
-  return spreads.reduce((widest, other) => (other.width > widest.width ? other : widest));
-}
-
-/** The distance to the nearest triangle, or `limit` when none is nearer than that. */
-export function distanceToTree(tree: TriangleTree, point: Vec3, limit = Infinity): number {
-  const place: Box3 = [point, point];
-  let best = limit;
-  const visit = ({ items, children: [left, right] }: TriangleTree): void => {
-    for (const { corners, box } of items) {
-      if (boxDistance(place, box) < best)
-        best = Math.min(best, vecDistance(point, closestPointOnTriangle(point, corners)));
-    }
-    if (!left || !right) return;
-    const [toLeft, toRight] = [boxDistance(place, left.box), boxDistance(place, right.box)];
-    if (Math.min(toLeft, toRight) < best) visit(toLeft <= toRight ? left : right);
-    if (Math.max(toLeft, toRight) < best) visit(toLeft <= toRight ? right : left);
-  };
-  visit(tree);
-  return best;
-}
-
-export const isNearTree = (tree: TriangleTree, point: Vec3, radius: number): boolean =>
-  distanceToTree(tree, point, radius) < radius;
-
-/** Whether a closed mesh holds a point that isn't on it. A ray through an edge miscounts, so three of them vote. */
-export function isInsideByRays(tree: TriangleTree, point: Vec3): boolean {
-  if (boxDistance([point, point], tree.box) > 0) return false;
-  const reach = 2 * vecLength(boxSize(tree.box));
-  const votes = RAY_DIRECTIONS.filter((direction) => {
-    const ray = [point, vecAdd(point, vecScale(direction, reach))] as const;
-    const crossings = ({ box, items, children }: TriangleTree): number =>
-      meetsRay(box, point, direction)
-        ? children.reduce(
-            (sum, child) => sum + crossings(child),
-            items.filter(({ corners }) => segmentTriangleHit(ray, corners)).length,
-          )
-        : 0;
-    return crossings(tree) % 2 === 1;
-  });
-  return votes.length >= 2;
-}
-
-function meetsRay([min, max]: Box3, origin: Vec3, direction: Vec3): boolean {
-  let [enter, leave] = [0, Infinity];
-  for (const axis of AXES) {
-    const [a, b] = [(min[axis] - origin[axis]) / direction[axis], (max[axis] - origin[axis]) / direction[axis]];
-    enter = Math.max(enter, Math.min(a, b));
-    leave = Math.min(leave, Math.max(a, b));
+    if (most - least <= width) continue;
+    axis = each;
+    width = most - least;
+    middle = (least + most) / 2;
   }
-  return enter <= leave + 1e-9;
+  let below = start;
+  for (let at = start; at < end; at++) {
+    if (!((centres[3 * at + axis] ?? 0) < middle)) continue;
+    swap(ids, at, below);
+    for (let each = 0; each < 3; each++) swap(centres, 3 * at + each, 3 * below + each);
+    below++;
+  }
+  return below > start && below < end ? below : (start + end) >>> 1;
+}
+
+function swap(values: Float64Array | Uint32Array, i: number, j: number): void {
+  const kept = values[i] ?? 0;
+  values[i] = values[j] ?? 0;
+  values[j] = kept;
+}
+
+/** From the last node to the first, since children come after their parent. */
+function boundsOf(first: Uint32Array, count: Uint32Array, tri: Float64Array): Float64Array {
+  const bounds = new Float64Array(6 * first.length);
+  for (let node = first.length - 1; node >= 0; node--) {
+    const start = first[node] ?? 0;
+    const triangles = count[node] ?? 0;
+    const points = triangles > 0 ? tri : bounds;
+    const from = (triangles > 0 ? 9 : 6) * start;
+    const to = from + (triangles > 0 ? 9 * triangles : 12);
+    for (let axis = 0; axis < 3; axis++) {
+      let least = Infinity;
+      let most = -Infinity;
+      for (let at = from + axis; at < to; at += 3) {
+        const value = points[at] ?? 0;
+        if (value < least) least = value;
+        if (value > most) most = value;
+      }
+      bounds[6 * node + axis] = least;
+      bounds[6 * node + 3 + axis] = most;
+    }
+  }
+  return bounds;
 }

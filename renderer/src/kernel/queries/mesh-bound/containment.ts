@@ -1,6 +1,7 @@
 import { vecMix } from "#foundation/basics/math/vec3.ts";
 import { transformPointBy, type RigidTransform } from "#foundation/geometry/placement.ts";
-import { isInsideByRays, isNearTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+import { isNearTree } from "#foundation/geometry/triangles/tree-closest.ts";
+import { isInsideByRays } from "#foundation/geometry/triangles/tree-crossings.ts";
 
 import type { ClearanceMesh } from "./clearance-mesh.ts";
 
@@ -13,7 +14,7 @@ const SAMPLES_PER_FACE = 64;
 export function mayLieInside(
   mesh: ClearanceMesh,
   placement: RigidTransform,
-  { root }: ClearanceMesh,
+  { tree }: ClearanceMesh,
   epsilon: number,
 ): boolean {
   const margin = 0.001 + 10 * epsilon;
@@ -28,8 +29,8 @@ export function mayLieInside(
     ] of facets.entries()) {
       if (index % stride !== 0) continue;
       const point = transformPointBy(placement, vecMix(vecMix(p, q, 0.5), r, 1 / 3));
-      if (isNearTree(root, point, margin)) continue;
-      if (isInsideByRays(root, point)) return true;
+      if (isNearTree(tree, ...point, margin)) continue;
+      if (isInsideByRays(tree, ...point)) return true;
       isAnyOutside = true;
       break;
     }

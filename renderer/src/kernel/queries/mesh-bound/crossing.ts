@@ -9,10 +9,11 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import { transformPointBy } from "#foundation/geometry/placement.ts";
+import { isNearTree } from "#foundation/geometry/triangles/tree-closest.ts";
+import { isInsideByRays } from "#foundation/geometry/triangles/tree-crossings.ts";
 import { sidesOfTriangle } from "#foundation/geometry/triangles/triangle-distance.ts";
-import { isInsideByRays, isNearTree } from "#foundation/geometry/triangles/triangle-tree.ts";
 
-import type { Facet, FacetNode } from "./clearance-mesh.ts";
+import type { ClearanceMesh, Facet } from "./clearance-mesh.ts";
 import { heightOver, spanOver, straddles } from "./facet-sides.ts";
 import type { MeshPair } from "./mesh-pair.ts";
 
@@ -50,10 +51,10 @@ export function probeOverlap(
   const radius = Math.cbrt((3 * volume) / (4 * Math.PI)) * 1.01;
   const outwards = vecAdd(facetA.normal, facetB.normal);
   if (vecLength(outwards) < 0.2) return null;
-  const holdsBall = (root: FacetNode, centre: Vec3): boolean =>
-    !isNearTree(root, centre, radius + root.dev + 2 * epsilon) && isInsideByRays(root, centre);
+  const holdsBall = ({ root, tree }: ClearanceMesh, centre: Vec3): boolean =>
+    !isNearTree(tree, ...centre, radius + root.dev + 2 * epsilon) && isInsideByRays(tree, ...centre);
   const point = PROBE_DISTANCES.map((distance) =>
     vecAdd(crossing, vecScale(vecNormalize(outwards), -distance * (radius + epsilon))),
-  ).find((centre) => holdsBall(b.root, centre) && holdsBall(a.root, transformPointBy(bInA, centre)));
+  ).find((centre) => holdsBall(b, centre) && holdsBall(a, transformPointBy(bInA, centre)));
   return point ? { volumeLower: (4 / 3) * Math.PI * radius ** 3, point } : null;
 }
