@@ -71,3 +71,12 @@ export function bodiesByComponentRef(
   }
   return { bodies: owned, ownerOf, carriedBy };
 }
+
+/** The records of each part's bodies, by its key. */
+export function bodiesByPart<Body extends { readonly id: string }>(
+  membership: ComponentBodies,
+  bodies: readonly Body[],
+): ReadonlyMap<string, readonly Body[]> {
+  const byId = new Map(bodies.map((body) => [body.id, body]));
+  return new Map([...membership.bodies].map(([key, ids]) => [key, ids.flatMap((id) => byId.get(id) ?? [])]));
+}

@@ -15,7 +15,9 @@ import {
 import { validateComponentRef } from "./component-ref.ts";
 import { checkElementId, isMotionId } from "./element-ids.ts";
 
-const MAX_NAME = 200;
+export const MAX_NAME = 200;
+export const MAX_ELEMENTS = { components: 2000, joints: 2000, couplings: 500, poses: 500 } as const;
+
 type Fields = Readonly<Record<string, unknown>>;
 type Check<Element> = (value: unknown, path: string, context: ValidationContext) => asserts value is Element;
 
@@ -23,10 +25,10 @@ type Check<Element> = (value: unknown, path: string, context: ValidationContext)
 export function validateAssembly(value: unknown, context: ValidationContext): Assembly {
   if (!isRecord(value)) context.fail("assembly", "expected an object");
   const assembly = {
-    components: elements(value, "components", 2000, checkComponent, context),
-    joints: elements(value, "joints", 2000, checkJoint, context),
-    couplings: elements(value, "couplings", 500, checkCoupling, context),
-    poses: elements(value, "poses", 500, checkPose, context),
+    components: elements(value, "components", checkComponent, context),
+    joints: elements(value, "joints", checkJoint, context),
+    couplings: elements(value, "couplings", checkCoupling, context),
+    poses: elements(value, "poses", checkPose, context),
   };
   checkDistinct(assembly.components, "assembly.components", context);
   checkDistinct([...assembly.joints, ...assembly.couplings], "assembly.joints/couplings", context);
@@ -37,11 +39,11 @@ export function validateAssembly(value: unknown, context: ValidationContext): As
 function elements<Element>(
   assembly: Fields,
   name: keyof Assembly,
-  limit: number,
   check: Check<Element>,
   context: ValidationContext,
 ): readonly Element[] {
   const list = fieldChecks(assembly, "assembly", context).optionalList(name);
+  const limit = MAX_ELEMENTS[name];
   if (list.length > limit) context.fail(`assembly.${name}`, `at most ${limit} entries`);
   return list.map((value, index) => {
     check(value, `assembly.${name}[${index}]`, context);

@@ -1,16 +1,9 @@
-import {
-  vecCross,
-  vecDot,
-  vecLength,
-  vecNormalize,
-  vecScale,
-  vecSub,
-  type Vec3,
-} from "#foundation/basics/math/vec3.ts";
+import { vecCross, vecDot, vecLength, vecNormalize, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 import { FULL_TURN } from "#foundation/geometry/curves/curve.ts";
 import { placementMatrix, transformDirectionBy, type PlacementStep } from "#foundation/geometry/placement.ts";
 import type { ScrewOnFeature } from "#foundation/model/feature-kinds/maker/threads.ts";
 import type { MakerFrame } from "#foundation/model/maker/generator-frame.ts";
+import { entersAtHighEnd } from "#foundation/model/maker/thread-span.ts";
 
 import type { MeasuredThread } from "./measure-thread.ts";
 
@@ -20,7 +13,7 @@ export function screwingSteps(
   target: MeasuredThread,
   { advance, flip = false, otherEnd = false }: Pick<ScrewOnFeature, "advance" | "flip" | "otherEnd">,
 ): readonly PlacementStep[] {
-  const entersAbove = (target.loFree === target.hiFree ? pointsUp(target.frame.n) : target.hiFree) !== otherEnd;
+  const entersAbove = entersAtHighEnd(target, target.frame.n, otherEnd);
   const travel = entersAbove ? -1 : 1;
   // The part's free end leads; a part that is free at both keeps its attitude.
   const keepsDirection =
@@ -38,9 +31,6 @@ export function screwingSteps(
     { kind: "translate", vector: vecScale(n, toEntry + travel * advance) },
   ];
 }
-
-/** By z, then y, then x. */
-const pointsUp = (direction: Vec3): boolean => (direction.findLast((component) => Math.abs(component) > 1e-6) ?? 1) > 0;
 
 /** Lays one frame on the other, with its axis along that one's or against it. */
 function ontoAxis(from: MakerFrame, to: MakerFrame, way: 1 | -1): readonly PlacementStep[] {

@@ -1,0 +1,99 @@
+import { vecAcross, vecDot, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+
+import { edgePoint } from "../evaluation/edge-points.ts";
+import { cylinderOfFace } from "../evaluation/face-cylinder.ts";
+import { faceSignature } from "../evaluation/find-topology.ts";
+import type { ResultBody, ResultFace } from "../evaluation/result-body.ts";
+import type { FaceRef } from "../references/face-and-edge-refs.ts";
+
+export interface RoundAxis {
+  readonly origin: Vec3;
+  /** Of length 1. */
+  readonly dir: Vec3;
+  readonly radius: number;
+}
+
+/** A cylindrical face: a pin, a bore, or the crest of a thread. */
+export interface ThreadCrest extends RoundAxis {
+  readonly body: ResultBody;
+  readonly face: ResultFace;
+  /** A bore, or the thread of a nut. */
+  readonly internal: boolean;
+}
+
+/** Directions count as parallel or opposed within one degree. */
+export const PARALLEL_COSINE = Math.cos(Math.PI / 180);
+
+/** Null for a face that is no cylinder. */
+export function cylinderCrest(body: ResultBody, face: ResultFace): ThreadCrest | null {
+  const cylinder = cylinderOfFace(body, face);
+  if (!cylinder) return null;
+  return {
+    body,
+    face,
+    origin: cylinder.center,
+    dir: cylinder.axis,
+    radius: cylinder.radius,
+    internal: !cylinder.convex,
+  };
+}
+
+const known = new WeakMap<ResultBody, readonly ThreadCrest[]>();
+
+export function cylinderCrests(body: ResultBody): readonly ThreadCrest[] {
+  const crests = known.get(body) ?? body.faces.flatMap((face) => cylinderCrest(body, face) ?? []);
+  known.set(body, crests);
+  return crests;
+}
+
+export const crestFaceRef = ({ body, face }: ThreadCrest): FaceRef => ({
+  bodyId: body.id,
+  key: face.key,
+  signature: faceSignature(face),
+});
+
+/** The free-form faces beside it: the helical flanks, if it belongs to a modelled thread. */
+export function threadFlankFaces({ body, face }: ThreadCrest): readonly ResultFace[] {
+  const neighbours = new Set(face.edgeIndices.flatMap((index) => body.edges[index]?.faceIndices ?? []));
+  return [...neighbours].flatMap((index) => body.faces[index] ?? []).filter(({ surface }) => surface === "other");
+}
+
+export const isThreadedCylinder = (crest: ThreadCrest): boolean => threadFlankFaces(crest).length > 0;
+
+/** The one with the most flanks: the innermost of a nut, the outermost of a bolt. Of either kind unless one is asked for. */
+export function bestThreadCrest(body: ResultBody, internal?: boolean): ThreadCrest | null {
+  let best: ThreadCrest | null = null;
+  let mostFlanks = 0;
+  for (const crest of cylinderCrests(body)) {
+    if (crest.internal !== (internal ?? crest.internal)) continue;
+    const flanks = threadFlankFaces(crest).length;
+    const standsOut: boolean =
+      best !== null && (crest.internal ? crest.radius < best.radius : crest.radius > best.radius);
+    if (flanks > mostFlanks || (flanks === mostFlanks && standsOut)) [best, mostFlanks] = [crest, flanks];
+  }
+  return best;
+}
+
+export const areCoaxial = (a: RoundAxis, b: RoundAxis): boolean =>
+  Math.abs(vecDot(a.dir, b.dir)) >= PARALLEL_COSINE &&
+  vecLength(vecAcross(vecSub(b.origin, a.origin), a.dir)) <= 0.02 + 0.01 * Math.max(a.radius, b.radius);
+
+/** The vertices of a face's triangles, three for each. */
+export const faceCorners = ({ mesh }: ResultBody, { triangleStart, triangleCount }: ResultFace): Uint32Array =>
+  mesh.indices.subarray(3 * triangleStart, 3 * (triangleStart + triangleCount));
+
+/** From where to where a crest's face reaches along an axis. */
+export function axialExtent({ body, face }: ThreadCrest, { origin, dir }: RoundAxis): readonly [number, number] {
+  let [lo, hi] = [Infinity, -Infinity];
+  for (const vertex of faceCorners(body, face)) {
+    const height = vecDot(vecSub(edgePoint(body.mesh.positions, vertex), origin), dir);
+    [lo, hi] = [Math.min(lo, height), Math.max(hi, height)];
+  }
+  return [lo, hi];
+}
+
+/** How far two coaxial faces run side by side; below 0 for those that lie apart. */
+export function axialOverlap(a: ThreadCrest, b: ThreadCrest): number {
+  const [first, second] = [axialExtent(a, a), axialExtent(b, a)];
+  return Math.min(first[1], second[1]) - Math.max(first[0], second[0]);
+}

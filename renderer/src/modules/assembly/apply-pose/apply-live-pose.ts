@@ -1,0 +1,22 @@
+import { commitAssembly } from "#store/assembly/commit-assembly.ts";
+import { currentAssemblyScene } from "#store/assembly/current-scene.ts";
+import { getPose, resetPose } from "#store/assembly/live-pose.ts";
+import { documentStore } from "#store/document/document-store.ts";
+
+import { carryJoints } from "./carry-joints.ts";
+import { poseToTransformSteps } from "./pose-steps.ts";
+
+/** Makes the pose that is shown the new rest, in one step of undo. Fails with an `AssemblyEditError`. */
+export function applyLivePose(): void {
+  const state = documentStore.getState();
+  const { features } = state;
+  const scene = currentAssemblyScene(state);
+  const { values } = getPose();
+  const assembly = carryJoints(scene, values);
+  const steps = poseToTransformSteps(scene, values, (kind) => state.allocateFeatureId(kind), features);
+  const mark = state.markHistory();
+  if (steps.length === 0 || !state.commitDocumentChange([...features, ...steps])) return;
+  commitAssembly(assembly);
+  state.squashHistory(mark);
+  resetPose();
+}

@@ -1,0 +1,104 @@
+/** Proposals for the open document, and the edits that follow from them. */
+import type {
+  Assembly,
+  AssemblyCoupling,
+  AssemblyJoint,
+  ComponentRef,
+} from "#foundation/model/assembly/assembly-document.ts";
+import { bodyOwnerRef } from "#foundation/model/assembly/assembly-scene.ts";
+import { AssemblyEditError, refuseEdit } from "#foundation/model/assembly/edit-error.ts";
+import { addCoupling } from "#foundation/model/assembly/edits/couplings.ts";
+import { addJoint, type NewJoint } from "#foundation/model/assembly/edits/joints.ts";
+import { byIdOrName, findJoint } from "#foundation/model/assembly/find-element.ts";
+import { commitAssembly, currentAssembly } from "#store/assembly/commit-assembly.ts";
+import { sceneOfAssembly } from "#store/assembly/current-scene.ts";
+import { documentStore } from "#store/document/document-store.ts";
+
+import { makeComponent } from "./make-component.ts";
+import { gearCouplingProposal } from "./proposals/gear-coupling.ts";
+import type { JointPick, JointProposal, ProposalContext, ProposalProblem } from "./proposals/joint-proposal.ts";
+import { proposeJoint } from "./proposals/propose-joint.ts";
+import { isScrewOn, screwOnJointProposal } from "./proposals/screw-joint.ts";
+
+/** The assembly may have components that are not committed yet. */
+export function proposalContext(assembly = currentAssembly()): ProposalContext {
+  const { evaluation, features } = documentStore.getState();
+  return { scene: sceneOfAssembly(assembly), evaluation, features };
+}
+
+const accepted = <Proposal extends object>(answer: Proposal | ProposalProblem): Proposal =>
+  "problem" in answer ? refuseEdit(answer.problem) : answer;
+
+/** A body that belongs to no part becomes a component; its Items folder is made at once. */
+export function ensureComponents(
+  given: Assembly,
+  bodyIds: readonly string[],
+): { readonly assembly: Assembly; readonly refs: ReadonlyMap<string, ComponentRef> } {
+  const scene = sceneOfAssembly(given);
+  let assembly = given;
+  const refs = new Map<string, ComponentRef>();
+  for (const bodyId of new Set(bodyIds)) {
+    let ref = bodyOwnerRef(scene, bodyId);
+    if (!ref) {
+      const made = makeComponent(assembly, { bodyIds: [bodyId] });
+      assembly = made.assembly;
+      ref = { kind: "component", componentId: made.component.id };
+    }
+    refs.set(bodyId, ref);
+  }
+  return { assembly, refs };
+}
+
+/** The assembly has the new components, but not the joint, and is not committed. */
+export function proposeJointFromPicks(
+  given: Assembly,
+  moving: JointPick,
+  fixed: JointPick,
+): { readonly assembly: Assembly; readonly proposal: JointProposal } {
+  const { assembly } = ensureComponents(given, [moving.bodyId, fixed.bodyId]);
+  return { assembly, proposal: accepted(proposeJoint(proposalContext(assembly), moving, fixed)) };
+}
+
+/** Leaves out those that are refused, such as a second one for a part. Not committed. */
+export function addSuggestedJoints(
+  given: Assembly,
+  suggestions: readonly NewJoint[],
+): { readonly assembly: Assembly; readonly created: readonly string[] } {
+  let assembly = given;
+  for (const suggestion of suggestions) {
+    try {
+      ({ assembly } = addJoint(assembly, suggestion));
+    } catch (error) {
+      if (!(error instanceof AssemblyEditError)) throw error;
+    }
+  }
+  return { assembly, created: assembly.joints.slice(given.joints.length).map(({ id }) => id) };
+}
+
+/** Committed. The joint's zero is where the step left the part. */
+export function screwJointFromScrewOn(
+  stepKey: string,
+  name = "",
+): { readonly joint: AssemblyJoint; readonly reason: string } {
+  const step = byIdOrName(documentStore.getState().features, stepKey);
+  if (!step || !isScrewOn(step)) refuseEdit(`"${stepKey}" is not a Screw On step`, "notFound");
+  const parts = ensureComponents(currentAssembly(), [step.face.bodyId, step.target.bodyId]).assembly;
+  const proposal = accepted(screwOnJointProposal(proposalContext(parts), step));
+  const { assembly, joint } = addJoint(parts, proposal, { name });
+  commitAssembly(assembly);
+  return { joint, reason: proposal.reason };
+}
+
+/** Committed. */
+export function coupleGearJoints(
+  driverKey: string,
+  drivenKey: string,
+  name = "",
+): { readonly coupling: AssemblyCoupling; readonly reason: string } {
+  const former = currentAssembly();
+  const [driver, driven] = [findJoint(former, driverKey), findJoint(former, drivenKey)];
+  const { gears, limits, reason } = accepted(gearCouplingProposal(proposalContext(), driver, driven));
+  const { assembly, coupling } = addCoupling(former, { gears, limits, name });
+  commitAssembly(assembly);
+  return { coupling, reason };
+}
