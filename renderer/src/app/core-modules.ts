@@ -1,6 +1,7 @@
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { shellUiCoreModule } from "#interface/shell-ui/core-module.ts";
 import { assemblyModule } from "#modules/assembly/assembly-module.ts";
+import { assistantModule } from "#modules/assistant/assistant-module.ts";
 import { checksModule } from "#modules/checks/checks-module.ts";
 import { constructionModule } from "#modules/construction/construction-module.ts";
 import { directEditModule } from "#modules/direct-edit/direct-edit-module.ts";
@@ -34,4 +35,5 @@ export const CORE_MODULES: readonly CoreModule[] = [
   interopModule,
   recognitionModule,
   templatesModule,
+  assistantModule,
 ];

@@ -4,12 +4,14 @@ import { API_ORDER } from "#store/api/api-order.ts";
 import { keepPoseWithDocument } from "#store/assembly/live-pose.ts";
 import type { CoreModule } from "#store/modules/core-module.ts";
 
+import { ASSEMBLY_METHODS } from "./api/assembly-methods.ts";
 import { INSTANCE_PLACEMENT_DEF, INSTANCE_SPEC } from "./api/instance-kind.ts";
 import { assemblySaver } from "./assembly-saver.ts";
 
 export const assemblyModule: CoreModule = {
   id: "assembly",
   api: {
+    methods: [{ order: API_ORDER.methods.assembly, methods: ASSEMBLY_METHODS }],
     defs: [{ order: API_ORDER.defs.assembly, defs: { InstancePlacement: INSTANCE_PLACEMENT_DEF } }],
     featureKinds: [{ order: API_ORDER.featureKinds.assembly, kinds: { componentInstance: INSTANCE_SPEC } }],
   },

@@ -8,15 +8,20 @@ import { documentStore } from "../document/document-store.ts";
 
 export const currentAssembly = (): Assembly => documentStore.getState().assemblyDocument.assembly;
 
+/** Turns what a validator of the project file finds into a refused edit. */
+export function refusingMalformed<Value>(validate: () => Value): Value {
+  try {
+    return validate();
+  } catch (error) {
+    if (!(error instanceof ProjectFileError)) throw error;
+    return refuseEdit(error.message.replace(/^Invalid project file at /u, ""));
+  }
+}
+
 /** One step of undo. Refuses what the project file could not hold, such as a name that is too long. */
 export function commitAssembly(assembly: Assembly): void {
   if (assembly === currentAssembly()) return;
-  try {
-    validateAssembly(assembly, FEATURE_CONTEXT);
-  } catch (error) {
-    if (!(error instanceof ProjectFileError)) throw error;
-    refuseEdit(error.message.replace(/^Invalid project file at /u, ""));
-  }
+  refusingMalformed(() => validateAssembly(assembly, FEATURE_CONTEXT));
   if (documentStore.getState().commitAssemblyDocument({ assembly })) return;
   refuseEdit("The assembly cannot change right now: finish the running tool or sketch first", "conflict");
 }

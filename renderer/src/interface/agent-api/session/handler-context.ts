@@ -40,7 +40,7 @@ export interface ApiHandlerContext {
   readonly ensureWritable: () => void;
   readonly transactionOpen: () => boolean;
   /** For methods that change more than the steps: such a change can't wait in a transaction. */
-  readonly ensureNoTx: (method: string) => void;
+  readonly ensureNoTx: (method: string, hint?: string) => void;
   /** `what` begins the message, such as "Writing a file". */
   readonly requireCapability: (capability: ApiCapability, what: string) => void;
 

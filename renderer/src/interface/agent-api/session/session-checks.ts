@@ -25,11 +25,13 @@ export function ensureWritable(store: DocumentStore): void {
   if (kernelStatus === "error") throw new ApiError("internal", `CAD kernel unavailable: ${kernelMessage}`);
 }
 
-export function ensureNoTx({ transaction }: SessionRuntime, method: string): void {
+export function ensureNoTx(
+  { transaction }: SessionRuntime,
+  method: string,
+  hint = "Commit or cancel the transaction first.",
+): void {
   if (!transaction) return;
-  throw new ApiError("transactionState", `${method} is not available inside a transaction`, {
-    hint: "Commit or cancel the transaction first.",
-  });
+  throw new ApiError("transactionState", `${method} is not available inside a transaction`, { hint });
 }
 
 /** Fails when the document is no longer the one that the client has read. */

@@ -37,7 +37,7 @@ export function createSessionContext(session: SessionRuntime): SessionContext {
     },
     ensureWritable: () => ensureWritable(store),
     transactionOpen: () => session.transaction !== null,
-    ensureNoTx: (method) => ensureNoTx(session, method),
+    ensureNoTx: (method, hint) => ensureNoTx(session, method, hint),
     requireCapability: (capability, what) => requireCapability(host, capability, what),
     kernelReady: () => kernel.whenReady(),
     capabilities: () => kernel.status.capabilities ?? null,

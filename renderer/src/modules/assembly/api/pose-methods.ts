@@ -1,0 +1,98 @@
+import { isFiniteNumber, isString } from "#foundation/basics/values/value-tests.ts";
+import type { AssemblyJoint } from "#foundation/model/assembly/assembly-document.ts";
+import { buildAssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
+import { refuseEdit } from "#foundation/model/assembly/edit-error.ts";
+import { removePose, renamePose, savePose } from "#foundation/model/assembly/edits/poses.ts";
+import { findPose } from "#foundation/model/assembly/find-element.ts";
+import { effectiveDofValues, setDofValue } from "#foundation/model/assembly/kinematics/dof-values.ts";
+import { dofsById } from "#foundation/model/assembly/kinematics/dofs.ts";
+import { validateStored } from "#interface/agent-api/features/validate-stored.ts";
+import type { ApiHandler, ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
+import { commitAssembly, currentAssembly } from "#store/assembly/commit-assembly.ts";
+import { applyPoseValues, getPose, isPosed, resetPose } from "#store/assembly/live-pose.ts";
+import { itemsStore } from "#store/items-store.ts";
+
+import { carryJoints } from "../apply-pose/carry-joints.ts";
+import { poseToTransformSteps } from "../apply-pose/pose-steps.ts";
+
+import { assemblyEdit } from "./assembly-edit.ts";
+import { readNumbers } from "./read-params.ts";
+
+function poseSummary() {
+  const { values, source } = getPose();
+  const effective = Object.fromEntries(effectiveDofValues(currentAssembly(), values));
+  return { values, effective, source, posed: isPosed() };
+}
+
+function setLivePose(params: ApiParams): void {
+  const { pose, dof, value, merge, reset } = params;
+  const assembly = currentAssembly();
+  const dofs = dofsById(assembly);
+  if (isString(pose)) return applyPoseValues(findPose(assembly, pose).values, "pose");
+  if (isString(dof) && isFiniteNumber(value)) {
+    if (!dofs.has(dof)) refuseEdit(`"${dof}" is not a DOF (assembly.get lists them)`);
+    return applyPoseValues(setDofValue(assembly, getPose().values, dof, value));
+  }
+  const values = readNumbers(params.values);
+  if (!values) return reset === true ? resetPose() : refuseEdit("Give values, {dof, value}, pose or reset: true");
+  const unknown = Object.keys(values).filter((id) => !dofs.has(id));
+  if (unknown.length > 0) refuseEdit(`Not a DOF: ${unknown.join(", ")}`);
+  applyPoseValues(merge === true ? { ...getPose().values, ...values } : values);
+}
+
+async function applyPose(context: ApiHandlerContext, { pose, values: given }: ApiParams, method: string) {
+  const mark = context.state().markHistory();
+  const carried = new Map<AssemblyJoint, AssemblyJoint>();
+  const outcome = await context.write(method, (features, evaluation) => {
+    const assembly = currentAssembly();
+    const scene = buildAssemblyScene(assembly, features, evaluation, itemsStore.getState());
+    const values = isString(pose) ? findPose(assembly, pose).values : (readNumbers(given) ?? getPose().values);
+    for (const [index, joint] of carryJoints(scene, values).joints.entries()) {
+      const former = assembly.joints[index];
+      if (former && former !== joint) carried.set(former, joint);
+    }
+    const [changed] = carried.keys();
+    if (changed && context.transactionOpen()) {
+      refuseEdit(
+        `The pose moves joint "${changed.name}", which a transaction cannot change: apply it outside one`,
+        "conflict",
+      );
+    }
+    const steps = poseToTransformSteps(scene, values, context.allocateFeatureId, features).map(validateStored);
+    if (steps.length === 0) refuseEdit("The pose moves nothing (every DOF at 0): nothing to apply");
+    return {
+      features: [...features, ...steps],
+      touched: steps.map(({ id }) => id),
+      selection: steps.map(({ id }) => ({ kind: "feature", featureId: id })),
+      result: { steps: steps.map(({ id, name }) => ({ featureId: id, name })), resetPose: true },
+    };
+  });
+  if (!outcome.committed) return outcome;
+  resetPose();
+  // Joint by joint: the user may have changed the assembly while the kernel was at work.
+  const assembly = currentAssembly();
+  if (carried.size > 0)
+    commitAssembly({ ...assembly, joints: assembly.joints.map((joint) => carried.get(joint) ?? joint) });
+  context.state().squashHistory(mark);
+  return { ...outcome, revision: context.revision() };
+}
+
+export const POSE_HANDLERS = {
+  "pose.get": poseSummary,
+  "pose.set"(_context, params) {
+    setLivePose(params);
+    return poseSummary();
+  },
+  "pose.save": assemblyEdit(({ name, values }) => {
+    const { assembly, pose } = savePose(currentAssembly(), String(name), readNumbers(values) ?? getPose().values);
+    commitAssembly(assembly);
+    return { pose };
+  }),
+  "pose.delete": assemblyEdit(({ pose, rename }) => {
+    const assembly = currentAssembly();
+    const { id } = findPose(assembly, String(pose));
+    commitAssembly(isString(rename) ? renamePose(assembly, id, rename) : removePose(assembly, id));
+    return isString(rename) ? { renamed: id } : { deleted: id };
+  }),
+  "pose.apply": applyPose,
+} satisfies Record<string, ApiHandler>;

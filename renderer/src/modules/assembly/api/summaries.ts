@@ -1,0 +1,69 @@
+import { roundTo } from "#foundation/basics/math/round-to.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { AssemblyComponent, AssemblyJoint, ComponentRef } from "#foundation/model/assembly/assembly-document.ts";
+import type { AssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
+import { componentRefKey, componentRefLabel, parseComponentRefKey } from "#foundation/model/assembly/component-ref.ts";
+import { dofValue, effectiveDofValues, type DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
+import { assemblyDofs, jointDofIds, type AssemblyDof } from "#foundation/model/assembly/kinematics/dofs.ts";
+
+const rounded = ([x, y, z]: Vec3): Vec3 => [roundTo(x, 6), roundTo(y, 6), roundTo(z, 6)];
+
+const keyOf = (componentId: string): string => componentRefKey({ kind: "component", componentId });
+
+export const componentBodyIds = ({ membership }: AssemblyScene, { id }: AssemblyComponent): readonly string[] =>
+  membership.bodies.get(keyOf(id)) ?? [];
+
+export const partNames = (
+  { assembly, instanceNames }: AssemblyScene,
+  { parent, child }: Record<"parent" | "child", ComponentRef>,
+) => ({
+  parentName: componentRefLabel(assembly, parent, instanceNames),
+  childName: componentRefLabel(assembly, child, instanceNames),
+});
+
+export function jointSummary(scene: AssemblyScene, joint: AssemblyJoint) {
+  const axis = scene.axes.axes.get(joint.id);
+  return {
+    ...joint,
+    ...partNames(scene, joint),
+    dofs: jointDofIds(joint),
+    ...(axis && { resolvedAxis: { origin: rounded(axis.origin), direction: rounded(axis.direction) } }),
+    missing: scene.axes.missing.includes(joint.id),
+    problems: scene.problems.filter(({ ownerId }) => ownerId === joint.id).map(({ message }) => message),
+  };
+}
+
+function componentSummary(scene: AssemblyScene, component: AssemblyComponent) {
+  const carrier = parseComponentRefKey(scene.membership.carriedBy.get(keyOf(component.id)) ?? "");
+  return {
+    ...component,
+    bodyIds: componentBodyIds(scene, component),
+    ...(carrier?.kind === "component" && { carriedBy: carrier.componentId }),
+    instances: scene.instanceSteps
+      .filter(({ source }) => source.kind === "component" && source.componentId === component.id)
+      .map(({ id, name, placements }) => ({ featureId: id, name, copies: placements.length })),
+  };
+}
+
+export function assemblySummary(scene: AssemblyScene, values: DofValues) {
+  const { assembly, membership, problems, axes } = scene;
+  const effectiveValues = effectiveDofValues(assembly, values);
+  const dofSummary = (dof: AssemblyDof) => {
+    const effective = effectiveValues.get(dof.id);
+    const value = dofValue(values, dof.id);
+    return { ...dof, value, ...(effective !== undefined && { effective: roundTo(effective, 6) }) };
+  };
+  return {
+    components: assembly.components.map((component) => componentSummary(scene, component)),
+    instances: [...membership.bodies].flatMap(([key, bodyIds]) => {
+      const ref = parseComponentRefKey(key);
+      return ref?.kind === "instance" ? { ref, bodyIds } : [];
+    }),
+    joints: assembly.joints.map((joint) => jointSummary(scene, joint)),
+    couplings: assembly.couplings,
+    poses: assembly.poses,
+    dofs: assemblyDofs(assembly).map(dofSummary),
+    problems,
+    missingAxes: axes.missing,
+  };
+}
