@@ -1,8 +1,8 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
-import type { Page } from "playwright-core";
-import { expect, test } from "vitest";
+import { test } from "vitest";
 
+import { tasksDuring } from "#test/support/bench/page-tasks.ts";
 import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
 import { binaryStl, torusTriangles } from "#test/support/files/sample-meshes.ts";
 import { REAL_FILES } from "#test/support/judges/real-files.ts";
@@ -15,26 +15,6 @@ const AFTERMATH_MS = 3000;
 
 const groups = (count: number): string =>
   Array.from({ length: count }, (_, n) => `v ${n} 0 0\nv ${n} 9 0\nv ${n} 0 9\ng g${n}\nf -1 -2 -3\n`).join("");
-
-/** In microseconds: how long it lasted, and for how much of that its thread was running. */
-interface TraceEvent {
-  readonly name: string;
-  readonly tid: number;
-  readonly dur?: number;
-  readonly tdur?: number;
-  readonly args: { readonly name?: string };
-}
-
-async function tasksDuring(page: Page, work: () => Promise<void>): Promise<readonly TraceEvent[]> {
-  const browser = page.context().browser();
-  await browser?.startTracing(page, { categories: ["disabled-by-default-devtools.timeline"] });
-  await work();
-  const events: readonly TraceEvent[] = JSON.parse(String(await browser?.stopTracing())).traceEvents;
-  const pageThreads = new Set(events.filter(({ args }) => args.name === "CrRendererMain").map(({ tid }) => tid));
-  const tasks = events.filter(({ name, tid }) => name === "RunTask" && pageThreads.has(tid));
-  expect(tasks).not.toHaveLength(0);
-  return tasks;
-}
 
 test.for([
   { what: "an STL of 605,000 triangles", name: "ring.stl", content: () => binaryStl(torusTriangles(550)) },

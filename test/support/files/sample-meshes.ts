@@ -6,6 +6,10 @@ export type Triangle = readonly [Vec3, Vec3, Vec3];
 
 export const utf8 = (text: string): Uint8Array<ArrayBuffer> => new TextEncoder().encode(text);
 export const soupOf = (triangles: readonly Triangle[]): Float32Array => Float32Array.from(triangles.flat(2));
+export const soupMesh = (triangles: readonly Triangle[]) => ({
+  positions: soupOf(triangles),
+  indices: new Uint32Array(3 * triangles.length).map((_, at) => at),
+});
 export const turned = ([a, b, c]: Triangle): Triangle => [a, c, b];
 
 export const moved = (triangles: readonly Triangle[], move: (point: Vec3) => Vec3): Triangle[] =>

@@ -31,6 +31,8 @@ export const rightStackClasses = {
   pairs: "kor-pairs",
   /** Only its last column wraps. */
   table: "kor-table",
+  /** A bar of colours, then its labels spread out below it. */
+  legend: "kor-legend",
 } as const;
 
 /** The look of what an opened step of the History shows. */

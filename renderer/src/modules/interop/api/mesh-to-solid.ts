@@ -7,6 +7,7 @@ import { errorText } from "#foundation/basics/text/error-text.ts";
 import { isFiniteNumber, isString } from "#foundation/basics/values/value-tests.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { parseProvenanceParam } from "#interface/agent-api/references/provenance-param.ts";
+import { requireMesh } from "#interface/agent-api/references/require-mesh.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
@@ -17,7 +18,6 @@ import type { MeshSolidRequest } from "../mesh-to-solid/preparation/mesh-solid-p
 import { describeMeshSolidResult } from "../mesh-to-solid/result-words.ts";
 
 import { onSchema, provenanceSchema } from "./import-schemas.ts";
-import { requireMesh } from "./require-mesh.ts";
 import { stepWarnings } from "./step-warnings.ts";
 
 export const MESH_TO_SOLID_METHOD: ApiMethod = {

@@ -10,13 +10,13 @@ import { mergeCatalogProvenance, needsAttribution } from "#foundation/model/prov
 import { meshBodyId } from "#foundation/model/reference-mesh/display-body.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { parseProvenanceParam } from "#interface/agent-api/references/provenance-param.ts";
+import { requireMesh } from "#interface/agent-api/references/require-mesh.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
 
 import { withStepProvenance } from "../source-and-licence/sources.ts";
 
 import { provenanceSchema } from "./import-schemas.ts";
-import { requireMesh } from "./require-mesh.ts";
 
 export const PROVENANCE_LIST_METHOD: ApiMethod = {
   spec: {

@@ -1,0 +1,52 @@
+import { rememberLast } from "#foundation/basics/values/remember-last.ts";
+import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
+import { meshBodyId } from "#foundation/model/reference-mesh/display-body.ts";
+import type { OverlayBatches, OverlayScene, ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
+import type { FlatBatch } from "#view/render/frame.ts";
+
+import { compareMeshStore, heatRange } from "../compare-store.ts";
+
+import { deviationHeatBatch } from "./heat-batch.ts";
+
+const batchOf = (
+  mesh: IndexedMesh | undefined,
+  deviations: Float32Array | undefined,
+  tolerance: number,
+  range: number,
+) => mesh && deviations && deviationHeatBatch(mesh, deviations, tolerance, range);
+
+const bodyBatch = rememberLast(batchOf);
+const meshBatch = rememberLast(batchOf);
+const answer = rememberLast((onBody: FlatBatch | undefined, onMesh: FlatBatch | undefined): OverlayBatches => ({
+  surface: [onBody, onMesh].filter((batch) => batch !== undefined),
+  last: [],
+}));
+
+/** What was rebuilt, moved or posed since it was compared is drawn with another mesh. */
+const isShown = ({ bodies, hiddenBodyIds, isolatedBodyIds }: OverlayScene, id: string, mesh: IndexedMesh | undefined) =>
+  bodies.some((body) => body.id === id && body.mesh === mesh) &&
+  !hiddenBodyIds.includes(id) &&
+  (isolatedBodyIds?.includes(id) ?? true);
+
+/** Paints the deviations of the last comparison on the body and the mesh. */
+export const compareHeatOverlay: ViewportOverlay = {
+  id: "measure.compareHeat",
+  order: 120,
+  batches(scene) {
+    const state = compareMeshStore.getState();
+    const { result, computedFor, heat, bodyId, meshId } = state;
+    const onBody = (heat === "body" || heat === "both") && isShown(scene, bodyId ?? "", computedFor?.bodyMesh);
+    const onMesh = (heat === "mesh" || heat === "both") && isShown(scene, meshBodyId(meshId ?? ""), computedFor?.mesh);
+    const scale = [result?.tolerance ?? 0, heatRange(state)] as const;
+    // Also asked when there is nothing to draw, so that they let go of what they hold.
+    return answer(
+      bodyBatch(onBody ? result?.bodyHeatMesh : undefined, result?.bodyVertexDeviation, ...scale),
+      meshBatch(onMesh ? result?.meshHeatMesh : undefined, result?.meshVertexDeviation, ...scale),
+    );
+  },
+  subscribe: (onChange) =>
+    compareMeshStore.subscribe((state, former) => {
+      if (state.result !== former.result || state.heat !== former.heat || heatRange(state) !== heatRange(former))
+        onChange();
+    }),
+};

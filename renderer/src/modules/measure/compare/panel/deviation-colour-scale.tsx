@@ -1,0 +1,33 @@
+import type { ReactNode } from "react";
+
+import { formatLength } from "#foundation/basics/text/display-units.ts";
+import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
+
+import { deviationColour } from "../heat/deviation-colour.ts";
+
+interface DeviationColourScaleProps {
+  readonly tolerance: number;
+  readonly range: number;
+}
+
+const JUST_BEYOND = 1e-9;
+
+export function DeviationColourScale({ tolerance, range }: DeviationColourScaleProps): ReactNode {
+  const unit = useLengthUnit();
+  const stops = [-range, -tolerance - JUST_BEYOND, -tolerance, tolerance, tolerance + JUST_BEYOND, range].map((at) => {
+    const channels = deviationColour(at, tolerance, range).map((channel) => Math.round(255 * channel));
+    return `rgb(${channels.join(", ")}) ${((100 * (at + range)) / (2 * range)).toFixed(1)}%`;
+  });
+  const end = formatLength(range, unit);
+  return (
+    <div role="group" aria-label="Deviation colour scale" className={rightStackClasses.legend}>
+      <div style={{ background: `linear-gradient(to right, ${stops.join(", ")})` }} />
+      <span>−{end}</span>
+      <span>Missing</span>
+      <span>±{formatLength(tolerance, unit)}</span>
+      <span>Excess</span>
+      <span>+{end}</span>
+    </div>
+  );
+}
