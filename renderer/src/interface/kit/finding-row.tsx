@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import type { MouseEventHandler, ReactNode } from "react";
 
 import type { Icon } from "../ui-modules/icons.ts";
 
@@ -19,7 +19,7 @@ interface FindingRowProps {
   readonly off?: boolean;
   readonly pressed: boolean;
   /** Changes only what is shown, so it also answers while an agent works. */
-  readonly onClick: () => void;
+  readonly onClick: MouseEventHandler;
   /** Buttons at the end of the row. */
   readonly children?: ReactNode;
 }

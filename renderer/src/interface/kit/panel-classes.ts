@@ -8,13 +8,15 @@ export const rightStackClasses = {
   headerSpacer: "ov-spacer",
   /** Scrolls. */
   body: "kor-panel-body",
-  /** Stays in place above or below the body: a filter field, a line of buttons. */
+  /** Stays in place above or below the body: a filter field, a line of buttons; closer with `data-tight`. */
   bar: "kor-panel-bar",
   /** The small heading of a group of rows. */
   section: "kor-panel-section",
   /** Follows `aria-selected` or `data-selected`, `data-dimmed`, `data-drop` (before, after, into) and `--depth`. */
   row: "kor-row",
   rowName: "kor-row-name ov-truncate",
+  /** In the place of the name: a name, and a `small` under it. */
+  rowLines: "kor-row-name kor-row-lines",
   rowDetail: "kor-row-detail",
   /** A button that shows only while its row is pointed at, selected or has the focus. */
   rowAction: "kor-row-action",
@@ -27,6 +29,8 @@ export const rightStackClasses = {
   narrow: "kor-narrow",
   /** The field of a line that gets the most room. */
   wide: "kor-wide",
+  /** Three children: a word, a slider, and the field of its value. */
+  sliderLine: "kor-slider-line",
   /** Two columns. */
   pairs: "kor-pairs",
   /** Only its last column wraps. */

@@ -1,15 +1,17 @@
 import { useEffect, useEffectEvent } from "react";
 
-const TAKES_ENTER = 'input, textarea, [contenteditable="true"]';
+import { useEscapeHandler } from "../kit/escape-chain.ts";
+import { isKeyForControl } from "../shell-ui/keyboard/key-for-control.ts";
 
-/** While the component is shown, Enter confirms, and an Escape that nothing else took cancels. */
+/** While the component is shown, Enter confirms and Escape cancels, as they do for a tool of the document. */
 export function useEnterAndEscape(confirm: () => void, cancel: () => void): void {
+  // Dialogs come later in the chain, but one that is open lies over the card.
+  useEscapeHandler("tool", () => (document.querySelector("[aria-modal=true]") ? false : cancel()));
+
   const takeKey = useEffectEvent((event: KeyboardEvent) => {
-    const { key, target } = event;
-    const confirms = key === "Enter" && !(target instanceof Element && target.closest(TAKES_ENTER));
-    if (event.isComposing || (!confirms && key !== "Escape")) return;
+    if (event.key !== "Enter" || event.isComposing || event.defaultPrevented || isKeyForControl(event)) return;
     event.preventDefault();
-    (confirms ? confirm : cancel)();
+    confirm();
   });
   useEffect(() => {
     const listening = new AbortController();

@@ -21,7 +21,7 @@ export interface BackDrivenDof {
 
 export const couplingLimits = ({ limits }: AssemblyCoupling): Range => limits ?? [0, 1];
 
-function jointDofs({ id: ownerId, kind, limits, suppressed }: AssemblyJoint): readonly AssemblyDof[] {
+export function jointDofs({ id: ownerId, kind, limits, suppressed }: AssemblyJoint): readonly AssemblyDof[] {
   if (suppressed || kind === "fixed") return [];
   if (kind !== "cylindrical") {
     return [{ id: ownerId, kind, unit: kind === "slider" ? "mm" : "deg", limits: limits?.value ?? null, ownerId }];
@@ -34,7 +34,7 @@ function jointDofs({ id: ownerId, kind, limits, suppressed }: AssemblyJoint): re
 
 export const jointDofIds = (joint: AssemblyJoint): readonly string[] => jointDofs(joint).map(({ id }) => id);
 
-const couplingDof = (coupling: AssemblyCoupling): AssemblyDof => ({
+export const couplingDof = (coupling: AssemblyCoupling): AssemblyDof => ({
   id: coupling.id,
   kind: "coupling",
   unit: "",

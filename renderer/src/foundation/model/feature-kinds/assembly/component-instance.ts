@@ -7,7 +7,7 @@ import type { FeatureRecord } from "../../document/project-document.ts";
 import type { ValidationContext } from "../../document/validation-context.ts";
 import { isStringList } from "../field-checks.ts";
 
-const MAX_SOURCE_BODIES = 200;
+export const MAX_SOURCE_BODIES = 200;
 const MAX_PLACEMENTS = 1000;
 
 type InstanceSource =

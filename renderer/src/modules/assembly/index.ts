@@ -1,0 +1,1 @@
+export { isJointsPanelOpen } from "./joints-panel-slice.ts";

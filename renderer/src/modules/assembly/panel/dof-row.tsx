@@ -1,0 +1,69 @@
+import type { ReactNode } from "react";
+
+import { clamp } from "#foundation/basics/math/clamp.ts";
+import { roundTo } from "#foundation/basics/math/round-to.ts";
+import { rememberLast } from "#foundation/basics/values/remember-last.ts";
+import type { Range } from "#foundation/model/assembly/assembly-document.ts";
+import { dofValue, effectiveDofValues, setDofValue } from "#foundation/model/assembly/kinematics/dof-values.ts";
+import type { AssemblyDof } from "#foundation/model/assembly/kinematics/dofs.ts";
+import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { Slider } from "#interface/kit/slider.tsx";
+import { ToolNumberInput } from "#interface/tool-card/tool-number-input.tsx";
+import { currentAssembly } from "#store/assembly/commit-assembly.ts";
+import { applyPoseValues, getPose, poseStore } from "#store/assembly/live-pose.ts";
+import { useSelected } from "#store/use-selected.ts";
+
+const WORDS = {
+  deg: { label: "Turn", unit: "°" },
+  mm: { label: "Travel", unit: "mm" },
+  "": { label: "Drive", unit: "" },
+} as const;
+
+export function dofSliderRange({ limits, unit, kind }: AssemblyDof): Range {
+  if (limits) return limits;
+  if (unit === "mm") return [-50, 50];
+  return kind === "screw" ? [-1440, 1440] : [-360, 360];
+}
+
+/** All rows ask for the same pose. */
+const effectiveValues = rememberLast(effectiveDofValues);
+
+interface DofRowProps {
+  readonly dof: AssemblyDof;
+  /** The name of its joint or coupling. */
+  readonly owner: string;
+}
+
+/** Only these rows follow the pose, so that the rest of the panel stays as it is while parts move. */
+export function DofRow({ dof, owner }: DofRowProps): ReactNode {
+  const { id, limits } = dof;
+  const shown = useSelected(poseStore, ({ values }) =>
+    roundTo(effectiveValues(currentAssembly(), values).get(id) ?? dofValue(values, id), 3),
+  );
+  const change = (value: number): void => applyPoseValues(setDofValue(currentAssembly(), getPose().values, id, value));
+  const { label, unit } = WORDS[dof.unit];
+  const name = `${owner} ${label.toLowerCase()}`;
+  const [lo, hi] = dofSliderRange(dof);
+  return (
+    <div className={rightStackClasses.sliderLine} data-dof={id}>
+      <span>{label}</span>
+      <Slider
+        aria-label={name}
+        min={lo}
+        max={hi}
+        step={dof.unit === "mm" ? 0.1 : 1}
+        value={clamp(shown, lo, hi)}
+        valueText={`${shown} ${unit}`.trim()}
+        onValueChange={change}
+      />
+      <ToolNumberInput
+        aria-label={`${name} value`}
+        value={shown}
+        unit={unit}
+        min={limits?.[0]}
+        max={limits?.[1]}
+        onCommit={change}
+      />
+    </div>
+  );
+}
