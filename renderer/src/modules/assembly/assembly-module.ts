@@ -2,14 +2,21 @@ import { poseTransformSource } from "#foundation/model/assembly/pose-source.ts";
 import { registerBodyTransformSource } from "#foundation/model/body-transforms/body-transforms.ts";
 import { API_ORDER } from "#store/api/api-order.ts";
 import { keepPoseWithDocument } from "#store/assembly/live-pose.ts";
+import { COMMAND_GROUP_ORDER } from "#store/commands/command-group-order.ts";
 import type { CoreModule } from "#store/modules/core-module.ts";
 
 import { ASSEMBLY_METHODS } from "./api/assembly-methods.ts";
 import { INSTANCE_PLACEMENT_DEF, INSTANCE_SPEC } from "./api/instance-kind.ts";
 import { assemblySaver } from "./assembly-saver.ts";
+import { ASSEMBLY_COMMANDS } from "./commands/assembly-commands.ts";
+import { setSidecarKernel } from "./commands/file-commands.ts";
+import { keepJointToolsWithDocument } from "./joint-tool-store.ts";
+import { jointsPanelSlice } from "./joints-panel-slice.ts";
 
 export const assemblyModule: CoreModule = {
   id: "assembly",
+  commands: [{ order: COMMAND_GROUP_ORDER.assembly, commands: ASSEMBLY_COMMANDS }],
+  storeSlice: jointsPanelSlice,
   api: {
     methods: [{ order: API_ORDER.methods.assembly, methods: ASSEMBLY_METHODS }],
     defs: [{ order: API_ORDER.defs.assembly, defs: { InstancePlacement: INSTANCE_PLACEMENT_DEF } }],
@@ -19,5 +26,7 @@ export const assemblyModule: CoreModule = {
   onInstall() {
     registerBodyTransformSource(poseTransformSource);
     keepPoseWithDocument();
+    keepJointToolsWithDocument();
   },
+  install: ({ kernel }) => setSidecarKernel(kernel),
 };

@@ -3,8 +3,6 @@ import type { Assembly } from "#foundation/model/assembly/assembly-document.ts";
 import { refuseEdit } from "#foundation/model/assembly/edit-error.ts";
 import { addJoint, updateJoint } from "#foundation/model/assembly/edits/joints.ts";
 import { commitAssembly, currentAssembly } from "#store/assembly/commit-assembly.ts";
-import { itemsStore } from "#store/items-store.ts";
-import { itemsMetaOf } from "#foundation/model/items/items-meta.ts";
 
 import { proposeJointFromPicks } from "../join-parts.ts";
 import { closeJointTool, jointToolStore, updateJointTool, type JointTool } from "../joint-tool-store.ts";
@@ -35,15 +33,12 @@ function withNewAxis(former: Assembly, { moving, fixJointId }: JointTool): Assem
 export function commitJointTool(): void {
   const { jointTool } = jointToolStore.getState();
   if (!jointTool) return;
-  const items = itemsMetaOf(itemsStore.getState());
   try {
     const assembly = (jointTool.fixJointId === undefined ? withNewJoint : withNewAxis)(currentAssembly(), jointTool);
     if (!assembly) return;
     commitAssembly(assembly);
     closeJointTool();
   } catch (error) {
-    // Each further attempt would put the picked bodies one folder deeper.
-    itemsStore.getState().setItemsMeta(items);
     updateJointTool({ error: errorText(error) });
   }
 }
