@@ -56,7 +56,7 @@ async function exportJoints(state: DocumentState): Promise<void> {
   const nameOf = (part: ComponentRef): string =>
     scene.assembly.components.find(({ id }) => part.kind === "component" && id === part.componentId)?.name ??
     componentRefKey(part);
-  const step = await kernel.exportStep(activeFeatures(state));
+  const step = new Uint8Array(await kernel.exportStep(activeFeatures(state.features, state.rollbackBefore)));
   const text = sidecarText(await writeSidecar(scene, step, nameOf));
   if (await saveExport(step, stemOf(state), STEP)) await saveText(text, `${stemOf(state)}.step`, SIDECAR);
 }

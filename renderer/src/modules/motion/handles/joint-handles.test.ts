@@ -7,6 +7,7 @@ import type { AssemblyJoint } from "#foundation/model/assembly/assembly-document
 import { buildAssemblyScene, posePartTransforms } from "#foundation/model/assembly/assembly-scene.ts";
 import type { DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
 import { assemblyOf, jointOf } from "#test/support/values/assemblies.ts";
+import { near } from "#test/support/values/near.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
 import { handleOutline } from "./handle-outline.ts";
@@ -25,7 +26,6 @@ function handlesOf(joints: readonly AssemblyJoint[], values: DofValues = {}): re
   return jointHandles(scene, { bodies }, values, new Map(shown));
 }
 
-const about = (numbers: readonly number[]): unknown[] => numbers.map((number) => expect.closeTo(number, 4));
 const fromAbove = ([x, y]: Vec3): Vec2 => [10 * x, -10 * y];
 const down = (x: number, y: number) => ({ origin: [x, y, 100], direction: [0, 0, -1] }) as const;
 
@@ -34,16 +34,16 @@ describe("where the handles stand", () => {
     const elbow = jointOf("elbow", "a", "b", { axis: { kind: "world", axis: "Z", origin: [40, 0, 0] } });
     const joints = [jointOf("shoulder", "base", "a"), elbow, jointOf("wheel", "base", "c")];
     expect(handlesOf(joints, { shoulder: 90, elbow: 90, wheel: 90 })).toMatchObject([
-      { pivot: about([0, 0, 1]), arm: about([0, 1, 0]), radius: expect.closeTo(17, 4), value: 90 },
-      { pivot: about([0, 40, 1]), arm: about([-1, 0, 0]), radius: expect.closeTo(8.5, 4) },
-      { pivot: about([0, 0, 1]), arm: about([-1, 0, 0]), radius: expect.closeTo(1.8, 4) },
+      { pivot: near([0, 0, 1]), arm: near([0, 1, 0]), radius: expect.closeTo(17, 4), value: 90 },
+      { pivot: near([0, 40, 1]), arm: near([-1, 0, 0]), radius: expect.closeTo(8.5, 4) },
+      { pivot: near([0, 0, 1]), arm: near([-1, 0, 0]), radius: expect.closeTo(1.8, 4) },
     ]);
   });
 
   it("puts the arrow of a cylindrical joint beside its ring", () => {
     expect(handlesOf([jointOf("Pin", "base", "c", { kind: "cylindrical" })])).toMatchObject([
-      { dof: "Pin.turn", label: "Pin turn", kind: "revolute", pivot: about([0, 0, 1]) },
-      { dof: "Pin.travel", label: "Pin travel", kind: "prismatic", pivot: about([0, 0.6 * 2.1, 1]) },
+      { dof: "Pin.turn", label: "Pin turn", kind: "revolute", pivot: near([0, 0, 1]) },
+      { dof: "Pin.travel", label: "Pin travel", kind: "prismatic", pivot: near([0, 0.6 * 2.1, 1]) },
     ]);
   });
 
@@ -67,7 +67,7 @@ const RING: JointHandle = {
 
 it("draws the limits where the knob would meet them, and nothing that reaches behind the eye", () => {
   const range = handleOutline({ ...RING, value: 30, limits: [-60, 120] }, fromAbove)?.range;
-  expect([range?.[0], range?.at(-1)]).toEqual([about([0, 100]), about([0, -100])]);
+  expect([range?.[0], range?.at(-1)]).toEqual([near([0, 100]), near([0, -100])]);
   expect(handleOutline(RING, (point) => (point[0] < -9 ? null : fromAbove(point)))).toBeNull();
 });
 
@@ -75,7 +75,7 @@ describe("a drag", () => {
   it("goes round a ring more than once", () => {
     const grab = beginJointDrag({ ...RING, value: 40 }, down(5, 0), [0, 0], fromAbove);
     const values = [down(0, 5), down(-5, 0), down(0, -5), down(5, 0)].map((ray) => grab?.(ray, [0, 0]));
-    expect(values).toEqual(about([130, 220, 310, 400]));
+    expect(values).toEqual(near([130, 220, 310, 400]));
   });
 
   it("follows an arrow along its axis, but the screen when it points at the eye", () => {

@@ -1,0 +1,228 @@
+import { createHash } from "node:crypto";
+import { beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
+
+import { bestThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { findBody } from "#foundation/model/evaluation/find-topology.ts";
+import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { getHost } from "#interface/host/get-host.ts";
+import type { ToolOption } from "#interface/tool-card/tool-option.ts";
+import { writeStep } from "#kernel/exchange/step/write-step.ts";
+import { currentAssembly } from "#store/assembly/commit-assembly.ts";
+import { currentAssemblyScene } from "#store/assembly/current-scene.ts";
+import { applyPoseValues, isPosed } from "#store/assembly/live-pose.ts";
+import { findCommand } from "#store/commands/command-registry.ts";
+import { runCommandIfEnabled } from "#store/commands/run-command.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { itemsStore } from "#store/items-store.ts";
+import { installModules, startModules } from "#store/modules/install-modules.ts";
+import { setNotifier } from "#store/notices.ts";
+import { boxAndLid } from "#test/support/kernel/box-and-lid.ts";
+import { stepOf } from "#test/support/kernel/growing-model.ts";
+import { partStep } from "#test/support/kernel/maker-steps.ts";
+import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
+import { everybodyReacted } from "#test/support/kernel/scripted-kernel.ts";
+import { circles, extrudeStep, faceRef, onXY, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { ScriptedHost } from "#test/support/program/scripted-host.ts";
+import { near } from "#test/support/values/near.ts";
+
+import { assemblyModule } from "../assembly-module.ts";
+import { jointToolStore, startJointTool } from "../joint-tool-store.ts";
+import { instanceCard } from "../tools/instance-card.ts";
+import { jointCard } from "../tools/joint-card.ts";
+import { routeJointToolPick } from "../tools/joint-picks.ts";
+
+vi.mock("#interface/host/get-host.ts");
+
+const { getState } = documentStore;
+const host = new ScriptedHost();
+let notice = "";
+
+beforeAll(async () => {
+  const kernel = await openModelKernel({ operations: { writeStep } });
+  registerDocumentModel();
+  installModules([assemblyModule]);
+  getState().attachKernel(kernel);
+  startModules([assemblyModule], { kernel, workers: false });
+  setNotifier((text) => (notice = text));
+  vi.mocked(getHost).mockReturnValue(host);
+}, 120_000);
+
+async function settled(): Promise<void> {
+  await everybodyReacted();
+  await getState().whenSettled();
+}
+
+async function open(steps: readonly FeatureRecord[]): Promise<void> {
+  getState().loadDocument(steps);
+  itemsStore.getState().setItemsMeta(EMPTY_ITEMS_META);
+  await settled();
+}
+
+const body = (name: string): SelectionItem => ({ kind: "body", bodyId: `body:${name}` });
+const evaluated = (name: string) => findBody(getState().evaluation, `body:${name}`);
+
+function faceOf(name: string, surface: string) {
+  const key = evaluated(name)?.faces.find((face) => face.surface === surface)?.key ?? "";
+  return { kind: "face", bodyId: `body:${name}`, key, faceKey: key } as const;
+}
+
+/** Answers why the command is disabled, or runs it. */
+function run(name: string, ...selection: readonly SelectionItem[]): string | undefined {
+  getState().setSelection(selection);
+  const id = `assembly.${name}`;
+  return runCommandIfEnabled(id) ? undefined : findCommand(id)?.availability(getState()).reason;
+}
+
+function option<Kind extends ToolOption["kind"]>(kind: Kind, id: string): Extract<ToolOption, { kind: Kind }> {
+  const { jointTool, instanceTool } = jointToolStore.getState();
+  const card = jointTool ? jointCard(jointTool) : instanceTool && instanceCard(instanceTool);
+  const found = card?.options.find((each): each is Extract<ToolOption, { kind: Kind }> => each.kind === kind && each.id === id);
+  if (!found) throw new Error(`The card has no ${kind} "${id}"`);
+  return found;
+}
+
+const done = (): void => option("action", "done").onRun();
+const startHinge = () => run("joint", faceOf("lid", "cylinder"), faceOf("box", "cylinder"));
+
+describe("with a box and a lid", { timeout: 120_000 }, () => {
+  beforeEach(() => open(boxAndLid()), 120_000);
+
+  it("proposes without making anything, and commits the chosen options as one step", () => {
+    run("joint");
+    for (const pick of [faceOf("lid", "plane"), faceOf("lid", "cylinder"), faceOf("box", "cylinder")]) {
+      expect(option("action", "done").disabled).toBe(true);
+      routeJointToolPick(pick);
+    }
+    expect([option("choice", "kind").value, itemsStore.getState().folders]).toEqual(["revolute", []]);
+
+    option("choice", "kind").onChange("screw");
+    done();
+    expect(option("note", "reason")).toMatchObject({ tone: "error", text: "A screw joint needs its lead (mm per turn)" });
+    option("choice", "kind").onChange("auto");
+    option("toggle", "reverse").onChange(true);
+    option("toggle", "limited").onChange(true);
+    option("number", "lo").onCommit(-20);
+    done();
+    expect(jointToolStore.getState().jointTool).toBeNull();
+    expect(currentAssembly()).toMatchObject({
+      components: [{ name: "Lid" }, { name: "Box" }],
+      joints: [{ kind: "revolute", lastAxis: { direction: near([-1, 0, 0]) }, limits: { value: [-20, 90] } }],
+    });
+    getState().undo();
+    expect(currentAssembly().components).toEqual([]);
+  });
+
+  it("gives a joint that lost its axis a new one in the same sense", async () => {
+    startHinge();
+    done();
+    getState().setSuppressed("pin", true);
+    await settled();
+    expect(currentAssemblyScene().axes.missing).toEqual(["joint-1"]);
+    startJointTool({ fixJointId: "joint-1" });
+    routeJointToolPick({ kind: "edge", bodyId: "body:box", key: "none" });
+    expect(option("note", "problem").text).toBe("That face or edge is gone: pick another one");
+    routeJointToolPick(faceOf("lid", "cylinder"));
+    done();
+    const axis = currentAssemblyScene().axes.axes.get("joint-1");
+    expect([axis?.origin.slice(1), axis?.direction]).toEqual([near([-1, 22], 3), near([1, 0, 0])]);
+  });
+
+  it("closes its tools with the document", async () => {
+    startHinge();
+    await open([]);
+    expect(jointToolStore.getState().jointTool).toBeNull();
+    expect(run("joint")).toBe("A joint connects two parts: model a second body first.");
+  });
+
+  it("makes, grounds and copies a component", async () => {
+    expect(run("ground", body("box"))).toBe("Select a body of a component.");
+    run("makeComponent", body("box"));
+    expect(notice).toBe('Component "Box" made: its bodies move as one.');
+    expect(run("makeComponent", body("box"))).toBe("The selected bodies already are in a component.");
+    for (const name of ["ground", "printInPlace"]) run(name, faceOf("box", "plane"));
+    expect(currentAssembly().components).toMatchObject([{ grounded: true, print: "inPlace" }]);
+
+    run("instance", body("box"));
+    option("number", "count").onCommit(2.6);
+    option("number", "stepZ").onCommit(1);
+    done();
+    await settled();
+    const copies = getState().evaluation.bodies.slice(2);
+    expect(copies.map(({ min }) => [min[0], min[2]])).toEqual([near([45, 1], 2), near([90, 2], 2), near([135, 3], 2)]);
+    expect(run("ground", { kind: "body", bodyId: copies[0]?.id ?? "" })).toBe("Select a body of a component.");
+  });
+
+  it("applies a pose, or leaves it", async () => {
+    startHinge();
+    done();
+    expect(run("applyPose")).toBe("Pose the assembly first (Joints panel sliders).");
+    applyPoseValues({ "joint-1": 10 });
+    run("resetPose");
+    expect(isPosed()).toBe(false);
+    applyPoseValues({ "joint-1": 90 });
+    run("applyPose");
+    await settled();
+    expect([isPosed(), evaluated("lid")?.max[2]]).toEqual([false, expect.closeTo(53, 2)]);
+  });
+
+  it("writes the parts list and the joints, and reads those again", async () => {
+    const files = new Map<string, Uint8Array<ArrayBuffer>>();
+    host.files.exportBinary = async (bytes, name) => files.set(name, bytes) && { path: name };
+    const textOf = (name: string): string => new TextDecoder().decode(files.get(name));
+    getState().setProjectName("A/B");
+    startHinge();
+    done();
+    run("exportBom");
+    run("exportSidecar");
+    await expect.poll(() => [...files.keys()], { timeout: 60_000 }).toEqual(["A_B BOM.csv", "A_B.step", "A_B.step.json"]);
+    expect(textOf("A_B BOM.csv")).toContain(",1,Lid,");
+    const hash = createHash("sha256").update(files.get("A_B.step") ?? "");
+    expect(textOf("A_B.step.json")).toContain(hash.digest("hex"));
+
+    await open(boxAndLid());
+    const importFile = (fileName: string) => {
+      host.files.openBinary = async () => ({ fileName, bytes: files.get(fileName) ?? new Uint8Array() });
+      run("importSidecar");
+      return expect.poll(() => notice, { timeout: 60_000 });
+    };
+    await importFile("A_B BOM.csv").toMatch(/^Import failed: /u);
+    await importFile("A_B.step.json").toBe("1 joint imported");
+  });
+
+  it("suggests nothing for knuckles that only stand side by side", () => {
+    run("suggestJoints");
+    expect([notice.slice(0, 16), getState().history.canUndo]).toEqual(["No joints found:", false]);
+  });
+});
+
+it("finds the axles of two gears, and couples them in the order of selecting", { timeout: 120_000 }, async () => {
+  const gear = (id: string, teeth: number, x: number) => partStep("gear", { id, teeth, module: 1, center: [x, 0, 0] });
+  await open([
+    sketchStep("axles", circles([0, 0, 2.4], [15, 0, 2.4]), onXY(-1)),
+    extrudeStep("base", "axles", { resultBodyName: "Base" }),
+    gear("small", 10, 0),
+    gear("large", 20, 15),
+  ]);
+  run("suggestJoints");
+  expect(notice).toBe("2 joints added (Undo removes them).");
+  expect(run("coupleGears", body("large"), body("base"))).toMatch(/^Select two gears/u);
+  run("coupleGears", body("large"), body("small"));
+  expect(notice).toMatch(/^Gears coupled: 20\/10 teeth: ratio -?2\.$/u);
+});
+
+it("makes one screw joint of a nut that is screwed on", { timeout: 240_000 }, async () => {
+  const fastener = (id: string, fields: object) => partStep("fastener", { id, size: "M6", thread: "modelled", ...fields });
+  await open([fastener("bolt", { part: "screw", length: 8 }), fastener("nut", { center: [0, 0, 0] })]);
+  const [face, target] = ["nut", "bolt"].map((name) => {
+    const part = evaluated(name);
+    return faceRef(getState().evaluation, `body:${name}`, (part && bestThreadCrest(part))?.face.key ?? "");
+  });
+  getState().addFeature(stepOf("screwOn", "on", { name: "Screw On 1", face, target, advance: 4 }));
+  await settled();
+  run("screwJoint", body("nut"));
+  expect(notice).toBe('Screw 1: From "Screw On 1": lead 1 mm, right-hand, zero where it is screwed on');
+  expect(run("screwJoint", { kind: "feature", featureId: "on" })).toBe("This Screw On already has a screw joint.");
+});
