@@ -1,6 +1,6 @@
+import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { defineStoreSlice } from "#store/document/store-slice.ts";
-import type { DocumentState } from "#store/document/document-state.ts";
 
 interface JointsPanelFields {
   readonly jointsPanelOpen: boolean;

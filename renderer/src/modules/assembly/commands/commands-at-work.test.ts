@@ -79,7 +79,9 @@ function run(name: string, ...selection: readonly SelectionItem[]): string | und
 function option<Kind extends ToolOption["kind"]>(kind: Kind, id: string): Extract<ToolOption, { kind: Kind }> {
   const { jointTool, instanceTool } = jointToolStore.getState();
   const card = jointTool ? jointCard(jointTool) : instanceTool && instanceCard(instanceTool);
-  const found = card?.options.find((each): each is Extract<ToolOption, { kind: Kind }> => each.kind === kind && each.id === id);
+  const found = card?.options.find(
+    (each): each is Extract<ToolOption, { kind: Kind }> => each.kind === kind && each.id === id,
+  );
   if (!found) throw new Error(`The card has no ${kind} "${id}"`);
   return found;
 }
@@ -100,7 +102,10 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
 
     option("choice", "kind").onChange("screw");
     done();
-    expect(option("note", "reason")).toMatchObject({ tone: "error", text: "A screw joint needs its lead (mm per turn)" });
+    expect(option("note", "reason")).toMatchObject({
+      tone: "error",
+      text: "A screw joint needs its lead (mm per turn)",
+    });
     option("choice", "kind").onChange("auto");
     option("toggle", "reverse").onChange(true);
     option("toggle", "limited").onChange(true);
@@ -177,7 +182,9 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     done();
     run("exportBom");
     run("exportSidecar");
-    await expect.poll(() => [...files.keys()], { timeout: 60_000 }).toEqual(["A_B BOM.csv", "A_B.step", "A_B.step.json"]);
+    await expect
+      .poll(() => [...files.keys()], { timeout: 60_000 })
+      .toEqual(["A_B BOM.csv", "A_B.step", "A_B.step.json"]);
     expect(textOf("A_B BOM.csv")).toContain(",1,Lid,");
     const hash = createHash("sha256").update(files.get("A_B.step") ?? "");
     expect(textOf("A_B.step.json")).toContain(hash.digest("hex"));
@@ -214,7 +221,8 @@ it("finds the axles of two gears, and couples them in the order of selecting", {
 });
 
 it("makes one screw joint of a nut that is screwed on", { timeout: 240_000 }, async () => {
-  const fastener = (id: string, fields: object) => partStep("fastener", { id, size: "M6", thread: "modelled", ...fields });
+  const fastener = (id: string, fields: object) =>
+    partStep("fastener", { id, size: "M6", thread: "modelled", ...fields });
   await open([fastener("bolt", { part: "screw", length: 8 }), fastener("nut", { center: [0, 0, 0] })]);
   const [face, target] = ["nut", "bolt"].map((name) => {
     const part = evaluated(name);

@@ -88,7 +88,8 @@ export const FILE_COMMANDS: readonly Command[] = [
     effect: "view",
     keywords: ["text-to-cad", "step.json", "sidecar", "kinematics export", "mates"],
     availability: (state) =>
-      kernelUnavailable(state) ?? availableIf(state.assemblyDocument.assembly.joints.length > 0, "There are no joints."),
+      kernelUnavailable(state) ??
+      availableIf(state.assemblyDocument.assembly.joints.length > 0, "There are no joints."),
     run: reporting("Export", exportJoints),
   },
 ];

@@ -30,7 +30,18 @@ export const jointCommand: Command = {
   id: "assembly.joint",
   label: "Joint",
   group: "tools",
-  keywords: ["joint", "mate", "hinge", "revolute", "slider", "screw joint", "cylindrical", "fixed", "kinematics", "mechanism"],
+  keywords: [
+    "joint",
+    "mate",
+    "hinge",
+    "revolute",
+    "slider",
+    "screw joint",
+    "cylindrical",
+    "fixed",
+    "kinematics",
+    "mechanism",
+  ],
   when: { states: ["idle", "selection"], selectionKinds: ["face", "edge"] },
   availability(state) {
     const picks = selectedPicks(state);
@@ -129,7 +140,10 @@ export const coupleGearsCommand: Command = {
   availability: (state) =>
     selectedGearJoints(state)
       ? { enabled: true, recommended: true, priority: 40 }
-      : { enabled: false, reason: "Select two gears that turn on revolute joints (or two joints in the Joints panel)." },
+      : {
+          enabled: false,
+          reason: "Select two gears that turn on revolute joints (or two joints in the Joints panel).",
+        },
   run(state) {
     const joints = selectedGearJoints(state);
     if (joints) runAssemblyEdit(() => notify(`Gears coupled: ${coupleGearJoints(...joints).reason}.`));

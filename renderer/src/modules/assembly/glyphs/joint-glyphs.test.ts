@@ -12,7 +12,12 @@ import { jointGlyph } from "./joint-glyph.ts";
 const UPRIGHT = { origin: [0, 0, 0], direction: [0, 0, 1] } as const;
 
 it("winds at most four turns about a long screw", () => {
-  const [line, helix = []] = jointGlyph({ kind: "screw", lead: 1.5 }, UPRIGHT, [[[0, 0, 0], [0, 0, 100]]]);
+  const [line, helix = []] = jointGlyph({ kind: "screw", lead: 1.5 }, UPRIGHT, [
+    [
+      [0, 0, 0],
+      [0, 0, 100],
+    ],
+  ]);
   expect(line).toEqual([near([0, 0, -15]), near([0, 0, 115])]);
   expect(boxAround(helix)).toEqual([near([-12, -12, 0]), near([12, 12, 6])]);
 });

@@ -2,7 +2,10 @@ import { clamp } from "#foundation/basics/math/clamp.ts";
 import { vecScale, withComponent } from "#foundation/basics/math/vec3.ts";
 import { partBodyIds } from "#foundation/model/assembly/part-boxes.ts";
 import { featureKindLabel } from "#foundation/model/document/feature-kinds.ts";
-import { MAX_SOURCE_BODIES, type ComponentInstanceFeature } from "#foundation/model/feature-kinds/assembly/component-instance.ts";
+import {
+  MAX_SOURCE_BODIES,
+  type ComponentInstanceFeature,
+} from "#foundation/model/feature-kinds/assembly/component-instance.ts";
 import { problemNote } from "#interface/tool-card/problem-note.ts";
 import type { NumberOption } from "#interface/tool-card/tool-option.ts";
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";

@@ -1,7 +1,7 @@
 import { useState, type PointerEvent, type ReactNode } from "react";
 
-import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { roundTo } from "#foundation/basics/math/round-to.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { withUnit } from "#interface/kit/number-text.ts";
 
 import type { HandleOutline } from "./handle-outline.ts";
@@ -20,7 +20,8 @@ interface JointHandleShapeProps {
   readonly onPress: (event: PointerEvent<SVGElement>) => void;
 }
 
-const pointsOf = (places: readonly Vec2[]): string => places.map(([x, y]) => `${x.toFixed(1)},${y.toFixed(1)}`).join(" ");
+const pointsOf = (places: readonly Vec2[]): string =>
+  places.map(([x, y]) => `${x.toFixed(1)},${y.toFixed(1)}`).join(" ");
 
 export function JointHandleShape({ handle, outline, draggedTo, tablet, ...on }: JointHandleShapeProps): ReactNode {
   const [hoveredBy, setHoveredBy] = useState<"mouse" | "pen" | null>(null);
@@ -43,7 +44,11 @@ export function JointHandleShape({ handle, outline, draggedTo, tablet, ...on }: 
       {range && <polyline className="kor-joint-range" points={pointsOf(range)} />}
       {heads.length > 0 && <path d={heads.map((head) => `M${pointsOf(head)}Z`).join("")} />}
       <circle className="kor-joint-knob" {...centre} r={tablet ? 9 : 6} />
-      <polyline {...hit} points={line} strokeWidth={JOINT_HANDLE_HIT_WIDTH[tablet ? "touch" : (hoveredBy ?? "mouse")]} />
+      <polyline
+        {...hit}
+        points={line}
+        strokeWidth={JOINT_HANDLE_HIT_WIDTH[tablet ? "touch" : (hoveredBy ?? "mouse")]}
+      />
       {isRing && <circle {...hit} {...centre} r={tablet ? 14 : 9} />}
       {draggedTo !== null && (
         <text x={(knob[0] + LABEL_OFFSET).toFixed(1)} y={(knob[1] - LABEL_OFFSET).toFixed(1)}>

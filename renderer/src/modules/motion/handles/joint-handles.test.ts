@@ -15,7 +15,11 @@ import { beginJointDrag, snapJointValue } from "./joint-drag.ts";
 import { jointHandles, type JointHandle } from "./joint-handles.ts";
 
 /** Two links along X, and a wheel about Z. */
-const bodies = [boxBody("a", [0, -2, 0], [40, 2, 2]), boxBody("b", [40, -2, 0], [60, 2, 2]), boxBody("c", [-2, -2, 0], [2, 2, 2])];
+const bodies = [
+  boxBody("a", [0, -2, 0], [40, 2, 2]),
+  boxBody("b", [40, -2, 0], [60, 2, 2]),
+  boxBody("c", [-2, -2, 0], [2, 2, 2]),
+];
 
 function handlesOf(joints: readonly AssemblyJoint[], values: DofValues = {}): readonly JointHandle[] {
   const parent = { "body:a": "a", "body:b": "b", "body:c": "c" };

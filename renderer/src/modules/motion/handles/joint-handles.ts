@@ -12,7 +12,12 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import { boxAround, boxCentre } from "#foundation/geometry/box3.ts";
-import { NO_PLACEMENT, rigidTransformOf, transformDirectionBy, transformPointBy } from "#foundation/geometry/placement.ts";
+import {
+  NO_PLACEMENT,
+  rigidTransformOf,
+  transformDirectionBy,
+  transformPointBy,
+} from "#foundation/geometry/placement.ts";
 import type { ComponentRef, Range } from "#foundation/model/assembly/assembly-document.ts";
 import type { AssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
 import type { RestGeometry } from "#foundation/model/assembly/axes/resolve-axis.ts";
