@@ -205,8 +205,9 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
   });
 });
 
+const gear = (id: string, teeth: number, x: number) => partStep("gear", { id, teeth, module: 1, center: [x, 0, 0] });
+
 it("finds the axles of two gears, and couples them in the order of selecting", { timeout: 120_000 }, async () => {
-  const gear = (id: string, teeth: number, x: number) => partStep("gear", { id, teeth, module: 1, center: [x, 0, 0] });
   await open([
     sketchStep("axles", circles([0, 0, 2.4], [15, 0, 2.4]), onXY(-1)),
     extrudeStep("base", "axles", { resultBodyName: "Base" }),
@@ -220,9 +221,10 @@ it("finds the axles of two gears, and couples them in the order of selecting", {
   expect(notice).toMatch(/^Gears coupled: 20\/10 teeth: ratio -?2\.$/u);
 });
 
+const fastener = (id: string, fields: object) =>
+  partStep("fastener", { id, size: "M6", thread: "modelled", ...fields });
+
 it("makes one screw joint of a nut that is screwed on", { timeout: 240_000 }, async () => {
-  const fastener = (id: string, fields: object) =>
-    partStep("fastener", { id, size: "M6", thread: "modelled", ...fields });
   await open([fastener("bolt", { part: "screw", length: 8 }), fastener("nut", { center: [0, 0, 0] })]);
   const [face, target] = ["nut", "bolt"].map((name) => {
     const part = evaluated(name);
