@@ -1,0 +1,46 @@
+import type { ReactNode } from "react";
+
+import { motionKeyTimes, type MotionStudy } from "#foundation/model/motion/motion-study.ts";
+import { Slider } from "#interface/kit/slider.tsx";
+import { useSelected } from "#store/use-selected.ts";
+
+import { motionPlayerStore } from "../player.ts";
+
+import { pauseAt } from "./motion-card-options.ts";
+
+export function MotionTimeline({ study }: { readonly study: MotionStudy }): ReactNode {
+  const { duration } = study;
+  return (
+    // The card is a live region, and the time changes with every frame.
+    <div className="kor-motion-timeline" aria-live="off">
+      <div className="kor-motion-keys" aria-hidden>
+        {motionKeyTimes(study)
+          .filter((t) => t <= duration)
+          .map((t) => (
+            <span key={t} style={{ left: `${(100 * t) / duration}%` }} />
+          ))}
+      </div>
+      <PlayerTime duration={duration} />
+    </div>
+  );
+}
+
+/** All that renders again while a study plays. */
+function PlayerTime({ duration }: Pick<MotionStudy, "duration">): ReactNode {
+  const time = useSelected(motionPlayerStore, (player) => player.time);
+  return (
+    <>
+      <Slider
+        aria-label="Motion time"
+        max={duration}
+        step={0.01}
+        value={time}
+        valueText={`${time.toFixed(2)} s`}
+        onValueChange={pauseAt}
+      />
+      <span data-motion-time={time.toFixed(3)}>
+        {time.toFixed(2)} / {duration.toFixed(2)} s
+      </span>
+    </>
+  );
+}

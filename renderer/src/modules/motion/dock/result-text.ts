@@ -1,0 +1,32 @@
+import { roundTo } from "#foundation/basics/math/round-to.ts";
+import { withUnit } from "#interface/kit/number-text.ts";
+import type { BodyNames } from "#store/checks/check-kinds.ts";
+
+import type { LimitProposal } from "../sweep/find-limits.ts";
+import { truncatedText, type MotionSweepReport } from "../sweep/sweep-motion.ts";
+
+const formatMotionValue = (value: number, unit: string): string =>
+  withUnit(roundTo(value, 2), unit === "deg" ? "°" : unit);
+
+const mm = (value: number): string => formatMotionValue(value, "mm");
+
+export function resultText(report: MotionSweepReport, bodyName: BodyNames): string {
+  const { firstViolation, from, to, minDistance, minClearance, step, exactCalls } = report;
+  const place = (value: number): string => formatMotionValue(value, report.unit);
+  if (firstViolation) {
+    const { a, b, relation, distance, at, lastClear } = firstViolation;
+    const what = { overlap: "collide", contact: "touch", clear: `come within ${mm(distance)}` }[relation];
+    const before = lastClear === null ? "" : ` (clear up to ${place(lastClear)})`;
+    return `${bodyName(a)} and ${bodyName(b)} ${what} at ${place(at)}${before}.`;
+  }
+  if (report.cancelled) return "Stopped.";
+  if (report.truncated) return truncatedText(report);
+  const gap = minDistance === null ? "" : `: smallest gap ${mm(minDistance)}`;
+  const how = report.proven ? `proven ≥ ${mm(minClearance)}` : `sampled every ≤ ${mm(step)} of travel`;
+  return `Clear over ${place(from)}…${place(to)}${gap} (${how}, ${exactCalls} exact samples).`;
+}
+
+export function proposalText({ limits, unit, contact }: LimitProposal): string {
+  const range = limits.map((limit) => formatMotionValue(limit, unit)).join(" … ");
+  return `Limits ${range}${contact.lo || contact.hi ? "" : " (no contact in the searched range)"}`;
+}

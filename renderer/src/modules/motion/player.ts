@@ -1,0 +1,135 @@
+import { clamp } from "#foundation/basics/math/clamp.ts";
+import { clampDofValues, type DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
+import { studyPoseValues } from "#foundation/model/motion/evaluate-study.ts";
+import { findMotionStudy, type MotionStudy } from "#foundation/model/motion/motion-study.ts";
+import { currentAssembly } from "#store/assembly/commit-assembly.ts";
+import { currentTransformContext } from "#store/assembly/current-scene.ts";
+import { getPose, resetPose, setPose, type PoseState } from "#store/assembly/live-pose.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { createStore } from "#store/observable.ts";
+
+import { currentStudies } from "./commit-motion.ts";
+
+export interface MotionPlayerState {
+  readonly studyId: string | null;
+  readonly playing: boolean;
+  /** Seconds. */
+  readonly time: number;
+  readonly speed: number;
+  /** Null: as the study says. */
+  readonly loop: boolean | null;
+  /** Why the study gives no pose at this time, or empty. */
+  readonly problem: string;
+}
+
+const CLOSED = { studyId: null, playing: false, time: 0, loop: null, problem: "" } as const;
+/** After a stall the study goes on where it was. */
+const LONGEST_FRAME_SECONDS = 0.25;
+
+/** Plays a study by writing the live pose. */
+export const motionPlayerStore = createStore<MotionPlayerState>(() => ({ ...CLOSED, speed: 1 }));
+const { getState: get, setState: set } = motionPlayerStore;
+
+/** From before the first study was opened. */
+let formerPose: PoseState | null = null;
+let cancelFrame: (() => void) | null = null;
+
+export function currentMotionStudy(): MotionStudy | undefined {
+  const { studyId } = get();
+  return currentStudies().find(({ id }) => id === studyId);
+}
+
+export const isLooping = (study: MotionStudy, { loop }: Pick<MotionPlayerState, "loop">): boolean =>
+  loop ?? study.loop === true;
+
+function showTime(study: MotionStudy, t: number, base: DofValues = formerPose?.values ?? {}): void {
+  const time = clamp(t || 0, 0, study.duration);
+  const pose = studyPoseValues(study, time, currentTransformContext().parameters, currentAssembly(), base);
+  set({ time, problem: "problem" in pose ? pose.problem : "" });
+  if ("values" in pose) setPose(pose.values, "motion");
+}
+
+/** Paused. `base` stands for the former pose until another time is shown. */
+export function openMotionStudy(ref: string, t = 0, base?: DofValues): void {
+  const study = findMotionStudy(currentStudies(), ref);
+  if (!study) return;
+  formerPose ??= getPose();
+  stopFrames();
+  set({ ...CLOSED, studyId: study.id });
+  showTime(study, t, base);
+}
+
+export function closeMotionStudy(): void {
+  const pose = formerPose;
+  forget();
+  if (!pose) return;
+  if (pose.source === null || pose.source === "motion") resetPose();
+  else setPose(clampDofValues(currentAssembly(), pose.values), pose.source);
+}
+
+function forget(): void {
+  formerPose = null;
+  stopFrames();
+  set(CLOSED);
+}
+
+export function seekMotion(t: number): void {
+  const study = currentMotionStudy();
+  if (study) showTime(study, t);
+}
+
+export function setMotionPlaying(playing: boolean): void {
+  const study = currentMotionStudy();
+  if (!study || playing === get().playing) return;
+  const restarts = playing && !isLooping(study, get()) && get().time >= study.duration;
+  set({ playing, ...(restarts && { time: 0 }) });
+  if (playing) requestFrame(null);
+  else stopFrames();
+}
+
+export const setMotionSpeed = (speed: number): void =>
+  set({ speed: Number.isFinite(speed) ? clamp(speed, 0.1, 3) : 1 });
+
+export const setMotionLoop = (loop: boolean | null): void => set({ loop });
+
+function requestFrame(formerStamp: number | null): void {
+  stopFrames();
+  if (typeof requestAnimationFrame === "function") {
+    const request = requestAnimationFrame((stamp) => advance(stamp, formerStamp));
+    cancelFrame = () => cancelAnimationFrame(request);
+  } else {
+    const timer = setTimeout(() => advance(performance.now(), formerStamp), 16);
+    cancelFrame = () => clearTimeout(timer);
+  }
+}
+
+function stopFrames(): void {
+  cancelFrame?.();
+  cancelFrame = null;
+}
+
+function advance(stamp: number, formerStamp: number | null): void {
+  const study = currentMotionStudy();
+  if (!study) return;
+  const time = get().time + Math.min((stamp - (formerStamp ?? stamp)) / 1000, LONGEST_FRAME_SECONDS) * get().speed;
+  const loops = isLooping(study, get());
+  if (!loops && time >= study.duration) set({ playing: false });
+  showTime(study, loops ? time % study.duration : time);
+  if (get().playing) requestFrame(stamp);
+}
+
+export function keepPlayerWithDocument(): void {
+  documentStore.subscribe(({ documentGeneration, assemblyDocument, parameters }, former) => {
+    if (documentGeneration !== former.documentGeneration) {
+      forget();
+      return set({ speed: 1 });
+    }
+    if (get().studyId === null) return;
+    const study = currentMotionStudy();
+    if (!study) return closeMotionStudy();
+    const isEdited = assemblyDocument.motionStudies !== former.assemblyDocument.motionStudies;
+    // What was posed by hand since waits to be recorded: a parameter does not take it away.
+    const readsAnew = parameters !== former.parameters && (getPose().source === "motion" || get().problem !== "");
+    if ((isEdited || readsAnew) && !get().playing) showTime(study, get().time);
+  });
+}

@@ -1,0 +1,39 @@
+import { assemblyDofs } from "#foundation/model/assembly/kinematics/dofs.ts";
+import { currentAssembly } from "#store/assembly/commit-assembly.ts";
+import { getPose } from "#store/assembly/live-pose.ts";
+import { notify } from "#store/notices.ts";
+
+import { commitMotionStudy, currentStudies } from "./commit-motion.ts";
+import { MotionEditError } from "./motion-errors.ts";
+import { currentMotionStudy, motionPlayerStore, openMotionStudy } from "./player.ts";
+import { createMotionStudy, DEFAULT_DURATION, defaultStudyTracks, recordStudyKeys } from "./study-edits.ts";
+
+/** An edit by the user, who is told when it is refused. */
+export function runMotionAction(action: () => void): void {
+  try {
+    action();
+  } catch (error) {
+    if (!(error instanceof MotionEditError)) throw error;
+    notify(error.message, "warning");
+  }
+}
+
+export const createNextMotionStudy = (): void =>
+  runMotionAction(() => {
+    const tracks = defaultStudyTracks(assemblyDofs(currentAssembly()), DEFAULT_DURATION);
+    openMotionStudy(commitMotionStudy(createMotionStudy(currentStudies(), { loop: true, tracks })).id);
+  });
+
+export const recordMotionKey = (): void =>
+  runMotionAction(() => {
+    const study = currentMotionStudy();
+    if (!study) return;
+    const { time } = motionPlayerStore.getState();
+    commitMotionStudy(recordStudyKeys(study, time, getPose().values));
+    notify(`Key recorded at ${time.toFixed(2)} s`);
+  });
+
+export function openFirstStudy(): void {
+  const [first] = currentStudies();
+  if (first && !currentMotionStudy()) openMotionStudy(first.id);
+}

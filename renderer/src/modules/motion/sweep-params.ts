@@ -1,0 +1,22 @@
+import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import type { DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
+
+import type { MotionSweepOptions } from "./sweep/sweep-motion.ts";
+
+type Params = Readonly<Record<string, unknown>>;
+
+export const dofValuesOf = (values: Params): DofValues =>
+  Object.fromEntries(Object.entries(values).map(([id, value]) => [id, Number(value)]));
+
+/** From the parameters of an API request or of a stored check. */
+export const sweepOptionsOf = ({ dof, study, from, to, minClearance, step, sampleEvery, pose, bodyIds }: Params): MotionSweepOptions => ({
+  ...(isString(dof) && { dof }),
+  ...(isString(study) && { study }),
+  ...(isFiniteNumber(from) && { from }),
+  ...(isFiniteNumber(to) && { to }),
+  ...(isFiniteNumber(minClearance) && { minClearance }),
+  ...(isFiniteNumber(step) && { step }),
+  ...(isFiniteNumber(sampleEvery) && { sampleEvery }),
+  ...(isRecord(pose) && { base: dofValuesOf(pose) }),
+  ...(Array.isArray(bodyIds) && { bodyIds: bodyIds.map(String) }),
+});
