@@ -1,9 +1,16 @@
 import { dofsById } from "#foundation/model/assembly/kinematics/dofs.ts";
+import { availableIf } from "#interface/shell-ui/commands/available-if.ts";
 import { getPose } from "#store/assembly/live-pose.ts";
-import { availableIf, kernelUnavailable } from "#store/commands/command-availability.ts";
+import { kernelUnavailable } from "#store/commands/command-availability.ts";
 import type { Command } from "#store/commands/command.ts";
 
-import { firstJointTarget, motionCheckStore, openMotionBar, openMotionCheck, runFindLimits } from "./motion-check-store.ts";
+import {
+  firstJointTarget,
+  motionCheckStore,
+  openMotionBar,
+  openMotionCheck,
+  runFindLimits,
+} from "./motion-check-store.ts";
 import { currentMotionStudy, motionPlayerStore, setMotionPlaying } from "./player.ts";
 import { createNextMotionStudy, openFirstStudy, recordMotionKey } from "./study-actions.ts";
 

@@ -8,4 +8,8 @@ export const contextOfModel = (
   { assemblyDocument, parameters }: DocumentState,
   { features, evaluation }: Pick<DocumentState, "features" | "evaluation">,
 ): BodyTransformContext =>
-  bodyTransformContext({ assemblyDocument, parameters, features, evaluation }, evaluation.bodies, itemsStore.getState());
+  bodyTransformContext(
+    { assemblyDocument, parameters, features, evaluation },
+    evaluation.bodies,
+    itemsStore.getState(),
+  );

@@ -9,7 +9,17 @@ export const dofValuesOf = (values: Params): DofValues =>
   Object.fromEntries(Object.entries(values).map(([id, value]) => [id, Number(value)]));
 
 /** From the parameters of an API request or of a stored check. */
-export const sweepOptionsOf = ({ dof, study, from, to, minClearance, step, sampleEvery, pose, bodyIds }: Params): MotionSweepOptions => ({
+export const sweepOptionsOf = ({
+  dof,
+  study,
+  from,
+  to,
+  minClearance,
+  step,
+  sampleEvery,
+  pose,
+  bodyIds,
+}: Params): MotionSweepOptions => ({
   ...(isString(dof) && { dof }),
   ...(isString(study) && { study }),
   ...(isFiniteNumber(from) && { from }),

@@ -14,7 +14,13 @@ import { contextOfModel } from "../model-context.ts";
 import { openMotionBar } from "../motion-check-store.ts";
 import { MotionEditError, MotionError } from "../motion-errors.ts";
 import { motionPlayerStore, openMotionStudy } from "../player.ts";
-import { createMotionStudy, recordStudyKeys, requireMotionStudy, updateMotionStudy, type StudyFields } from "../study-edits.ts";
+import {
+  createMotionStudy,
+  recordStudyKeys,
+  requireMotionStudy,
+  updateMotionStudy,
+  type StudyFields,
+} from "../study-edits.ts";
 import { dofValuesOf, sweepOptionsOf } from "../sweep-params.ts";
 import { findDofLimits } from "../sweep/find-limits.ts";
 import { poseSourceTransforms, sweepMotionClearance, type MotionSweepEnvironment } from "../sweep/sweep-motion.ts";

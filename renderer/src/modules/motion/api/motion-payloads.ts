@@ -12,7 +12,11 @@ const round = (value: number): number => roundTo(value, 6);
 const roundIfAny = (value: number | null): number | null => (value === null ? null : round(value));
 const roundPoint = ([x, y, z]: Vec3): Vec3 => [round(x), round(y), round(z)];
 
-export const roundSweepResult = ({ firstViolation: first, pairs, ...report }: MotionSweepReport): MotionSweepReport => ({
+export const roundSweepResult = ({
+  firstViolation: first,
+  pairs,
+  ...report
+}: MotionSweepReport): MotionSweepReport => ({
   ...report,
   lowerBound: roundIfAny(report.lowerBound),
   minDistance: roundIfAny(report.minDistance),

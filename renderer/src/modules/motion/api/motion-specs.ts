@@ -23,7 +23,11 @@ const EDIT = { kind: "command", capability: "document.write" } as const;
 
 const text = (description: string): JsonSchema => ({ ...nonEmptyStringSchema, description });
 const number = (description: string): JsonSchema => ({ ...numberSchema, description });
-const dofValues = (description: string): JsonSchema => ({ type: "object", additionalProperties: numberSchema, description });
+const dofValues = (description: string): JsonSchema => ({
+  type: "object",
+  additionalProperties: numberSchema,
+  description,
+});
 
 const study = text("A motion study’s id or name.");
 const t: JsonSchema = { type: "number", minimum: 0, description: "Time, s." };

@@ -24,8 +24,7 @@ export interface MotionSweepEnvironment extends Pick<SweepRequest, "signal" | "o
 }
 
 export interface MotionSweepOptions
-  extends MotionChoice,
-    Partial<Pick<SweepRequest, "minClearance" | "step" | "sampleEvery" | "maxExactCalls">> {
+  extends MotionChoice, Partial<Pick<SweepRequest, "minClearance" | "step" | "sampleEvery" | "maxExactCalls">> {
   /** All by default. */
   readonly bodyIds?: readonly string[];
 }

@@ -1,5 +1,5 @@
-import { assemblyDofs, backDrivenDofs, dofsById } from "#foundation/model/assembly/kinematics/dofs.ts";
 import { clampDofValues, setDofValue, type DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
+import { assemblyDofs, backDrivenDofs, dofsById } from "#foundation/model/assembly/kinematics/dofs.ts";
 import type { BodyTransformContext } from "#foundation/model/body-transforms/body-transforms.ts";
 import { studyPoseValues } from "#foundation/model/motion/evaluate-study.ts";
 import { findMotionStudy, motionKeyTimes, type MotionStudy } from "#foundation/model/motion/motion-study.ts";

@@ -1,0 +1,192 @@
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
+
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
+import { measureClearance } from "#kernel/queries/clearance.ts";
+import { assemblyModule } from "#modules/assembly/assembly-module.ts";
+import { commitAssembly, currentAssembly } from "#store/assembly/commit-assembly.ts";
+import { getPose, setPose } from "#store/assembly/live-pose.ts";
+import { runChecks } from "#store/checks/run-checks.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { itemsStore } from "#store/items-store.ts";
+import { installModules } from "#store/modules/install-modules.ts";
+import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
+import type { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
+import { shapeSteps } from "#test/support/kernel/shape-steps.ts";
+import { ApiClient } from "#test/support/program/api-client.ts";
+import { assemblyOf, jointOf } from "#test/support/values/assemblies.ts";
+import { foldersOfParts, studyOf } from "#test/support/values/mechanisms.ts";
+
+import { commitMotionStudy, currentStudies } from "./commit-motion.ts";
+import {
+  applyLimitProposal,
+  cancelMotionCheck,
+  closeMotionBar,
+  motionCheckStore,
+  openMotionCheck,
+  runFindLimits,
+  runMotionCheck,
+  showCollidingPose,
+} from "./motion-check-store.ts";
+import { motionModule } from "./motion-module.ts";
+import { motionPlayerStore, openMotionStudy, seekMotion, setMotionLoop, setMotionPlaying } from "./player.ts";
+import { createNextMotionStudy, recordMotionKey } from "./study-actions.ts";
+
+vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 });
+
+/** The arm "a" meets the post at 80.406°, and is 0.2 mm from it at 80.018°. */
+const STEPS = shapeSteps({
+  a: ({ box }) => box([40, 4, 4], [0, -2, 0]),
+  base: ({ cylinder }) => cylinder(3, 10, [0, 30, -3]),
+});
+const TURN = studyOf([{ dof: "j", expr: "45 * t" }]);
+
+const state = () => documentStore.getState();
+const [player, check] = [motionPlayerStore.getState, motionCheckStore.getState];
+let kernel: ScriptedKernel;
+let client: ApiClient;
+
+beforeAll(async () => {
+  registerDocumentModel();
+  installModules([agentApiModule, assemblyModule, motionModule]);
+  kernel = await openModelKernel({ operations: { measureClearance } });
+  client = new ApiClient({ store: documentStore, kernel });
+  state().attachKernel(kernel);
+  motionModule.install?.({ kernel, workers: false });
+});
+beforeEach(async () => {
+  state().loadDocument(STEPS);
+  await kernel.finishAll();
+  await state().whenSettled();
+  itemsStore.getState().setItemsMeta(foldersOfParts(STEPS));
+  commitAssembly(assemblyOf([jointOf("j", "base", "a"), jointOf("k", "base", "b")]));
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  await client.ask("lease.release");
+});
+
+it("plays to the end, starts over, loops, and hands the former pose back", () => {
+  vi.useFakeTimers();
+  commitMotionStudy(TURN);
+  setPose({ j: 5, k: 7 }, "pose");
+  openMotionStudy("Swing");
+  setMotionPlaying(true);
+  vi.advanceTimersByTime(5000);
+  expect([player().playing, player().time, getPose().values]).toEqual([false, 4, { j: 180, k: 7 }]);
+  setMotionPlaying(true);
+  setMotionLoop(true);
+  vi.advanceTimersByTime(5016);
+  expect(player()).toMatchObject({ playing: true, time: expect.closeTo(1, 1) });
+  createNextMotionStudy();
+  state().undo();
+  expect([player().studyId, getPose(), vi.getTimerCount()]).toEqual([
+    null,
+    { values: { j: 5, k: 7 }, source: "pose" },
+    0,
+  ]);
+});
+
+it("records the pose as keys: one that was there keeps its easing, a new track starts from rest", () => {
+  createNextMotionStudy();
+  seekMotion(2);
+  setPose({ j: 50, k: 8 }, "user");
+  recordMotionKey();
+  seekMotion(1);
+  expect(getPose()).toEqual({ values: { j: 25, k: 4 }, source: "motion" });
+  expect(currentStudies()[0]?.tracks[0]).toMatchObject({ keys: [{}, { t: 2, value: 50, ease: "easeInOut" }, {}] });
+});
+
+it("shows the collision that it found, applies limits, and forgets what was found for another model", async () => {
+  setPose({ k: 7 }, "user");
+  openMotionCheck();
+  await runMotionCheck();
+  setPose({ k: 99 }, "user");
+  showCollidingPose();
+  expect(getPose().values).toEqual({ j: expect.closeTo(80.04, 1), k: 7 });
+
+  await runFindLimits();
+  applyLimitProposal();
+  expect(currentAssembly().joints[0]?.limits).toEqual({ value: [expect.closeTo(-260, 1), expect.closeTo(80, 1)] });
+  await runMotionCheck();
+  expect(check().report).toMatchObject({ firstViolation: null });
+  state().undo();
+  expect(check().report).toBeNull();
+});
+
+it.each([
+  ["Cancel", cancelMotionCheck],
+  ["an edit", () => itemsStore.getState().moveToFolder(["body:base"], "a")],
+])("drops a run after %s", async (_, interrupt) => {
+  openMotionCheck();
+  const stop = motionCheckStore.subscribe(({ exactCalls }) => exactCalls > 0 && (stop(), interrupt()));
+  await runMotionCheck();
+  expect(check()).toMatchObject({ running: null, progress: 0, report: null, stopped: true });
+});
+
+it("lets an agent make, evaluate, show and delete a study", async () => {
+  expect(await client.ask("motion.studies.create", { loop: true, tracks: TURN.tracks })).toMatchObject({
+    study: { id: "study-1", name: "Motion 1", duration: 4, loop: true },
+  });
+  expect(await client.ask("motion.evaluate", { study: "Motion 1", t: 10 })).toMatchObject({
+    studyTime: 2,
+    transforms: { a: [0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1] },
+    bodies: [{ id: "a", min: [-2, 0, 0], max: [2, 40, 4] }, { id: "base" }],
+  });
+  expect(await client.ask("motion.show", { study: "study-1", t: 1 })).toEqual({
+    study: "study-1",
+    t: 1,
+    values: { j: 45 },
+  });
+  await client.ask("motion.studies.update", { study: "study-1", loop: false, tracks: [{ dof: "j", expr: "9 * t" }] });
+  expect([currentStudies()[0]?.loop, getPose().values]).toEqual([undefined, { j: 9 }]);
+  closeMotionBar();
+  await client.ask("motion.studies.delete", { study: "study-1" });
+  expect([currentStudies(), getPose().source]).toEqual([[], null]);
+});
+
+it.each([
+  ["motion.studies.create", { id: "s" }, "invalidParams", 'A motion study "s" exists already'],
+  ["motion.studies.update", { study: "s", name: "x".repeat(201) }, "invalidParams", "motionStudies[0].name: expected"],
+  ["motion.studies.delete", { study: "x" }, "notFound", 'No motion study "x" (studies: s)'],
+  [
+    "motion.studies.recordKey",
+    { study: "s", t: 1, values: { constructor: 1 } },
+    "notFound",
+    'Unknown DOF "constructor"',
+  ],
+  ["motion.studies.recordKey", { study: "s", t: 5, values: {} }, "invalidParams", "must be within 0…4 s"],
+  ["motion.findLimits", { dof: "j", from: 1, apply: true }, "invalidParams", "must contain the rest value"],
+])("refuses %s with %j, and changes nothing", async (method, params, code, message) => {
+  commitMotionStudy(TURN);
+  const { assemblyDocument } = state();
+  expect(await client.ask(method, params)).toMatchObject({ code, message: expect.stringContaining(message) });
+  expect(state().assemblyDocument).toBe(assemblyDocument);
+});
+
+it("lets an agent sweep and apply limits, but not within a transaction", async () => {
+  await client.ask("transaction.begin");
+  expect(await client.ask("motion.findLimits", { dof: "j", apply: true })).toMatchObject({ code: "transactionState" });
+  await client.ask("transaction.cancel");
+  expect(await client.ask("motion.sweep", { dof: "j" })).toMatchObject({ firstViolation: { a: "a", b: "base" } });
+  expect(await client.ask("motion.findLimits", { dof: "j", apply: true })).toMatchObject({ applied: true });
+  expect(await client.ask("motion.sweep", { dof: "j" })).toMatchObject({
+    to: expect.closeTo(80.38, 1),
+    firstViolation: null,
+  });
+});
+
+it("judges a stored check anew when a parameter of the study's formula changes", async () => {
+  commitMotionStudy(studyOf([{ dof: "j", expr: "speed * t" }]));
+  const record = { id: "c", kind: "motionClearance", params: { study: "s", min: 0 } };
+  const context = { ...state(), kernel, bodyName: String, cancelled: () => false, budgetMs: 100_000 };
+  const previous = new Map();
+  const judge = async (value: number) => {
+    documentStore.setState({ parameters: [{ id: "p", name: "speed", unit: "", value }] });
+    const [result] = await runChecks([record], context, { previous });
+    previous.set("c", result);
+    return result?.outcome?.message;
+  };
+  expect(await judge(10)).toMatch(/^Clear over 0 s…4 s of Swing: ≥ [\d.]+ mm \(proven\)$/u);
+  expect(await judge(40)).toMatch(/^a ↔ base collide at 2.01\d* s of Swing \(clear up to 2.0\d* s\)$/u);
+});
