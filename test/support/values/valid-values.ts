@@ -33,6 +33,13 @@ const TAUGHT: readonly (readonly [refusal: RegExp, values: readonly Json[]])[] =
   [/\[point id \| null, point id \| null\]/, [[null, null]]],
   [/with two lines/, [2, undefined]],
   [/needs a second one/, [undefined]],
+  [
+    /either "keys" or "expr"/,
+    [
+      { dof: "j", expr: "9 * t" },
+      { dof: "j.turn", keys: [{ t: 0, value: 1 }] },
+    ],
+  ],
 ];
 
 const NUMBERS = [0, 1, 2, 3, 0.25, 12.5, -7, 1e-7];

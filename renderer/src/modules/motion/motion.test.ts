@@ -1,11 +1,12 @@
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
 
+import { poseTransformSource } from "#foundation/model/assembly/pose-source.ts";
+import { registerBodyTransformSource } from "#foundation/model/body-transforms/body-transforms.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { measureClearance } from "#kernel/queries/clearance.ts";
-import { assemblyModule } from "#modules/assembly/assembly-module.ts";
 import { commitAssembly, currentAssembly } from "#store/assembly/commit-assembly.ts";
-import { getPose, setPose } from "#store/assembly/live-pose.ts";
+import { getPose, resetPose, setPose } from "#store/assembly/live-pose.ts";
 import { runChecks } from "#store/checks/run-checks.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
@@ -48,13 +49,15 @@ let client: ApiClient;
 
 beforeAll(async () => {
   registerDocumentModel();
-  installModules([agentApiModule, assemblyModule, motionModule]);
+  installModules([agentApiModule, motionModule]);
+  registerBodyTransformSource(poseTransformSource);
   kernel = await openModelKernel({ operations: { measureClearance } });
   client = new ApiClient({ store: documentStore, kernel });
   state().attachKernel(kernel);
   motionModule.install?.({ kernel, workers: false });
 });
 beforeEach(async () => {
+  resetPose();
   state().loadDocument(STEPS);
   await kernel.finishAll();
   await state().whenSettled();
