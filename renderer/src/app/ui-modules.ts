@@ -6,6 +6,7 @@ import { constructionUiModule } from "#modules/construction/construction-ui-modu
 import { directEditUiModule } from "#modules/direct-edit/direct-edit-ui-module.ts";
 import { interopUiModule } from "#modules/interop/interop-ui-module.ts";
 import { measureUiModule } from "#modules/measure/measure-ui-module.ts";
+import { makerUiModule } from "#modules/maker/maker-ui-module.ts";
 import { modelingUiModule } from "#modules/modeling/modeling-ui-module.ts";
 import { motionUiModule } from "#modules/motion/motion-ui-module.ts";
 import { parametersUiModule } from "#modules/parameters/parameters-ui-module.ts";
@@ -17,6 +18,7 @@ export const UI_MODULES: readonly UiModule[] = [
   modelingUiModule,
   directEditUiModule,
   constructionUiModule,
+  makerUiModule,
   interopUiModule,
   parametersUiModule,
   measureUiModule,

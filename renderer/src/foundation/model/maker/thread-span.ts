@@ -8,10 +8,12 @@ export interface ThreadSpan {
   readonly hiFree: boolean;
 }
 
-/** The part of a cylindrical face that a thread of that length takes: from its free end, or else from the upper one. */
+/** A thread starts at the free end of its face, or else at the upper one. */
+export const startsAbove = ({ loFree, hiFree }: ThreadSpan, flip = false): boolean => (hiFree || !loFree) !== flip;
+
+/** The part of a cylindrical face that a thread of that length takes. */
 export function threadSpan(face: ThreadSpan, length: number, flip = false): ThreadSpan {
-  const fromAbove = (face.hiFree || !face.loFree) !== flip;
-  const [lo, hi] = fromAbove ? [face.hi - length, face.hi] : [face.lo, face.lo + length];
+  const [lo, hi] = startsAbove(face, flip) ? [face.hi - length, face.hi] : [face.lo, face.lo + length];
   return { lo, hi, loFree: face.loFree && lo - face.lo <= 1e-6, hiFree: face.hiFree && face.hi - hi <= 1e-6 };
 }
 

@@ -19,8 +19,10 @@ export const formulasFor = (...fields: readonly string[]): Params =>
     ]),
   );
 
+const WHERE = 'Where it stands (default XY). A face: {kind: "face", face: FaceInput}.';
+
 const PLACEMENT: Params = {
-  plane: described(defRef("SketchPlane"), 'Where it stands (default XY). A face: {kind: "face", face: FaceInput}.'),
+  plane: described(defRef("SketchPlane"), WHERE),
   center: described(defRef("Vec3"), "World point, dropped onto the plane (default: the plane/face centre)."),
   rotation: { type: "number", description: "Degrees about the plane normal (default 0)." },
   flip: described(booleanSchema, "Build to the other side of the plane."),
@@ -41,3 +43,10 @@ export const generatorSchema = (required: Params, optional: Params): JsonSchema 
     "operation",
     ...Object.keys(required),
   ]);
+
+/** Of the methods that place a part; they also take the name of a world plane. */
+export const PLACEMENT_ARGUMENTS: Params = {
+  ...PLACEMENT,
+  plane: { oneOf: [{ enum: ["XY", "XZ", "YZ"] }, defRef("SketchPlane")], description: WHERE },
+  ...OPERATION,
+};

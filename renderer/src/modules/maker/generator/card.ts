@@ -1,0 +1,73 @@
+import { expressionFieldsOf } from "#foundation/model/document/feature-kinds.ts";
+import type { GearFeature } from "#foundation/model/feature-kinds/maker/gear-and-knob.ts";
+import { gearPairDiagnostics } from "#foundation/model/maker/gear-pair.ts";
+import { operationRow } from "#interface/history-cards/common-rows.ts";
+import type { StepRow } from "#interface/history-cards/step-row.ts";
+import type { DocumentFields } from "#store/document/document-state.ts";
+import { bodyBeneath } from "#store/tools/draft-on-plane.ts";
+
+import { gearDiagnostics, makerDiagnostics } from "../diagnostics/maker-diagnostics.ts";
+import { isMakerStep, type PlacedStep } from "../maker-step.ts";
+
+import { placedDistance } from "./mating-gear.ts";
+import { chosenFields, chosenValue, numberField, numbersOf, type PartChoice, type PartNumber } from "./part-kind.ts";
+import { PART_KINDS } from "./part-kinds.ts";
+
+type Model = Pick<DocumentFields, "features" | "evaluation">;
+
+function rowOf(step: PlacedStep, field: PartChoice | PartNumber): StepRow {
+  const { key, label } = field;
+  if ("options" in field) {
+    const ariaLabel = `${step.name} ${label.toLowerCase()}`;
+    return { label, ariaLabel, value: chosenValue(field, step), options: field.options, choose: (value) => chosenFields(field, value) };
+  }
+  const shown = { label, unit: field.unit, value: numbersOf(step)(key) };
+  if (expressionFieldsOf(step.kind).includes(key)) return { ...shown, field: key };
+  return { ...shown, patch: (value) => ({ [key]: field.isOptional && value === 0 ? undefined : value }) };
+}
+
+/** A join or a cut that has no body yet takes the one that the part stands on, else the last that is not its own. */
+function operationRows(step: PlacedStep, { evaluation }: Model): readonly StepRow[] {
+  if (step.kind === "pinHinge" || step.kind === "partPocket") return [];
+  const last = evaluation.bodies.findLast(({ createdBy }) => createdBy !== step.id);
+  const targetBodyId = step.targetBodyId ?? bodyBeneath(step) ?? last?.id;
+  return [{ ...operationRow(step), choose: (operation) => ({ operation, ...(operation !== "new" && { targetBodyId }) }) }];
+}
+
+/** How it meshes with the nearest gear on a parallel axis. */
+function mateNotes(gear: GearFeature, { features, evaluation }: Model): readonly string[] {
+  const [mate] = features
+    .filter((step) => isMakerStep(step, "gear"))
+    .filter(({ id, suppressed }) => id !== gear.id && !suppressed)
+    .flatMap((step) => {
+      const distance = placedDistance(evaluation, gear, step);
+      return distance === undefined ? [] : [{ step, distance }];
+    })
+    .toSorted((a, b) => a.distance - b.distance);
+  if (!mate) return [];
+  const pair = gearPairDiagnostics(gear, mate.step, mate.distance);
+  const distances = `centre distance ${pair.workingCenterDistance} mm (placed ${pair.actualCenterDistance})`;
+  return [
+    `With ${mate.step.name}: ${distances}, ratio ${pair.ratio}, contact ratio ${pair.contactRatio}, backlash ${pair.actualBacklash} mm`,
+    ...pair.notes,
+  ];
+}
+
+function notesOf(step: PlacedStep, model: Model): readonly string[] {
+  if (step.kind === "gear") {
+    const { pitchDiameter, tipDiameter, notes } = gearDiagnostics(step);
+    return [`Pitch Ø${pitchDiameter} · tip Ø${tipDiameter}`, ...notes, ...mateNotes(step, model)];
+  }
+  const diagnostics = makerDiagnostics(step, model.evaluation);
+  return "note" in diagnostics ? [diagnostics.note] : diagnostics.notes;
+}
+
+export function generatorRows(step: PlacedStep, model: Model): readonly StepRow[] {
+  const { fields, arcRadius } = PART_KINDS[step.kind];
+  const rotation = arcRadius ? [numberField("rotation", "Rotation", "°")] : [];
+  return [
+    ...[...fields(step), ...rotation].map((field) => rowOf(step, field)),
+    ...operationRows(step, model),
+    ...notesOf(step, model).map((note) => ({ note })),
+  ];
+}

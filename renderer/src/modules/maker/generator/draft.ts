@@ -1,0 +1,73 @@
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { GeneratorPlacement } from "#foundation/model/feature-kinds/maker/placement.ts";
+import { generatorFrame, type MakerFrame } from "#foundation/model/maker/generator-frame.ts";
+import { planePointNormal } from "#foundation/model/references/resolve-plane.ts";
+import { intersectRayPlane } from "#foundation/viewing/camera/screen-rays.ts";
+import {
+  AT_ORIGIN,
+  bodyBeneath,
+  movedToPlace,
+  placeOfPick,
+  placeOfSelection,
+  type DraftOnPlane,
+  type PlaceOnPlane,
+} from "#store/tools/draft-on-plane.ts";
+import { operationFields } from "#store/tools/draft-operation.ts";
+import type { DraftPick } from "#store/tools/draft-pick.ts";
+import type { DraftCreation, DraftSource, StepIdentity } from "#store/tools/draft-tool.ts";
+
+import type { PartParams } from "./part-kind.ts";
+import { PART_KINDS, type PlacedKind } from "./part-kinds.ts";
+
+export interface GeneratorDraft extends DraftOnPlane {
+  readonly kind: PlacedKind;
+  /** In degrees about the plane's normal. */
+  readonly rotation: number;
+  readonly params: PartParams;
+}
+
+const movedTo = (draft: GeneratorDraft, place: PlaceOnPlane): GeneratorDraft =>
+  movedToPlace(draft, place, PART_KINDS[draft.kind].onFace ?? "new");
+
+export function createMakerDraft(kind: PlacedKind, source: DraftSource, params: PartParams = {}): DraftCreation<GeneratorDraft> {
+  const isPocket = kind === "partPocket";
+  const selection = source.selection.filter((item) => !isPocket || item.kind === "face");
+  const place = placeOfSelection({ ...source, selection });
+  if (!place && isPocket) return { ok: false, reason: "Select the planar face to cut the pocket into." };
+  const draft: GeneratorDraft = {
+    kind,
+    ...AT_ORIGIN,
+    rotation: 0,
+    operation: "new",
+    params: { ...PART_KINDS[kind].defaults, ...params },
+  };
+  return { ok: true, draft: place ? movedTo(draft, place) : draft };
+}
+
+/** On a face the part goes where the click was; the preview may stand in front of that place. */
+export function generatorAcceptPick(draft: GeneratorDraft, pick: DraftPick, evaluation: EvaluationResult): GeneratorDraft {
+  const place = placeOfPick(evaluation, pick);
+  if (!place) return draft;
+  if (pick.kind !== "face") return draft.kind === "partPocket" ? draft : movedTo(draft, place);
+  const plane = planePointNormal(place.plane, evaluation);
+  const hit = plane && pick.ray && intersectRayPlane(pick.ray.origin, pick.ray.direction, plane.point, plane.normal);
+  return movedTo(draft, { ...place, center: hit ?? pick.point ?? place.center });
+}
+
+/** The body that the part changes, and how. */
+export function bodyFields(draft: GeneratorDraft): { readonly targetBodyId?: string } {
+  if (draft.kind === "partPocket") return { targetBodyId: draft.targetBodyId ?? bodyBeneath(draft) ?? "" };
+  return PART_KINDS[draft.kind].onFace ? operationFields(draft) : {};
+}
+
+export function generatorFeature(draft: GeneratorDraft, identity: StepIdentity): FeatureRecord {
+  const { kind, plane, center, rotation, flip, params } = draft;
+  return { ...identity, suppressed: false, kind, plane, center, rotation, ...(flip && { flip }), ...bodyFields(draft), ...params };
+}
+
+/** Null when its plane is lost. */
+export function placedFrame(evaluation: EvaluationResult, placement: GeneratorPlacement): MakerFrame | null {
+  const plane = planePointNormal(placement.plane, evaluation);
+  return plane ? generatorFrame(plane, placement) : null;
+}

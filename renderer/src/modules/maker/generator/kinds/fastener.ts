@@ -1,0 +1,39 @@
+import { libraryPartOf, SCREW_LENGTH_OPTIONS, sizeOptionsOf, USUAL_SCREW_LENGTH } from "../../part-library/library-parts.ts";
+import { numberField, optionsOf, type PartChoice, type PartKind, type PartParams } from "../part-kind.ts";
+
+const PARTS = optionsOf({ nut: "Hex nut (ISO 4032)", screw: "Socket head screw (ISO 4762)", washer: "Washer (ISO 7089)" });
+
+const sizeChoice = ({ part }: PartParams): PartChoice => ({ key: "size", label: "Size", options: sizeOptionsOf(part) });
+
+const threadChoices = ({ part }: PartParams): readonly PartChoice[] =>
+  part === "washer"
+    ? []
+    : [{ key: "thread", label: "Thread", usual: "cosmetic", options: optionsOf({ cosmetic: "Cosmetic", modelled: "Modelled", none: "Plain" }) }];
+
+const LENGTH: PartChoice = { key: "length", label: "Length", options: SCREW_LENGTH_OPTIONS, choose: (value) => ({ length: Number(value) }) };
+
+export const fastenerPart: PartKind = {
+  defaults: { part: "nut", size: "M3", thread: "cosmetic" },
+  toolLabel: ({ size, part }) => `${String(size)} ${libraryPartOf(part).name}`,
+  namePrefix: ({ part }) => libraryPartOf(part).stepName,
+  onFace: "new",
+  choices: (params) => [
+    {
+      key: "part",
+      label: "Part",
+      options: PARTS,
+      choose: (part) => ({ part, ...(part === "screw" && { length: params.length ?? USUAL_SCREW_LENGTH }) }),
+    },
+    sizeChoice(params),
+    ...(params.part === "screw" ? [LENGTH] : []),
+    ...threadChoices(params),
+  ],
+  handles: (value, { part }) =>
+    part === "screw" ? [{ key: "length", label: "Screw length", prefix: "L", at: [6, 0, -value("length") / 2], min: 2, max: 300 }] : [],
+  arcRadius: (_value, { part }) => (part === "screw" ? 8 : 10),
+  fields: (params) => [
+    sizeChoice(params),
+    ...(params.part === "screw" ? [numberField("length", "Length")] : []),
+    ...threadChoices(params),
+  ],
+};

@@ -1,0 +1,59 @@
+import { roundTo } from "#foundation/basics/math/round-to.ts";
+import { withFields } from "#foundation/basics/values/with-fields.ts";
+import { crestFaceRef, type ThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
+import { threadEntry } from "#foundation/model/crests/thread-entry.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { ScrewOnFeature } from "#foundation/model/feature-kinds/maker/threads.ts";
+import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import type { FeatureDraft } from "#store/tools/active-tool.ts";
+import { pickToReference, type DraftPick } from "#store/tools/draft-pick.ts";
+import type { DraftSource, StepIdentity } from "#store/tools/draft-tool.ts";
+
+import { findThreadCrest } from "./find-crest.ts";
+
+export interface ScrewOnDraft extends FeatureDraft {
+  readonly kind: "screwOn";
+  /** The crest of the part that moves. */
+  readonly face: FaceRef | null;
+  readonly target: FaceRef | null;
+  readonly advance: number;
+  readonly flip: boolean;
+  readonly otherEnd: boolean;
+}
+
+const NOTHING_PICKED: ScrewOnDraft = { kind: "screwOn", face: null, target: null, advance: 5, flip: false, otherEnd: false };
+
+/** The part's whole thread. */
+export const defaultScrewOnAdvance = (part: ThreadCrest): number => roundTo(threadEntry(part).length, 2);
+
+export const createScrewOnDraft = ({ selection, evaluation }: DraftSource): ScrewOnDraft =>
+  selection
+    .flatMap((item) => pickToReference(item) ?? [])
+    .reduce((draft, pick) => screwOnAcceptPick(draft, pick, evaluation), NOTHING_PICKED);
+
+export function screwOnAcceptPick(draft: ScrewOnDraft, pick: DraftPick, evaluation: EvaluationResult): ScrewOnDraft {
+  if (pick.kind !== "body" && pick.kind !== "face" && pick.kind !== "edge") return draft;
+  const picked = { bodyId: pick.bodyId, ...(pick.kind === "face" && { key: pick.faceKey }) };
+  if (!draft.face) {
+    const part = findThreadCrest(evaluation, picked);
+    return part ? { ...draft, face: crestFaceRef(part), advance: defaultScrewOnAdvance(part) } : draft;
+  }
+  const internal = findThreadCrest(evaluation, draft.face)?.internal;
+  const isOnPart = pick.bodyId === draft.face.bodyId;
+  const crest = findThreadCrest(evaluation, picked, isOnPart || internal === undefined ? internal : !internal);
+  return crest ? withFields(draft, { [isOnPart ? "face" : "target"]: crestFaceRef(crest) }) : draft;
+}
+
+export const screwOnFeature = (
+  { face, target, advance, flip, otherEnd }: Pick<ScrewOnFeature, "face" | "target" | "advance" | "flip" | "otherEnd">,
+  identity: StepIdentity,
+): ScrewOnFeature => ({
+  ...identity,
+  suppressed: false,
+  kind: "screwOn",
+  face,
+  target,
+  advance,
+  ...(flip && { flip }),
+  ...(otherEnd && { otherEnd }),
+});
