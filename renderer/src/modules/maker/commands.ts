@@ -45,7 +45,13 @@ const GENERATOR_KEYWORDS: Readonly<Record<(typeof GENERATOR_KINDS)[number], read
 
 const generatorCommands = GENERATOR_KINDS.map((kind, index): Command => {
   const label = PART_KINDS[kind].toolLabel({});
-  const command = toolCommandFromSpec({ id: `add.${kind}`, label, group: "add", kind, keywords: GENERATOR_KEYWORDS[kind] });
+  const command = toolCommandFromSpec({
+    id: `add.${kind}`,
+    label,
+    group: "add",
+    kind,
+    keywords: GENERATOR_KEYWORDS[kind],
+  });
   return index === 0 ? { ...command, separatorBefore: true } : command;
 });
 
@@ -91,7 +97,10 @@ function libraryCommand(name: string, label: string, partId: string, keywords: r
     keywords,
     availability(state) {
       const created = createMakerDraft(part.kind, state);
-      return kernelUnavailable(state) ?? (created.ok ? { enabled: true, priority: 30 } : { enabled: false, reason: created.reason });
+      return (
+        kernelUnavailable(state) ??
+        (created.ok ? { enabled: true, priority: 30 } : { enabled: false, reason: created.reason })
+      );
     },
     run: (state) => void startFeatureTool(state, part.kind, libraryParams(part)),
   };
@@ -104,10 +113,27 @@ export const MAKER_COMMANDS: readonly Command[] = [
   matingGearCommand,
   libraryPanelCommand,
   libraryCommand("nut", "Hex Nut (ISO 4032)", "nut", ["nut", "hex nut", "M3 nut", "DIN 934"]),
-  libraryCommand("screw", "Socket Head Screw (ISO 4762)", "screw", ["screw", "bolt", "cap screw", "allen", "DIN 912", "SHCS"]),
+  libraryCommand("screw", "Socket Head Screw (ISO 4762)", "screw", [
+    "screw",
+    "bolt",
+    "cap screw",
+    "allen",
+    "DIN 912",
+    "SHCS",
+  ]),
   libraryCommand("washer", "Washer (ISO 7089)", "washer", ["washer", "DIN 125", "shim"]),
-  libraryCommand("insertPocket", "Heat-Set Insert Pocket", "heatSetInsert", ["heat insert", "threaded insert", "brass insert", "ruthex"]),
+  libraryCommand("insertPocket", "Heat-Set Insert Pocket", "heatSetInsert", [
+    "heat insert",
+    "threaded insert",
+    "brass insert",
+    "ruthex",
+  ]),
   libraryCommand("magnetPocket", "Magnet Pocket", "magnet", ["magnet", "neodymium", "magnet hole"]),
   libraryCommand("nutTrap", "Nut Trap", "nutTrap", ["nut trap", "captive nut", "hex pocket"]),
-  libraryCommand("screwPocket", "Screw Pocket", "screwClearance", ["counterbore", "screw hole", "clearance hole", "bolt hole"]),
+  libraryCommand("screwPocket", "Screw Pocket", "screwClearance", [
+    "counterbore",
+    "screw hole",
+    "clearance hole",
+    "bolt hole",
+  ]),
 ];

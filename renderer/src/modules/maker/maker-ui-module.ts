@@ -51,7 +51,11 @@ export const makerUiModule: UiModule = {
       component: PartLibraryPanel,
     },
   ],
-  historyCards: [stepCard(["thread"], threadRows), stepCard(PLACED_KINDS, generatorRows), stepCard(["screwOn"], screwOnRows)],
+  historyCards: [
+    stepCard(["thread"], threadRows),
+    stepCard(PLACED_KINDS, generatorRows),
+    stepCard(["screwOn"], screwOnRows),
+  ],
   viewportOverlays: [cosmeticThreadsOverlay],
   featureIcons,
   commandIcons: {

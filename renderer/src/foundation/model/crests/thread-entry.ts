@@ -1,6 +1,7 @@
-import { vecAcross, vecAdd, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { anyPerpendicular, vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { nearestHit } from "#foundation/geometry/triangles/ray-triangle.ts";
 
-import { edgePoint } from "../evaluation/edge-points.ts";
+import type { ResultFace } from "../evaluation/result-body.ts";
 import { entersAtHighEnd, type ThreadSpan } from "../maker/thread-span.ts";
 
 import { axialExtent, faceCorners, type ThreadCrest } from "./cylinder-crest.ts";
@@ -13,25 +14,50 @@ export interface ThreadEntry {
   readonly length: number;
 }
 
+/** Unchanged bodies keep their records, and commands ask at every change of the selection. */
+const spans = new WeakMap<ResultFace, ThreadSpan>();
+
 /** How far the flanks reach along the crest's axis, from its origin; without any, how far the face itself does. */
 export function threadSpanOfCrest(crest: ThreadCrest): ThreadSpan {
+  const span = spans.get(crest.face) ?? measureSpan(crest);
+  spans.set(crest.face, span);
+  return span;
+}
+
+function measureSpan(crest: ThreadCrest): ThreadSpan {
   const { body, origin, dir, radius } = crest;
-  const { positions } = body.mesh;
-  const heightsNearAxis = (vertices: Iterable<number>): readonly [number, number] => {
-    let [lo, hi] = [Infinity, -Infinity];
-    for (const vertex of vertices) {
-      const offset = vecSub(edgePoint(positions, vertex), origin);
-      if (vecLength(vecAcross(offset, dir)) > 1.6 * radius) continue;
-      [lo, hi] = [Math.min(lo, vecDot(offset, dir)), Math.max(hi, vecDot(offset, dir))];
-    }
-    return [lo, hi];
-  };
-  const freeForm = body.faces.filter(({ surface }) => surface === "other");
-  const flanks = heightsNearAxis(new Set(freeForm.flatMap((face) => Array.from(faceCorners(body, face)))));
-  const [lo, hi] = flanks[0] < flanks[1] ? flanks : axialExtent(crest, crest);
-  const [bottom, top] = heightsNearAxis(new Set(body.mesh.indices));
+  const [ownLo, ownHi] = axialExtent(crest, crest);
+  const { lo, hi, middle } = flankExtent(crest) ?? { lo: ownLo, hi: ownHi, middle: 0.9 * radius };
   const tolerance = Math.max(0.3, 0.05 * radius);
-  return { lo, hi, loFree: bottom >= lo - tolerance, hiFree: top <= hi + tolerance };
+  // A plain head has no corner near the axis, so a line through the teeth has to find it.
+  const onLine = vecAdd(origin, vecScale(anyPerpendicular(dir), middle));
+  const isFree = (height: number, sense: number): boolean => {
+    const ray = { origin: vecAdd(onLine, vecScale(dir, height + sense * tolerance)), direction: vecScale(dir, sense) };
+    const beyond = body.faces.filter(({ surface }) => surface !== "other");
+    return beyond.every((face) => nearestHit(body.mesh, face.triangleStart, face.triangleCount, ray) === Infinity);
+  };
+  return { lo, hi, loFree: isFree(lo, -1), hiFree: isFree(hi, 1) };
+}
+
+/** Of the free-form faces near the axis: their heights, and the radius half way up their teeth. */
+function flankExtent({ body, origin: [ox, oy, oz], dir: [dx, dy, dz], radius }: ThreadCrest) {
+  const { positions } = body.mesh;
+  let [lo, hi, inner, outer] = [Infinity, -Infinity, Infinity, 0];
+  for (const face of body.faces.filter(({ surface }) => surface === "other")) {
+    for (const vertex of faceCorners(body, face)) {
+      const x = (positions[3 * vertex] ?? 0) - ox;
+      const y = (positions[3 * vertex + 1] ?? 0) - oy;
+      const z = (positions[3 * vertex + 2] ?? 0) - oz;
+      const height = x * dx + y * dy + z * dz;
+      const squared = x * x + y * y + z * z - height * height;
+      if (squared > (1.6 * radius) ** 2) continue;
+      lo = Math.min(lo, height);
+      hi = Math.max(hi, height);
+      inner = Math.min(inner, squared);
+      outer = Math.max(outer, squared);
+    }
+  }
+  return lo < hi ? { lo, hi, middle: (Math.sqrt(Math.max(0, inner)) + Math.sqrt(outer)) / 2 } : null;
 }
 
 export function threadEntry(crest: ThreadCrest, otherEnd = false, span = threadSpanOfCrest(crest)): ThreadEntry {

@@ -34,7 +34,10 @@ export const GENERATOR_METHODS: Readonly<Record<string, ApiMethod>> = {
       ...COMMAND,
       summary:
         "Adds a parametric generator as one History step on a plane: `gear` (spur gear), `knob`, `pinHinge` (print-in-place, two bodies), `livingHinge`, `snapFit`, `grommet`; `params` per featureKinds.<kind> (defaults from library.list.generators). Editable later with feature.edit.",
-      params: objectSchema({ kind: { enum: GENERATOR_KINDS }, params: { type: "object" }, ...PLACEMENT_ARGUMENTS, ...NEW_STEP_PARAMS }, ["kind"]),
+      params: objectSchema(
+        { kind: { enum: GENERATOR_KINDS }, params: { type: "object" }, ...PLACEMENT_ARGUMENTS, ...NEW_STEP_PARAMS },
+        ["kind"],
+      ),
       result: "{featureId, kind, name, diagnostics, revision, committed}",
     },
     handler: (context: ApiHandlerContext, request) =>

@@ -1,4 +1,8 @@
-import { nonEmptyStringSchema, objectSchema, positiveNumberSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
+import {
+  nonEmptyStringSchema,
+  objectSchema,
+  positiveNumberSchema,
+} from "#foundation/basics/json-schema/schema-pieces.ts";
 import { isFiniteNumber, isString } from "#foundation/basics/values/value-tests.ts";
 import { FASTENER_THREADS } from "#foundation/model/feature-kinds/maker/standard-parts.ts";
 import { POCKET_FITS } from "#foundation/model/maker/print-fits.ts";
@@ -66,7 +70,10 @@ export const LIBRARY_METHODS: Readonly<Record<string, ApiMethod>> = {
     handler: (context: ApiHandlerContext, request) =>
       context.write("library.insert", (features, evaluation) => {
         const part = libraryPartOf(request.part);
-        const step = buildGeneratorFeature(context, part.kind, request, paramsOf(part, request), { features, evaluation });
+        const step = buildGeneratorFeature(context, part.kind, request, paramsOf(part, request), {
+          features,
+          evaluation,
+        });
         return appended(features, step, { part: part.part, size: step.size });
       }),
   },

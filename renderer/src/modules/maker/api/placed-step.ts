@@ -40,7 +40,8 @@ function parsePlane(value: unknown = "XY", model: Model): PlaneRef {
     throw new ApiError("notFound", `No construction plane "${featureId}"`, { hint: "datums.list lists them." });
   }
   if (kind !== "plane") throw new ApiError("invalidParams", 'plane.kind: expected "plane", "face" or "construction"');
-  if (name === "XY" || name === "XZ" || name === "YZ") return { kind, plane: name, offset: isFiniteNumber(offset) ? offset : 0 };
+  if (name === "XY" || name === "XZ" || name === "YZ")
+    return { kind, plane: name, offset: isFiniteNumber(offset) ? offset : 0 };
   throw new ApiError("invalidParams", 'plane: expected an object or "XY"/"XZ"/"YZ"');
 }
 
@@ -77,6 +78,9 @@ export function buildGeneratorFeature(
     params: defaults,
   };
   const identity = newIdentity(context, request, features, kind, namePrefix({ ...defaults, ...given }));
-  const params = resolveParamExpressions(kind, given, { features, paramValues: parameterValues(context.state().parameters) });
+  const params = resolveParamExpressions(kind, given, {
+    features,
+    paramValues: parameterValues(context.state().parameters),
+  });
   return validateStored(withParams(generatorFeature(draft, identity), params));
 }

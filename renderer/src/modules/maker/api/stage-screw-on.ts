@@ -16,23 +16,33 @@ export const stageScrewOn =
   (features, evaluation) => {
     const placeOf = (argument: string) => {
       const value = request[argument];
-      return isString(value) && findBody(evaluation, value) ? { bodyId: value } : resolveOneFace(value, { features, evaluation }, argument);
+      return isString(value) && findBody(evaluation, value)
+        ? { bodyId: value }
+        : resolveOneFace(value, { features, evaluation }, argument);
     };
     const crestOf = (argument: string, internal?: boolean): ThreadCrest => {
       const place = placeOf(argument);
       const crest = findThreadCrest(evaluation, place, internal);
       if (crest) return crest;
-      if ("key" in place) throw new ApiError("invalidParams", `${argument}: expected a body id or a face of a modelled thread`);
+      if ("key" in place)
+        throw new ApiError("invalidParams", `${argument}: expected a body id or a face of a modelled thread`);
       throw new ApiError("invalidParams", `${argument}: no modelled thread found on body "${place.bodyId}"`, {
         hint: 'Screw On needs modelled threads (thread.add with modelled: true, or a library part with thread: "modelled").',
       });
     };
     const part = crestOf("part");
-    if (placeOf("onto").bodyId === part.body.id) throw new ApiError("invalidParams", "part and onto must be two different bodies");
+    if (placeOf("onto").bodyId === part.body.id)
+      throw new ApiError("invalidParams", "part and onto must be two different bodies");
     const onto = crestOf("onto", !part.internal);
     const advance = isFiniteNumber(request.advance) ? request.advance : defaultScrewOnAdvance(part);
     const step = screwOnFeature(
-      { face: crestFaceRef(part), target: crestFaceRef(onto), advance, flip: request.flip === true, otherEnd: request.otherEnd === true },
+      {
+        face: crestFaceRef(part),
+        target: crestFaceRef(onto),
+        advance,
+        flip: request.flip === true,
+        otherEnd: request.otherEnd === true,
+      },
       newIdentity(context, request, features, "screwOn", "Screw On"),
     );
     return appended(features, step, { part: part.body.id, onto: onto.body.id, advance });

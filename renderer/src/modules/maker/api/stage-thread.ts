@@ -1,7 +1,12 @@
 import { round3 } from "#foundation/basics/math/round3.ts";
 import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import { DEFAULT_THREAD_FIT, THREAD_FITS } from "#foundation/model/maker/print-fits.ts";
-import { resolveThreadSize, THREAD_FAMILIES, threadLabel, type ThreadSize } from "#foundation/model/maker/thread-sizes.ts";
+import {
+  resolveThreadSize,
+  THREAD_FAMILIES,
+  threadLabel,
+  type ThreadSize,
+} from "#foundation/model/maker/thread-sizes.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { resolveOneFace } from "#interface/agent-api/references/resolve-reference.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
@@ -22,9 +27,17 @@ function sizeOf(request: ApiParams, cylinder: ThreadCylinder | null): ThreadSize
     if (nearest) return nearest;
     throw new ApiError("invalidParams", "size: give a thread size (thread.sizes lists them)");
   }
-  const resolved = resolveThreadSize({ family, size, diameter: Number(request.diameter), pitch: Number(request.pitch) });
+  const resolved = resolveThreadSize({
+    family,
+    size,
+    diameter: Number(request.diameter),
+    pitch: Number(request.pitch),
+  });
   if (resolved) return resolved;
-  const message = family === "custom" ? "diameter and pitch are required for a custom thread" : `Unknown ${family} thread size "${size}"`;
+  const message =
+    family === "custom"
+      ? "diameter and pitch are required for a custom thread"
+      : `Unknown ${family} thread size "${size}"`;
   throw new ApiError("invalidParams", message, { hint: "thread.sizes lists the designations." });
 }
 
@@ -48,7 +61,10 @@ export const stageThread =
       size,
       diameter,
       pitch,
-      length: isRecord(length) && length.kind === "length" ? { kind: "length", length: Number(length.length) } : { kind: "full" },
+      length:
+        isRecord(length) && length.kind === "length"
+          ? { kind: "length", length: Number(length.length) }
+          : { kind: "full" },
       flip: request.flip === true,
       leftHanded: request.leftHanded === true,
       starts: isFiniteNumber(starts) ? starts : 1,

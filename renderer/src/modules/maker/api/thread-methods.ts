@@ -14,10 +14,26 @@ const FAMILY_IDS = THREAD_FAMILIES.map(({ id }) => id);
 
 function sizeRow(row: ThreadSize) {
   const { family, size, pitch, beta, d, d2, d3, D1, D, fine, standard } = row;
-  return { family, size, label: threadLabel(row), pitch, flankAngle: 2 * beta, d, d2, d3, D1, D, ...(fine && { fine }), standard };
+  return {
+    family,
+    size,
+    label: threadLabel(row),
+    pitch,
+    flankAngle: 2 * beta,
+    d,
+    d2,
+    d3,
+    D1,
+    D,
+    ...(fine && { fine }),
+    standard,
+  };
 }
 
-const bodyOrFace = (description: string) => ({ oneOf: [{ type: "string", minLength: 1 } as const, defRef("FaceInput")], description });
+const bodyOrFace = (description: string) => ({
+  oneOf: [{ type: "string", minLength: 1 } as const, defRef("FaceInput")],
+  description,
+});
 
 export const THREAD_METHODS: Readonly<Record<string, ApiMethod>> = {
   "thread.sizes": {

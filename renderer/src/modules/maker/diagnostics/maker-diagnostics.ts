@@ -31,7 +31,9 @@ export function makerDiagnostics(step: MakerStep, evaluation: EvaluationResult):
     case "screwOn":
       return screwOnDiagnostics(step, evaluation);
     case "fastener":
-      return { notes: fineThreadNote(metricThreadOf(step.size).pitch, step.thread === "modelled" && step.part !== "washer") };
+      return {
+        notes: fineThreadNote(metricThreadOf(step.size).pitch, step.thread === "modelled" && step.part !== "washer"),
+      };
     case "knob":
     case "grommet":
     case "partPocket":

@@ -8,7 +8,10 @@ const FOLD_DEGREES = 180;
 const materialOf = (id: string): MakerMaterial => MAKER_MATERIALS.find((each) => each.id === id) ?? MAKER_MATERIALS[0];
 const percent = (strain: number): string => `${roundTo(100 * strain, 1)}%`;
 
-type Arm = Pick<SnapFitFeature, "length" | "thickness" | "width" | "undercut" | "insertionAngle" | "retentionAngle" | "material">;
+type Arm = Pick<
+  SnapFitFeature,
+  "length" | "thickness" | "width" | "undercut" | "insertionAngle" | "retentionAngle" | "material"
+>;
 
 /** Of a straight cantilever; forces in newtons, infinite where the hook doesn't slide. */
 export function snapFitStrain({ length, thickness, width, undercut, insertionAngle, retentionAngle, material }: Arm) {

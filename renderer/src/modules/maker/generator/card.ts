@@ -19,7 +19,13 @@ function rowOf(step: PlacedStep, field: PartChoice | PartNumber): StepRow {
   const { key, label } = field;
   if ("options" in field) {
     const ariaLabel = `${step.name} ${label.toLowerCase()}`;
-    return { label, ariaLabel, value: chosenValue(field, step), options: field.options, choose: (value) => chosenFields(field, value) };
+    return {
+      label,
+      ariaLabel,
+      value: chosenValue(field, step),
+      options: field.options,
+      choose: (value) => chosenFields(field, value),
+    };
   }
   const shown = { label, unit: field.unit, value: numbersOf(step)(key) };
   if (expressionFieldsOf(step.kind).includes(key)) return { ...shown, field: key };
@@ -31,7 +37,9 @@ function operationRows(step: PlacedStep, { evaluation }: Model): readonly StepRo
   if (step.kind === "pinHinge" || step.kind === "partPocket") return [];
   const last = evaluation.bodies.findLast(({ createdBy }) => createdBy !== step.id);
   const targetBodyId = step.targetBodyId ?? bodyBeneath(step) ?? last?.id;
-  return [{ ...operationRow(step), choose: (operation) => ({ operation, ...(operation !== "new" && { targetBodyId }) }) }];
+  return [
+    { ...operationRow(step), choose: (operation) => ({ operation, ...(operation !== "new" && { targetBodyId }) }) },
+  ];
 }
 
 /** How it meshes with the nearest gear on a parallel axis. */

@@ -30,7 +30,11 @@ export interface GeneratorDraft extends DraftOnPlane {
 const movedTo = (draft: GeneratorDraft, place: PlaceOnPlane): GeneratorDraft =>
   movedToPlace(draft, place, PART_KINDS[draft.kind].onFace ?? "new");
 
-export function createMakerDraft(kind: PlacedKind, source: DraftSource, params: PartParams = {}): DraftCreation<GeneratorDraft> {
+export function createMakerDraft(
+  kind: PlacedKind,
+  source: DraftSource,
+  params: PartParams = {},
+): DraftCreation<GeneratorDraft> {
   const isPocket = kind === "partPocket";
   const selection = source.selection.filter((item) => !isPocket || item.kind === "face");
   const place = placeOfSelection({ ...source, selection });
@@ -46,7 +50,11 @@ export function createMakerDraft(kind: PlacedKind, source: DraftSource, params: 
 }
 
 /** On a face the part goes where the click was; the preview may stand in front of that place. */
-export function generatorAcceptPick(draft: GeneratorDraft, pick: DraftPick, evaluation: EvaluationResult): GeneratorDraft {
+export function generatorAcceptPick(
+  draft: GeneratorDraft,
+  pick: DraftPick,
+  evaluation: EvaluationResult,
+): GeneratorDraft {
   const place = placeOfPick(evaluation, pick);
   if (!place) return draft;
   if (pick.kind !== "face") return draft.kind === "partPocket" ? draft : movedTo(draft, place);
@@ -63,7 +71,17 @@ export function bodyFields(draft: GeneratorDraft): { readonly targetBodyId?: str
 
 export function generatorFeature(draft: GeneratorDraft, identity: StepIdentity): FeatureRecord {
   const { kind, plane, center, rotation, flip, params } = draft;
-  return { ...identity, suppressed: false, kind, plane, center, rotation, ...(flip && { flip }), ...bodyFields(draft), ...params };
+  return {
+    ...identity,
+    suppressed: false,
+    kind,
+    plane,
+    center,
+    rotation,
+    ...(flip && { flip }),
+    ...bodyFields(draft),
+    ...params,
+  };
 }
 
 /** Null when its plane is lost. */

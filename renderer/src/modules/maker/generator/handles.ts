@@ -10,7 +10,10 @@ import { placedFrame, type GeneratorDraft } from "./draft.ts";
 import { numbersOf, type PartHandle } from "./part-kind.ts";
 import { PART_KINDS } from "./part-kinds.ts";
 
-export function generatorHandles(draft: GeneratorDraft, evaluation: EvaluationResult): readonly DraftHandle<GeneratorDraft>[] {
+export function generatorHandles(
+  draft: GeneratorDraft,
+  evaluation: EvaluationResult,
+): readonly DraftHandle<GeneratorDraft>[] {
   const [frame, plane] = [placedFrame(evaluation, draft), baseFrame(evaluation, draft)];
   if (!frame || !plane) return [];
   const { kind, params, rotation } = draft;
@@ -46,6 +49,8 @@ function handleOf(handle: PartHandle, value: number, frame: MakerFrame): DraftHa
     unit: isCount ? "count" : "mm",
     value,
     apply: (draft, typed) =>
-      withFields(draft, { params: { ...draft.params, [key]: clamp(isCount ? Math.round(typed) : round3(typed), min, max) } }),
+      withFields(draft, {
+        params: { ...draft.params, [key]: clamp(isCount ? Math.round(typed) : round3(typed), min, max) },
+      }),
   };
 }

@@ -12,7 +12,11 @@ import { placedFrame, type GeneratorDraft } from "./draft.ts";
 import { MAX_TEETH, MIN_TEETH } from "./kinds/gear.ts";
 
 /** The gear whose step or body is all that is selected. */
-export function findSelectedGear({ selection: [item, another], features, evaluation }: DraftSource): GearFeature | null {
+export function findSelectedGear({
+  selection: [item, another],
+  features,
+  evaluation,
+}: DraftSource): GearFeature | null {
   if (another || (item?.kind !== "feature" && item?.kind !== "body")) return null;
   const id = item.kind === "feature" ? item.featureId : findBody(evaluation, item.bodyId)?.createdBy;
   const step = features.find((feature) => feature.id === id);
@@ -38,7 +42,11 @@ export function matingGearDraft(gear: GearFeature, evaluation: EvaluationResult)
 }
 
 /** Between the axes of two gears; none unless they are parallel. */
-export function placedDistance(evaluation: EvaluationResult, first: GearFeature, second: GearFeature): number | undefined {
+export function placedDistance(
+  evaluation: EvaluationResult,
+  first: GearFeature,
+  second: GearFeature,
+): number | undefined {
   const [a, b] = [placedFrame(evaluation, first), placedFrame(evaluation, second)];
   if (!a || !b || Math.abs(vecDot(a.n, b.n)) < 1 - 1e-6) return undefined;
   return vecLength(vecAcross(vecSub(b.origin, a.origin), a.n));

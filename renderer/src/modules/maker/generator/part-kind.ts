@@ -72,4 +72,5 @@ export function chosenValue({ key, usual = "" }: PartChoice, params: PartParams)
   return typeof value === "string" || typeof value === "number" || typeof value === "boolean" ? String(value) : usual;
 }
 
-export const chosenFields = ({ key, choose }: PartChoice, value: string): PartParams => choose?.(value) ?? { [key]: value };
+export const chosenFields = ({ key, choose }: PartChoice, value: string): PartParams =>
+  choose?.(value) ?? { [key]: value };

@@ -16,7 +16,14 @@ export interface PartLibraryEntry {
 
 function standardPart(id: string, name: string, standard: string, keywords: string): PartLibraryEntry {
   const part = libraryPartOf(id);
-  return { section: part.kind === "fastener" ? "Fasteners" : "Pockets", name, standard, keywords, kind: part.kind, part };
+  return {
+    section: part.kind === "fastener" ? "Fasteners" : "Pockets",
+    name,
+    standard,
+    keywords,
+    kind: part.kind,
+    part,
+  };
 }
 
 const generator = (kind: PlacedKind, name: string, standard: string, keywords: string): PartLibraryEntry => ({
@@ -44,4 +51,6 @@ const PART_LIBRARY: readonly PartLibraryEntry[] = [
 ];
 
 export const searchLibrary = (text: string): readonly PartLibraryEntry[] =>
-  PART_LIBRARY.filter(({ name, standard, keywords }) => `${name} ${standard} ${keywords}`.toLowerCase().includes(text.trim().toLowerCase()));
+  PART_LIBRARY.filter(({ name, standard, keywords }) =>
+    `${name} ${standard} ${keywords}`.toLowerCase().includes(text.trim().toLowerCase()),
+  );

@@ -11,7 +11,10 @@ import type { Options, PartParams } from "../generator/part-kind.ts";
 
 // prettier-ignore
 const SCREW_LENGTHS = [4, 5, 6, 8, 10, 12, 16, 20, 25, 30, 35, 40, 45, 50, 55, 60, 65, 70, 80, 90, 100, 110, 120];
-export const SCREW_LENGTH_OPTIONS: Options = SCREW_LENGTHS.map((length) => ({ value: String(length), label: `${length} mm` }));
+export const SCREW_LENGTH_OPTIONS: Options = SCREW_LENGTHS.map((length) => ({
+  value: String(length),
+  label: `${length} mm`,
+}));
 export const USUAL_SCREW_LENGTH = 12;
 
 /** A standard part, or the pocket for one. */
@@ -31,16 +34,51 @@ export interface LibraryPart {
 const FASTENER = { kind: "fastener", usualSize: "M3" } as const;
 const POCKET = { kind: "partPocket", usualSize: "M3" } as const;
 
-const NUT: LibraryPart = { ...FASTENER, part: "nut", name: "Hex Nut", standard: "ISO 4032", stepName: "Nut", sizes: HEX_NUT_SIZES };
+const NUT: LibraryPart = {
+  ...FASTENER,
+  part: "nut",
+  name: "Hex Nut",
+  standard: "ISO 4032",
+  stepName: "Nut",
+  sizes: HEX_NUT_SIZES,
+};
 
 export const LIBRARY_PARTS: readonly LibraryPart[] = [
   NUT,
-  { ...FASTENER, part: "screw", name: "Socket Head Cap Screw", standard: "ISO 4762", stepName: "Screw", sizes: SOCKET_SCREW_SIZES, tables: { lengths: SCREW_LENGTHS } },
+  {
+    ...FASTENER,
+    part: "screw",
+    name: "Socket Head Cap Screw",
+    standard: "ISO 4762",
+    stepName: "Screw",
+    sizes: SOCKET_SCREW_SIZES,
+    tables: { lengths: SCREW_LENGTHS },
+  },
   { ...FASTENER, part: "washer", name: "Washer", standard: "ISO 7089", stepName: "Washer", sizes: WASHER_SIZES },
-  { ...POCKET, part: "heatSetInsert", name: "Heat-Set Insert Pocket", stepName: "Insert Pocket", sizes: HEAT_SET_INSERT_SIZES },
-  { ...POCKET, part: "magnet", name: "Magnet Pocket", stepName: "Magnet Pocket", sizes: DISC_MAGNET_SIZES, usualSize: "6x3" },
+  {
+    ...POCKET,
+    part: "heatSetInsert",
+    name: "Heat-Set Insert Pocket",
+    stepName: "Insert Pocket",
+    sizes: HEAT_SET_INSERT_SIZES,
+  },
+  {
+    ...POCKET,
+    part: "magnet",
+    name: "Magnet Pocket",
+    stepName: "Magnet Pocket",
+    sizes: DISC_MAGNET_SIZES,
+    usualSize: "6x3",
+  },
   { ...POCKET, part: "nutTrap", name: "Nut Trap", stepName: "Nut Trap", sizes: HEX_NUT_SIZES },
-  { ...POCKET, part: "screwClearance", name: "Screw Pocket", stepName: "Screw Pocket", sizes: SOCKET_SCREW_SIZES, tables: { clearanceHoles: CLEARANCE_HOLES } },
+  {
+    ...POCKET,
+    part: "screwClearance",
+    name: "Screw Pocket",
+    stepName: "Screw Pocket",
+    sizes: SOCKET_SCREW_SIZES,
+    tables: { clearanceHoles: CLEARANCE_HOLES },
+  },
 ];
 
 export const libraryPartOf = (part: unknown): LibraryPart => LIBRARY_PARTS.find((each) => each.part === part) ?? NUT;
@@ -51,6 +89,10 @@ export const sizeOptionsOf = (part: unknown): Options =>
     : libraryPartOf(part).sizes.map(({ size }) => ({ value: size, label: size }));
 
 /** The fields of its step, beside those that its kind has by default. */
-export function libraryParams({ part, kind, usualSize }: LibraryPart, size = usualSize, length = USUAL_SCREW_LENGTH): PartParams {
+export function libraryParams(
+  { part, kind, usualSize }: LibraryPart,
+  size = usualSize,
+  length = USUAL_SCREW_LENGTH,
+): PartParams {
   return kind === "partPocket" ? { pocketType: part, size } : { part, size, ...(part === "screw" && { length }) };
 }

@@ -6,11 +6,11 @@ import { Button } from "#interface/kit/button.tsx";
 import { Callout } from "#interface/kit/callout.tsx";
 import { DockPanel } from "#interface/kit/dock-panel.tsx";
 import { TextField } from "#interface/kit/field.tsx";
+import { blurAfterPointerClick } from "#interface/kit/focus.ts";
 import { IconButton } from "#interface/kit/icon-button.tsx";
 import { rightStackClasses } from "#interface/kit/panel-classes.ts";
 import { setPanelCollapsed } from "#interface/kit/panel-fold.tsx";
 import { Select } from "#interface/kit/select.tsx";
-import { blurAfterPointerClick } from "#interface/kit/focus.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
 import { startFeatureTool } from "../generator/start-tool.ts";
@@ -62,7 +62,9 @@ function LibraryRow({ entry: { name, standard, kind, part } }: { readonly entry:
       size="small"
       aria-label={`Insert ${name.toLowerCase()}`}
       onClick={(event) => {
-        setReason(startFeatureTool(documentStore.getState(), kind, part ? libraryParams(part, size, Number(length)) : {}));
+        setReason(
+          startFeatureTool(documentStore.getState(), kind, part ? libraryParams(part, size, Number(length)) : {}),
+        );
         // Enter is to finish the tool, not to start it again.
         blurAfterPointerClick(event);
       }}
@@ -80,9 +82,19 @@ function LibraryRow({ entry: { name, standard, kind, part } }: { readonly entry:
       </div>
       {part && (
         <div className={rightStackClasses.line}>
-          <Select aria-label={`${name} size`} options={sizeOptionsOf(part.part)} value={size} onChange={({ target }) => setSize(target.value)} />
+          <Select
+            aria-label={`${name} size`}
+            options={sizeOptionsOf(part.part)}
+            value={size}
+            onChange={({ target }) => setSize(target.value)}
+          />
           {part.part === "screw" && (
-            <Select aria-label={`${name} length`} options={SCREW_LENGTH_OPTIONS} value={length} onChange={({ target }) => setLength(target.value)} />
+            <Select
+              aria-label={`${name} length`}
+              options={SCREW_LENGTH_OPTIONS}
+              value={length}
+              onChange={({ target }) => setLength(target.value)}
+            />
           )}
           {insert}
         </div>

@@ -5,7 +5,10 @@ import type { StepRow } from "#interface/history-cards/step-row.ts";
 
 import { screwOnDiagnostics } from "../diagnostics/maker-diagnostics.ts";
 
-export const screwOnRows = (step: ScrewOnFeature, { evaluation }: { readonly evaluation: EvaluationResult }): readonly StepRow[] => [
+export const screwOnRows = (
+  step: ScrewOnFeature,
+  { evaluation }: { readonly evaluation: EvaluationResult },
+): readonly StepRow[] => [
   { label: "Advance", unit: "mm", value: step.advance, field: "advance" },
   stepChoice(step, {
     label: "Part",

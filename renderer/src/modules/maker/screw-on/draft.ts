@@ -21,7 +21,14 @@ export interface ScrewOnDraft extends FeatureDraft {
   readonly otherEnd: boolean;
 }
 
-const NOTHING_PICKED: ScrewOnDraft = { kind: "screwOn", face: null, target: null, advance: 5, flip: false, otherEnd: false };
+const NOTHING_PICKED: ScrewOnDraft = {
+  kind: "screwOn",
+  face: null,
+  target: null,
+  advance: 5,
+  flip: false,
+  otherEnd: false,
+};
 
 /** The part's whole thread. */
 export const defaultScrewOnAdvance = (part: ThreadCrest): number => roundTo(threadEntry(part).length, 2);

@@ -17,7 +17,9 @@ export function findThreadCrest(
   const body = findBody(evaluation, bodyId);
   if (!body) return null;
   const face = key === undefined ? undefined : findFace(body, key);
-  const picked = face && cylinderCrests(body).find((crest) => crest.face === face && crest.internal === (internal ?? crest.internal));
+  const picked =
+    face &&
+    cylinderCrests(body).find((crest) => crest.face === face && crest.internal === (internal ?? crest.internal));
   if (picked && isThreadedCylinder(picked)) return picked;
   const best = bestThreadCrest(body, internal);
   // The head of a screw stands for its thread; any other plain cylinder is left for the kernel to refuse.

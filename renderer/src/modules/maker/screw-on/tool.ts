@@ -11,7 +11,8 @@ import { defineDraftTool } from "#store/tools/draft-tools.ts";
 import { createScrewOnDraft, screwOnAcceptPick, screwOnFeature, type ScrewOnDraft } from "./draft.ts";
 import { findThreadCrest } from "./find-crest.ts";
 
-const targetCrest = ({ target }: ScrewOnDraft, evaluation: EvaluationResult) => target && findThreadCrest(evaluation, target);
+const targetCrest = ({ target }: ScrewOnDraft, evaluation: EvaluationResult) =>
+  target && findThreadCrest(evaluation, target);
 
 function promptOf({ face, target }: ScrewOnDraft): string {
   if (!face) return "Click the part to screw on: a nut or a screw with a modelled thread.";
@@ -64,7 +65,10 @@ function screwOnGuides(draft: ScrewOnDraft, evaluation: EvaluationResult): Draft
   if (!crest) return { lines: [], planes: [] };
   const { entry, into, length } = threadEntry(crest);
   const beyond = 0.3 * length + 5;
-  return { lines: [[vecAdd(entry, vecScale(into, -beyond)), vecAdd(entry, vecScale(into, length + beyond))]], planes: [] };
+  return {
+    lines: [[vecAdd(entry, vecScale(into, -beyond)), vecAdd(entry, vecScale(into, length + beyond))]],
+    planes: [],
+  };
 }
 
 export const screwOnDraftTool = defineDraftTool<ScrewOnDraft>({
@@ -72,7 +76,8 @@ export const screwOnDraftTool = defineDraftTool<ScrewOnDraft>({
   kinds: ["screwOn"],
   createDraft: (_kind, source) => ({ ok: true, draft: createScrewOnDraft(source) }),
   acceptPick: screwOnAcceptPick,
-  toFeature: ({ face, target, ...others }, identity) => face && target && screwOnFeature({ ...others, face, target }, identity),
+  toFeature: ({ face, target, ...others }, identity) =>
+    face && target && screwOnFeature({ ...others, face, target }, identity),
   meta: (draft) => ({ label: "Screw On", shortcut: "", prompt: promptOf(draft) }),
   badges: screwOnBadges,
   handles: screwOnHandles,

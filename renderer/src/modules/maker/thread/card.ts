@@ -12,7 +12,11 @@ import { CUSTOM_THREAD, THREAD_FIT_OPTIONS, threadSizeOptions, threadSizesOfFami
 function summary(step: ThreadFeature, evaluation: EvaluationResult): string {
   const { internal, crestDiameter = 0, rootDiameter = 0, allowance = 0 } = threadDiagnostics(step, evaluation) ?? {};
   const fit = THREAD_FITS.find(({ id }) => id === step.fit)?.label ?? step.fit;
-  const modelled = [`crest Ø${twoDecimals(crestDiameter)}`, `root Ø${twoDecimals(rootDiameter)}`, `${fit} (${twoDecimals(allowance)} mm)`];
+  const modelled = [
+    `crest Ø${twoDecimals(crestDiameter)}`,
+    `root Ø${twoDecimals(rootDiameter)}`,
+    `${fit} (${twoDecimals(allowance)} mm)`,
+  ];
   const standard = resolveThreadSize(step)?.standard;
   return [
     `${threadName(step)} ${internal ? "internal" : "external"}`,
@@ -21,11 +25,30 @@ function summary(step: ThreadFeature, evaluation: EvaluationResult): string {
   ].join(" · ");
 }
 
-const lengthRow = (label: string, value: number, patch: NumberRow["patch"]): NumberRow => ({ label, unit: "mm", value, patch });
+const lengthRow = (label: string, value: number, patch: NumberRow["patch"]): NumberRow => ({
+  label,
+  unit: "mm",
+  value,
+  patch,
+});
 
-function sizeRows({ name, family, size, diameter = CUSTOM_THREAD.diameter, pitch = CUSTOM_THREAD.pitch }: ThreadFeature): readonly StepRow[] {
+function sizeRows({
+  name,
+  family,
+  size,
+  diameter = CUSTOM_THREAD.diameter,
+  pitch = CUSTOM_THREAD.pitch,
+}: ThreadFeature): readonly StepRow[] {
   if (family !== "custom") {
-    return [{ label: "Size", ariaLabel: `${name} size`, value: size, options: threadSizeOptions(family), choose: (chosen) => ({ size: chosen }) }];
+    return [
+      {
+        label: "Size",
+        ariaLabel: `${name} size`,
+        value: size,
+        options: threadSizeOptions(family),
+        choose: (chosen) => ({ size: chosen }),
+      },
+    ];
   }
   return [
     lengthRow("Diameter", diameter, (value) => ({ diameter: value, size: `${value}x${pitch}` })),
@@ -33,7 +56,10 @@ function sizeRows({ name, family, size, diameter = CUSTOM_THREAD.diameter, pitch
   ];
 }
 
-export function threadRows(step: ThreadFeature, { evaluation }: { readonly evaluation: EvaluationResult }): readonly StepRow[] {
+export function threadRows(
+  step: ThreadFeature,
+  { evaluation }: { readonly evaluation: EvaluationResult },
+): readonly StepRow[] {
   const { name, fit, length, allowance = CUSTOM_THREAD.allowance } = step;
   const notes = threadDiagnostics(step, evaluation)?.notes ?? ["Unknown thread size"];
   return [
@@ -71,7 +97,9 @@ export function threadRows(step: ThreadFeature, { evaluation }: { readonly evalu
       labels: { full: "Full face", length: "Length" },
       choose: (kind) => ({ length: kind === "full" ? { kind } : { kind, length: 10 } }),
     }),
-    ...(length.kind === "length" ? [lengthRow("Thread length", length.length, (value) => ({ length: { ...length, length: value } }))] : []),
+    ...(length.kind === "length"
+      ? [lengthRow("Thread length", length.length, (value) => ({ length: { ...length, length: value } }))]
+      : []),
     stepChoice(step, {
       label: "Hand",
       purpose: "hand",

@@ -11,12 +11,14 @@ function isInternal({ id, face }: ThreadFeature, evaluation: EvaluationResult): 
   const { bodyId } = face;
   const { faces = [], edges = [] } = findBody(evaluation, bodyId) ?? {};
   const own = (role: string) => faces.filter(({ key }) => key.startsWith(`${id}:${role}`));
-  const cylinderAt = (key: string | undefined) => (key === undefined ? null : threadCylinderInfo(evaluation, { bodyId, key }));
+  const cylinderAt = (key: string | undefined) =>
+    key === undefined ? null : threadCylinderInfo(evaluation, { bodyId, key });
   const besideFlanks = () =>
     own("thread")
       .flatMap(({ edgeIndices }) => edgeIndices.flatMap((edge) => edges[edge]?.faceIndices ?? []))
       .find((index) => faces[index]?.surface === "cylinder");
-  const cylinder = cylinderAt(own("crest")[0]?.key) ?? cylinderAt(face.key) ?? cylinderAt(faces[besideFlanks() ?? -1]?.key);
+  const cylinder =
+    cylinderAt(own("crest")[0]?.key) ?? cylinderAt(face.key) ?? cylinderAt(faces[besideFlanks() ?? -1]?.key);
   return cylinder?.internal ?? false;
 }
 

@@ -12,7 +12,10 @@ import { CUSTOM_THREAD, nearestThreadSize } from "./sizes.ts";
 import { threadCylinderInfo } from "./thread-cylinder.ts";
 
 export type ThreadFields = ThreadDesignation &
-  Pick<ThreadFeature, "face" | "length" | "flip" | "leftHanded" | "starts" | "fit" | "allowance" | "chamfer" | "modelled">;
+  Pick<
+    ThreadFeature,
+    "face" | "length" | "flip" | "leftHanded" | "starts" | "fit" | "allowance" | "chamfer" | "modelled"
+  >;
 
 export interface ThreadDraft extends FeatureDraft, ThreadFields {
   readonly kind: "thread";
@@ -30,11 +33,17 @@ export function createThreadDraft({ selection, evaluation }: DraftSource): Draft
   const item = selection.find((each) => each.kind === "face");
   const face = item && faceRefAt(evaluation, item.bodyId, item.faceKey);
   if (face?.signature.surface !== "cylinder") {
-    return { ok: false, reason: "Select a cylindrical face: a boss for an external thread, a hole for an internal one." };
+    return {
+      ok: false,
+      reason: "Select a cylindrical face: a boss for an external thread, a hole for an internal one.",
+    };
   }
   const family = "metric";
   const size = suitingSize({ face, family }, evaluation) ?? "M8";
-  return { ok: true, draft: { kind: "thread", face, family, size, length: { kind: "full" }, fit: "normal", modelled: true } };
+  return {
+    ok: true,
+    draft: { kind: "thread", face, family, size, length: { kind: "full" }, fit: "normal", modelled: true },
+  };
 }
 
 export function acceptThreadPick(draft: ThreadDraft, pick: DraftPick, evaluation: EvaluationResult): ThreadDraft {
@@ -47,7 +56,11 @@ export function acceptThreadPick(draft: ThreadDraft, pick: DraftPick, evaluation
 /** What is as usual is left out. */
 export function threadFeature(fields: ThreadFields, identity: StepIdentity): ThreadFeature {
   const { face, family, size, length, flip, leftHanded, starts = 1, fit, chamfer, modelled } = fields;
-  const { diameter = CUSTOM_THREAD.diameter, pitch = CUSTOM_THREAD.pitch, allowance = CUSTOM_THREAD.allowance } = fields;
+  const {
+    diameter = CUSTOM_THREAD.diameter,
+    pitch = CUSTOM_THREAD.pitch,
+    allowance = CUSTOM_THREAD.allowance,
+  } = fields;
   return {
     ...identity,
     suppressed: false,

@@ -5,7 +5,13 @@ import { choiceBadge } from "#store/tools/choice-badge.ts";
 import type { DraftBadge, DraftMeta } from "#store/tools/draft-tool.ts";
 
 import { suitingSize, type ThreadDraft } from "./draft.ts";
-import { CUSTOM_THREAD, THREAD_FAMILY_LABELS, THREAD_FIT_OPTIONS, threadSizeOptions, threadSizesOfFamily } from "./sizes.ts";
+import {
+  CUSTOM_THREAD,
+  THREAD_FAMILY_LABELS,
+  THREAD_FIT_OPTIONS,
+  threadSizeOptions,
+  threadSizesOfFamily,
+} from "./sizes.ts";
 import { threadCylinderInfo } from "./thread-cylinder.ts";
 
 export function threadName(thread: ThreadDesignation): string {
@@ -25,7 +31,14 @@ export const threadMeta = (draft: ThreadDraft): DraftMeta => ({
   prompt: `${threadName(draft)}${draft.modelled ? "" : " (cosmetic)"}. Pick the size and fit; click another cylinder to move it.`,
 });
 
-export const threadBadges = ({ family, size, fit, modelled, length, leftHanded }: ThreadDraft): readonly DraftBadge<ThreadDraft>[] => [
+export const threadBadges = ({
+  family,
+  size,
+  fit,
+  modelled,
+  length,
+  leftHanded,
+}: ThreadDraft): readonly DraftBadge<ThreadDraft>[] => [
   {
     ariaLabel: "Thread size",
     label: "Size",
@@ -33,7 +46,9 @@ export const threadBadges = ({ family, size, fit, modelled, length, leftHanded }
     options: [...threadSizeOptions(family), { value: "custom", label: "Custom" }],
     apply: (draft, value) =>
       withFields(draft, {
-        ...(value === "custom" ? asCustomThread(draft) : { family: family === "custom" ? "metric" : family, size: value }),
+        ...(value === "custom"
+          ? asCustomThread(draft)
+          : { family: family === "custom" ? "metric" : family, size: value }),
         sizeLocked: true,
       }),
   },
@@ -56,7 +71,10 @@ export const threadBadges = ({ family, size, fit, modelled, length, leftHanded }
     options: THREAD_FIT_OPTIONS,
     apply(draft, value) {
       const chosen = THREAD_FIT_OPTIONS.find((option) => option.value === value)?.value ?? fit;
-      return withFields(draft, { fit: chosen, ...(chosen === "custom" && { allowance: draft.allowance ?? CUSTOM_THREAD.allowance }) });
+      return withFields(draft, {
+        fit: chosen,
+        ...(chosen === "custom" && { allowance: draft.allowance ?? CUSTOM_THREAD.allowance }),
+      });
     },
   },
   choiceBadge({

@@ -1,9 +1,9 @@
+import { transformPoint4 } from "#foundation/basics/math/matrix4.ts";
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
-import { transformPoint4 } from "#foundation/basics/math/matrix4.ts";
 import { currentBodyTransforms } from "#view/extensions/body-transforms.ts";
 import type { OverlayBatches, OverlayScene, ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
 import type { FlatBatch } from "#view/render/frame.ts";
@@ -70,7 +70,14 @@ export const cosmeticThreadsOverlay: ViewportOverlay = {
     const { features, rollbackBefore, evaluation, documentPreview, activeTool } = documentStore.getState();
     // While a tool works, the view shows the bodies at rest.
     const transforms = activeTool && activeTool.kind !== "pick" ? null : currentBodyTransforms();
-    return batchesOf(features, rollbackBefore, documentPreview ?? evaluation, hiddenBodyIds, isolatedBodyIds, transforms);
+    return batchesOf(
+      features,
+      rollbackBefore,
+      documentPreview ?? evaluation,
+      hiddenBodyIds,
+      isolatedBodyIds,
+      transforms,
+    );
   },
   subscribe: (onChange) =>
     documentStore.subscribe(({ features, evaluation }, former) => {

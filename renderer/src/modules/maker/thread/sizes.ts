@@ -1,6 +1,12 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { THREAD_FITS } from "#foundation/model/maker/print-fits.ts";
-import { THREAD_FAMILIES, THREAD_SIZES, threadLabel, type ThreadFamily, type ThreadSize } from "#foundation/model/maker/thread-sizes.ts";
+import {
+  THREAD_FAMILIES,
+  THREAD_SIZES,
+  threadLabel,
+  type ThreadFamily,
+  type ThreadSize,
+} from "#foundation/model/maker/thread-sizes.ts";
 
 /** What a custom thread and a custom fit begin with. */
 export const CUSTOM_THREAD = { diameter: 8, pitch: 1.25, allowance: 0.15 } as const;
@@ -11,10 +17,14 @@ export const threadSizesOfFamily = (family: ThreadFamily): readonly ThreadSize[]
 
 /** A hole may be drilled for tapping or drawn at the nominal size. */
 export function nearestThreadSize(family: ThreadFamily, diameter: number, internal: boolean): ThreadSize | undefined {
-  const distance = ({ d, D1 }: ThreadSize) => Math.min(Math.abs(d - diameter), internal ? Math.abs(D1 - diameter) : Infinity);
+  const distance = ({ d, D1 }: ThreadSize) =>
+    Math.min(Math.abs(d - diameter), internal ? Math.abs(D1 - diameter) : Infinity);
   return threadSizesOfFamily(family)
     .filter(({ fine }) => !fine)
-    .reduce<ThreadSize | undefined>((best, row) => (!best || distance(row) < distance(best) - 1e-9 ? row : best), undefined);
+    .reduce<ThreadSize | undefined>(
+      (best, row) => (!best || distance(row) < distance(best) - 1e-9 ? row : best),
+      undefined,
+    );
 }
 
 export const twoDecimals = (value: number): string => String(roundTo(value, 2));

@@ -17,7 +17,11 @@ export function threadHelix(thread: ThreadFields, evaluation: EvaluationResult, 
   const size = resolveThreadSize(thread);
   if (!cylinder || !size) return [];
   const { internal } = cylinder;
-  const { crest } = threadDiameters(size, internal, threadAllowance(thread.fit, size.pitch, internal, thread.allowance));
+  const { crest } = threadDiameters(
+    size,
+    internal,
+    threadAllowance(thread.fit, size.pitch, internal, thread.allowance),
+  );
   const radius = isOnSurface ? cylinder.radius + (internal ? -LIFT : LIFT) : crest / 2;
   const length = Math.min(cylinder.length, thread.length.kind === "full" ? Infinity : thread.length.length);
   const from = thread.flip ? 0 : cylinder.length - length;

@@ -1,16 +1,37 @@
-import { libraryPartOf, SCREW_LENGTH_OPTIONS, sizeOptionsOf, USUAL_SCREW_LENGTH } from "../../part-library/library-parts.ts";
+import {
+  libraryPartOf,
+  SCREW_LENGTH_OPTIONS,
+  sizeOptionsOf,
+  USUAL_SCREW_LENGTH,
+} from "../../part-library/library-parts.ts";
 import { numberField, optionsOf, type PartChoice, type PartKind, type PartParams } from "../part-kind.ts";
 
-const PARTS = optionsOf({ nut: "Hex nut (ISO 4032)", screw: "Socket head screw (ISO 4762)", washer: "Washer (ISO 7089)" });
+const PARTS = optionsOf({
+  nut: "Hex nut (ISO 4032)",
+  screw: "Socket head screw (ISO 4762)",
+  washer: "Washer (ISO 7089)",
+});
 
 const sizeChoice = ({ part }: PartParams): PartChoice => ({ key: "size", label: "Size", options: sizeOptionsOf(part) });
 
 const threadChoices = ({ part }: PartParams): readonly PartChoice[] =>
   part === "washer"
     ? []
-    : [{ key: "thread", label: "Thread", usual: "cosmetic", options: optionsOf({ cosmetic: "Cosmetic", modelled: "Modelled", none: "Plain" }) }];
+    : [
+        {
+          key: "thread",
+          label: "Thread",
+          usual: "cosmetic",
+          options: optionsOf({ cosmetic: "Cosmetic", modelled: "Modelled", none: "Plain" }),
+        },
+      ];
 
-const LENGTH: PartChoice = { key: "length", label: "Length", options: SCREW_LENGTH_OPTIONS, choose: (value) => ({ length: Number(value) }) };
+const LENGTH: PartChoice = {
+  key: "length",
+  label: "Length",
+  options: SCREW_LENGTH_OPTIONS,
+  choose: (value) => ({ length: Number(value) }),
+};
 
 export const fastenerPart: PartKind = {
   defaults: { part: "nut", size: "M3", thread: "cosmetic" },
@@ -29,7 +50,9 @@ export const fastenerPart: PartKind = {
     ...threadChoices(params),
   ],
   handles: (value, { part }) =>
-    part === "screw" ? [{ key: "length", label: "Screw length", prefix: "L", at: [6, 0, -value("length") / 2], min: 2, max: 300 }] : [],
+    part === "screw"
+      ? [{ key: "length", label: "Screw length", prefix: "L", at: [6, 0, -value("length") / 2], min: 2, max: 300 }]
+      : [],
   arcRadius: (_value, { part }) => (part === "screw" ? 8 : 10),
   fields: (params) => [
     sizeChoice(params),

@@ -13,7 +13,15 @@ export const gearPart: PartKind = {
   handles(value) {
     const [tip, top] = [tipRadius(value), value("faceWidth")];
     return [
-      { key: "teeth", label: "Teeth", prefix: "z", at: [tip + 6, 0, top], min: MIN_TEETH, max: MAX_TEETH, isCount: true },
+      {
+        key: "teeth",
+        label: "Teeth",
+        prefix: "z",
+        at: [tip + 6, 0, top],
+        min: MIN_TEETH,
+        max: MAX_TEETH,
+        isCount: true,
+      },
       { key: "module", label: "Module", prefix: "m", at: [-tip - 6, 0, top], min: 0.2, max: 50 },
       { key: "faceWidth", label: "Face width", prefix: "W", at: [0, 0.6 * tip, top], along: "n", min: 0.2 },
       { key: "bore", label: "Bore", prefix: "Ø", at: [0, -tip - 6, top], min: 0 },

@@ -27,7 +27,13 @@ export const grommetPart: PartKind = {
     return [
       { key: "cableDiameter", label: "Cable diameter", prefix: "cable Ø", at: [0, 0, above], min: 0.5 },
       { key: "holeDiameter", label: "Panel hole diameter", prefix: "hole Ø", at: [beside, 0, 0], min: 1 },
-      { key: "panelThickness", label: "Panel thickness", prefix: "panel", at: [-beside, 0, -value("panelThickness") / 2], min: 0.2 },
+      {
+        key: "panelThickness",
+        label: "Panel thickness",
+        prefix: "panel",
+        at: [-beside, 0, -value("panelThickness") / 2],
+        min: 0.2,
+      },
     ];
   },
   fields: () => [

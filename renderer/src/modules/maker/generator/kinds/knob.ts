@@ -1,6 +1,10 @@
 import { numberField, optionsOf, type PartChoice, type PartKind } from "../part-kind.ts";
 
-const GRIP: PartChoice = { key: "style", label: "Grip", options: optionsOf({ fluted: "Fluted", knurled: "Knurled", lobed: "Lobed" }) };
+const GRIP: PartChoice = {
+  key: "style",
+  label: "Grip",
+  options: optionsOf({ fluted: "Fluted", knurled: "Knurled", lobed: "Lobed" }),
+};
 const USUAL_COUNTS: Readonly<Record<string, number>> = { fluted: 12, knurled: 30, lobed: 5 };
 
 export const knobPart: PartKind = {

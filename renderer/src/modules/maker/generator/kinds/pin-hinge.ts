@@ -3,7 +3,15 @@ import { numberField, type NumberOf, type PartKind } from "../part-kind.ts";
 const reach = (value: NumberOf): number => value("knuckleDiameter") / 2 + value("leafWidth");
 
 export const pinHingePart: PartKind = {
-  defaults: { length: 40, leafWidth: 15, leafThickness: 2.4, knuckleDiameter: 8, pinDiameter: 3.6, knuckles: 5, clearance: 0.35 },
+  defaults: {
+    length: 40,
+    leafWidth: 15,
+    leafThickness: 2.4,
+    knuckleDiameter: 8,
+    pinDiameter: 3.6,
+    knuckles: 5,
+    clearance: 0.35,
+  },
   toolLabel: () => "Print-in-Place Hinge",
   namePrefix: () => "Hinge",
   handles(value) {

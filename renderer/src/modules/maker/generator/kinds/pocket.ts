@@ -6,13 +6,22 @@ import { numberField, optionsOf, type PartChoice, type PartKind, type PartParams
 const TYPE: PartChoice = {
   key: "pocketType",
   label: "Pocket",
-  options: optionsOf({ heatSetInsert: "Heat-set insert", magnet: "Magnet", nutTrap: "Nut trap", screwClearance: "Screw (counterbore)" }),
+  options: optionsOf({
+    heatSetInsert: "Heat-set insert",
+    magnet: "Magnet",
+    nutTrap: "Nut trap",
+    screwClearance: "Screw (counterbore)",
+  }),
   choose: (pocketType) => ({ pocketType, size: libraryPartOf(pocketType).usualSize }),
 };
 
 const sizeAndFit = ({ pocketType }: PartParams): readonly PartChoice[] => [
   { key: "size", label: "Size", options: sizeOptionsOf(pocketType) },
-  { key: "fit", label: "Fit", options: POCKET_FITS.map(({ id, label, allowance }) => ({ value: id, label: `${label} (+${allowance})` })) },
+  {
+    key: "fit",
+    label: "Fit",
+    options: POCKET_FITS.map(({ id, label, allowance }) => ({ value: id, label: `${label} (+${allowance})` })),
+  },
 ];
 
 /** Without it the pocket has its standard depth. */
@@ -27,6 +36,8 @@ export const pocketPart: PartKind = {
   fields: (params) => [
     ...sizeAndFit(params),
     depthField("depth", "Depth"),
-    ...(params.pocketType === "nutTrap" || params.pocketType === "screwClearance" ? [depthField("screwLength", "Hole depth")] : []),
+    ...(params.pocketType === "nutTrap" || params.pocketType === "screwClearance"
+      ? [depthField("screwLength", "Hole depth")]
+      : []),
   ],
 };

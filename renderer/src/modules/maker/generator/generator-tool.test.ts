@@ -1,0 +1,135 @@
+import { expect, it } from "vitest";
+
+import { columnMatrixOf, composePlacements, turnSteps } from "#foundation/geometry/placement.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { GearFeature } from "#foundation/model/feature-kinds/maker/gear-and-knob.ts";
+import { measureClearance } from "#kernel/queries/clearance.ts";
+import { installModules } from "#store/modules/install-modules.ts";
+import { SLANTED } from "#test/support/kernel/growing-model.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { faceOf, rayThrough, refusal, startTool } from "#test/support/kernel/running-tool.ts";
+import { blockStep, showModel } from "#test/support/kernel/shown-model.ts";
+import { onXY } from "#test/support/kernel/solid-steps.ts";
+
+import { makerModule } from "../maker-module.ts";
+import { isMakerStep } from "../maker-step.ts";
+
+import { generatorRows } from "./card.ts";
+import { generatorFeature, placedFrame } from "./draft.ts";
+import { matingGearDraft } from "./mating-gear.ts";
+import { PLACED_KINDS } from "./part-kinds.ts";
+
+installModules([makerModule]);
+
+const session = await openKernelSession({ operations: { measureClearance } });
+const block = await showModel(blockStep("block", [-40, -40, -20], [40, 40, 0], { plane: SLANTED.ref }));
+const TOP = faceOf("block", "top");
+
+const rowsOf = (step: FeatureRecord | undefined, features: readonly FeatureRecord[] = []) =>
+  step && isMakerStep(step) && step.kind !== "thread" && step.kind !== "screwOn"
+    ? generatorRows(step, { features, evaluation: block.result })
+    : [];
+
+it.each(PLACED_KINDS)("builds the usual %s on a slanted face, and again with each value raised", async (kind) => {
+  const tool = startTool(block, kind, TOP);
+  const made = await tool.commit();
+  const joins = ["livingHinge", "snapFit", "partPocket"].includes(kind);
+  expect(made.result.bodies.length).toBe(joins ? 1 : kind === "pinHinge" ? 3 : 2);
+  expect(made.body("block").volume !== block.body("block").volume).toBe(joins);
+  const raised = tool.handles.reduce(
+    (now, { label, value, unit }) => now.type(label, unit === "count" ? value + 2 : 1.1 * value + 0.1),
+    tool,
+  );
+  expect(raised.handles.map(({ value }, at) => value > (tool.handles[at]?.value ?? 0))).not.toContain(false);
+  await raised.commit();
+});
+
+it("keeps typed values in their ranges", () => {
+  const gear = startTool(block, "gear");
+  expect(gear.type("Teeth", 3.6).type("Rotation", -30).step).toMatchObject({ teeth: 6, rotation: 330 });
+  expect(startTool(block, "knob").type("Grips", 40).choose("Grip", "Lobed").step).toMatchObject({
+    style: "lobed",
+    count: 5,
+  });
+  expect(startTool(block, "fastener").choose("Part", "Socket head screw (ISO 4762)").step).toMatchObject({
+    length: 12,
+  });
+});
+
+it("puts a pocket where its face is clicked, and nowhere without a face", async () => {
+  const plate = await showModel(blockStep("plate", [0, 0, 0], [30, 30, 10]));
+  const top = faceOf("plate", "top");
+  expect(refusal(plate, "partPocket", { kind: "datum", featureId: "slanted" })).toBe(
+    "Select the planar face to cut the pocket into.",
+  );
+  const tool = startTool(plate, "partPocket", top).choose("Pocket", "Magnet");
+  expect(tool.click({ kind: "datum", featureId: "slanted" })).toBe(tool);
+  const moved = tool.click({ ...top, point: [8, 9, 7], ray: rayThrough([8, 9, 7], [1, 0, -1]) });
+  expect(moved.step).toMatchObject({ center: [5, 9, 10], size: "6x3", targetBodyId: "body:plate" });
+  const depth = rowsOf({
+    ...(await moved.commit()).steps.at(-1),
+    id: "p",
+    name: "P",
+    kind: "partPocket",
+    suppressed: false,
+    depth: 4,
+  }).find((row) => "patch" in row);
+  expect(depth?.patch(0)).toStrictEqual({ depth: undefined });
+});
+
+it.each([
+  [{ plane: onXY(), rotation: 0, teeth: 20 }],
+  [{ plane: { kind: "plane", plane: "XZ", offset: 3 }, rotation: 37, teeth: 13, flip: true, profileShift: 0.4 }],
+] as const)("makes a mate that stays clear of its gear through a whole tooth's turn: %j", async (fields) => {
+  const usual = { module: 1.5, pressureAngle: 20, profileShift: 0, faceWidth: 3, backlash: 0.1, bore: 5 };
+  const gear: GearFeature = {
+    id: "a",
+    name: "A",
+    kind: "gear",
+    suppressed: false,
+    center: [5, 6, 7],
+    operation: "new",
+    ...usual,
+    ...fields,
+  };
+  const draft = matingGearDraft(gear, block.result);
+  const steps = [gear, generatorFeature(draft, { id: "b", name: "B" })];
+  const turned = (place: typeof gear | typeof draft, degrees: number) => {
+    const { origin, n } = placedFrame(block.result, place) ?? { origin: [0, 0, 0], n: [0, 0, 1] };
+    return columnMatrixOf(composePlacements(turnSteps(origin, n, degrees)));
+  };
+  const relationAt = async (share: number, slip = 0) => {
+    const angle = (360 / gear.teeth) * share;
+    const poses = { "body:a": turned(gear, angle), "body:b": turned(draft, slip - angle / 2) };
+    return (await session.measureClearance(steps, { pairs: [{ a: "body:a", b: "body:b" }], poses })).pairs[0]?.relation;
+  };
+  expect(new Set(await Promise.all([0, 0.2, 0.4, 0.6, 0.8].map((share) => relationAt(share))))).toEqual(
+    new Set(["clear"]),
+  );
+  expect(await relationAt(0, 1)).toBe("overlap");
+  expect(rowsOf(gear, steps)).toContainEqual({
+    note: expect.stringMatching(/^With B: .* ratio 2, .* backlash 0\.2 mm$/u),
+  });
+});
+
+it.each([
+  ["nutTrap", "Nut trap", "Hex nut (ISO 4032)"],
+  ["screwClearance", "Screw (counterbore)", "Socket head screw (ISO 4762)"],
+])("leaves room in a %s for its part", async (_, pocketLabel, partLabel) => {
+  const plate = await showModel(blockStep("plate", [-15, -15, -30], [15, 15, 0]));
+  for (const size of ["M2", "M5", "M12"]) {
+    const pocket = startTool(plate, "partPocket", faceOf("plate", "top"))
+      .choose("Pocket", pocketLabel)
+      .choose("Size", size)
+      .type("Rotation", 20);
+    const part = startTool(plate, "fastener").choose("Part", partLabel).choose("Size", size).type("Rotation", 20).step;
+    // oxlint-disable no-await-in-loop -- one kernel
+    const cut = await pocket.commit();
+    const floors = cut.body("plate").faces.filter(({ normal, centroid }) => normal?.[2] === 1 && centroid[2] < 0);
+    const plane = onXY((floors[0]?.centroid[2] ?? NaN) + 0.01);
+    const steps = [...cut.steps, ...(part ? [{ ...part, id: "part", plane }] : [])];
+    const [pair] = (await session.measureClearance(steps, { pairs: [{ a: "body:plate", b: "body:part" }] })).pairs;
+    expect(pair).toMatchObject({ relation: "clear" });
+    expect((await session.evaluate(steps)).bodies.at(-1)?.max[2]).toBeLessThanOrEqual(0.011);
+  }
+});

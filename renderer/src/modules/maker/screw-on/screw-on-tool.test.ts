@@ -1,0 +1,75 @@
+import { expect, it } from "vitest";
+
+import { installModules } from "#store/modules/install-modules.ts";
+import { stepOf } from "#test/support/kernel/growing-model.ts";
+import { bodyOf, startTool } from "#test/support/kernel/running-tool.ts";
+import { primitiveStep, showModel, type ShownModel } from "#test/support/kernel/shown-model.ts";
+import { onXY } from "#test/support/kernel/solid-steps.ts";
+
+import { makerModule } from "../maker-module.ts";
+
+installModules([makerModule]);
+
+const fastener = (id: string, x: number, fields: object) =>
+  stepOf("fastener", id, {
+    plane: onXY(),
+    center: [x, 0, 0],
+    rotation: 0,
+    operation: "new",
+    size: "M6",
+    thread: "modelled",
+    ...fields,
+  });
+const NUT = fastener("nut", 30, { part: "nut" });
+
+const cylinders = (model: ShownModel, id: string) =>
+  model
+    .body(id)
+    .faces.filter(({ surface }) => surface === "cylinder")
+    .map(({ key, area }) => ({ kind: "face", bodyId: `body:${id}`, faceKey: key, area }) as const);
+
+it("takes a screw by its head, and screws the nut on from the tip", async () => {
+  const model = await showModel(NUT, fastener("screw", 0, { part: "screw", length: 10 }));
+  const head = cylinders(model, "screw")
+    .toSorted((a, b) => b.area - a.area)
+    .slice(0, 1);
+  const tool = startTool(model, "screwOn", bodyOf("nut")).click(...head);
+  expect(tool.draft.advance).toBeCloseTo(5.2, 0);
+  expect(() => tool.badge("Thread entry")).toThrow("no option");
+  expect(tool.type("Advance", 99).draft.advance).toBeCloseTo(10, 0);
+  const [min, max] = (await tool.type("Advance", 7).commit()).box("nut");
+  expect(Math.abs(min[0] + max[0])).toBeLessThan(1e-6);
+  expect(Math.abs(max[2] - -3)).toBeLessThan(1);
+});
+
+it("puts the arrow at the tip of a bolt whose plain head lies underneath or on top", async () => {
+  const heights = [];
+  for (const headAt of [-4, 6]) {
+    const head = primitiveStep("head", "box", {
+      plane: onXY(headAt),
+      width: 14,
+      depth: 14,
+      height: 4,
+      operation: "join",
+      targetBodyId: "body:rod",
+    });
+    // oxlint-disable-next-line no-await-in-loop -- one kernel
+    const plain = await showModel(NUT, primitiveStep("rod", "cylinder", { radius: 3, height: 6 }), head);
+    // oxlint-disable-next-line no-await-in-loop
+    const model = await startTool(plain, "thread", ...cylinders(plain, "rod")).commit();
+    const [arrow] = startTool(model, "screwOn", bodyOf("nut"), bodyOf("rod")).type("Advance", 0).handles;
+    heights.push(arrow?.kind === "linear" && Math.round(arrow.base[2]) + 0);
+  }
+  expect(heights).toEqual([6, 0]);
+});
+
+it("takes no second nut and no cosmetic thread for the other part", async () => {
+  const model = await showModel(
+    NUT,
+    { ...NUT, id: "other" },
+    fastener("drawn", 0, { part: "screw", length: 8, thread: "cosmetic" }),
+  );
+  const tool = startTool(model, "screwOn", bodyOf("drawn"), bodyOf("nut"));
+  expect(tool.click(bodyOf("other"), bodyOf("drawn"))).toBe(tool);
+  expect([tool.step, tool.prompt]).toEqual([null, "Click the threaded part it goes onto: a bolt or a tapped hole."]);
+});
