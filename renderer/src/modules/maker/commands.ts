@@ -43,16 +43,15 @@ const GENERATOR_KEYWORDS: Readonly<Record<(typeof GENERATOR_KINDS)[number], read
   grommet: ["grommet", "strain relief", "cable gland", "bushing", "cable entry", "wire"],
 };
 
-const generatorCommands = GENERATOR_KINDS.map((kind, index): Command => {
-  const label = PART_KINDS[kind].toolLabel({});
-  const command = toolCommandFromSpec({
+const generatorCommand = (kind: keyof typeof GENERATOR_KEYWORDS): Command => ({
+  ...toolCommandFromSpec({
     id: `add.${kind}`,
-    label,
+    label: PART_KINDS[kind].toolLabel({}),
     group: "add",
     kind,
     keywords: GENERATOR_KEYWORDS[kind],
-  });
-  return index === 0 ? { ...command, separatorBefore: true } : command;
+  }),
+  separatorBefore: kind === GENERATOR_KINDS[0],
 });
 
 const matingGearCommand: Command = {
@@ -109,7 +108,7 @@ function libraryCommand(name: string, label: string, partId: string, keywords: r
 export const MAKER_COMMANDS: readonly Command[] = [
   threadCommand,
   screwOnCommand,
-  ...generatorCommands,
+  ...GENERATOR_KINDS.map(generatorCommand),
   matingGearCommand,
   libraryPanelCommand,
   libraryCommand("nut", "Hex Nut (ISO 4032)", "nut", ["nut", "hex nut", "M3 nut", "DIN 934"]),

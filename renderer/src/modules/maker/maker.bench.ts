@@ -23,6 +23,8 @@ function threadOn(model: ShownModel, id: string, modelled: boolean) {
   });
 }
 
+const crestOf = ({ result }: ShownModel) => findThreadCrest(result, { bodyId: "body:rod" });
+
 function timed(work: () => void): number {
   const start = performance.now();
   work();
@@ -32,7 +34,6 @@ function timed(work: () => void): number {
 it("finds crest and span of an M6 × 20 rod in a twentieth of the time of meshing it, and only once", async () => {
   const plain = await showModel(rod("rod"));
   const threaded = await plain.with(threadOn(plain, "rod", true));
-  const crestOf = ({ result }: ShownModel) => findThreadCrest(result, { bodyId: "body:rod" });
   const ours = timed(() => {
     const crest = crestOf(threaded);
     expect(crest && threadEntry(crest).length).toBeCloseTo(20, 0);

@@ -21,11 +21,7 @@ export const newIdentity = (
   prefix: string,
 ): StepIdentity => ({ id: allocateFeatureId(kind), name: isString(name) ? name : nextFeatureName(prefix, features) });
 
-export function appended<Result extends object>(
-  features: readonly FeatureRecord[],
-  step: FeatureRecord,
-  result: Result,
-): StagedWrite {
+export function appended(features: readonly FeatureRecord[], step: FeatureRecord, result: object): StagedWrite {
   const { id: featureId, kind, name } = validateStored(step);
   return {
     features: [...features, step],

@@ -125,8 +125,8 @@ it.each([
     const part = startTool(plate, "fastener").choose("Part", partLabel).choose("Size", size).type("Rotation", 20).step;
     // oxlint-disable no-await-in-loop -- one kernel
     const cut = await pocket.commit();
-    const floors = cut.body("plate").faces.filter(({ normal, centroid }) => normal?.[2] === 1 && centroid[2] < 0);
-    const plane = onXY((floors[0]?.centroid[2] ?? NaN) + 0.01);
+    const floor = cut.body("plate").faces.find(({ normal, centroid }) => normal?.[2] === 1 && centroid[2] < 0);
+    const plane = onXY((floor?.centroid[2] ?? NaN) + 0.01);
     const steps = [...cut.steps, ...(part ? [{ ...part, id: "part", plane }] : [])];
     const [pair] = (await session.measureClearance(steps, { pairs: [{ a: "body:plate", b: "body:part" }] })).pairs;
     expect(pair).toMatchObject({ relation: "clear" });

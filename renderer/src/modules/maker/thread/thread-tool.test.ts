@@ -74,9 +74,10 @@ it("calls a hole that is tapped through internal, though its face is gone", asyn
   ]);
 });
 
+const rod = (id: string, radius: number) =>
+  primitiveStep(id, "cylinder", { radius, height: 8, center: [10 * radius, 0, 0] });
+
 it("follows the cylinder with its size until the user chooses one", async () => {
-  const rod = (id: string, radius: number) =>
-    primitiveStep(id, "cylinder", { radius, height: 8, center: [10 * radius, 0, 0] });
   const model = await showModel(PLATE, rod("thin", 4), rod("thick", 5));
   const sideOf = (id: string) => ({
     ...faceOf(id, ""),

@@ -1,0 +1,111 @@
+/** An agent makes hardware with the built program, and a slicer judges it. */
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+
+import { lacksJudge } from "#test/support/judges/judges.mjs";
+import { runJudge } from "#test/support/judges/run-judge.ts";
+import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+
+let build: HeadlessBuild;
+let client: HeadlessClient;
+const folder = mkdtempSync(join(tmpdir(), "korvath-maker-"));
+
+beforeAll(() => {
+  build = buildHeadless();
+  client = new HeadlessClient(build.program, [], folder);
+}, 120_000);
+beforeEach(() => client.ask("project.new", {}));
+afterAll(async () => {
+  await client.end();
+  build.remove();
+  rmSync(folder, { recursive: true });
+});
+
+const ask = async (method: string, params: object = {}) => Object(await client.ask(method, params));
+
+async function add(method: string, params: object) {
+  const answer = await ask(method, params);
+  expect(answer).toMatchObject({ committed: true });
+  return { ...answer, bodyId: `body:${answer.featureId}` };
+}
+
+test.skipIf(lacksJudge("prusa-slicer"))(
+  "a bolt with its nut, a gear pair and a hinge are whole",
+  { timeout: 300_000 },
+  async () => {
+    const bolt = await add("feature.create", {
+      kind: "primitive",
+      name: "Bolt",
+      params: { shape: "cylinder", radius: 4, height: 14 },
+    });
+    const thread = await add("thread.add", { face: { bodyId: bolt.bodyId, select: "%CYLINDER" } });
+    expect(thread).toMatchObject({ size: "M8", internal: false, crestDiameter: 7.7, cylinderDiameter: 8 });
+    const nut = await add("library.insert", {
+      part: "nut",
+      size: "M8",
+      thread: "modelled",
+      plane: "XZ",
+      center: [30, 0, 0],
+    });
+    await add("thread.screwOn", { part: nut.bodyId, onto: bolt.bodyId, advance: 10 });
+
+    await add("parameter.create", { name: "gear_module", value: 2 });
+    const params = { moduleExpression: "gear_module" };
+    const pinion = await add("generator.add", { kind: "gear", params: { ...params, teeth: 18 }, center: [40, 0, 0] });
+    const wheel = await add("generator.add", {
+      kind: "gear",
+      params: { ...params, teeth: 24 },
+      center: [82, 0, 0],
+      rotation: 187.5,
+    });
+    expect(pinion.diagnostics).toMatchObject({ pitchDiameter: 36 });
+    expect(await ask("gear.pair", { a: pinion.featureId, b: wheel.featureId })).toMatchObject({
+      actualBacklash: 0.2,
+      notes: [],
+    });
+    const hinge = await add("generator.add", { kind: "pinHinge", operation: "cut", center: [10, 50, 0] });
+    expect(hinge.bodies).toHaveLength(6);
+
+    for (const { id } of hinge.bodies) {
+      const path = join(folder, "part.stl");
+      // oxlint-disable-next-line no-await-in-loop -- into one file
+      expect(await ask("export.stl", { bodyIds: [id], path })).toMatchObject({ path });
+      expect(runJudge("prusa-slicer", "--info", path)).toMatch(/manifold = yes\s+number_of_parts =\s+1\s/u);
+    }
+  },
+);
+
+test("a pocket goes into the body of its face", async () => {
+  const plate = await add("feature.create", {
+    kind: "primitive",
+    params: { shape: "box", width: 20, depth: 20, height: 10 },
+  });
+  const plane = { kind: "face", face: { bodyId: plate.bodyId, select: ">Z" } };
+  const pocket = await add("library.insert", { part: "magnet", plane, fit: "glue", depth: 4 });
+  expect(pocket).toMatchObject({ name: "Magnet Pocket 1", size: "6x3" });
+  expect(pocket.bodies).toMatchObject([{ volume: expect.closeTo(4000 - Math.PI * 3.15 ** 2 * 4, 2) }]);
+  expect(await ask("maker.diagnostics", { featureId: pocket.featureId })).toMatchObject({
+    label: "Pocket",
+    error: null,
+  });
+  expect(await ask("maker.diagnostics", { featureId: plate.featureId })).toMatchObject({ code: "invalidParams" });
+});
+
+test.each([
+  ["library.insert", { part: "magnet" }, "invalidParams", "A pocket needs a face plane or a targetBodyId"],
+  ["library.insert", { part: "nut", size: "M7" }, "featureFailed", "M7"],
+  ["generator.add", { kind: "gear", params: { plane: "XY" } }, "invalidParams", "params.plane is not a gear parameter"],
+  ["generator.add", { kind: "gear", params: { teeth: "many" } }, "invalidParams", "teeth"],
+  [
+    "generator.add",
+    { kind: "knob", plane: { kind: "construction", featureId: "x" } },
+    "notFound",
+    'No construction plane "x"',
+  ],
+  ["gear.pair", { a: "x", b: "y" }, "notFound", 'a: no step "x"'],
+])("%s refuses %j", async (method, params, code, message) => {
+  expect(await ask(method, params)).toMatchObject({ code, message: expect.stringContaining(message) });
+  expect(await client.ask("features.list")).toEqual([]);
+});
