@@ -1,6 +1,7 @@
 import { describe, expect, it } from "vitest";
 
 import type { LoftFeature } from "#foundation/model/feature-kinds/modeling/loft.ts";
+import { stepOf } from "#test/support/kernel/growing-model.ts";
 import {
   arc,
   disc,
@@ -104,6 +105,14 @@ it("leaves a face the way its neighbours lead, and flat with G2", { timeout: 120
     (a, b) => a + b,
   );
   expect((await lofting(10, "g2")).body("f").volume / (20 * PI * meanSquare)).toBeCloseTo(1, 4);
+});
+
+it.each([WORLD, SLANTED])("makes a cone that can be hollowed into a funnel ($name)", async (stage) => {
+  const model = await showModel(...lofted(stage, CONE));
+  const faces = ["f:start:0", "f:end:0"].map((key) => model.face("f", key));
+  const funnel = await model.with(stepOf("shell", "wall", { bodyId: "body:f", faces, thickness: 2 }));
+  const across = (2 * Math.hypot(20, 5)) / 20;
+  expect(funnel.body("f").volume).toBeCloseTo(20 * PI * across * (15 - across), 4);
 });
 
 it("has flat sides between polygons, and keeps a later fillet when a profile changes", async () => {

@@ -13,9 +13,10 @@ import { applyOperationMode, labelled } from "../apply-operation.ts";
 import { failingAs } from "../failing-as.ts";
 import { outerWireOnly, requireSoundSolid } from "../pieces/closed-solid.ts";
 import { keyProfileSolid } from "../pieces/key-profile-solid.ts";
-import { withFlatSides } from "../solids/flat-sides.ts";
+import { withFlatSides, type ProfileSolid } from "../solids/flat-sides.ts";
 
 import { checkOrder } from "./check-order.ts";
+import { onEndlessCone } from "./endless-cone.ts";
 import { loftProfiles } from "./loft-profile.ts";
 import { matchedSections, type LoftStack } from "./matched-sections.ts";
 
@@ -102,12 +103,13 @@ function solidThrough(
   if (isMatched) maker.SetMaxDegree(MAX_DEGREE);
   maker.Build();
   if (!maker.IsDone()) throw new FeatureError("Loft failed: the profiles cannot be connected");
-  const { shape, history } = withFlatSides(context, {
+  const lofted: ProfileSolid = {
     shape: requireSoundSolid(context, maker.Shape(), "Loft"),
     history: {
       generated: (edge) => [maker.GeneratedFace(edge)],
       ...(!periodic && { first: maker.FirstShape(), last: maker.LastShape() }),
     },
-  });
+  };
+  const { shape, history } = withFlatSides(context, lofted, onEndlessCone);
   return keyProfileSolid(context, id, shape, { profileIndex, segments }, history);
 }

@@ -25,28 +25,30 @@ const SEWING_TOLERANCE = 1e-5;
 const NOT_REBUILT = "the flat sides could not be joined";
 
 type Services = Pick<KernelContext, "oc" | "isSolidValid">;
+/** A better face of the same shape, or null. */
+type Replacement = (oc: Oc, face: TopoDS_Face) => TopoDS_Face | null;
 
 /**
  * Lofts, sweeps and unequal scaling leave spline surfaces even where a side is flat, and sketches, holes and drafts
  * refuse those. This puts planes in their place, and lines for their straight edges. Null when there are none, when the
- * shape has several shells, or when it would be spoilt.
+ * shape has several shells, or when it would be spoilt. `other` may replace the faces that aren't flat.
  */
-export function replaceFlatSplines({ oc, isSolidValid }: Services, solid: TopoDS_Shape): JoinedFaces | null {
+export function replaceFlatSplines({ oc, isSolidValid }: Services, solid: TopoDS_Shape, other?: Replacement): JoinedFaces | null {
   if ([...explore(oc, solid, "TopAbs_SHELL")].length !== 1) return null;
   const before = facesOf(oc, solid);
-  const planes = before.map((face) => asPlane(oc, face));
-  if (planes.every((plane) => !plane)) return null;
+  const better = before.map((face) => asPlane(oc, face) ?? other?.(oc, face));
+  if (better.every((face) => !face)) return null;
   // Of two edges that are sewn, the first stays.
-  const order = [...before.keys()].toSorted((a, b) => Number(!planes[a]) - Number(!planes[b]));
-  const faces = order.flatMap((index) => planes[index] ?? before[index] ?? []);
+  const order = [...before.keys()].toSorted((a, b) => Number(!better[a]) - Number(!better[b]));
+  const faces = order.flatMap((index) => better[index] ?? before[index] ?? []);
   const sewn = sewShell(oc, faces, SEWING_TOLERANCE, NOT_REBUILT);
   const shape = closeSolid(oc, [sewn.shape], NOT_REBUILT);
   return isSolidValid(shape) ? { shape, origins: sewn.origins.map((origin) => order[origin] ?? -1) } : null;
 }
 
 /** Likewise, with the history carried over. */
-export function withFlatSides(context: Services, solid: ProfileSolid): ProfileSolid {
-  const replaced = replaceFlatSplines(context, solid.shape);
+export function withFlatSides(context: Services, solid: ProfileSolid, other?: Replacement): ProfileSolid {
+  const replaced = replaceFlatSplines(context, solid.shape, other);
   if (!replaced) return solid;
   const { shape, origins } = replaced;
   const [before, after] = [facesOf(context.oc, solid.shape), facesOf(context.oc, shape)];
