@@ -7,6 +7,7 @@ import { extrudeKind } from "#foundation/model/feature-kinds/document/extrude.ts
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { createDocumentStore } from "#store/document/document-store.ts";
+import { registerDraftTool } from "#store/tools/draft-tools.ts";
 import { extrudeStep } from "#test/support/kernel/solid-steps.ts";
 import { cylinderBody } from "#test/support/view/display-bodies.ts";
 
@@ -67,6 +68,47 @@ const datums = (fields: Partial<DocumentState>): readonly string[] =>
 it("shows hidden datums only while they are selected", () => {
   expect(datums({ hover: { kind: "datum", featureId: "shown" } })).toEqual(["shown hovered"]);
   expect(datums({ selection: [{ kind: "datum", featureId: "hidden" }] })).toEqual(["hidden selected", "shown normal"]);
+});
+
+it("highlights what a draft holds now, not the selection that it began with", () => {
+  registerDraftTool({
+    module: "test",
+    kinds: ["any"],
+    createDraft: () => ({ ok: false, reason: "" }),
+    acceptPick: (draft) => draft,
+    toFeature: () => null,
+    meta: () => ({ label: "", shortcut: "", prompt: "" }),
+  });
+  const face = (key: string) => ({ bodyId: "a", key, signature: { surface: "plane" } });
+  const working = (angle: number): DocumentState => {
+    const draft = {
+      kind: "any",
+      angle,
+      faces: [face("wall")],
+      axis: { kind: "edge", edge: { bodyId: "a", key: "top|wall", signature: { curve: "circle" } } },
+      profiles: [region("free")],
+      path: { kind: "sketchCurves", featureId: "partly", curves: ["l1"] },
+      neutral: { kind: "construction", featureId: "shown" },
+      bodyIds: ["b"],
+      targetBodyId: "a",
+    };
+    const preview = { previewEvaluation: null, previewPending: false, previewError: null, previewErrorRefs: null };
+    return state({
+      selection: [{ kind: "face", bodyId: "a", faceKey: "top" }],
+      activeTool: { kind: "feature", phase: "preview", draft, ...preview },
+    });
+  };
+  const readScene = documentSceneReader();
+  const { selection } = readScene(working(1), AT_REST);
+  expect(selection).toEqual([
+    { kind: "body", bodyId: "b" },
+    { kind: "face", bodyId: "a", faceKey: "wall" },
+    { kind: "edge", bodyId: "a", edgeKey: "top|wall" },
+    { kind: "sketchProfile", featureId: "free", regionKey: "r" },
+    { kind: "sketchCurve", featureId: "partly", entityId: "l1" },
+    { kind: "datum", featureId: "shown" },
+  ]);
+  expect(readScene(working(2), AT_REST).selection).toBe(selection);
 });
 
 it("shows the edges that made the selected step fail", () => {

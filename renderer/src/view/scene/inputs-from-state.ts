@@ -13,7 +13,8 @@ import type { DocumentState } from "#store/document/document-state.ts";
 import type { ViewState } from "#store/document/view-state.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { pickedItems, stepTakesSketchCurves } from "#store/picking/pick-session.ts";
-import { isPickTool, type ActiveTool } from "#store/tools/active-tool.ts";
+import { isFeatureTool, isPickTool, type ActiveTool } from "#store/tools/active-tool.ts";
+import { draftItems } from "#store/tools/draft-items.ts";
 import { isPreviewTool } from "#store/tools/tool-registry.ts";
 
 import { currentBodyTransforms } from "../extensions/body-transforms.ts";
@@ -65,7 +66,7 @@ class DocumentSceneReader {
   readonly #replaced = rememberLast(replaceBodies);
   readonly #bounds = rememberLast(shownBounds);
   readonly #section = rememberLast(sceneSection);
-  readonly #selection = rememberLast(withPicks);
+  readonly #selection = rememberLast(highlightedItems);
   readonly #consumed = rememberLast(consumedSketchIds);
   readonly #sketches = rememberLast((sketches: readonly EvaluatedSketch[], ...shownIds: readonly string[]) =>
     sketches.filter(({ featureId }) => shownIds.includes(featureId)),
@@ -77,6 +78,7 @@ class DocumentSceneReader {
     materials: bodyMaterialIds(features),
     opacities: bodyOpacities(features),
   }));
+  #lastHighlighted: readonly SelectionItem[] = NOTHING;
 
   read(state: DocumentState, marks: HandleMarks): DocumentScene {
     const { evaluation, activeTool, viewState, hover, hiddenBodyIds, isolatedBodyIds, sketchVisibility } = state;
@@ -89,7 +91,7 @@ class DocumentSceneReader {
     const { bodies, newIds, ghosts } = this.#replaced(displayed, toolView.bodies);
     const bounds = this.#bounds(evaluation.bodies, hiddenBodyIds, isolatedBodyIds, placed);
     const section = this.#section(viewState, bounds);
-    const selection = this.#selection(state.selection, activeTool);
+    const selection = this.#highlighted(state);
     const datums = this.#datums(
       shown.datums ?? NOTHING,
       sketchVisibility,
@@ -126,6 +128,16 @@ class DocumentSceneReader {
       extraOverlays: overlays.surface,
       extraOverlaysLast: overlays.last,
     };
+  }
+
+  /** The very same list while only a tool's values change, so that a drag builds no sketches anew. */
+  #highlighted({ selection, activeTool }: DocumentState): readonly SelectionItem[] {
+    const items = this.#selection(selection, activeTool);
+    const last = this.#lastHighlighted;
+    if (items !== last && (!isFeatureTool(activeTool) || JSON.stringify(items) !== JSON.stringify(last))) {
+      this.#lastHighlighted = items;
+    }
+    return this.#lastHighlighted;
   }
 
   #shownSketches(
@@ -183,8 +195,11 @@ const sceneSection = (view: ViewState, bounds: Bounds | null): SceneSection => (
   bounds,
 });
 
-const withPicks = (selection: readonly SelectionItem[], tool: ActiveTool | null): readonly SelectionItem[] =>
-  tool && isPickTool(tool) ? [...selection, ...pickedItems(tool)] : selection;
+/** A draft starts from the selection and then goes its own way. */
+function highlightedItems(selection: readonly SelectionItem[], tool: ActiveTool | null): readonly SelectionItem[] {
+  if (isFeatureTool(tool)) return draftItems(tool.draft);
+  return tool && isPickTool(tool) ? [...selection, ...pickedItems(tool)] : selection;
+}
 
 function picksSketchCurves(tool: ActiveTool | null, { pickSketchCurves = false }: ToolView): boolean {
   if (tool === null) return true;
