@@ -1,10 +1,12 @@
 import { beforeAll, describe, expect, it } from "vitest";
 
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { writeStep } from "#kernel/exchange/step/write-step.ts";
 import { findCommand, getCommand } from "#store/commands/command-registry.ts";
 import { contextualCommands } from "#store/commands/contextual-commands.ts";
@@ -34,7 +36,8 @@ let kernel: ScriptedKernel;
 
 beforeAll(async () => {
   kernel = await openModelKernel({ operations: { writeStep } });
-  installModules([modelingModule]);
+  registerDocumentModel();
+  installModules([agentApiModule, modelingModule]);
   getState().attachKernel(kernel);
   startModules([modelingModule], { kernel, workers: false });
 });
@@ -338,6 +341,69 @@ describe("move", () => {
     shift([3, 0, 0]);
     await finish();
     expect(corner(0)).toEqual(near(3, 0, 0));
+  });
+});
+
+describe("an agent who names only what differs from the defaults", () => {
+  const [top, rim] = [[20, 10, 6], [40, 10, 6]] as const;
+  const ref = (item: ReturnType<typeof face | typeof edge>) => ({
+    bodyId: item.bodyId,
+    key: item.kind === "face" ? item.faceKey : item.edgeKey,
+  });
+  const blend = (command: string, options: BlendOptions): object => {
+    start(command, edge(rim));
+    changeTool(isBlendTool, (tool) => ({ ...withBlendSize(tool, 2), ...options }));
+    return { edges: [ref(edge(rim))] };
+  };
+
+  /** Each works the tool, and answers what the agent says. */
+  const USES: Readonly<Record<string, () => object>> = {
+    "a new body"() {
+      start("tools.extrude", sketch("pin"));
+      drag(7);
+      return { profile: { kind: "sketch", featureId: "pin" }, distance: 7 };
+    },
+    "a tapered face"() {
+      start("tools.extrude", face(top));
+      drag(3);
+      changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, { taper: 5 }));
+      return { profile: { kind: "face", face: ref(face(top)) }, distance: 3, taper: 5, operation: "join", targetBodyId: plate.bodyId };
+    },
+    "a fillet": () => ({ ...blend("tools.filletChamfer", {}), radius: 2 }),
+    "a variable fillet": () => ({ ...blend("tools.filletChamfer", { radius2: 3 }), radius: 2, radius2: 3 }),
+    "a chamfer": () => ({ ...blend("tools.chamfer", {}), distance: 2 }),
+    "a shell"() {
+      start("tools.shell", face(top));
+      changeTool(isShellTool, (tool) => withThickness(tool, 2));
+      return { faces: [ref(face(top))], thickness: 2 };
+    },
+    "a union"() {
+      start("tools.union", plate, cube);
+      return { operation: "union", targetBodyId: plate.bodyId, toolBodyIds: [cube.bodyId] };
+    },
+    "a move"() {
+      start("transform.moveRotate", plate);
+      shift([5, 0, 0]);
+      return { bodyId: plate.bodyId, dx: 5 };
+    },
+    "a turned copy"() {
+      start("transform.moveRotate", plate);
+      changeTool(isMoveTool, (tool) => withCopy(withAngle(tool, 2, 30), true));
+      return { bodyId: plate.bodyId, rz: 30, pivot: [20, 10, 3], copy: true };
+    },
+  };
+
+  it.each(Object.entries(USES))("gets the tool's record of %s", async (_name, use) => {
+    await open(...PLATE, ...CUBE, sketchStep("pin", circles([0, 50, 3])));
+    const params = use();
+    const byHand = await finish();
+    getState().undo();
+    await settled();
+    const agent = new ApiClient({ store: documentStore, kernel });
+    const answer = await agent.ask("feature.create", { kind: byHand?.kind, params });
+    agent.session.dispose();
+    expect(answer).toMatchObject({ committed: true });
+    expect(getState().features.at(-1)).toEqual({ ...byHand, id: expect.any(String) });
   });
 });
 
