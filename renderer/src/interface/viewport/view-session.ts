@@ -12,6 +12,7 @@ import { inputEnvironmentStore } from "#store/input-environment-store.ts";
 import { createStore } from "#store/observable.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { subscribeTheme } from "#store/preferences/resolved-theme.ts";
+import { isPreviewPending } from "#store/tools/active-tool.ts";
 import {
   captureViewImage,
   type CapturedImage,
@@ -74,6 +75,7 @@ export class ViewSession implements ViewportHost {
   readonly picture: ViewPicture;
   readonly input: ViewInput;
   readonly clicks: ViewClicks;
+  readonly #canvas: HTMLCanvasElement;
   readonly #held: HeldBodies;
   readonly #readScene = documentSceneReader();
   readonly #depths = new DepthProbe();
@@ -82,6 +84,7 @@ export class ViewSession implements ViewportHost {
   #colours = readSceneColours(document.documentElement);
   #isDirty = true;
   #drawnPose: CameraPose | null = null;
+  #describedPose: CameraPose | null = null;
   #commandNonce: number | null = null;
   #requestNonce: number | null = null;
   /** The document's first bodies are still to be framed. */
@@ -89,6 +92,7 @@ export class ViewSession implements ViewportHost {
 
   constructor(host: HTMLElement, canvas: HTMLCanvasElement, openMenu: OpenMenu) {
     this.element = host;
+    this.#canvas = canvas;
     this.picture = new ViewPicture(host, canvas, this.redraw);
     this.camera = new CameraDriver(
       () => ({
@@ -291,6 +295,7 @@ export class ViewSession implements ViewportHost {
     this.clicks.updateHover();
     this.camera.step(now);
     const { pose } = this.camera;
+    this.#describe();
     if (!this.#isDirty && pose === this.#drawnPose) return this.camera.isMoving;
     this.#isDirty = false;
     this.#drawnPose = pose;
@@ -306,6 +311,17 @@ export class ViewSession implements ViewportHost {
     );
     this.frames.setState(({ count }) => ({ count: count + 1 }));
     return true;
+  }
+
+  /** Tells screen readers and scripts whether the picture is final, and from where it is seen. */
+  #describe(): void {
+    const { evaluationPending, activeTool } = documentStore.getState();
+    const { pose, isMoving } = this.camera;
+    const isBusy = evaluationPending || isPreviewPending(activeTool) || isMoving;
+    if (this.#canvas.ariaBusy !== String(isBusy)) this.#canvas.ariaBusy = String(isBusy);
+    if (isMoving || pose === this.#describedPose) return;
+    this.#describedPose = pose;
+    this.#canvas.dataset["pose"] = JSON.stringify(pose);
   }
 
   /** What a picture of this size in device pixels shows. */
