@@ -10,6 +10,7 @@ import {
   draftPicksSketchCurves,
   draftPicksSketchLines,
 } from "#store/tools/draft-tools.ts";
+import { referencedItems } from "#store/tools/referenced-items.ts";
 
 import type { ToolViewContext, ViewportTool } from "../extensions/viewport-tool.ts";
 
@@ -30,6 +31,7 @@ function featureToolView({ state, preview }: ToolViewContext): ToolView {
   const known = new Set(evaluation.bodies.map(({ id }) => id));
   return {
     handles: { ...shown, guides: draftGuides(draft, evaluation, features), pivot: null },
+    highlighted: referencedItems(draft),
     datumIds: constructionFeatureIds(draft),
     pickSketchLines: draftPicksSketchLines(draft),
     pickSketchCurves: draftPicksSketchCurves(draft),

@@ -1,6 +1,7 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 import type { Rgb } from "../render/frame.ts";
 import type { BodyTransforms, ExtrudeArrow, MoveGizmo, SceneGuides } from "../scene/scene-inputs.ts";
@@ -95,6 +96,8 @@ export interface BodyReplacement {
 /** What the running tool shows of itself in the view. */
 export interface ToolView {
   readonly handles?: ToolHandles;
+  /** Takes the place of the selection, from which a tool starts and then goes its own way. */
+  readonly highlighted?: readonly SelectionItem[];
   /** Construction planes and axes that are shown as long as the tool runs. */
   readonly datumIds?: readonly string[];
   readonly pickSketchLines?: boolean;

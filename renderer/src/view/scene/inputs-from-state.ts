@@ -13,8 +13,7 @@ import type { DocumentState } from "#store/document/document-state.ts";
 import type { ViewState } from "#store/document/view-state.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { pickedItems, stepTakesSketchCurves } from "#store/picking/pick-session.ts";
-import { isFeatureTool, isPickTool, type ActiveTool } from "#store/tools/active-tool.ts";
-import { draftItems } from "#store/tools/draft-items.ts";
+import { isPickTool, type ActiveTool } from "#store/tools/active-tool.ts";
 import { isPreviewTool } from "#store/tools/tool-registry.ts";
 
 import { currentBodyTransforms } from "../extensions/body-transforms.ts";
@@ -66,7 +65,7 @@ class DocumentSceneReader {
   readonly #replaced = rememberLast(replaceBodies);
   readonly #bounds = rememberLast(shownBounds);
   readonly #section = rememberLast(sceneSection);
-  readonly #selection = rememberLast(highlightedItems);
+  readonly #selection = rememberLast(withPicks);
   readonly #consumed = rememberLast(consumedSketchIds);
   readonly #sketches = rememberLast((sketches: readonly EvaluatedSketch[], ...shownIds: readonly string[]) =>
     sketches.filter(({ featureId }) => shownIds.includes(featureId)),
@@ -91,7 +90,9 @@ class DocumentSceneReader {
     const { bodies, newIds, ghosts } = this.#replaced(displayed, toolView.bodies);
     const bounds = this.#bounds(evaluation.bodies, hiddenBodyIds, isolatedBodyIds, placed);
     const section = this.#section(viewState, bounds);
-    const selection = this.#highlighted(state);
+    const selection = toolView.highlighted
+      ? this.#steady(toolView.highlighted)
+      : this.#selection(state.selection, activeTool);
     const datums = this.#datums(
       shown.datums ?? NOTHING,
       sketchVisibility,
@@ -131,12 +132,8 @@ class DocumentSceneReader {
   }
 
   /** The very same list while only a tool's values change, so that a drag builds no sketches anew. */
-  #highlighted({ selection, activeTool }: DocumentState): readonly SelectionItem[] {
-    const items = this.#selection(selection, activeTool);
-    const last = this.#lastHighlighted;
-    if (items !== last && (!isFeatureTool(activeTool) || JSON.stringify(items) !== JSON.stringify(last))) {
-      this.#lastHighlighted = items;
-    }
+  #steady(items: readonly SelectionItem[]): readonly SelectionItem[] {
+    if (JSON.stringify(items) !== JSON.stringify(this.#lastHighlighted)) this.#lastHighlighted = items;
     return this.#lastHighlighted;
   }
 
@@ -195,11 +192,8 @@ const sceneSection = (view: ViewState, bounds: Bounds | null): SceneSection => (
   bounds,
 });
 
-/** A draft starts from the selection and then goes its own way. */
-function highlightedItems(selection: readonly SelectionItem[], tool: ActiveTool | null): readonly SelectionItem[] {
-  if (isFeatureTool(tool)) return draftItems(tool.draft);
-  return tool && isPickTool(tool) ? [...selection, ...pickedItems(tool)] : selection;
-}
+const withPicks = (selection: readonly SelectionItem[], tool: ActiveTool | null): readonly SelectionItem[] =>
+  tool && isPickTool(tool) ? [...selection, ...pickedItems(tool)] : selection;
 
 function picksSketchCurves(tool: ActiveTool | null, { pickSketchCurves = false }: ToolView): boolean {
   if (tool === null) return true;

@@ -85,7 +85,14 @@ export function HistoryPanel(): ReactNode {
     </>
   );
   return (
-    <DockPanel panelId="history" title="History" className="kor-history" aria-label="History panel" actions={actions} onKeyDown={onKeyDown}>
+    <DockPanel
+      panelId="history"
+      title="History"
+      className="kor-history"
+      aria-label="History panel"
+      actions={actions}
+      onKeyDown={onKeyDown}
+    >
       {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- keys must still scroll the inert cards */}
       <div className={rightStackClasses.body} tabIndex={isLocked ? 0 : undefined}>
         {visible.length === 0 && (

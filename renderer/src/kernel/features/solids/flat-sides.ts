@@ -33,7 +33,11 @@ type Replacement = (oc: Oc, face: TopoDS_Face) => TopoDS_Face | null;
  * refuse those. This puts planes in their place, and lines for their straight edges. Null when there are none, when the
  * shape has several shells, or when it would be spoilt. `other` may replace the faces that aren't flat.
  */
-export function replaceFlatSplines({ oc, isSolidValid }: Services, solid: TopoDS_Shape, other?: Replacement): JoinedFaces | null {
+export function replaceFlatSplines(
+  { oc, isSolidValid }: Services,
+  solid: TopoDS_Shape,
+  other?: Replacement,
+): JoinedFaces | null {
   if ([...explore(oc, solid, "TopAbs_SHELL")].length !== 1) return null;
   const before = facesOf(oc, solid);
   const better = before.map((face) => asPlane(oc, face) ?? other?.(oc, face));

@@ -345,7 +345,10 @@ describe("move", () => {
 });
 
 describe("an agent who names only what differs from the defaults", () => {
-  const [top, rim] = [[20, 10, 6], [40, 10, 6]] as const;
+  const [top, rim] = [
+    [20, 10, 6],
+    [40, 10, 6],
+  ] as const;
   const ref = (item: ReturnType<typeof face | typeof edge>) => ({
     bodyId: item.bodyId,
     key: item.kind === "face" ? item.faceKey : item.edgeKey,
@@ -367,7 +370,13 @@ describe("an agent who names only what differs from the defaults", () => {
       start("tools.extrude", face(top));
       drag(3);
       changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, { taper: 5 }));
-      return { profile: { kind: "face", face: ref(face(top)) }, distance: 3, taper: 5, operation: "join", targetBodyId: plate.bodyId };
+      return {
+        profile: { kind: "face", face: ref(face(top)) },
+        distance: 3,
+        taper: 5,
+        operation: "join",
+        targetBodyId: plate.bodyId,
+      };
     },
     "a fillet": () => ({ ...blend("tools.filletChamfer", {}), radius: 2 }),
     "a variable fillet": () => ({ ...blend("tools.filletChamfer", { radius2: 3 }), radius: 2, radius2: 3 }),

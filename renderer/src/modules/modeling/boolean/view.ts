@@ -11,6 +11,7 @@ function booleanView({ state: { activeTool, evaluation }, preview }: ToolViewCon
   if (!isBooleanTool(activeTool) || !preview) return {};
   const { targetBodyId, toolBodyIds } = activeTool;
   return {
+    highlighted: [targetBodyId, ...toolBodyIds].map((bodyId) => ({ kind: "body", bodyId })),
     previewAccentBodyIds: [targetBodyId],
     ghostBodies: evaluation.bodies.filter(({ id }) => toolBodyIds.includes(id)),
   };

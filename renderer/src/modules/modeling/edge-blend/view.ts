@@ -1,4 +1,5 @@
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
+import { referencedItems } from "#store/tools/referenced-items.ts";
 import type { ToolClick, ToolViewContext, ViewportTool } from "#view/extensions/viewport-tool.ts";
 import { emptyClickFinishes } from "#view/handles/empty-click.ts";
 import type { ToolView } from "#view/handles/tool-view.ts";
@@ -25,13 +26,14 @@ const setSize = (value: number, isFree = false): void =>
 function blendView({ state: { activeTool: tool, evaluation }, preview }: ToolViewContext): ToolView {
   if (!isBlendTool(tool)) return {};
   const body = findBody(evaluation, tool.bodyId);
-  return sizeView(tool, preview, {
+  const view = sizeView(tool, preview, {
     handle: HANDLE,
     ...SIZE_NAMES[blendSizeWord(tool)],
     value: tool.size,
     place: body ? blendSizePlace(tool, body) : null,
     commit: setSize,
   });
+  return { ...view, highlighted: referencedItems([tool.edges, tool.rules]) };
 }
 
 /** A click on an edge adds it; one on the round or bevel that it has become takes it away. */

@@ -1,4 +1,5 @@
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
+import { referencedItems } from "#store/tools/referenced-items.ts";
 import type { ToolClick, ToolViewContext, ViewportTool } from "#view/extensions/viewport-tool.ts";
 import { emptyClickFinishes } from "#view/handles/empty-click.ts";
 import type { ToolView } from "#view/handles/tool-view.ts";
@@ -17,7 +18,7 @@ const setThickness = (value: number, isFree = false): void =>
 function shellView({ state: { activeTool: tool, evaluation }, preview }: ToolViewContext): ToolView {
   if (!isShellTool(tool)) return {};
   const body = findBody(evaluation, tool.bodyId);
-  return sizeView(tool, preview, {
+  const view = sizeView(tool, preview, {
     handle: HANDLE,
     label: "Wall thickness",
     prefix: "T",
@@ -25,6 +26,7 @@ function shellView({ state: { activeTool: tool, evaluation }, preview }: ToolVie
     place: body ? thicknessPlace(tool, body) : null,
     commit: setThickness,
   });
+  return { ...view, highlighted: referencedItems(tool.faces) };
 }
 
 /** Clicks open faces, and close them again. */

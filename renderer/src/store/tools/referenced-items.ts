@@ -1,19 +1,15 @@
 import { isRecord } from "#foundation/basics/values/value-tests.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
-import type { FeatureDraft } from "./active-tool.ts";
-
 type Fields = Readonly<Record<string, unknown>>;
 
 const texts = (value: unknown): readonly string[] => [value].flat().filter((each) => typeof each === "string");
 
-/** What a draft works with, for the view to highlight. All tools hold the same few forms of reference. */
-export const draftItems = (draft: FeatureDraft): readonly SelectionItem[] => itemsIn(draft);
-
-function itemsIn(value: unknown): readonly SelectionItem[] {
-  if (Array.isArray(value)) return value.flatMap(itemsIn);
+/** What a draft, or a part of one, refers to. All tools hold the same few forms of reference. */
+export function referencedItems(value: unknown): readonly SelectionItem[] {
+  if (Array.isArray(value)) return value.flatMap(referencedItems);
   if (!isRecord(value)) return [];
-  return referredTo(value) ?? [...listedById(value), ...Object.values(value).flatMap(itemsIn)];
+  return referredTo(value) ?? [...listedById(value), ...Object.values(value).flatMap(referencedItems)];
 }
 
 /** Null for a record that is no reference. */
