@@ -180,6 +180,17 @@ it("makes an enclosure with bosses, vents and a lettered lid", PATIENT, async ()
   expect(await again.volumes("Body 1", LID)).toEqual(boxAndLid(120));
 });
 
+/** 40 high, between radii of 8 and 25 that are both made less. */
+const frustum = (less: number): number => (PI * 40 * ((25 - less) ** 3 - (8 - less) ** 3)) / (3 * 17);
+
+/** Handle, knob and funnel. */
+const parts = (brim: number) =>
+  about(
+    disc(12) * (40 + 20 * PI),
+    disc(40) * brim + disc(20) * 20,
+    frustum(0) - frustum((2 * Math.hypot(40, 17)) / 40),
+  );
+
 it("revolves a knob, sweeps a handle and lofts a funnel on construction planes", PATIENT, async () => {
   const user = await Modeller.inNewProject();
   const { sketch } = user;
@@ -229,13 +240,6 @@ it("revolves a knob, sweeps a handle and lofts a funnel on construction planes",
   await user.enter("Wall thickness", 2);
   await user.finish("Shell 1");
 
-  const frustum = (less: number): number => (PI * 40 * ((25 - less) ** 3 - (8 - less) ** 3)) / (3 * 17);
-  const parts = (brim: number) =>
-    about(
-      disc(12) * (40 + 20 * PI),
-      disc(40) * brim + disc(20) * 20,
-      frustum(0) - frustum((2 * Math.hypot(40, 17)) / 40),
-    );
   const bodies = ["Sweep 1", "Revolve 1", "Loft 1"];
   expect(await user.volumes(...bodies)).toEqual(parts(10));
   const again = await user.reopen();

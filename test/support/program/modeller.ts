@@ -2,7 +2,7 @@
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Locator, Page } from "playwright-core";
-import { expect } from "vitest";
+import { vi } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { FeatureRecord, ProjectDocument } from "#foundation/model/document/project-document.ts";
@@ -166,7 +166,8 @@ export class Modeller {
   /** As the readout tells them, in a History without a failing step. */
   async volumes(...bodies: readonly string[]): Promise<number[]> {
     await this.rest();
-    expect(await this.page.locator(".kor-step[data-failing]").allInnerTexts()).toEqual([]);
+    const failures = await this.page.locator(".kor-step[data-failing]").allInnerTexts();
+    if (failures.length > 0) throw new Error(failures.join("\n"));
     const volumes: number[] = [];
     for (const body of bodies) {
       await this.select(body);
@@ -182,7 +183,7 @@ export class Modeller {
     const file = join(this.#home.folder, FILE_NAME);
     if (!existsSync(file)) this.#home.answerDialog(file);
     await this.press("Control+S");
-    await expect.poll(() => existsSync(file), { timeout: PATIENCE_MS }).toBe(true);
+    await vi.waitUntil(() => existsSync(file), PATIENCE_MS);
     await this.page.locator("h1").filter({ hasNotText: "•" }).waitFor();
     const { features }: ProjectDocument = JSON.parse(readFileSync(file, "utf8"));
     return features;

@@ -70,6 +70,27 @@ it("shows hidden datums only while they are selected", () => {
   expect(datums({ selection: [{ kind: "datum", featureId: "hidden" }] })).toEqual(["hidden selected", "shown normal"]);
 });
 
+const face = (key: string) => ({ bodyId: "a", key, signature: { surface: "plane" } });
+
+const working = (angle: number): DocumentState => {
+  const draft = {
+    kind: "any",
+    angle,
+    faces: [face("wall")],
+    axis: { kind: "edge", edge: { bodyId: "a", key: "top|wall", signature: { curve: "circle" } } },
+    profiles: [region("free")],
+    path: { kind: "sketchCurves", featureId: "partly", curves: ["l1"] },
+    neutral: { kind: "construction", featureId: "shown" },
+    bodyIds: ["b"],
+    targetBodyId: "a",
+  };
+  const preview = { previewEvaluation: null, previewPending: false, previewError: null, previewErrorRefs: null };
+  return state({
+    selection: [{ kind: "face", bodyId: "a", faceKey: "top" }],
+    activeTool: { kind: "feature", phase: "preview", draft, ...preview },
+  });
+};
+
 it("highlights what a draft holds now, not the selection that it began with", () => {
   registerDraftTool({
     module: "test",
@@ -79,25 +100,6 @@ it("highlights what a draft holds now, not the selection that it began with", ()
     toFeature: () => null,
     meta: () => ({ label: "", shortcut: "", prompt: "" }),
   });
-  const face = (key: string) => ({ bodyId: "a", key, signature: { surface: "plane" } });
-  const working = (angle: number): DocumentState => {
-    const draft = {
-      kind: "any",
-      angle,
-      faces: [face("wall")],
-      axis: { kind: "edge", edge: { bodyId: "a", key: "top|wall", signature: { curve: "circle" } } },
-      profiles: [region("free")],
-      path: { kind: "sketchCurves", featureId: "partly", curves: ["l1"] },
-      neutral: { kind: "construction", featureId: "shown" },
-      bodyIds: ["b"],
-      targetBodyId: "a",
-    };
-    const preview = { previewEvaluation: null, previewPending: false, previewError: null, previewErrorRefs: null };
-    return state({
-      selection: [{ kind: "face", bodyId: "a", faceKey: "top" }],
-      activeTool: { kind: "feature", phase: "preview", draft, ...preview },
-    });
-  };
   const readScene = documentSceneReader();
   const { selection } = readScene(working(1), AT_REST);
   expect(selection).toEqual([

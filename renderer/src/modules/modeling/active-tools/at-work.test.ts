@@ -344,15 +344,16 @@ describe("move", () => {
   });
 });
 
+const ref = (item: ReturnType<typeof face | typeof edge>) => ({
+  bodyId: item.bodyId,
+  key: item.kind === "face" ? item.faceKey : item.edgeKey,
+});
+
 describe("an agent who names only what differs from the defaults", () => {
   const [top, rim] = [
     [20, 10, 6],
     [40, 10, 6],
   ] as const;
-  const ref = (item: ReturnType<typeof face | typeof edge>) => ({
-    bodyId: item.bodyId,
-    key: item.kind === "face" ? item.faceKey : item.edgeKey,
-  });
   const blend = (command: string, options: BlendOptions): object => {
     start(command, edge(rim));
     changeTool(isBlendTool, (tool) => ({ ...withBlendSize(tool, 2), ...options }));
