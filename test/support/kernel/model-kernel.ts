@@ -9,6 +9,7 @@ class ModelKernel extends ScriptedKernel {
   readonly #session: KernelSession;
   override exportStep: KernelClient["exportStep"] = (...request) => this.#session.exportStep(...request);
   override exportMesh: KernelClient["exportMesh"] = (...request) => this.#session.exportMesh(...request);
+  override measureDistance: KernelClient["measureDistance"] = (...request) => this.#session.measureDistance(...request);
   override measureClearance: KernelClient["measureClearance"] = (...request) =>
     this.#session.measureClearance(...request);
 

@@ -9,6 +9,7 @@ import { activeToolView } from "#view/scene/inputs-from-state.ts";
 
 import { panelObstacleBoxes } from "./panel-obstacles.ts";
 import { placedLabels } from "./placed-labels.ts";
+import { useLayoutChangeTick } from "./use-layout-change-tick.ts";
 import { useRoomBelowCard } from "./use-room-below-card.ts";
 import { ValueChip, ValueField } from "./value-chip.tsx";
 import type { ViewSession } from "./view-session.ts";
@@ -28,6 +29,7 @@ export function HandleLabels({ session }: { readonly session: ViewSession }): Re
   const { section } = session.scene();
   const labels = useMemo(() => viewLabels(state, section), [state, section]);
   useRoomBelowCard(session, labels);
+  useLayoutChangeTick(session.element, labels.length > 0);
   const [open, setOpen] = useState<OpenField | null>(null);
   // Its tool has ended meanwhile.
   if (open && !labels.some(({ key }) => key === open.key)) setOpen(null);

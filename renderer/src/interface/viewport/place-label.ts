@@ -19,7 +19,7 @@ export const boxAround = ([x, y]: Vec2, { width, height }: LabelSize, margin: nu
   bottom: y + height / 2 + margin,
 });
 
-const overlaps = (a: LabelBox, b: LabelBox): boolean =>
+export const overlaps = (a: LabelBox, b: LabelBox): boolean =>
   a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
 
 interface LabelPlace {

@@ -28,12 +28,14 @@ export function describeEdge(oc: Oc, edge: TopoDS_Edge): EdgeGeometry {
   const tangent = new oc.gp_Vec();
   adaptor.D1((adaptor.FirstParameter() + adaptor.LastParameter()) / 2, point, tangent);
   const curve = CURVE_KIND[adaptor.GetType()] ?? "other";
+  const circle = curve === "circle" ? adaptor.Circle() : null;
   return {
     curve,
     midpoint: toVec3(point),
     length: edgeLength(oc, edge),
     direction: curve === "line" ? vecNormalize(toVec3(tangent)) : null,
-    radius: curve === "circle" ? adaptor.Circle().Radius() : null,
+    radius: circle && circle.Radius(),
+    ...(circle && { center: toVec3(circle.Location()) }),
   };
 }
 

@@ -10,4 +10,5 @@ export interface EdgeGeometry {
   readonly direction: Vec3 | null;
   /** Only circles have one. */
   readonly radius: number | null;
+  readonly center?: Vec3;
 }

@@ -19,7 +19,7 @@ export const BODIES_PARAM_SCHEMA: JsonSchema = {
 };
 
 /** Each body once; null when the parameter is not given. */
-const listedBodyIds = ({ bodies }: CheckParams): readonly string[] | null =>
+export const listedBodyIds = ({ bodies }: CheckParams): readonly string[] | null =>
   Array.isArray(bodies) ? [...new Set(bodies.filter(isString))] : null;
 
 /** The listed bodies as far as they exist, or all but the reference meshes. */

@@ -36,6 +36,7 @@ export function moveEdges(edges: readonly ResultEdge[], transform: RigidTransfor
     ...edge,
     midpoint: transformPointBy(transform, edge.midpoint),
     direction: edge.direction && transformDirectionBy(transform, edge.direction),
+    ...(edge.center && { center: transformPointBy(transform, edge.center) }),
     segments: moveTriples(segments[index] ?? new Float32Array(), transform, transform.t),
   }));
 }

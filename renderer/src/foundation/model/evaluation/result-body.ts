@@ -34,6 +34,8 @@ export interface ResultEdge {
   readonly length: number;
   readonly direction: Vec3 | null;
   readonly radius: number | null;
+  /** Of a circle; exact, unlike the polyline. */
+  readonly center?: Vec3;
   /** Pairs of points, six numbers each: the straight pieces of the edge's polyline in order. */
   readonly segments: Float32Array;
 }

@@ -6,6 +6,7 @@ import {
   formatVolume,
   type DisplayUnit,
 } from "#foundation/basics/text/display-units.ts";
+import { isWholeCircleEdge } from "#foundation/model/evaluation/circle-centre.ts";
 import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import { bodyDisplayName, type ItemsMeta } from "#foundation/model/items/items-meta.ts";
 import { referenceMeshBounds } from "#foundation/model/reference-mesh/reference-mesh.ts";
@@ -51,8 +52,7 @@ function itemReadout(model: Measured, item: SelectionItem, unit: DisplayUnit): s
   if (!edge) return null;
   const { curve, radius, length } = edge;
   if (curve !== "circle" || radius === null) return `Edge length: ${lengthText(length, unit)}`;
-  const isWhole = Math.abs(length - 2 * Math.PI * radius) < 1e-6 * length + 1e-6;
-  const size = isWhole ? `Circle: Ø ${lengthText(2 * radius, unit)}` : `Arc: R ${lengthText(radius, unit)}`;
+  const size = isWholeCircleEdge(edge) ? `Circle: Ø ${lengthText(2 * radius, unit)}` : `Arc: R ${lengthText(radius, unit)}`;
   return `${size} · length ${lengthText(length, unit)}`;
 }
 

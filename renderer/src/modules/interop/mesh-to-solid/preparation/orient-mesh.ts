@@ -1,7 +1,5 @@
-import { vecCross, vecDot } from "#foundation/basics/math/vec3.ts";
 import {
   cornersOf,
-  pointOf,
   sidesOf,
   triangleCount,
   type IndexedMesh,
@@ -53,14 +51,4 @@ export function turnTriangles(mesh: IndexedMesh, isMeant: (triangle: number) => 
     if (isMeant(triangle)) indices.subarray(3 * triangle + 1, 3 * triangle + 3).reverse();
   }
   return { positions: mesh.positions, indices };
-}
-
-/** Negative for a mesh that is inside out. */
-export function signedVolume(mesh: IndexedMesh): number {
-  let sum = 0;
-  for (let triangle = 0; triangle < triangleCount(mesh); triangle++) {
-    const [a, b, c] = cornersOf(mesh, triangle);
-    sum += vecDot(pointOf(mesh, a), vecCross(pointOf(mesh, b), pointOf(mesh, c)));
-  }
-  return sum / 6;
 }

@@ -15,7 +15,7 @@ import {
 import { describeMeshSolidResult } from "../result-words.ts";
 
 import { MESH_TO_SOLID_DEFAULTS, type MeshSolidRequest } from "./mesh-solid-preparation.ts";
-import { signedVolume } from "./orient-mesh.ts";
+import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
 import { prepareSolidRequest } from "./prepare-solid.ts";
 
 const prepare = (triangles: readonly Triangle[], request: Partial<MeshSolidRequest> = {}) =>

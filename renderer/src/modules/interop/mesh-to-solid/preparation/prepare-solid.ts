@@ -6,7 +6,8 @@ import { autoPlanarTolerance, planarFaceRegions } from "#foundation/geometry/tri
 import { extractCylinders } from "#foundation/geometry/triangles/remove-cylinders.ts";
 
 import type { MeshSolidPreparation, MeshSolidRequest } from "./mesh-solid-preparation.ts";
-import { orientMesh, signedVolume, turnTriangles } from "./orient-mesh.ts";
+import { orientMesh, turnTriangles } from "./orient-mesh.ts";
+import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
 import { repairMesh } from "./repair-mesh.ts";
 import { snapVerticesToPlanes } from "./snap-to-planes.ts";
 import { weldTriangleSoup } from "./weld-soup.ts";

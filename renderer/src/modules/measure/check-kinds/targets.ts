@@ -1,0 +1,45 @@
+import { roundTo } from "#foundation/basics/math/round-to.ts";
+import { isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import type { BodyNames } from "#store/checks/check-kinds.ts";
+import type { CheckLocation } from "#store/checks/check-outcome.ts";
+
+import { measureRefToTarget } from "../api/measure-target.ts";
+import type { KernelRef } from "../exact-distance.ts";
+import { selectionMeasureRefs } from "../measurement/measure-ref.ts";
+import type { Measurement } from "../measurement/measurement.ts";
+
+/** None for a point. */
+export function targetBodyIds(target: unknown): readonly string[] {
+  if (!isRecord(target)) return [];
+  const owner = target.face ?? target.edge ?? target;
+  return isRecord(owner) && isString(owner.bodyId) ? [owner.bodyId] : [];
+}
+
+export function describeTarget(target: unknown, bodyName: BodyNames): string {
+  const { kind, point } = isRecord(target) ? target : {};
+  if (kind === "point" && isVec3(point)) return `(${point.map((part) => roundTo(part, 2)).join(", ")})`;
+  const [name] = targetBodyIds(target).map(bodyName);
+  if (name === undefined) return "?";
+  return kind === "face" || kind === "edge" ? `${name} ${kind}` : name;
+}
+
+export const selectedTargets = (selection: readonly SelectionItem[]): readonly object[] =>
+  selectionMeasureRefs(selection).flatMap((ref) => measureRefToTarget(ref) ?? []);
+
+function locationOf(ref: KernelRef): CheckLocation {
+  if (ref.kind === "point") return { bodyIds: [], point: ref.point };
+  const { bodyId } = ref;
+  return {
+    bodyIds: [bodyId],
+    ...(ref.kind === "face" && { faces: [{ bodyId, faceKey: ref.faceKey }] }),
+    ...(ref.kind === "edge" && { edges: [{ bodyId, edgeKey: ref.edgeKey }] }),
+  };
+}
+
+/** One for each thing; the first also has the line along which was measured. */
+export function measureLocations(refs: readonly KernelRef[], { graphics }: Measurement): readonly CheckLocation[] {
+  const [first, ...others] = refs.map(locationOf);
+  const line = graphics.find((graphic) => graphic.kind === "segment");
+  return first ? [{ ...first, ...(line && { segment: [line.a, line.b] }) }, ...others] : [];
+}
