@@ -19,7 +19,8 @@ let stop: () => void;
 
 beforeEach(async () => {
   pinsSaver.load(null);
-  await openSteps(BOX_AND_LID, { parameters: [LID_PARAMETER] });
+  // A copy, or the evaluation and its distances would be those of the test before.
+  await openSteps([...BOX_AND_LID], { parameters: [LID_PARAMETER] });
   // As the panel does.
   stop = subscribeMeasurements(shownMeasurements);
 });

@@ -93,7 +93,7 @@ it("lets an agent try a change and sweep a parameter without changing the docume
   expect(await ask("checks.run", { scope: "committed" })).toMatchObject({ passed: true });
   await ask("transaction.cancel");
   const { samples } = await ask("parameters.sweep", { parameters: [{ parameterId: "lid" }], mode: "samples", samples: 3 });
-  expect(samples.map(({ ok }: { ok: boolean }) => ok)).toEqual([true, true, false]);
+  expect(samples.map(({ ok }: { ok: boolean }) => ok)).toEqual([true, true, true, false]);
   expect([(await ask("checks.list")).revision, state().features]).toEqual([revision, features]);
 });
 

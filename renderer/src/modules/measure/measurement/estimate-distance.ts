@@ -1,13 +1,6 @@
-import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { boxAround } from "#foundation/geometry/box3.ts";
 import { nearestBetweenTrees } from "#foundation/geometry/triangles/tree-distance.ts";
-import {
-  boxedTriangles,
-  buildTriangleTree,
-  type BoxedTriangle,
-  type TriangleTree,
-} from "#foundation/geometry/triangles/triangle-tree.ts";
-import { edgePoint } from "#foundation/model/evaluation/edge-points.ts";
+import { buildTriangleTree, type TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+import type { TriangleMesh } from "#foundation/geometry/triangles/weld-mesh.ts";
 
 import type { MeasuredItem } from "./measured-item.ts";
 import type { PairDistance } from "./measurement.ts";
@@ -22,31 +15,23 @@ function kept<Key extends object, Value>(cache: WeakMap<Key, Value>, key: Key, m
   return value;
 }
 
-/** A triangle without an area. */
-const piece = (from: Vec3, to: Vec3): BoxedTriangle => ({ corners: [from, to, to], box: boxAround([from, to]) });
+/** The pieces of a polyline, as triangles without an area. */
+const piecesOf = (segments: Float32Array): TriangleMesh => ({
+  positions: segments,
+  indices: Uint32Array.from({ length: segments.length / 2 }, (_, at) => 2 * Math.floor(at / 3) + Math.min(1, at % 3)),
+});
 
 function treeOf(item: MeasuredItem): TriangleTree {
-  const over = (source: object, triangles: () => readonly BoxedTriangle[]): TriangleTree =>
+  const over = (source: object, triangles: () => TriangleMesh): TriangleTree =>
     kept(trees, source, () => buildTriangleTree(triangles()));
-  switch (item.kind) {
-    case "point":
-      return over(item.point, () => [piece(item.point, item.point)]);
-    case "edge": {
-      const { segments } = item.edge;
-      const pieceAt = (at: number) => piece(edgePoint(segments, 2 * at), edgePoint(segments, 2 * at + 1));
-      return over(segments, () => Array.from({ length: segments.length / 6 }, (_, at) => pieceAt(at)));
-    }
-    case "face": {
-      const { positions, indices } = item.body.mesh;
-      const { triangleStart: start, triangleCount: count } = item.face;
-      return over(item.face, () =>
-        boxedTriangles({ positions, indices: indices.subarray(3 * start, 3 * (start + count)) }),
-      );
-    }
-    case "body":
-    case "mesh":
-      return over(item.body.mesh, () => boxedTriangles(item.body.mesh));
+  if (item.kind === "point") {
+    return over(item.point, () => ({ positions: Float64Array.from(item.point), indices: new Uint32Array(3) }));
   }
+  if (item.kind === "edge") return over(item.edge.segments, () => piecesOf(item.edge.segments));
+  const { mesh } = item.body;
+  if (item.kind !== "face") return over(mesh, () => mesh);
+  const { triangleStart: start, triangleCount: count } = item.face;
+  return over(item.face, () => ({ ...mesh, indices: mesh.indices.subarray(3 * start, 3 * (start + count)) }));
 }
 
 /** From the triangles and polylines that are drawn; null when one of the two has none. */
