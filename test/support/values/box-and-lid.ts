@@ -10,5 +10,14 @@ const BLOCK = { kind: "primitive", shape: "box", suppressed: false, operation: "
 
 export const BOX_AND_LID: readonly FeatureRecord[] = [
   { ...BLOCK, id: "box", name: "Box", plane: onXY(), center: [0, 0, 0], height: 20 },
-  { ...BLOCK, id: "lid", name: "Lid", plane: onXY(30), center: [0, 0, 30], flip: true, height: 8, heightExpression: "lid" },
+  {
+    ...BLOCK,
+    id: "lid",
+    name: "Lid",
+    plane: onXY(30),
+    center: [0, 0, 30],
+    flip: true,
+    height: 8,
+    heightExpression: "lid",
+  },
 ];

@@ -28,9 +28,9 @@ it("describes the edges of a cylinder, whose seam has one face", () => {
   const { edgeFaces, edgeGeoms } = buildTopologyIndex(oc, make.cylinder(3, 20));
   const rim = { curve: "circle", length: 18.84956, direction: null, radius: 3 };
   expect(rounded(edgeGeoms)).toEqual([
-    { ...rim, midpoint: [-3, 0, 20] },
+    { ...rim, midpoint: [-3, 0, 20], center: [0, 0, 20] },
     { curve: "line", midpoint: [3, 0, 10], length: 20, direction: [0, 0, 1], radius: null },
-    { ...rim, midpoint: [-3, 0, 0] },
+    { ...rim, midpoint: [-3, 0, 0], center: [0, 0, 0] },
   ]);
   expect(edgeFaces).toEqual([[0, 1], [0], [0, 2]]);
 });

@@ -26,7 +26,9 @@ export const measureModule: CoreModule = {
     { order: COMMAND_GROUP_ORDER.measure, commands: [MEASURE_COMMAND] },
   ],
   api: {
-    methods: [{ order: API_ORDER.methods.measure, methods: { ...MEASURE_METHODS, "measure.compareMesh": COMPARE_MESH_METHOD } }],
+    methods: [
+      { order: API_ORDER.methods.measure, methods: { ...MEASURE_METHODS, "measure.compareMesh": COMPARE_MESH_METHOD } },
+    ],
     defs: [{ order: API_ORDER.defs.measure, defs: { MeasureTarget: MEASURE_TARGET_DEF } }],
   },
   fileFormatFields: [pinsSaver],

@@ -60,7 +60,11 @@ it("marks the estimate that stands in for a failed query, and tells when a body 
 });
 
 it("saves pins of any size, each once, and leaves out what it can't read", () => {
-  const points = Array.from({ length: 17 }, (_, x): MeasureRef => ({ kind: "point", point: [x, 0, 0], label: "Vertex" }));
+  const points = Array.from({ length: 17 }, (_, x): MeasureRef => ({
+    kind: "point",
+    point: [x, 0, 0],
+    label: "Vertex",
+  }));
   const { pin, toggleOverlay } = measureStore.getState();
   for (const refs of [[box, lid], [box, lid], [lid, box], [], points]) pin(refs);
   toggleOverlay(measureStore.getState().pins[1]?.id ?? "");

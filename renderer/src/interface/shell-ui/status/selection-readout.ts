@@ -52,7 +52,9 @@ function itemReadout(model: Measured, item: SelectionItem, unit: DisplayUnit): s
   if (!edge) return null;
   const { curve, radius, length } = edge;
   if (curve !== "circle" || radius === null) return `Edge length: ${lengthText(length, unit)}`;
-  const size = isWholeCircleEdge(edge) ? `Circle: Ø ${lengthText(2 * radius, unit)}` : `Arc: R ${lengthText(radius, unit)}`;
+  const size = isWholeCircleEdge(edge)
+    ? `Circle: Ø ${lengthText(2 * radius, unit)}`
+    : `Arc: R ${lengthText(radius, unit)}`;
   return `${size} · length ${lengthText(length, unit)}`;
 }
 

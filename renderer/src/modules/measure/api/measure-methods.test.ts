@@ -116,7 +116,8 @@ describe("blocks that are apart, touch and overlap", () => {
   });
 
   it("gives angles, and the area of each face once", async () => {
-    const angleTo = (select: string) => ask("measure.angle", { a: faceTarget("a", "+Z"), b: faceTarget("far", select) });
+    const angleTo = (select: string) =>
+      ask("measure.angle", { a: faceTarget("a", "+Z"), b: faceTarget("far", select) });
     expect(await angleTo("-Z")).toEqual({ angle: 0, unit: "deg", parallel: true, distance: close(10) });
     expect(await angleTo("+X")).toEqual({ angle: close(90), unit: "deg", parallel: false });
     const faces = ["#Z", "+X"].map((select) => ({ bodyId: "body:a", select }));

@@ -77,6 +77,5 @@ export const VOLUME_SPEC: ApiMethodSpec = {
   summary:
     "Exact B-rep volume, surface area, bounding box and mass (density of the body material set with its appearance, PLA otherwise; solid) of the given bodies (default: all).",
   params: objectSchema({ bodyIds: listSchema(nonEmptyStringSchema), scope }),
-  result:
-    "{volume, mass, units, bodies: [{bodyId, name, volume, surfaceArea, material, densityGPerCm3, mass, bbox}]}",
+  result: "{volume, mass, units, bodies: [{bodyId, name, volume, surfaceArea, material, densityGPerCm3, mass, bbox}]}",
 };

@@ -5,27 +5,21 @@ import { afterEach, describe, expect, it, vi } from "vitest";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
-import type { ClearancePair } from "#kernel/protocol/measuring.ts";
 import { KernelTimeoutError } from "#kernel/client/kernel-timeout-error.ts";
+import type { ClearancePair } from "#kernel/protocol/measuring.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { shapeSteps, type MakeShape } from "#test/support/kernel/shape-steps.ts";
 import { blockStep, primitiveStep } from "#test/support/kernel/shown-model.ts";
 import { extrudeStep, polygon, sketchStep } from "#test/support/kernel/solid-steps.ts";
-import {
-  ask,
-  bodyTarget,
-  faceTarget,
-  kernel,
-  openSteps,
-  state,
-} from "#test/support/program/measured-document.ts";
+import { ask, bodyTarget, faceTarget, kernel, openSteps, state } from "#test/support/program/measured-document.ts";
 import { BOX_AND_LID, LID_PARAMETER } from "#test/support/values/box-and-lid.ts";
 import { seededRandom } from "#test/support/values/seeded-random.ts";
 
 import { clearanceCheck } from "./clearance-check.ts";
 
 const ramp = (rise: number) => sketchStep("side", polygon([100, 0], [110, 0], [100, rise]));
-const finish = (material: string) => stepOf("setAppearance", "finish", { bodyId: "body:box", color: "#808080", material });
+const finish = (material: string) =>
+  stepOf("setAppearance", "finish", { bodyId: "body:box", color: "#808080", material });
 const pin = (radius: number) => primitiveStep("pin", "cylinder", { center: [60, 0, 0], radius, height: 10 });
 const lid = (bottom: number) => blockStep("lid", [0, 0, bottom], [10, 10, 15]);
 const box = (width: number) => blockStep("box", [0, 0, 0], [width, 10, 10]);
@@ -92,7 +86,11 @@ it("lets an agent try a change and sweep a parameter without changing the docume
   expect(await ask("checks.run")).toMatchObject({ scope: "staged", passed: false });
   expect(await ask("checks.run", { scope: "committed" })).toMatchObject({ passed: true });
   await ask("transaction.cancel");
-  const { samples } = await ask("parameters.sweep", { parameters: [{ parameterId: "lid" }], mode: "samples", samples: 3 });
+  const { samples } = await ask("parameters.sweep", {
+    parameters: [{ parameterId: "lid" }],
+    mode: "samples",
+    samples: 3,
+  });
   expect(samples.map(({ ok }: { ok: boolean }) => ok)).toEqual([true, true, true, false]);
   expect([(await ask("checks.list")).revision, state().features]).toEqual([revision, features]);
 });
@@ -153,10 +151,20 @@ describe("a clearance check", () => {
     };
     const random = seededRandom(20);
     const between = (least: number, most: number) => least + (most - least) * random();
-    const vector = (least: number, most: number): Vec3 => [between(least, most), between(least, most), between(least, most)];
+    const vector = (least: number, most: number): Vec3 => [
+      between(least, most),
+      between(least, most),
+      between(least, most),
+    ];
     /** Every other one has a second piece far off. */
     const randomShape = (least: number, most: number): MakeShape => {
-      const [size, place, axis, isBox, isSplit] = [vector(least, most), vector(-9, 3), vector(-1, 1), random() < 0.5, random() < 0.5];
+      const [size, place, axis, isBox, isSplit] = [
+        vector(least, most),
+        vector(-9, 3),
+        vector(-1, 1),
+        random() < 0.5,
+        random() < 0.5,
+      ];
       const farOff = vector(60, 90);
       return (make) => {
         const piece = isBox ? make.box(size, place) : make.cylinder(size[0] / 2, size[1], place, axis);

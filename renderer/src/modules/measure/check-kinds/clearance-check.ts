@@ -64,7 +64,8 @@ async function evaluateClearanceCheck(params: CheckParams, context: CheckRunCont
   const required = { unit: "mm", expected: { min } };
   const named = namedPair(params);
   const pairs = named ? [named] : closeBoxPairs(checkBodies(params, evaluation), min + 1e-6);
-  if (pairs.length === 0) return { status: "pass", value: null, ...required, message: `No bodies closer than ${mm(min)}` };
+  if (pairs.length === 0)
+    return { status: "pass", value: null, ...required, message: `No bodies closer than ${mm(min)}` };
 
   const measured = await measurePairs(kernel, pairs, context);
   const [closest] = measured.toSorted((first, second) => first.distance - second.distance);
@@ -86,7 +87,8 @@ async function evaluateClearanceCheck(params: CheckParams, context: CheckRunCont
     return { status: "fail", ...found, message, locations: failing.map(locationOf) };
   }
   const unknown = measured.find(({ overlapVolume }) => overlapVolume === null);
-  if (unknown) return checkError(`The overlap of ${bodyName(unknown.a)} and ${bodyName(unknown.b)} could not be computed.`);
+  if (unknown)
+    return checkError(`The overlap of ${bodyName(unknown.a)} and ${bodyName(unknown.b)} could not be computed.`);
   if (skipped.length > 0) {
     return checkError(`Not finished within the time budget (${measured.length} of ${pairs.length} pairs).`);
   }

@@ -1,11 +1,11 @@
 import { expect, it } from "vitest";
 
+import { boxAround } from "#foundation/geometry/box3.ts";
 import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
 import { torus } from "#test/support/files/sample-meshes.ts";
 import { blockStep, primitiveStep, showModel } from "#test/support/kernel/shown-model.ts";
 import { onXY } from "#test/support/kernel/solid-steps.ts";
-import { boxAround } from "#foundation/geometry/box3.ts";
 
 import { buildMeasurement } from "./build-measurement.ts";
 

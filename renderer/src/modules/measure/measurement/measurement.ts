@@ -36,8 +36,7 @@ export interface Measurement {
 
 /** Only two bodies have a relation. */
 export interface PairDistance
-  extends NearestPoints,
-    Partial<Pick<ClearancePair, "relation" | "overlapVolume" | "overlapCenter">> {
+  extends NearestPoints, Partial<Pick<ClearancePair, "relation" | "overlapVolume" | "overlapCenter">> {
   readonly approx: boolean;
 }
 

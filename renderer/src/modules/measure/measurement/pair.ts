@@ -70,7 +70,8 @@ export const angleOfPair = (measurement: Measurement): number | null =>
 
 export function measurePair(a: MeasuredItem, b: MeasuredItem, context: MeasureContext): Measured {
   const [from, to] = [centreOf(a), centreOf(b)];
-  if (from && to) return between(a.kind === "edge" && b.kind === "edge" ? "Centre distance" : "Point to point", from, to);
+  if (from && to)
+    return between(a.kind === "edge" && b.kind === "edge" ? "Centre distance" : "Point to point", from, to);
   const [first, second] = [flatOf(a), flatOf(b)];
   const known = first && second ? measureFlats(first, second) : { title: "Minimum distance", values: [], graphics: [] };
   if (isParallel(known)) return known;

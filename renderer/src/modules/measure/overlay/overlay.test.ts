@@ -3,10 +3,10 @@ import { afterEach, expect, it } from "vitest";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { boxBody } from "#test/support/view/box-body.ts";
 import { registerSceneTransformSource } from "#view/extensions/body-transforms.ts";
 import type { ViewportClickContext } from "#view/extensions/viewport-clicks.ts";
 import type { BodyTransforms } from "#view/scene/scene-inputs.ts";
-import { boxBody } from "#test/support/view/box-body.ts";
 
 import { measureStore } from "../measure-store.ts";
 import { shownMeasurements } from "../shown-measurements.ts";

@@ -1,9 +1,4 @@
-import {
-  cornersOf,
-  sidesOf,
-  triangleCount,
-  type IndexedMesh,
-} from "#foundation/geometry/triangles/indexed-mesh.ts";
+import { cornersOf, sidesOf, triangleCount, type IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import type { MeshEdges } from "#foundation/geometry/triangles/mesh-edges.ts";
 
 interface Oriented {

@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 
 import { vecAdd, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { axisAngleMatrix, transformPointBy } from "#foundation/geometry/placement.ts";
+import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
 import {
   boxTriangles,
   drilledPlate,
@@ -15,7 +16,6 @@ import {
 import { describeMeshSolidResult } from "../result-words.ts";
 
 import { MESH_TO_SOLID_DEFAULTS, type MeshSolidRequest } from "./mesh-solid-preparation.ts";
-import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
 import { prepareSolidRequest } from "./prepare-solid.ts";
 
 const prepare = (triangles: readonly Triangle[], request: Partial<MeshSolidRequest> = {}) =>
