@@ -10,9 +10,10 @@ import { BOX_AND_LID, LID_PARAMETER } from "#test/support/values/box-and-lid.ts"
 
 const PATIENTLY = { timeout: 120_000 };
 
+const shows = (place: Locator, text: string) => place.getByText(text).first().waitFor(PATIENTLY);
+
 function userAt(page: Page) {
   const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
-  const shows = (place: Locator, text: string) => place.getByText(text).first().waitFor(PATIENTLY);
   const panel = page.getByRole("region", { name: "Measure", exact: true });
   const graphics = page.getByRole("group", { name: "Measurement graphics" });
 
@@ -26,7 +27,7 @@ function userAt(page: Page) {
     await page.mouse.move(x + width, y + height / 2, { steps: 5 });
     await shows(graphics, "≈ 0 mm");
   }
-  return { button, shows, panel, graphics, dragLidDown };
+  return { button, panel, graphics, dragLidDown };
 }
 
 it(
@@ -39,7 +40,7 @@ it(
     const head = { appVersion: "1", projectName: "Case", createdAt: "2026-01-01T00:00:00.000Z" };
     writeFileSync(file, serializeProject({ ...head, features: BOX_AND_LID, parameters: [LID_PARAMETER] }));
     const { page, ended } = await home.start([file]);
-    const { button, shows, panel, graphics, dragLidDown } = userAt(page);
+    const { button, panel, graphics, dragLidDown } = userAt(page);
     await page.getByRole("heading", { name: "Case" }).waitFor();
 
     await button("Measure").click();
@@ -86,7 +87,7 @@ it(
     const reopened = userAt(again.page);
     await reopened.button("Checks, Checks: all 1 met").waitFor(PATIENTLY);
     await reopened.button("Measure").click();
-    await reopened.shows(reopened.panel, "Box → Lid");
-    await reopened.shows(reopened.graphics, "2 mm");
+    await shows(reopened.panel, "Box → Lid");
+    await shows(reopened.graphics, "2 mm");
   },
 );

@@ -27,14 +27,14 @@ interface ReadoutProps extends Titled {
 }
 
 /** A card of values; its children are `ReadoutRow`s. */
-export const Readout = ({ title, status, actions, lines = [], children }: ReadoutProps): ReactNode => (
+export const Readout = ({ title, status, actions, lines, children }: ReadoutProps): ReactNode => (
   <div className="kor-readout">
     <div className="kor-readout-title">
       <strong className="ov-truncate">{title}</strong>
       <small>{status}</small>
       {actions}
     </div>
-    {lines.map((line) => line !== "" && <p key={line}>{line}</p>)}
+    {lines?.map((line) => line !== "" && <p key={line}>{line}</p>)}
     {children}
   </div>
 );

@@ -6,9 +6,18 @@ import type { LabelBox } from "./place-label.ts";
 const SIDE_PANELS = '[data-chrome="dock"] > *, [data-chrome="project-sidebar"]';
 const PANELS = [
   SIDE_PANELS,
-  ...["card", "island", "floating", "section", "motion", "view-controls", "aside-column", "bottom-left", "bottom-right", "status"].map(
-    (part) => `[data-chrome="${part}"]`,
-  ),
+  ...[
+    "card",
+    "island",
+    "floating",
+    "section",
+    "motion",
+    "view-controls",
+    "aside-column",
+    "bottom-left",
+    "bottom-right",
+    "status",
+  ].map((part) => `[data-chrome="${part}"]`),
   '[data-chrome="tools-column"] > *',
   ".kor-cube",
 ].join(", ");

@@ -49,35 +49,39 @@ const nextPicture = () =>
     });
   });
 
+async function drag(): Promise<void> {
+  for (const value of freshValues()) {
+    actions().previewParameterValue(id, value);
+    await nextPicture();
+  }
+  await actions().endParameterPreview(false);
+}
+
+async function bare(): Promise<void> {
+  for (const height of freshValues()) {
+    const features = ROUNDED.map((step) => (step.id === "lid" ? Object.assign({}, step, { height }) : step));
+    await kernel.evaluate({ channel: "preview", revision: 0, features }).outcome;
+  }
+}
+
+async function sweep(): Promise<void> {
+  const values = freshValues();
+  const parameters = [{ parameter: id, min: Math.min(...values), max: Math.max(...values) }];
+  const result = await actions().runParameterSweep({ parameters, mode: "samples", samples: 16, combine: "all" });
+  expect(result).toMatchObject({ passed: 16 });
+}
+
+async function edits(): Promise<void> {
+  for (const value of freshValues()) await actions().editParameter({ id, value });
+  await state().whenSettled();
+}
+
 beforeAll(() => openSteps(ROUNDED, { parameters: [LID_PARAMETER] }));
 
 it("follows a slider at 80 % of the rate of bare previews", async () => {
-  async function drag(): Promise<void> {
-    for (const value of freshValues()) {
-      actions().previewParameterValue(id, value);
-      await nextPicture();
-    }
-    await actions().endParameterPreview(false);
-  }
-  async function bare(): Promise<void> {
-    for (const height of freshValues()) {
-      const features = ROUNDED.map((step) => (step.id === "lid" ? Object.assign({}, step, { height }) : step));
-      await kernel.evaluate({ channel: "preview", revision: 0, features }).outcome;
-    }
-  }
   report({ what: "16 previews by the slider", ...(await inTurns(drag, bare)), referenceIs: "bare", limit: 1.25 });
 });
 
 it("sweeps 16 samples in little more than the time of 16 edits", async () => {
-  async function sweep(): Promise<void> {
-    const values = freshValues();
-    const parameters = [{ parameter: id, min: Math.min(...values), max: Math.max(...values) }];
-    const result = await actions().runParameterSweep({ parameters, mode: "samples", samples: 16, combine: "all" });
-    expect(result).toMatchObject({ passed: 16 });
-  }
-  async function edits(): Promise<void> {
-    for (const value of freshValues()) await actions().editParameter({ id, value });
-    await state().whenSettled();
-  }
   report({ what: "a sweep of 16 samples", ...(await inTurns(sweep, edits)), referenceIs: "16 edits", limit: 1.2 });
 });

@@ -99,8 +99,14 @@ describe("a clearance check", () => {
   /** Four blocks in a row, 1 mm apart, whose six pairs are all closer than 100 mm. */
   const ROW = [0, 1, 2, 3].map((n) => blockStep(`b${n}`, [2 * n, 0, 0], [2 * n + 1, 1, 1]));
   const CLEAR: ClearancePair = {
-    ...{ a: "", b: "", distance: 200, pointA: [0, 0, 0], pointB: [0, 0, 200] },
-    ...{ relation: "clear", overlapVolume: 0, ms: 1 },
+    a: "",
+    b: "",
+    distance: 200,
+    pointA: [0, 0, 0],
+    pointB: [0, 0, 200],
+    relation: "clear",
+    overlapVolume: 0,
+    ms: 1,
   };
   const run = (min: number, cancelled = () => false) =>
     clearanceCheck.evaluate({ min }, { ...state(), kernel, bodyName: (id) => id, cancelled, budgetMs: 50 });

@@ -14,8 +14,16 @@ it("estimates the distance of bodies to a mesh of 500,000 triangles", async () =
   const [min, max] = boxAround(points);
   const positions = Float32Array.from(points.flat());
   const ring: ReferenceMesh = {
-    ...{ id: "ring", name: "Ring", fileName: "", hidden: false, min, max, transform: { dx: 0, dy: 0, dz: 0 } },
-    ...{ positions, normals: positions, indices: Uint32Array.from(corners.flat()) },
+    id: "ring",
+    name: "Ring",
+    fileName: "",
+    hidden: false,
+    min,
+    max,
+    transform: { dx: 0, dy: 0, dz: 0 },
+    positions,
+    normals: positions,
+    indices: Uint32Array.from(corners.flat()),
   };
   expect(corners).toHaveLength(500_000);
   const { result } = await showModel(

@@ -26,8 +26,15 @@ const project = ([x, y]: Vec3): Vec2 => [10 * x, 10 * y];
 function click(hostPoint: Vec2, fields: Partial<ViewportClickContext> = {}) {
   measureStore.getState().setPointMode(true);
   measurePointsClick.click({
-    ...{ state: documentStore.getState(), pick: null, item: { kind: "face", bodyId: "box", faceKey: "+z" } },
-    ...{ isDouble: false, touch: false, additive: false, hostPoint, project, visibleBodies: () => [body] },
+    state: documentStore.getState(),
+    pick: null,
+    item: { kind: "face", bodyId: "box", faceKey: "+z" },
+    isDouble: false,
+    touch: false,
+    additive: false,
+    hostPoint,
+    project,
+    visibleBodies: () => [body],
     ray: () => ({ origin: [0, 0, 100], direction: [0, 0, -1] }),
     surfacePoint: () => [hostPoint[0] / 10, hostPoint[1] / 10, 20],
     ...fields,
@@ -55,8 +62,9 @@ it("measures the model at rest, and draws the line where the body is shown", () 
   expect([item?.label, item?.anchors.join(" ")]).toEqual(["5 mm", "500,0 530,40"]);
 });
 
+const beside = (left: number, right: number) =>
+  segmentLabelPoint([100, 50], [500, 50], [{ left, right, top: 0, bottom: 100 }], { width: 600, height: 400 });
+
 it("slides a label along its line until no panel covers it", () => {
-  const beside = (left: number, right: number) =>
-    segmentLabelPoint([100, 50], [500, 50], [{ left, right, top: 0, bottom: 100 }], { width: 600, height: 400 });
   expect([beside(0, 10), beside(280, 600), beside(0, 600)]).toEqual([[300, 50], [220, 50], null]);
 });
