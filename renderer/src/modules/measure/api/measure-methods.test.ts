@@ -66,6 +66,8 @@ describe.each([0, 300])("%i mm from the origin", (at) => {
   });
 });
 
+const angleTo = (select: string) => ask("measure.angle", { a: faceTarget("a", "+Z"), b: faceTarget("far", select) });
+
 describe("blocks that are apart, touch and overlap", () => {
   const felt = stepOf("setAppearance", "felt", { bodyId: "body:a", color: "#808080", material: "felt" });
   const petg = stepOf("setAppearance", "petg", { bodyId: "body:far", color: "#808080", material: "petg" });
@@ -116,8 +118,6 @@ describe("blocks that are apart, touch and overlap", () => {
   });
 
   it("gives angles, and the area of each face once", async () => {
-    const angleTo = (select: string) =>
-      ask("measure.angle", { a: faceTarget("a", "+Z"), b: faceTarget("far", select) });
     expect(await angleTo("-Z")).toEqual({ angle: 0, unit: "deg", parallel: true, distance: close(10) });
     expect(await angleTo("+X")).toEqual({ angle: close(90), unit: "deg", parallel: false });
     const faces = ["#Z", "+X"].map((select) => ({ bodyId: "body:a", select }));

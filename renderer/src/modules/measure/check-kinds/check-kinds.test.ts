@@ -95,6 +95,9 @@ it("lets an agent try a change and sweep a parameter without changing the docume
   expect([(await ask("checks.list")).revision, state().features]).toEqual([revision, features]);
 });
 
+const run = (min: number, cancelled = () => false) =>
+  clearanceCheck.evaluate({ min }, { ...state(), kernel, bodyName: (id) => id, cancelled, budgetMs: 50 });
+
 describe("a clearance check", () => {
   /** Four blocks in a row, 1 mm apart, whose six pairs are all closer than 100 mm. */
   const ROW = [0, 1, 2, 3].map((n) => blockStep(`b${n}`, [2 * n, 0, 0], [2 * n + 1, 1, 1]));
@@ -108,8 +111,6 @@ describe("a clearance check", () => {
     overlapVolume: 0,
     ms: 1,
   };
-  const run = (min: number, cancelled = () => false) =>
-    clearanceCheck.evaluate({ min }, { ...state(), kernel, bodyName: (id) => id, cancelled, budgetMs: 50 });
   const answering = (fields: Partial<ClearancePair>, ms: number) =>
     vi.spyOn(kernel, "measureClearance").mockImplementation(async (_, { pairs }) => ({
       pairs: pairs.map(({ a, b }) => ({ ...CLEAR, a, b, ...fields })),

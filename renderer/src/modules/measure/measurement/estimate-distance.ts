@@ -21,9 +21,10 @@ const piecesOf = (segments: Float32Array): TriangleMesh => ({
   indices: Uint32Array.from({ length: segments.length / 2 }, (_, at) => 2 * Math.floor(at / 3) + Math.min(1, at % 3)),
 });
 
+const over = (source: object, triangles: () => TriangleMesh): TriangleTree =>
+  kept(trees, source, () => buildTriangleTree(triangles()));
+
 function treeOf(item: MeasuredItem): TriangleTree {
-  const over = (source: object, triangles: () => TriangleMesh): TriangleTree =>
-    kept(trees, source, () => buildTriangleTree(triangles()));
   if (item.kind === "point") {
     return over(item.point, () => ({ positions: Float64Array.from(item.point), indices: new Uint32Array(3) }));
   }
