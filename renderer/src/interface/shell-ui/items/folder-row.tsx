@@ -77,7 +77,7 @@ export const FolderRow = memo(function FolderRow(props: FolderRowProps): ReactNo
         renaming={renaming}
         onRename={(given) => items.renameFolder(id, given)}
         onClose={() => onRenaming(null)}
-      />
+      />{" "}
       {badge && (
         <Tooltip content={badge.detail || badge.label} contents>
           <span className={rightStackClasses.rowDetail}>{badge.label}</span>
