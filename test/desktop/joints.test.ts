@@ -13,7 +13,7 @@ import { projectToScreen } from "#foundation/viewing/camera/screen-rays.ts";
 import { boxAndLid } from "#test/support/kernel/box-and-lid.ts";
 import { createAppHome } from "#test/support/program/start-app.ts";
 
-const POSE: CameraPose = { target: [20, 12, 16], distance: 150, yaw: -0.7, pitch: 0.5 };
+const POSE: CameraPose = { target: [20, 12, 16], distance: 150, yaw: -0.7, pitch: 0.5, fov: 0 };
 const PATIENTLY = { timeout: 120_000 };
 
 function userAt(page: Page) {

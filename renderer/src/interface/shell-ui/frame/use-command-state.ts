@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from "react";
 
+import { isPosed, poseStore } from "#store/assembly/live-pose.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { editLeaseStore } from "#store/edit-lease.ts";
@@ -18,6 +19,7 @@ function stateButForHover(): DocumentState {
 /** For what shows commands: renders again when their availability may have changed, but not with the pointer. */
 export function useCommandState(): DocumentState {
   useSelected(editLeaseStore, ({ lease }) => lease !== null);
+  useSelected(poseStore, isPosed);
   useSelected(preferencesStore, (preferences) => preferences);
   return useSyncExternalStore(documentStore.subscribe, stateButForHover);
 }

@@ -16,6 +16,7 @@ import { currentBodyTransforms } from "#view/extensions/body-transforms.ts";
 import { toolOrMeasureActive } from "#view/extensions/tool-or-measure-active.ts";
 
 import { motionCheckStore } from "../motion-check-store.ts";
+import { setMotionPlaying } from "../player.ts";
 
 import { handleOutline } from "./handle-outline.ts";
 import { beginJointDrag, snapJointValue, type JointGrab, type Project } from "./joint-drag.ts";
@@ -89,6 +90,7 @@ function Handles({ host, drag, setDrag }: HandlesProps): ReactNode {
     event.stopPropagation();
     // The layer stays, also when the handle swings behind the eye.
     event.currentTarget.ownerSVGElement?.setPointerCapture(event.pointerId);
+    setMotionPlaying(false);
     setDrag({ pointerId: event.pointerId, handle, grab, value: handle.value });
   }
 
