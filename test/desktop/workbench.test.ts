@@ -94,8 +94,6 @@ it.for(WAYS)(
     await type("settings");
     const settings = page.getByRole("dialog", { name: "Settings" });
     await settings.waitFor();
-    // From Done round to the top: the way back leads through the shortcuts of all commands.
-    await keyboard.press("Tab");
     await hands.press(settings.getByRole("radio", { name: "Light" }));
     await hands.select(settings.getByRole("combobox", { name: "Accent colour" }), "Violet");
     await hands.select(settings.getByRole("combobox", { name: "Display units" }), "Inches (in)");

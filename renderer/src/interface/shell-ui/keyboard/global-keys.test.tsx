@@ -1,6 +1,7 @@
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
+import { tabStopsIn } from "#interface/kit/focus.ts";
 import { registerCommands } from "#store/commands/command-registry.ts";
 import { ENABLED, type Command } from "#store/commands/command.ts";
 import { applyShortcutOverrides } from "#store/commands/shortcuts.ts";
@@ -153,4 +154,18 @@ it("records a key that is free, and says why not of the others", () => {
   fireEvent.click(screen.getAllByRole("button", { name: "Reset" })[0] ?? document.body);
   expect(screen.getByRole("alert").textContent).toBe('Del is already used by "Open".');
   expect([told, preferencesStore.getState().shortcuts]).toEqual([[], { Delete: "Ctrl+D", Open: "Del" }]);
+});
+
+it("lists the shortcuts as one Tab stop, in which the arrows reach every button", () => {
+  render(<ShortcutEditor />);
+  const stops = () => tabStopsIn(screen.getByRole("list"));
+  const keyOf = (label: string) => screen.getByRole("button", { name: new RegExp(`^Shortcut for ${label}`, "u") });
+  expect(stops()).toEqual([keyOf("Extrude")]);
+  act(() => keyOf("Extrude").focus());
+  for (const key of ["End", "ArrowUp", "ArrowLeft"]) pressOn(document.activeElement ?? document.body, key);
+  fireEvent.click(document.activeElement ?? document.body);
+  expect(preferencesStore.getState().shortcuts).toEqual({ Delete: "" });
+  expect([document.activeElement, ...stops()]).toEqual([keyOf("Delete"), keyOf("Delete")]);
+  fireEvent.change(screen.getByLabelText("Find a command"), { target: { value: "loft" } });
+  expect(stops()).toEqual([keyOf("Loft")]);
 });

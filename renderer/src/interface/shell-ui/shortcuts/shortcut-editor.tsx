@@ -1,9 +1,10 @@
 import Search from "lucide-react/icons/search";
-import { useEffect, useEffectEvent, useState, type ReactNode } from "react";
+import { useEffect, useEffectEvent, useState, type KeyboardEvent as ListKeyEvent, type ReactNode } from "react";
 
 import { Button } from "#interface/kit/button.tsx";
 import { useEscapeHandler } from "#interface/kit/escape-chain.ts";
 import { TextField } from "#interface/kit/field.tsx";
+import { wrappedMove } from "#interface/kit/focus.ts";
 import { isOffered } from "#interface/ui-modules/offered-commands.ts";
 import { commandList, commandShortcut } from "#store/commands/command-registry.ts";
 import { scoreCommandText } from "#store/commands/command-search.ts";
@@ -16,10 +17,29 @@ import "./shortcuts.css";
 
 const store = (overrides: ShortcutOverrides): void => preferencesStore.getState().setPreference("shortcuts", overrides);
 
+const keyButtonOf = (row: Element | null | undefined) => row?.querySelector<HTMLElement>(".kor-shortcut-key");
+
+/** The list is one Tab stop: up and down lead to the key of another command, left and right along a row. */
+function moveFocus(event: ListKeyEvent<HTMLElement>): void {
+  const { key, currentTarget: list } = event;
+  const rows = [...list.children];
+  const at = rows.findIndex((row) => row.contains(document.activeElement));
+  const buttons = [...(rows[at]?.querySelectorAll("button") ?? [])];
+  const column = buttons.findIndex((button) => button === document.activeElement);
+  const next =
+    key === "ArrowLeft" || key === "ArrowRight"
+      ? buttons[column + (key === "ArrowLeft" ? -1 : 1)]
+      : keyButtonOf(rows[wrappedMove(key, at, rows.length) ?? -1]);
+  if (!next) return;
+  event.preventDefault();
+  next.focus();
+}
+
 export function ShortcutEditor(): ReactNode {
   const overrides = useSelected(preferencesStore, (preferences) => preferences.shortcuts);
   const [filter, setFilter] = useState("");
   const [recording, setRecording] = useState<string | null>(null);
+  const [visited, setVisited] = useState<string | null>(null);
   const [problem, setProblem] = useState<{ readonly id: string; readonly text: string } | null>(null);
   const record = (id: string | null): void => {
     setRecording(id);
@@ -61,6 +81,7 @@ export function ShortcutEditor(): ReactNode {
         scoreCommandText(sought, command.label) !== null ||
         effectiveShortcut(command, overrides)?.toLowerCase() === sought,
     );
+  const tabStop = listed.find(({ id }) => id === visited) ?? listed[0];
   const changes = Object.keys(overrides).length;
   return (
     <div className="kor-shortcut-editor">
@@ -77,32 +98,41 @@ export function ShortcutEditor(): ReactNode {
           {changes === 0 ? "Reset all" : `Reset all (${changes})`}
         </Button>
       </div>
-      <ul>
+      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- the keys come from its buttons */}
+      <ul onKeyDown={moveFocus}>
         {listed.map((command) => {
           const { id, label } = command;
           const key = effectiveShortcut(command, overrides);
           const isChanged = id in overrides;
+          /** The button goes once it has done its work, and would take the focus with it. */
+          const rowButton = (text: string, chosen?: string): ReactNode => (
+            <Button
+              variant="quiet"
+              size="small"
+              tabIndex={-1}
+              onClick={({ currentTarget }) => {
+                keyButtonOf(currentTarget.parentElement)?.focus();
+                bind(id, chosen);
+              }}
+            >
+              {text}
+            </Button>
+          );
           return (
             <li key={id} className="kor-shortcut-row">
               <span className="ov-truncate ov-spacer">
                 {label}
                 {command.shortcutScope === "sketch" && " · in sketches"}
               </span>
-              {isChanged && (
-                <Button variant="quiet" size="small" onClick={() => bind(id)}>
-                  Reset
-                </Button>
-              )}
-              {key !== undefined && (
-                <Button variant="quiet" size="small" onClick={() => bind(id, "")}>
-                  Clear
-                </Button>
-              )}
+              {isChanged && rowButton("Reset")}
+              {key !== undefined && rowButton("Clear", "")}
               <Button
                 size="small"
                 className="kor-shortcut-key"
                 aria-label={`Shortcut for ${label}: ${key ?? "none"}. Press to change.`}
                 pressed={recording === id}
+                tabIndex={command === tabStop ? 0 : -1}
+                onFocus={() => setVisited(id)}
                 data-changed={isChanged || undefined}
                 onClick={() => record(recording === id ? null : id)}
               >
