@@ -8,6 +8,8 @@ export interface SketchEdit {
   readonly optional: readonly string[];
   /** Constraints that hold only while this edit is solved, and are gone from the solved sketch. */
   readonly transient?: readonly string[];
+  /** The edit only takes away or joins: what now says again what others say gives way, however old it is. */
+  readonly shedsRepeats?: boolean;
   /** What is selected afterwards. */
   readonly select?: readonly string[];
 }

@@ -1,5 +1,6 @@
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
+import { makeReferenceDimensions } from "../sketch-edit/dimension-edits.ts";
 import type { SketchEdit } from "../sketch-edit/sketch-edit.ts";
 
 import type { SketchSolver, SolveResult } from "./solve-request.ts";
@@ -10,11 +11,16 @@ import type { SketchSolver, SolveResult } from "./solve-request.ts";
  */
 export async function solveEdit(
   solver: SketchSolver,
-  { sketch, optional, transient = [] }: SketchEdit,
+  { sketch, optional, transient = [], shedsRepeats = false }: SketchEdit,
   { analyze = false } = {},
 ): Promise<SolveResult> {
   const solve = (tried: Sketch) => solver.solve({ sketch: tried, analyze });
   let result = await solve(sketch);
+  if (shedsRepeats && result.status === "overconstrained" && result.conflicting.length === 0) {
+    const { redundant } = result;
+    const shed = await solve(makeReferenceDimensions(withoutConstraints(sketch, redundant), redundant));
+    if (shed.status === "ok") result = shed;
+  }
   if (result.status === "overconstrained" && optional.length > 0) {
     const blamed = new Set([...result.conflicting, ...result.redundant]);
     const named = optional.filter((id) => blamed.has(id));

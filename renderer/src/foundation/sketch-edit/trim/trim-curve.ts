@@ -31,7 +31,7 @@ export function trimSketchCurve(sketch: Sketch, curveId: string, pointer: Vec2):
   if (!trimmed || !entity || entity.kind === "text") return undefined;
   const { curve } = trimmed;
   const parts = keptParts(crossingsAlong(sketch, trimmed), closestPointOnCurve(curve, pointer).t, isClosedCurve(curve));
-  if (parts.length === 0) return { sketch: deleteSketchItems(sketch, [curveId]), optional: [] };
+  if (parts.length === 0) return { sketch: deleteSketchItems(sketch, [curveId]), optional: [], shedsRepeats: true };
 
   const composer = new SketchComposer(sketch);
   loosenEnds(composer, entity);
@@ -46,7 +46,8 @@ export function trimSketchCurve(sketch: Sketch, curveId: string, pointer: Vec2):
     return piece;
   });
   settleConstraints(composer, entity, pieces);
-  return composer.result();
+  // A new end on a point that was there may tie down what a constraint holds already.
+  return { ...composer.result(), shedsRepeats: true };
 }
 
 /** The rest of a line stays in line with its first piece, and that of an arc on its circle. */
