@@ -43,6 +43,16 @@ const roundedText = (value: number): string => String(Math.round(value * 10_000)
 
 const TOKENS = /[MLQCZ]|-?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?/gi;
 
+/** The same letters, running from their anchor to the left. */
+export function mirroredOutline(text: string): string {
+  let isX = false;
+  return text.replaceAll(TOKENS, (token) => {
+    if (/^[a-z]/i.test(token)) return token;
+    isX = !isX;
+    return isX ? String(-Number(token)) : token;
+  });
+}
+
 /** How many numbers a command takes; a closed contour takes none until the next command. */
 const NUMBER_COUNTS: ReadonlyMap<string, number> = new Map([
   ["M", 2],

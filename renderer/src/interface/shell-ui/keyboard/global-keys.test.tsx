@@ -156,8 +156,8 @@ it("records a key that is free, and says why not of the others", () => {
   expect([told, preferencesStore.getState().shortcuts]).toEqual([[], { Delete: "Ctrl+D", Open: "Del" }]);
 });
 
-  const stops = () => tabStopsIn(screen.getByRole("list"));
-  const keyOf = (label: string) => screen.getByRole("button", { name: new RegExp(`^Shortcut for ${label}`, "u") });
+const stops = () => tabStopsIn(screen.getByRole("list"));
+const keyOf = (label: string) => screen.getByRole("button", { name: new RegExp(`^Shortcut for ${label}`, "u") });
 
 it("lists the shortcuts as one Tab stop, in which the arrows reach every button", () => {
   render(<ShortcutEditor />);

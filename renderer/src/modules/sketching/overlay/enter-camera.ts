@@ -1,26 +1,24 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import { footOnPlane, vecCross, vecDistance, vecSub } from "#foundation/basics/math/vec3.ts";
+import { footOnPlane, vecDistance, vecSub } from "#foundation/basics/math/vec3.ts";
 import { controlPointBox } from "#foundation/geometry/curves/bezier.ts";
-import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
-import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
+import { planePoint } from "#foundation/model/references/plane-frame.ts";
 import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import { setFieldOfView } from "#foundation/viewing/camera/camera-moves.ts";
 import { cameraBasis, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 
+import { viewingSide, type SketchPlace } from "../session/viewing-side.ts";
+
 const MIN_DISTANCE = 80;
 const DISTANCE_PER_SIZE = 2.2;
 
-interface OpenedSketch {
-  readonly plane: Pick<PlaneRef, "kind">;
-  readonly frame: PlaneFrame;
+interface OpenedSketch extends SketchPlace {
   readonly sketch: Sketch;
 }
 
 /** Square onto the plane, with the whole sketch in view. */
 export function sketchViewPose(pose: CameraPose, { plane, frame, sketch }: OpenedSketch): CameraPose {
-  // A world plane is seen so that u runs to the right; a face from outside its body.
-  const [x, y, z] = plane.kind === "plane" ? vecCross(frame.u, frame.v) : frame.normal;
+  const [x, y, z] = viewingSide({ plane, frame });
   const side = Math.sign(z);
   const facing =
     Math.abs(z) > 0.999

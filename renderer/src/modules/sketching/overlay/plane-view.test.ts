@@ -41,6 +41,7 @@ describe("entering a sketch", () => {
   it.each([
     ["plane", principalPlaneFrame("XY", 0), 0],
     ["plane", XZ, 20],
+    ["construction", XZ, 0],
     ["plane", principalPlaneFrame("YZ", 0), 0],
     ["face", SLANTED, 0],
   ] as const)("on a %s shows it whole, undistorted and not mirrored", (kind, frame, fov) => {

@@ -22,7 +22,13 @@ export function textToolAnchor(sketch: Sketch, { anchor, editing }: TextTool): T
 }
 
 /** A little beyond the end of the text, whose width is in units of its height. */
-export function textRotateHandle(anchor: Vec2, { angle, height, align }: TextTool, width: number): Vec2 {
+export function textRotateHandle(
+  anchor: Vec2,
+  { angle, height, align }: TextTool,
+  width: number,
+  isMirrored: boolean,
+): Vec2 {
   const afterAnchor = width * height * { left: 1, center: 0.5, right: 0 }[align];
-  return add2(anchor, scale2(directionAt(angle * DEGREE), afterAnchor + Math.max(0.8 * height, 2)));
+  const reach = afterAnchor + Math.max(0.8 * height, 2);
+  return add2(anchor, scale2(directionAt(angle * DEGREE), isMirrored ? -reach : reach));
 }

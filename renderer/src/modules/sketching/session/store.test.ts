@@ -3,8 +3,11 @@ import { createRequire } from "node:module";
 import { beforeEach, describe, expect, it, onTestFinished } from "vitest";
 
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { curvePoint } from "#foundation/geometry/curves/curve.ts";
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { sketchCurves } from "#foundation/model/sketch/entity-curves.ts";
 import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { acquireLease, releaseLease } from "#store/edit-lease.ts";
@@ -17,6 +20,8 @@ import { boxBody } from "#test/support/view/box-body.ts";
 import { setBundledFontLoader } from "../fonts/load-font.ts";
 
 withSketching();
+const FONT_FILE = createRequire(import.meta.url).resolve("@fontsource/inter/files/inter-latin-400-normal.woff");
+setBundledFontLoader(() => readFile(FONT_FILE));
 beforeEach(() => void sketching().begin({ plane: "XZ" }));
 
 const place = (id: string) => pointOf(entityMap(session().sketch), id)?.map((x) => Number(x.toFixed(6)) + 0);
@@ -244,8 +249,6 @@ it("changes the count of a pattern, and says why it can't", async () => {
 });
 
 it("places a text and changes it", async () => {
-  const file = createRequire(import.meta.url).resolve("@fontsource/inter/files/inter-latin-400-normal.woff");
-  setBundledFontLoader(() => readFile(file));
   await draw("text");
   expect([await sketching().commitText(), session().notice]).toEqual([false, "Click where the text starts first."]);
   void sketching().dispatch(click([3, 4]));
@@ -265,6 +268,17 @@ it("places a text and changes it", async () => {
 
 const project = (kind: "edge" | "face", key: string) => sketching().projectItem({ kind, bodyId: "box", key });
 
+async function textOnFace(faceKey: string) {
+  sketching().discard();
+  sketching().begin({ face: { bodyId: "box", faceKey } });
+  await draw("text", click([0, 2]));
+  sketching().setToolOption({ text: "Lob" });
+  await sketching().commitText();
+  const { sketch } = session();
+  const points = sketchCurves(sketch).map(({ curve }) => curvePoint(curve, 0.3));
+  return { points, area: sketchProfiles(sketch).reduce((sum, { area }) => sum + area, 0) };
+}
+
 describe("on a body", () => {
   const bodies = [boxBody("box", [0, 0, 0], [30, 20, 10])];
   beforeEach(() => documentStore.setState({ evaluation: { ...EMPTY_EVALUATION, bodies } }));
@@ -277,6 +291,19 @@ describe("on a body", () => {
       false,
       null,
     ]);
+  });
+
+  it.each([
+    ["-y", "+y"],
+    ["+x", "-x"],
+    ["+z", "-z"],
+  ])("writes a text that reads from outside, on %s along u and on %s against it", async (along, against) => {
+    const { points, area } = await textOnFace(along);
+    expect(Math.min(...points.map(([u]) => u))).toBeGreaterThan(0);
+    expect(await textOnFace(against)).toEqual({
+      points: points.map(([u, v]) => [expect.closeTo(-u), expect.closeTo(v)]),
+      area: expect.closeTo(area),
+    });
   });
 
   it("projects an item once, and leaves no projection in the step when all are unlinked", async () => {

@@ -1,4 +1,5 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
+import { mirroredOutline } from "#foundation/model/sketch/outline-path.ts";
 import { MIN_SKETCH_SIZE } from "#foundation/sketch-edit/shapes/smallest-size.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import type { TextLayout } from "#foundation/sketch-edit/text-layout.ts";
@@ -10,6 +11,7 @@ import { textEdit, textTool, toolEditing, type TextTool } from "../tools/text-to
 import { commitEdit } from "./commit-edit.ts";
 import type { Editing, SessionRuntime } from "./session-runtime.ts";
 import type { SketchSession } from "./sketch-session.ts";
+import { isSeenMirrored } from "./viewing-side.ts";
 
 /** The preview of a text is drawn again once its font is there. That one can't be had is told when it is placed. */
 export function warmFont(editing: Editing): void {
@@ -39,7 +41,8 @@ export function textActions(runtime: SessionRuntime) {
   };
 }
 
-async function writeText(editing: Editing, { sketch, tool, construction }: SketchSession): Promise<boolean> {
+async function writeText(editing: Editing, session: SketchSession): Promise<boolean> {
+  const { sketch, tool, construction } = session;
   if (tool.kind !== "text") return false;
   const written = { ...tool, text: tool.text.replaceAll(/[\r\n\t]+/g, " ") };
   const layout = await layOut(written);
@@ -47,7 +50,8 @@ async function writeText(editing: Editing, { sketch, tool, construction }: Sketc
     editing.change({ notice: layout });
     return false;
   }
-  const edit = textEdit(sketch, written, layout.outline, construction);
+  const outline = isSeenMirrored(session) ? mirroredOutline(layout.outline) : layout.outline;
+  const edit = textEdit(sketch, written, outline, construction);
   if (!edit) return false;
   const { height, angle, font, align } = tool;
   return commitEdit(editing, edit, {

@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState, type ReactNode } from "react";
 
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { sampleCurve } from "#foundation/geometry/curves/curve-measures.ts";
-import { parseOutlinePath, placeOutline } from "#foundation/model/sketch/outline-path.ts";
+import { mirroredOutline, parseOutlinePath, placeOutline } from "#foundation/model/sketch/outline-path.ts";
 import type { TextLayout } from "#foundation/sketch-edit/text-layout.ts";
 
 import { layoutSketchText } from "../../fonts/load-font.ts";
@@ -14,6 +14,7 @@ import type { LayerProps } from "./layer-props.ts";
 
 interface TextLayerProps extends Omit<LayerProps, "stateOf"> {
   readonly tool: TextTool;
+  readonly isMirrored: boolean;
   readonly pointer: Vec2 | null;
 }
 
@@ -34,16 +35,20 @@ function useTextLayout({ font, text, align }: TextTool): TextLayout | null {
 }
 
 /** The text that is being written, and once it has a place, the handles that move and turn it. */
-export function TextLayer({ sketch, view, tool, pointer }: TextLayerProps): ReactNode {
+export function TextLayer({ sketch, view, tool, isMirrored, pointer }: TextLayerProps): ReactNode {
   const layout = useTextLayout(tool);
-  const loops = useMemo(() => parseOutlinePath(layout?.outline ?? ""), [layout]);
+  const outline = layout?.outline ?? "";
+  const loops = useMemo(() => parseOutlinePath(isMirrored ? mirroredOutline(outline) : outline), [outline, isMirrored]);
   const anchor = textToolAnchor(sketch, tool);
   const pos = anchor?.pos ?? pointer;
   if (!pos) return null;
   const contours = placeOutline(loops, pos, tool.height, tool.angle).map((segs) =>
     sampleCurve({ kind: "bezier", segs }),
   );
-  const [move, rotate] = [view.toScreen(pos), view.toScreen(textRotateHandle(pos, tool, layout?.width ?? 0))];
+  const [move, rotate] = [
+    view.toScreen(pos),
+    view.toScreen(textRotateHandle(pos, tool, layout?.width ?? 0, isMirrored)),
+  ];
   return (
     <>
       <path className="kor-sketch-preview" data-state="text" d={screenPaths(view, contours, true)} />

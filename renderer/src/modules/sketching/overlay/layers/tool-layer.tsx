@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import { useSelected } from "#store/use-selected.ts";
 
 import type { SketchSession } from "../../session/sketch-session.ts";
+import { isSeenMirrored } from "../../session/viewing-side.ts";
 import { sketchPreferencesStore } from "../../sketch-preferences-store.ts";
 import type { SketchToolName } from "../../tools/sketch-tools.ts";
 import type { PlaneView } from "../plane-view.ts";
@@ -35,7 +36,15 @@ export function ToolLayer({ session, view, surface }: ToolLayerProps): ReactNode
     <>
       <svg>
         <PreviewLayer preview={preview} sketch={sketch} view={view} />
-        {tool.kind === "text" && <TextLayer tool={tool} pointer={snap?.pos ?? null} sketch={sketch} view={view} />}
+        {tool.kind === "text" && (
+          <TextLayer
+            tool={tool}
+            isMirrored={isSeenMirrored(session)}
+            pointer={snap?.pos ?? null}
+            sketch={sketch}
+            view={view}
+          />
+        )}
         {snap && !isPlaced && !PICKING_TOOLS.has(tool.kind) && <SnapLayer snap={snap} view={view} />}
       </svg>
       <ValueChips chips={preview.chips} pointer={pointer && view.toScreen(pointer)} view={view} surface={surface} />
