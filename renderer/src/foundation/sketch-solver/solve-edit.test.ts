@@ -1,7 +1,10 @@
 import { expect, it } from "vitest";
 
+import { aslant, aslantSketch, isDrawnAt } from "#test/support/sketch/edited-sketch.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
+
+import { trimSketchCurve } from "../sketch-edit/trim/trim-curve.ts";
 
 import { describeSolveProblem } from "./describe-solve-problem.ts";
 import { solveEdit } from "./solve-edit.ts";
@@ -45,4 +48,18 @@ it.each([
 ])("says why a sketch with %j can't be solved", async (added, message, ids) => {
   const result = await solveEdit(sketchSolver, { sketch: edited(added), optional: [] });
   expect(result.status === "ok" || describeSolveProblem(result)).toEqual({ message, ids });
+});
+
+const line = (a: string, b: string) => ({ kind: "line", a, b }) as const;
+
+it("lets a trim end on a point that already holds what a constraint of the curve says", async () => {
+  const sketch = aslantSketch({
+    points: { a: [0, 0], b: [40, 0], c: [0, 20], d: [40, 20], e: [25, 0] },
+    curves: { x: line("a", "b"), top: line("c", "d"), across: line("e", "d"), under: line("a", "e") },
+    constraints: ["parallel x top", "parallel under top"],
+  });
+  const edit = trimSketchCurve(sketch, "x", aslant([35, 0]));
+  const solved = edit && (await solveEdit(sketchSolver, edit));
+  expect(solved).toMatchObject({ status: "ok", sketch: { constraints: [{ kind: "parallel" }] } });
+  expect(solved && isDrawnAt(solved.sketch, aslant([35, 0]))).toBe(false);
 });

@@ -3,9 +3,7 @@ import { expect, it } from "vitest";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
-import { solveEdit } from "#foundation/sketch-solver/solve-edit.ts";
 import { aslant, aslantSketch, expectToHold, isDrawnAt } from "#test/support/sketch/edited-sketch.ts";
-import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { SketchComposer } from "../composer.ts";
@@ -266,16 +264,4 @@ it("lets a trimmed curve go from the edge that it was projected from", () => {
   });
   expect(trimAt(projected(["x", "m"]), [35, 0]).projections).toEqual([{ id: "j1", source, entities: ["m"] }]);
   expect(trimAt(projected(["x"]), [35, 0]).projections).toBeUndefined();
-});
-
-it("is not refused where the new end is a point that already holds what a constraint of the curve says", async () => {
-  const sketch = aslantSketch({
-    points: { a: [0, 0], b: [40, 0], c: [0, 20], d: [40, 20], e: [25, 0] },
-    curves: { x: line("a", "b"), top: line("c", "d"), across: line("e", "d"), under: line("a", "e") },
-    constraints: ["parallel x top", "parallel under top"],
-  });
-  const edit = trimSketchCurve(sketch, "x", aslant([35, 0]));
-  const solved = edit && (await solveEdit(sketchSolver, edit));
-  expect(solved).toMatchObject({ status: "ok", sketch: { constraints: [{ kind: "parallel" }] } });
-  expect(solved && isDrawnAt(solved.sketch, aslant([35, 0]))).toBe(false);
 });
