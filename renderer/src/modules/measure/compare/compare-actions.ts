@@ -48,6 +48,8 @@ export function openCompare(): void {
     choices.flatMap(({ bodyId }) => bodies.filter(({ id }) => id === bodyId))[0] ?? bodies.find(({ valid }) => valid);
   const mesh =
     choices.flatMap(({ meshId }) => referenceMeshes.filter(({ id }) => id === meshId))[0] ?? referenceMeshes[0];
+  // Its tint would pass for a deviation.
+  documentStore.getState().clearSelection();
   setState({ open: true });
   chooseCompared({ bodyId: body?.id ?? null, meshId: mesh?.id ?? null });
 }

@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 
 import { formatLength } from "#foundation/basics/text/display-units.ts";
 import { Callout } from "#interface/kit/callout.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { historyCardClasses, rightStackClasses } from "#interface/kit/panel-classes.ts";
 import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
 
 import type { CompareResult } from "../engine/compare-types.ts";
@@ -35,7 +35,7 @@ export function CompareOutcome({ result, range, isStale }: CompareOutcomeProps):
   const tone = pass ? "success" : "error";
   return (
     <>
-      <div role="status" className={rightStackClasses.stack} data-tight="">
+      <div role="status" className={historyCardClasses.paramFull}>
         <strong data-state-tone={isStale ? "muted" : tone} title={iouNote ? `${method} IoU: ${iouNote}.` : method}>
           {pass ? "Within tolerance" : "Out of tolerance"}
         </strong>

@@ -1,0 +1,60 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+
+import { triangleCount, triangleOf } from "#foundation/geometry/triangles/indexed-mesh.ts";
+import { tasksDuring } from "#test/support/bench/page-tasks.ts";
+import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
+import { binaryStl } from "#test/support/files/sample-meshes.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { circles, extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { dropFiles } from "#test/support/program/drop-files.ts";
+import { createAppHome } from "#test/support/program/start-app.ts";
+
+import { projectText } from "./unsaved-work.ts";
+
+/** Until the view has drawn what came, and the recovery copy is written. */
+const AFTERMATH_MS = 5000;
+
+const HOLES = Array.from({ length: 225 }, (_, n) => [10 + 10 * (n % 15), 10 + 10 * Math.floor(n / 15), 3] as const);
+const STEPS = [
+  sketchStep("outline", rectangle([0, 0], 160, 160)),
+  extrudeStep("plate", "outline", { distance: 5 }),
+  sketchStep("discs", circles(...HOLES)),
+  extrudeStep("holes", "discs", { operation: "cut", distance: 5 }),
+];
+
+async function fineStl(): Promise<Uint8Array> {
+  const session = await openKernelSession();
+  const exported = await session.exportMesh(STEPS, { tolerance: 0.005, angularTolerance: 0.1 });
+  const triangles = exported.flatMap(({ mesh }) => Array.from({ length: triangleCount(mesh) }, (_, at) => triangleOf(mesh, at)));
+  expect(triangles.length).toBeGreaterThanOrEqual(110_000);
+  return binaryStl(triangles);
+}
+
+test("a plate with 225 holes is compared with its own fine mesh", { timeout: 300_000 }, async () => {
+  const home = createAppHome();
+  writeFileSync(join(home.folder, "plate.orvk"), JSON.stringify({ ...JSON.parse(projectText("Plate")), features: STEPS }));
+  writeFileSync(join(home.folder, "plate.stl"), await fineStl());
+  const { page } = await home.start(["plate.orvk"]);
+  page.setDefaultTimeout(120_000);
+  await page.waitForSelector("[data-kernel-status=ready]");
+  await dropFiles(page, join(home.folder, "plate.stl"));
+  await page.getByRole("button", { name: "Dismiss" }).click();
+  await page.waitForTimeout(AFTERMATH_MS);
+  await page.keyboard.press("Control+F");
+  await page.keyboard.type("Compare with Mesh");
+  await page.getByRole("option", { name: /^Compare with Mesh/u, disabled: false }).waitFor();
+
+  let took = 0;
+  const tasks = await tasksDuring(page, async () => {
+    const start = performance.now();
+    await page.keyboard.press("Enter");
+    await page.getByText("Within tolerance").waitFor({ state: "attached" });
+    took = performance.now() - start;
+    await page.waitForTimeout(AFTERMATH_MS);
+  });
+  reportAgainstYardstick("comparing a plate of 225 holes with its fine mesh, with heat maps", took, 3000);
+  const longest = Math.max(...tasks.map(({ tdur = 0 }) => tdur / 1000));
+  reportAgainstYardstick("processor time of the page's longest task meanwhile", longest, 50);
+});
