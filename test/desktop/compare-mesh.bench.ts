@@ -27,20 +27,25 @@ const STEPS = [
 async function fineStl(): Promise<Uint8Array> {
   const session = await openKernelSession();
   const exported = await session.exportMesh(STEPS, { tolerance: 0.005, angularTolerance: 0.1 });
-  const triangles = exported.flatMap(({ mesh }) => Array.from({ length: triangleCount(mesh) }, (_, at) => triangleOf(mesh, at)));
+  const triangles = exported.flatMap(({ mesh }) =>
+    Array.from({ length: triangleCount(mesh) }, (_, at) => triangleOf(mesh, at)),
+  );
   expect(triangles.length).toBeGreaterThanOrEqual(110_000);
   return binaryStl(triangles);
 }
 
 test("a plate with 225 holes is compared with its own fine mesh", { timeout: 300_000 }, async () => {
   const home = createAppHome();
-  writeFileSync(join(home.folder, "plate.orvk"), JSON.stringify({ ...JSON.parse(projectText("Plate")), features: STEPS }));
+  writeFileSync(
+    join(home.folder, "plate.orvk"),
+    JSON.stringify({ ...JSON.parse(projectText("Plate")), features: STEPS, viewState: { panels: { items: true } } }),
+  );
   writeFileSync(join(home.folder, "plate.stl"), await fineStl());
   const { page } = await home.start(["plate.orvk"]);
   page.setDefaultTimeout(120_000);
-  await page.waitForSelector("[data-kernel-status=ready]");
+  await page.locator("[data-row-key^='body:']").waitFor();
   await dropFiles(page, join(home.folder, "plate.stl"));
-  await page.getByRole("button", { name: "Dismiss" }).click();
+  await page.getByText(/^Imported /u).waitFor();
   await page.waitForTimeout(AFTERMATH_MS);
   await page.keyboard.press("Control+F");
   await page.keyboard.type("Compare with Mesh");

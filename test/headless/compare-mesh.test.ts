@@ -38,13 +38,17 @@ afterAll(async () => {
 
 test("the stored check fails until a forgotten hole of 1 mm is there", async () => {
   const { result } = await ask("checks.add", { kind: "meshDeviation", params: { ...ids, max: 0.2 } });
-  expect(result).toMatchObject({ status: "fail", message: expect.stringMatching(/^Off by up to 0\.[6-9]\d* mm \(score 100\) — allowed 0.2 mm$/u) });
+  expect(result).toMatchObject({
+    status: "fail",
+    message: expect.stringMatching(/^Off by up to 0\.[6-9]\d* mm \(score 100\) — allowed 0.2 mm$/u),
+  });
   const [x, y] = result.locations[0].point;
   expect(Math.hypot(x, y)).toBeCloseTo(0.5, 1);
   await backgroundRunComesTo({ status: "fail" });
 
   const profile = await part.sketch("Bore", XY, { kind: "circle", cx: 0, cy: 0, radius: 0.5 });
-  const drill = () => part.step("extrude", "Drill", { profile, distance: 2, operation: "cut", targetBodyId: ids.bodyId });
+  const drill = () =>
+    part.step("extrude", "Drill", { profile, distance: 2, operation: "cut", targetBodyId: ids.bodyId });
   await part.ask("transaction.begin", {});
   await drill();
   expect(await ask("checks.run", { scope: "staged" })).toMatchObject({ passed: true });

@@ -28,20 +28,26 @@ it
   300_000,
 );
 
-it.skipIf(lacksJudge("admesh", "assimp-testmodels", "prusa-slicer")).each([
-  "PrusaSlicer/shapes/bunny.stl",
-  "PrusaSlicer/shapes/M3x10_screw.stl",
-  "PrusaSlicer/shapes/torus.stl",
-  "assimp/models/STL/sphereWithHole.stl",
-  "assimp/models/STL/Wuson.stl",
-])("agrees with admesh on whether %s is closed, and on its volume", async (path) => {
-  const bytes = readFileSync(join("/usr/share", path));
-  const judged = runJudge("admesh", judgedFile("mesh.stl", bytes));
-  const isClosed = /Total disconnected facets\s*:\s*0\s/u.test(judged);
-  const volume = Number(/Volume\s*:\s*(\S+)/u.exec(judged)?.[1]);
-  const { objects } = await parseMeshFile(bytes, path);
-  const results = objects.map(({ mesh }) => compareMeshDeviation(mesh, mesh, { tolerance: 0.2, samples: 100 }));
-  expect(results).toMatchObject([
-    { meshClosed: isClosed, ...(isClosed && { meshVolume: expect.closeTo(volume, -Math.log10(volume / 1000)) }) },
-  ]);
-}, 120_000);
+it
+  .skipIf(lacksJudge("admesh", "assimp-testmodels", "prusa-slicer"))
+  .each([
+    "PrusaSlicer/shapes/bunny.stl",
+    "PrusaSlicer/shapes/M3x10_screw.stl",
+    "PrusaSlicer/shapes/torus.stl",
+    "assimp/models/STL/sphereWithHole.stl",
+    "assimp/models/STL/Wuson.stl",
+  ])(
+  "agrees with admesh on whether %s is closed, and on its volume",
+  async (path) => {
+    const bytes = readFileSync(join("/usr/share", path));
+    const judged = runJudge("admesh", judgedFile("mesh.stl", bytes));
+    const isClosed = /Total disconnected facets\s*:\s*0\s/u.test(judged);
+    const volume = Number(/Volume\s*:\s*(\S+)/u.exec(judged)?.[1]);
+    const { objects } = await parseMeshFile(bytes, path);
+    const results = objects.map(({ mesh }) => compareMeshDeviation(mesh, mesh, { tolerance: 0.2, samples: 100 }));
+    expect(results).toMatchObject([
+      { meshClosed: isClosed, ...(isClosed && { meshVolume: expect.closeTo(volume, -Math.log10(volume / 1000)) }) },
+    ]);
+  },
+  120_000,
+);
