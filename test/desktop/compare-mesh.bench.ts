@@ -34,6 +34,18 @@ async function fineStl(): Promise<Uint8Array> {
   return binaryStl(triangles);
 }
 
+/** In the page: the time from the next key to the verdict. Asking from outside would wait for pictures too. */
+function watchForVerdict(): { readonly time: Promise<number> } {
+  let start = 0;
+  addEventListener("keydown", () => (start = performance.now()), { capture: true, once: true });
+  const time = new Promise<number>((resolve) => {
+    new MutationObserver(() => {
+      if (document.body.textContent.includes("Within tolerance")) resolve(performance.now() - start);
+    }).observe(document.body, { childList: true, subtree: true });
+  });
+  return { time };
+}
+
 test("a plate with 225 holes is compared with its own fine mesh", { timeout: 300_000 }, async () => {
   const home = createAppHome();
   writeFileSync(
@@ -51,12 +63,11 @@ test("a plate with 225 holes is compared with its own fine mesh", { timeout: 300
   await page.keyboard.type("Compare with Mesh");
   await page.getByRole("option", { name: /^Compare with Mesh/u, disabled: false }).waitFor();
 
+  const watch = await page.evaluateHandle(watchForVerdict);
   let took = 0;
   const tasks = await tasksDuring(page, async () => {
-    const start = performance.now();
     await page.keyboard.press("Enter");
-    await page.getByText("Within tolerance").waitFor({ state: "attached" });
-    took = performance.now() - start;
+    took = await watch.evaluate(({ time }) => time);
     await page.waitForTimeout(AFTERMATH_MS);
   });
   reportAgainstYardstick("comparing a plate of 225 holes with its fine mesh, with heat maps", took, 3000);

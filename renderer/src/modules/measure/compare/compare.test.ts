@@ -106,10 +106,10 @@ describe("Compare with Mesh", () => {
   });
 });
 
-describe("the stored check", () => {
-  const lastResult = async () => (await ask("checks.list")).checks[0].lastResult;
-  const comesTo = (result: object) => vi.waitFor(async () => expect(await lastResult()).toMatchObject(result), 100_000);
+const lastResult = async () => (await ask("checks.list")).checks[0].lastResult;
+const comesTo = (result: object) => vi.waitFor(async () => expect(await lastResult()).toMatchObject(result), 100_000);
 
+describe("the stored check", () => {
   it("ends its pass when the mesh is moved or deleted", async () => {
     await drill();
     addCheck("meshDeviation", { bodyId: PLATE, meshId: "mesh:download", max: 0.2 });

@@ -45,9 +45,9 @@ it
     const volume = Number(/Volume\s*:\s*(\S+)/u.exec(judged)?.[1]);
     const { objects } = await parseMeshFile(bytes, path);
     const results = objects.map(({ mesh }) => compareMeshDeviation(mesh, mesh, { tolerance: 0.2, samples: 100 }));
-    expect(results).toMatchObject([
-      { meshClosed: isClosed, ...(isClosed && { meshVolume: expect.closeTo(volume, -Math.log10(volume / 1000)) }) },
-    ]);
+    expect(results).toMatchObject([{ meshClosed: isClosed }]);
+    // The volume of an open mesh is a matter of taste.
+    expect(isClosed ? (results[0]?.meshVolume ?? 0) / volume : 1).toBeCloseTo(1, 3);
   },
   120_000,
 );

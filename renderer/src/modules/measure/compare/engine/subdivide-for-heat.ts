@@ -7,6 +7,8 @@ const HEAT_TRIANGLE_CAP = 150_000;
 const TRIANGLES_FOR_RIMS = 50_000;
 /** Near a rim, an edge is at most its distance from it divided by this. */
 const GRADING = 4;
+/** By the bits of the long sides: the corner from which they follow each other. */
+const FIRST_LONG_SIDE = [0, 0, 1, 0, 2, 2, 1, 0];
 
 /** Of an edge, by its length and its middle. */
 type IsLong = (length: number, x: number, y: number, z: number) => boolean;
@@ -25,51 +27,81 @@ export const refineNearRims = (mesh: IndexedMesh, rims: TriangleTree, finest: nu
 
 /** An edge alone decides whether it is halved, so neighbours agree and no crack opens. Passes are whole or left out. */
 function splitEdges(mesh: IndexedMesh, isLong: IsLong, cap: number): IndexedMesh {
-  const positions = Array.from(mesh.positions);
-  const middle = (a: number, b: number, axis: number): number =>
-    ((positions[3 * a + axis] ?? 0) + (positions[3 * b + axis] ?? 0)) / 2;
-  const span = (a: number, b: number, axis: number): number =>
-    (positions[3 * a + axis] ?? 0) - (positions[3 * b + axis] ?? 0);
-  const isLongEdge = (a: number, b: number): boolean => {
-    const length = Math.sqrt(span(a, b, 0) ** 2 + span(a, b, 1) ** 2 + span(a, b, 2) ** 2);
-    return isLong(length, middle(a, b, 0), middle(a, b, 1), middle(a, b, 2));
-  };
+  const triangles = Math.floor(triangleCount(mesh));
+  // Each new vertex brings at least one new triangle.
+  const room = Math.max(0, cap - triangles);
+  const positions = new Float32Array(mesh.positions.length + 3 * room);
+  positions.set(mesh.positions);
+  let vertices = mesh.positions.length / 3;
   const midpoints = new Map<number, number>();
   const midpoint = (a: number, b: number): number => {
     const key = Math.min(a, b) * 2 ** 26 + Math.max(a, b);
     const known = midpoints.get(key);
     if (known !== undefined) return known;
-    midpoints.set(key, positions.length / 3);
-    return positions.push(middle(a, b, 0), middle(a, b, 1), middle(a, b, 2)) / 3 - 1;
+    for (let axis = 0; axis < 3; axis++) {
+      positions[3 * vertices + axis] = ((positions[3 * a + axis] ?? 0) + (positions[3 * b + axis] ?? 0)) / 2;
+    }
+    midpoints.set(key, vertices);
+    return vertices++;
   };
 
-  const settled: number[] = [];
-  let open = Array.from(mesh.indices.subarray(0, 3 * Math.floor(triangleCount(mesh))));
+  // The triangles that need no more looking at come first.
+  const indices = new Uint32Array(3 * (triangles + room));
+  let settled = 0;
+  let open = mesh.indices.subarray(0, 3 * triangles);
   for (let pass = 0; pass < MAX_PASSES && open.length > 0; pass++) {
-    const corners = open;
-    // For each corner, whether the edge to the next one is long. Each adds a triangle.
-    const long = corners.map((corner, at) => isLongEdge(corner, corners[at % 3 === 2 ? at - 2 : at + 1] ?? 0));
-    if ((settled.length + corners.length) / 3 + long.filter(Boolean).length > cap) break;
-    open = [];
-    for (let at = 0; at < corners.length; at += 3) {
-      const count = Number(long[at]) + Number(long[at + 1]) + Number(long[at + 2]);
-      // Turned so that the long edges come first.
-      const turn = [0, 1, 2].find((side) => long[at + side] && !long[at + ((side + 2) % 3)]) ?? 0;
-      const p = corners[at + turn] ?? 0;
-      const q = corners[at + ((turn + 1) % 3)] ?? 0;
-      const r = corners[at + ((turn + 2) % 3)] ?? 0;
-      if (count === 0) settled.push(p, q, r);
-      else open.push(...piecesOf(p, q, r, count, midpoint));
+    const long = longEdges(positions, open, isLong, cap - (settled + open.length) / 3);
+    if (!long) break;
+    const pieces: number[] = [];
+    for (let at = 0; at < open.length; at += 3) {
+      const bits = long[at / 3] ?? 0;
+      const turn = FIRST_LONG_SIDE[bits] ?? 0;
+      const p = open[at + turn] ?? 0;
+      const q = open[at + ((turn + 1) % 3)] ?? 0;
+      const r = open[at + ((turn + 2) % 3)] ?? 0;
+      if (bits !== 0) {
+        pieces.push(...piecesOf(p, q, r, (bits & 1) + ((bits >> 1) & 1) + (bits >> 2), midpoint));
+        continue;
+      }
+      indices[settled++] = p;
+      indices[settled++] = q;
+      indices[settled++] = r;
     }
+    open = new Uint32Array(pieces);
   }
-  return { positions: Float32Array.from(positions), indices: Uint32Array.from(settled.concat(open)) };
+  indices.set(open, settled);
+  return { positions: positions.slice(0, 3 * vertices), indices: indices.slice(0, settled + open.length) };
 }
 
-function piecesOf(p: number, q: number, r: number, longEdges: number, midpoint: (a: number, b: number) => number) {
+/** For each triangle, a bit for each long side. Each would add a triangle: null when there are more than `most`. */
+function longEdges(positions: Float32Array, indices: Uint32Array, isLong: IsLong, most: number): Uint8Array | null {
+  const long = new Uint8Array(indices.length / 3);
+  let count = 0;
+  for (let at = 0; at < indices.length; at++) {
+    const side = at % 3;
+    const a = 3 * (indices[at] ?? 0);
+    const b = 3 * (indices[side === 2 ? at - 2 : at + 1] ?? 0);
+    const ax = positions[a] ?? 0;
+    const ay = positions[a + 1] ?? 0;
+    const az = positions[a + 2] ?? 0;
+    const bx = positions[b] ?? 0;
+    const by = positions[b + 1] ?? 0;
+    const bz = positions[b + 2] ?? 0;
+    const length = Math.sqrt((ax - bx) * (ax - bx) + (ay - by) * (ay - by) + (az - bz) * (az - bz));
+    if (!isLong(length, (ax + bx) / 2, (ay + by) / 2, (az + bz) / 2)) continue;
+    if (++count > most) return null;
+    const triangle = (at - side) / 3;
+    long[triangle] = (long[triangle] ?? 0) | (1 << side);
+  }
+  return long;
+}
+
+/** The long sides begin at `p`. */
+function piecesOf(p: number, q: number, r: number, longSides: number, midpoint: (a: number, b: number) => number) {
   const pq = midpoint(p, q);
-  if (longEdges === 1) return [p, pq, r, pq, q, r];
+  if (longSides === 1) return [p, pq, r, pq, q, r];
   const qr = midpoint(q, r);
-  if (longEdges === 2) return [pq, q, qr, p, pq, qr, p, qr, r];
+  if (longSides === 2) return [pq, q, qr, p, pq, qr, p, qr, r];
   const rp = midpoint(r, p);
   return [p, pq, rp, pq, q, qr, rp, qr, r, pq, qr, rp];
 }
