@@ -11,8 +11,8 @@ import {
 } from "#foundation/basics/math/vec3.ts";
 
 import { edgeCircle } from "../../evaluation/circle-centre.ts";
-import { faceSamples } from "../../evaluation/face-cylinder.ts";
-import type { ResultBody, ResultFace } from "../../evaluation/result-body.ts";
+import { cylinderOfFace, faceSamples } from "../../evaluation/face-cylinder.ts";
+import type { ResultBody, ResultEdge, ResultFace } from "../../evaluation/result-body.ts";
 import type { ResolvedAxis } from "../assembly-document.ts";
 
 /** A ball turns about any direction, so it keeps the one that it had. */
@@ -28,11 +28,14 @@ export function faceAxis(body: ResultBody, face: ResultFace, lastDirection: Vec3
 export const sphereCentre = (body: ResultBody, face: ResultFace): Vec3 | null =>
   axisFromVertexNormals(body, face)?.origin ?? null;
 
+/** Its single-precision points tell its plane only roughly, as at the end of a thread. */
+const isShortArc = ({ length, radius }: ResultEdge): boolean => length < (radius ?? 0);
+
 export function revolvedFaceAxis(body: ResultBody, face: ResultFace): ResolvedAxis | null {
-  const circles = face.edgeIndices.flatMap((index) => {
-    const edge = body.edges[index];
-    return (edge && edgeCircle(edge)) ?? [];
-  });
+  const arcs = face.edgeIndices.flatMap((index) => body.edges[index] ?? []).filter(({ curve }) => curve === "circle");
+  const cylinder = arcs.length === 0 || arcs.some(isShortArc) ? cylinderOfFace(body, face) : null;
+  if (cylinder) return { origin: cylinder.center, direction: cylinder.axis };
+  const circles = arcs.flatMap((edge) => edgeCircle(edge) ?? []);
   // The seam of a torus is a circle too, but about another axis.
   const [first] = face.surface === "torus" ? circles.toSorted((a, b) => b.radius - a.radius) : circles;
   if (!first) return axisFromVertexNormals(body, face);

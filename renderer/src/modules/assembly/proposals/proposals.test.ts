@@ -1,0 +1,212 @@
+import { beforeAll, describe, expect, it } from "vitest";
+
+import { vecCross, vecDot, vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
+import { EMPTY_ASSEMBLY, type Assembly } from "#foundation/model/assembly/assembly-document.ts";
+import { buildAssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
+import { cylinderCrests, isThreadedCylinder } from "#foundation/model/crests/cylinder-crest.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import type { KernelSession } from "#kernel/session/kernel-session.ts";
+import { stepOf } from "#test/support/kernel/growing-model.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { circles, extrudeStep, faceRef, onXY, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { jointOf } from "#test/support/values/assemblies.ts";
+import { boxBody } from "#test/support/view/box-body.ts";
+
+import { gearCouplingProposal } from "./gear-coupling.ts";
+import { proposalAxis, type JointPick, type ProposalContext } from "./joint-proposal.ts";
+import { proposeJoint } from "./propose-joint.ts";
+import { screwLimits } from "./screw-joint.ts";
+import { suggestJoints } from "./suggest-joints.ts";
+import { measureThreadLead, snapLead } from "./thread-lead.ts";
+
+let kernel: KernelSession;
+beforeAll(async () => {
+  kernel = await openKernelSession();
+}, 120_000);
+
+/** Each body is a component of its name. */
+function contextOf(
+  bodies: readonly ResultBody[],
+  {
+    grounded = "",
+    joints = [],
+    features = [],
+  }: { grounded?: string; joints?: Assembly["joints"]; features?: FeatureRecord[] } = {},
+): ProposalContext {
+  const names = bodies.map(({ id }) => id.replace("body:", ""));
+  const components = names.map((id) => ({ id, name: id, folderId: id, grounded: id === grounded }));
+  const parent = Object.fromEntries(bodies.map(({ id }, index) => [`body:${id}`, names[index] ?? ""]));
+  const evaluation = { bodies, sketches: [] };
+  const scene = buildAssemblyScene({ ...EMPTY_ASSEMBLY, components, joints }, features, evaluation, { parent });
+  return { scene, evaluation, features };
+}
+
+const face = (bodyId: string, key: string): JointPick => ({ kind: "face", bodyId, key });
+const child = (componentId: string) => ({ child: { componentId } });
+
+/** A ring, 8 high, around the middle of a pin Ø5. */
+const pinInRing = (bore: number, plane = onXY) => [
+  sketchStep("outside", circles([30, -20, 9]), plane(2)),
+  extrudeStep("ring", "outside", { distance: 8 }),
+  sketchStep("inside", circles([30, -20, bore / 2]), plane(2)),
+  extrudeStep("bore", "inside", { distance: 8, operation: "cut" }),
+  sketchStep("disc", circles([30, -20, 2.5]), plane(0)),
+  extrudeStep("pin", "disc", { distance: 12 }),
+];
+
+const upright = (offset = 0) => ({ kind: "plane", plane: "XZ", offset }) as const;
+
+describe("pins and bores", () => {
+  it("moves the bore on the pin unless it is grounded, and leaves joined parts alone", async () => {
+    const { bodies } = await kernel.evaluate(pinInRing(5.4));
+    expect(suggestJoints(contextOf(bodies))).toMatchObject([
+      { kind: "revolute", gap: 0.2, overlap: 8, ...child("ring") },
+    ]);
+    expect(suggestJoints(contextOf(bodies.toReversed()))).toMatchObject([child("ring")]);
+    expect(suggestJoints(contextOf(bodies, { grounded: "ring" }))).toMatchObject([child("pin")]);
+    expect(suggestJoints(contextOf(bodies, { joints: [jointOf("j", "ring", "pin", { suppressed: true })] }))).toEqual(
+      [],
+    );
+  });
+
+  it("takes a wide gap only when it is asked to", async () => {
+    const context = contextOf((await kernel.evaluate(pinInRing(8))).bodies);
+    expect([suggestJoints(context), suggestJoints(context, 1.5)]).toMatchObject([[], [{ gap: 1.5 }]]);
+  });
+
+  it.each([40, -40])("turns about a circular edge so that a part %i mm beside it rises", async (side) => {
+    const [pin] = (await kernel.evaluate(pinInRing(6, upright).slice(4))).bodies;
+    const key = pin?.edges.find(({ curve }) => curve === "circle")?.key ?? "";
+    const lid = boxBody("lid", [25 + side, 0, -21], [35 + side, 5, -19]);
+    const context = contextOf([lid, ...(pin ? [pin] : [])]);
+    const proposal = proposeJoint(context, face("lid", "+z"), { kind: "edge", bodyId: "body:pin", key });
+    expect(proposal).toMatchObject({ kind: "revolute", axis: { kind: "edge" } });
+    const axis = "problem" in proposal ? null : proposalAxis(proposal, context.evaluation);
+    expect(axis && vecCross(axis.direction, vecSub([30 + side, 0, -20], axis.origin))[2]).toBeCloseTo(40, 4);
+  });
+});
+
+const sledAt = (z: number) => boxBody("sled", [10, 5, z], [15, 25, 3]);
+
+describe("flat faces", () => {
+  const base = boxBody("base", [0, 0, -5], [50, 40, 0]);
+
+  it.each([
+    [
+      0.03,
+      {
+        kind: "slider",
+        lastAxis: { direction: [expect.closeTo(0), expect.toSatisfy((y) => Math.abs(y) === 1), expect.closeTo(0)] },
+      },
+    ],
+    [0.06, { kind: "fixed", alternatives: [] }],
+  ])("%f mm apart", (gap, expected) => {
+    expect(proposeJoint(contextOf([base, sledAt(gap)]), face("sled", "-z"), face("base", "+z"))).toMatchObject(
+      expected,
+    );
+  });
+
+  it("suggests a slider on the grounded part, and only for parts that touch", () => {
+    expect(suggestJoints(contextOf([sledAt(0), base], { grounded: "base" }))).toMatchObject([
+      { kind: "slider", ...child("sled") },
+    ]);
+    expect(suggestJoints(contextOf([sledAt(0.03), base]))).toEqual([]);
+  });
+
+  it("slides a disc along an edge of the other face, and not at all on another disc", async () => {
+    const discs = [0, -4].flatMap((offset) => [
+      sketchStep(`outline${offset}`, circles([20, 20, 5]), onXY(offset)),
+      extrudeStep(`disc${offset}`, `outline${offset}`, { distance: 4 }),
+    ]);
+    const { bodies } = await kernel.evaluate(discs);
+    const [bottom, top] = bodies.map(({ id, faces }, index) =>
+      face(id, faces.find(({ normal }) => normal?.[2] === 2 * index - 1)?.key ?? ""),
+    );
+    const context = contextOf([...bodies, base]);
+    const [onBase, onDisc] = [face("base", "+z"), top].map(
+      (fixed) => bottom && fixed && proposeJoint(context, bottom, fixed),
+    );
+    expect(onBase).toMatchObject({ kind: "slider", axis: { edge: { bodyId: "base", signature: { length: 50 } } } });
+    expect(onDisc).toMatchObject({ kind: "fixed" });
+  });
+
+  it("says what is wrong with the picks", () => {
+    const context = contextOf([base]);
+    expect(
+      [face("base", "+x"), face("gone", "+x")].map((pick) => proposeJoint(context, face("base", "+z"), pick)),
+    ).toEqual([
+      { problem: "Both picks are on the same component: pick the other part second" },
+      { problem: "Pick a face or edge on each of the two parts" },
+    ]);
+  });
+});
+
+describe("threads", () => {
+  it.each([
+    [{ size: "M6" }, "XY", 1, "right"],
+    [{ size: "M6x0.75", leftHanded: true }, "XZ", 0.75, "left"],
+    [{ size: "M6", starts: 2 }, "YZ", 2, "right"],
+  ] as const)(
+    "measures %j on %s from every crest, and finds the axis",
+    async (fields, plane, lead, hand) => {
+      const rod = [
+        sketchStep("disc", circles([130, -20, 3]), { kind: "plane", plane, offset: 0 }),
+        extrudeStep("rod", "disc", { distance: 5 }),
+      ];
+      const plain = await kernel.evaluate(rod);
+      const side = faceRef(
+        plain,
+        "body:rod",
+        plain.bodies[0]?.faces.find(({ surface }) => surface === "cylinder")?.key ?? "",
+      );
+      const thread = {
+        face: side,
+        family: "metric",
+        length: { kind: "full" },
+        fit: "normal",
+        modelled: true,
+        ...fields,
+      };
+      const { bodies } = await kernel.evaluate([...rod, stepOf("thread", "thread", thread)]);
+      const crests = bodies.flatMap(cylinderCrests).filter(isThreadedCylinder);
+      expect(new Set(crests.map(measureThreadLead).map((found) => `${found?.lead} ${found?.hand}`))).toEqual(
+        new Set([`${lead} ${hand}`]),
+      );
+      const { normal } = principalPlaneFrame(plane, 0);
+      for (const { origin, dir } of crests) {
+        expect(Math.abs(vecDot(dir, normal))).toBeCloseTo(1, 9);
+        expect(vecLength(vecCross(vecSub(origin, side.signature.centroid), normal))).toBeLessThan(2e-4);
+      }
+    },
+    120_000,
+  );
+
+  it("takes a lead for a standard one only when it is very near", () => {
+    expect([1.498, 1.37, 0.9071].map(snapLead)).toEqual([1.5, 1.37, 25.4 / 28]);
+  });
+
+  it("limits a screw to the entry and to two turns before the end", () => {
+    expect(screwLimits(10, 3, { lead: 1.5, hand: "right" })).toEqual([-720, 960]);
+    expect(screwLimits(10, 3, { lead: 1.5, hand: "left" })).toEqual([-960, 720]);
+    expect(screwLimits(10, 50, { lead: 1.5, hand: "right" })).toEqual([-2400, 0]);
+  });
+});
+
+it("turns meshing gears against each other, whichever way their axes point", () => {
+  const bodies = ["a", "b"].map((id) => boxBody(id, [0, 0, 0], [1, 1, 1], { createdBy: id }));
+  const features = [stepOf("gear", "a", { teeth: 20 }), stepOf("gear", "b", { teeth: 40 })];
+  const coupled = (z: number, steps = features) => {
+    const [a, b] = [
+      jointOf("a", "base", "a"),
+      jointOf("b", "base", "b", { lastAxis: { origin: [0, 0, 0], direction: [0, 0, z] } }),
+    ];
+    return gearCouplingProposal(contextOf(bodies, { joints: [a, b], features: steps }), a, b);
+  };
+  expect([coupled(1), coupled(-1), coupled(1, features.slice(1))]).toMatchObject([
+    { gears: { a: 1, b: -0.5 } },
+    { gears: { a: 1, b: 0.5 } },
+    { problem: "Both joints must turn a gear (Add › Gear)" },
+  ]);
+});

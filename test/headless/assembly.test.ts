@@ -1,0 +1,244 @@
+/** An agent joins parts in the built program, moves them, and hands the result to other programs. */
+import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join, resolve } from "node:path";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+
+import { roundTo } from "#foundation/basics/math/round-to.ts";
+import { lacksJudge } from "#test/support/judges/judges.mjs";
+import { runJudge } from "#test/support/judges/run-judge.ts";
+import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+
+import { modelMechanism } from "./parts/mechanism.ts";
+import { Modeller, XY } from "./parts/part.ts";
+
+vi.setConfig({ testTimeout: 180_000, hookTimeout: 180_000 });
+
+let build: HeadlessBuild;
+let client: HeadlessClient;
+let bodies: Awaited<ReturnType<typeof modelMechanism>>;
+const folder = mkdtempSync(join(tmpdir(), "korvath-assembly-"));
+
+const ask = async (method: string, params: object = {}) => Object(await client.ask(method, params));
+const near = (...values: readonly number[]) => values.map((value) => expect.closeTo(value, 3));
+const boxOf = async (bodyId: string) => (await ask("body.get", { bodyId })).bbox;
+const world = (axis: string, origin = [0, 0, 0]) => ({ kind: "world", axis, origin });
+
+beforeAll(async () => {
+  build = buildHeadless();
+  client = new HeadlessClient(build.program, [], folder);
+  await ask("project.new");
+  bodies = await modelMechanism(new Modeller(client));
+  await ask("project.save", { path: "loose.orvk" });
+});
+beforeEach(() => ask("project.open", { path: "loose.orvk" }));
+afterAll(async () => {
+  await client.end();
+  build.remove();
+  rmSync(folder, { recursive: true });
+});
+
+/** The screw is joint-1; then come the pinion, the wheel and the hinge. */
+async function joinAll() {
+  await ask("assembly.components.create", { bodyIds: [bodies.plate], name: "Plate", grounded: true });
+  const screw = await ask("joint.fromScrewOn", { featureId: "Nut on bolt" });
+  const suggested = await ask("joint.suggest", { apply: true, includeBodies: true });
+  const gears = await ask("coupling.create", { gearJoints: ["joint-2", "joint-3"] });
+  return { screw, suggested, gears };
+}
+
+test("finds the joints in the geometry, and applies a pose in one step of undo", async () => {
+  const { screw, suggested, gears } = await joinAll();
+  expect(screw).toMatchObject({
+    joint: { kind: "screw", lead: 2, childName: "Nut", resolvedAxis: { direction: near(0, 0, -1) } },
+    reason: 'From "Nut on bolt": lead 2 mm, right-hand, zero where it is screwed on',
+  });
+  expect(screw.joint.limits.value[0]).toBe((-18 / 2) * 360);
+  expect(suggested.suggestions).toMatchObject([
+    { kind: "revolute", parentName: "Plate", childName: "Pinion", gap: 0.2, overlap: 6 },
+    { kind: "revolute", parentName: "Plate", childName: "Wheel" },
+    { parentName: "Hinge A", limits: { value: [0, 180] }, reason: "Coaxial cylinders (Ø4 and Ø4.6): a revolute joint" },
+  ]);
+  expect(gears).toMatchObject({
+    coupling: { gears: { "joint-2": 1, "joint-3": -0.5 } },
+    reason: "20/40 teeth: ratio -0.5",
+  });
+  expect((await ask("joint.suggest")).suggestions).toEqual([]);
+
+  await ask("pose.set", { values: { "joint-1": 540, "joint-4": 90 } });
+  // The wheel drives the pinion.
+  expect((await ask("pose.set", { dof: "joint-3", value: 45 })).effective).toMatchObject({ "joint-2": -90 });
+  const [nut, lid] = [await boxOf(bodies.nut), await boxOf(bodies.lid)];
+  expect((await ask("pose.apply")).steps).toHaveLength(4);
+  expect(await ask("pose.get")).toMatchObject({ posed: false, source: null });
+  expect((await boxOf(bodies.nut)).min).toEqual(near(nut.min[0], nut.min[1], nut.min[2] - 3));
+  expect(await boxOf(bodies.lid)).toMatchObject({ min: near(-14, 35, 0), max: near(-6, 75, 28.3) });
+  expect(await ask("assembly.get")).toMatchObject({ problems: [], missingAxes: [] });
+  await ask("history.undo");
+  expect([await boxOf(bodies.nut), await boxOf(bodies.lid)]).toEqual([nut, lid]);
+});
+
+test("takes an elbow along when its shoulder is applied, so that twice half a pose is the whole", async () => {
+  const joint = (parent: string, child: string, axis: object) =>
+    ask("joint.create", { parent, child, kind: "revolute", axis });
+  await ask("assembly.components.create", { bodyIds: [bodies.plate], name: "Base" });
+  await ask("assembly.components.create", { bodyIds: [bodies.leaf], name: "Arm" });
+  await ask("assembly.components.create", { bodyIds: [bodies.lid], name: "Lid" });
+  await ask("assembly.components.create", { bodyIds: [bodies.bolt], name: "Hand" });
+  await joint("Base", "Arm", world("Z", [5, 0, 0]));
+  const pin = { bodyId: bodies.leaf, key: `${bodies.leaf.slice("body:".length)}:a:pin` };
+  await joint("Arm", "Lid", { face: pin });
+  await joint("Arm", "Hand", world("Z", [20, 30, 0]));
+  const joints = (await ask("joint.list")).joints;
+  const places = async () => [await boxOf(bodies.lid), await boxOf(bodies.bolt)];
+
+  await ask("pose.apply", { values: { "joint-1": 240, "joint-2": 70, "joint-3": 100 } });
+  const whole = (await places()).map(({ min, max }) => ({ min: near(...min), max: near(...max) }));
+  await ask("history.undo");
+  expect((await ask("joint.list")).joints).toEqual(joints);
+  const half = { values: { "joint-1": 120, "joint-2": 35, "joint-3": 50 } };
+  await ask("pose.apply", half);
+  const { revision } = await ask("pose.apply", half);
+  expect(await places()).toMatchObject(whole);
+  expect((await ask("assembly.get")).revision).toBe(revision);
+
+  await ask("transaction.begin");
+  expect(await ask("pose.apply", half)).toMatchObject({
+    code: "conflict",
+    message: expect.stringContaining("Revolute 2"),
+  });
+  expect(await ask("pose.apply", { values: { "joint-3": 10 } })).toMatchObject({ committed: false });
+  expect(await ask("joint.delete", { jointId: "joint-1" })).toMatchObject({ code: "transactionState" });
+  await ask("transaction.cancel");
+  await ask("joint.delete", { jointId: "joint-3" });
+  await joint("Arm", "Hand", world("X"));
+  expect(await ask("pose.apply", half)).toMatchObject({
+    code: "conflict",
+    message: expect.stringContaining("Revolute 3"),
+  });
+});
+
+test("writes a sidecar for the very STEP file beside it, and gets the same mechanism back from it", async () => {
+  await joinAll();
+  await ask("pose.save", { name: "Open", values: { "joint-1": -360, "joint-4": 110, "coupling-1": 30 } });
+  const motion = async () => {
+    const { joints, components, couplings, poses } = await ask("assembly.get");
+    const bodiesOf = (part: object) =>
+      components.find(({ id }: { id: string }) => id === Object(part).componentId).bodyIds;
+    const moves = Array.from(joints, (joint) => {
+      const { id, kind, parent, child, limits, lead, axis, resolvedAxis } = Object(joint);
+      const line = [...resolvedAxis.origin, ...resolvedAxis.direction].map((value) => roundTo(value, 4));
+      return { id, kind, limits, lead, line, liesOn: axis.kind, parts: [bodiesOf(parent), bodiesOf(child)] };
+    });
+    return { moves, gears: couplings[0].gears, values: poses[0].values };
+  };
+  await ask("assembly.components.update", { componentId: "Plate", name: "Body 1" });
+  const before = await motion();
+  await ask("assembly.exportSidecar", { path: "a.step.json", stepPath: "a.step" });
+  const { documentHash, kinematics } = JSON.parse(readFileSync(join(folder, "a.step.json"), "utf8"));
+  expect(runJudge("sha256sum", join(folder, "a.step")).slice(0, 64)).toBe(documentHash);
+  expect(kinematics.mates[0]).toMatchObject({ kind: "cylindrical", parent: "#Bolt", child: "#Nut" });
+  expect(kinematics.couplings[0]).toMatchObject({ name: "joint-1_screw", gears: { "joint-1.travel": 2 / 360 } });
+
+  await ask("project.open", { path: "loose.orvk" });
+  expect(await ask("assembly.importSidecar", { path: "a.step.json" })).toMatchObject({ poses: ["Open"], notes: [] });
+  expect(await motion()).toEqual(before);
+  await ask("history.undo");
+  expect(await ask("assembly.get")).toMatchObject({ components: [], joints: [], couplings: [], poses: [] });
+});
+
+test.skipIf(lacksJudge("python3"))("lists the parts in a file that Python reads cell for cell", async () => {
+  const name = '=1+1, "left"\nplate';
+  await ask("assembly.components.create", { bodyIds: [bodies.plate, bodies.bolt], name });
+  const placements = [1, 2, 3].map((row) => ({ translate: [0, 100 * row, 0] }));
+  const { copies, featureId } = await ask("assembly.instance", { componentId: "comp-1", placements });
+  expect(copies[2].bodyIds).toEqual([4, 5].map((number) => `body:${featureId}:${number}`));
+  await ask("assembly.instance", { bodyIds: [bodies.pinion, bodies.nut], placements: [{ translate: [200, 0, 0] }] });
+  await ask("bom.get", { format: "csv", path: "bom.csv" });
+  const reader = "import csv, json, sys; print(json.dumps(list(csv.DictReader(open(sys.argv[1], newline='')))))";
+  const rows = JSON.parse(runJudge("python3", "-c", reader, join(folder, "bom.csv")));
+  const plateMass = ((80 * 50 * 4 + 2 * Math.PI * 2.5 ** 2 * 8) * 1.24) / 1000;
+  expect(rows).toMatchObject([
+    {
+      Item: "1",
+      Qty: "4",
+      Name: `'${name}`,
+      "Mass (g)": String(Number(plateMass.toFixed(3))),
+      Source: "modelled",
+      Licence: "",
+    },
+    { Qty: "4", Designation: "M16×30 ISO 4762", Description: "Socket Head Cap Screw", Source: "library" },
+    { Qty: "2", Name: "Pinion" },
+    { Qty: "1", Name: "Wheel" },
+    { Name: "Hinge A" },
+    { Name: "Hinge B" },
+    { Qty: "2", Designation: "M16 ISO 4032" },
+  ]);
+});
+
+test("joins two picks, refuses what a project could not hold, and still saves", async () => {
+  expect(await ask("joint.create", { ...bodies.threads, direction: [0, 0, 1] })).toMatchObject({
+    joint: { name: "Screw 1", lead: 2, resolvedAxis: { direction: near(0, 0, 1) } },
+    reason: "Two modelled threads: a screw joint, lead 2 mm, right-hand",
+  });
+  const profile = await new Modeller(client).sketch(
+    "Rail",
+    { ...XY, offset: -3 },
+    { kind: "rectangle", center: [0, 0], width: 5, height: 30 },
+  );
+  const rail = await new Modeller(client).step("extrude", "Rail", { profile, distance: 3, operation: "new" });
+  const picks = {
+    moving: { bodyId: rail.bodyId, select: ">Z" },
+    fixed: { face: { bodyId: bodies.plate, select: "<Z" } },
+  };
+  const { joint } = await ask("joint.create", { ...picks, limits: { value: [-5, 5] } });
+  expect([joint.kind, joint.resolvedAxis.direction.map(Math.abs)]).toEqual(["slider", [0, 1, 0]]);
+  const edited = await ask("joint.edit", { jointId: "Slider 1", limits: null, reverse: true });
+  expect(edited.joint.limits).toBeUndefined();
+  expect(edited.joint.resolvedAxis.direction[1]).toBe(-joint.resolvedAxis.direction[1]);
+
+  const before = await ask("assembly.get");
+  const pair = { parent: "Nut", child: "Bolt", kind: "revolute" };
+  const refused = [
+    ["joint.create", { ...pair, axis: world("Q") }, "invalidParams", "axis.axis: expected X, Y or Z"],
+    ["joint.create", { ...pair, axis: world("Z") }, "conflict", "is part of a cycle"],
+    [
+      "joint.create",
+      { ...pair, axis: { kind: "sketchLine", featureId: "a", entityId: "b" } },
+      "referenceNotFound",
+      "axis:",
+    ],
+    ["joint.create", { moving: picks.moving }, "invalidParams", "fixed: expected a face or edge {bodyId, key}"],
+    ["joint.create", { ...pair, child: "Axle" }, "notFound", 'No component "Axle"'],
+    ["joint.edit", { jointId: "joint-1", name: "x".repeat(201) }, "invalidParams", "at most 200 characters"],
+    ["joint.fromScrewOn", { featureId: "Hinge" }, "notFound", '"Hinge" is not a Screw On step'],
+    ["coupling.create", { gearJoints: ["joint-1", "joint-2"] }, "invalidParams", "Couple two revolute joints"],
+    ["pose.set", { values: { constructor: 1 } }, "invalidParams", "Not a DOF: constructor"],
+    ["pose.apply", {}, "invalidParams", "The pose moves nothing"],
+    ["assembly.importSidecar", { sidecar: "{" }, "invalidParams", "JSON"],
+    ["assembly.importSidecar", {}, "invalidParams", "Give sidecar, path or data"],
+  ] as const;
+  const answers = await Promise.all(refused.map(([method, params]) => ask(method, params)));
+  expect(answers).toMatchObject(refused.map(([, , code, text]) => ({ code, message: expect.stringContaining(text) })));
+  await ask("project.save", { path: "joined.orvk" });
+  await ask("project.open", { path: "joined.orvk" });
+  expect(await ask("assembly.get")).toEqual({ ...before, revision: expect.any(Number) });
+  expect(await ask("assembly.components.delete", { componentId: "Bolt" })).toMatchObject({ removedJoints: 1 });
+});
+
+test("the example moves, and a viewer gets all that it needs to move it", async () => {
+  await ask("project.open", { path: resolve("examples/mechanism.orvk") });
+  expect(await ask("pose.set", { pose: "Open" })).toMatchObject({ source: "pose", posed: true });
+  const { bodies: shown, assembly, lease } = await ask("viewer.scene");
+  expect(shown.map(({ part }: { part: string }) => part)).toEqual([
+    "Plate",
+    "Pinion",
+    "Wheel",
+    "Hinge A",
+    "Hinge B",
+    "Bolt",
+    "Nut",
+  ]);
+  expect([typeof lease.held, assembly.problems]).toEqual(["boolean", []]);
+  expect([assembly.axes.length, assembly.dofs.length]).toEqual([4, 5]);
+});
