@@ -1,4 +1,4 @@
-import { CATALOGUE_IMAGES, CATALOGUE_ORIGINS } from "./catalogue-addresses.ts";
+import { CATALOGUE_IMAGES, CATALOGUE_ORIGINS } from "../contract/catalogue-addresses.ts";
 
 const CONNECTIONS = `'self' ${CATALOGUE_ORIGINS.join(" ")}`;
 

@@ -1,0 +1,34 @@
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import type { StoreSliceContext } from "#store/document/store-slice.ts";
+
+import type { PartDownload } from "./catalogue/download.ts";
+import { bodiesCreatedBy, catalogueImportFeature } from "./import-step.ts";
+import { holeAxisOfFace, placePartInHole, type PickedFace } from "./place-in-hole.ts";
+
+/**
+ * Tries the part in the kernel, then commits it with its placement as one step of undo and selects its bodies. Answers
+ * whether it went into the hole; fails with a sentence and leaves the document alone.
+ */
+export async function addCataloguePart(
+  { getState, evaluateCheck }: StoreSliceContext,
+  download: PartDownload,
+  face: PickedFace | null,
+): Promise<boolean> {
+  const { features, allocateFeatureId } = getState();
+  const step = catalogueImportFeature(download, features, allocateFeatureId("import"));
+  const trial = await evaluateCheck([...features, step]);
+  if (trial.kind !== "done") throw new Error(trial.kind === "failed" ? trial.message : "The CAD kernel is busy; try again.");
+  const failure = trial.result.errors[step.id];
+  if (failure !== undefined) throw new Error(failure);
+  if (getState().features !== features) throw new Error("The document changed meanwhile; try again.");
+
+  const bodies = bodiesCreatedBy(trial.result, step.id);
+  const hole = face && holeAxisOfFace(trial.result, face);
+  const placement = hole && placePartInHole(bodies, hole, { id: allocateFeatureId("transform"), name: `Place ${download.part.name}` });
+  const selection = bodies.map(({ id }): SelectionItem => ({ kind: "body", bodyId: id }));
+  const isCommitted = placement
+    ? getState().commitDocumentChange([...features, step, placement], { selection })
+    : getState().commitDocumentChange([...features, step], { selection, evaluation: trial.result });
+  if (!isCommitted) throw new Error("Finish or cancel the active tool first.");
+  return placement !== null;
+}

@@ -1,0 +1,94 @@
+import { errorText } from "#foundation/basics/text/error-text.ts";
+import { CATALOGUE_DOMAIN } from "#interface/host/catalogue-addresses.ts";
+import { findCommand } from "#store/commands/command-registry.ts";
+import type { DocumentFields } from "#store/document/document-state.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { notify } from "#store/notices.ts";
+import { createStore } from "#store/observable.ts";
+
+import { CatalogueError } from "../catalogue/catalogue-error.ts";
+import { downloadPartStep } from "../catalogue/download.ts";
+import type { CataloguePart } from "../catalogue/parse-part.ts";
+import { NOTHING_TO_SEARCH, searchCatalogue, type CatalogueSearchResult } from "../catalogue/search.ts";
+import { holeAxisOfFace, type PickedFace } from "../place-in-hole.ts";
+import { sourcingStoreSlice } from "../sourcing-slice.ts";
+
+interface OnlinePartsState {
+  readonly query: string;
+  readonly status: "idle" | "searching" | "done" | "offline" | "error";
+  readonly message: string | null;
+  readonly result: CatalogueSearchResult | null;
+  readonly chosen: CataloguePart | null;
+  readonly inserting: boolean;
+  readonly insertError: string | null;
+  readonly setQuery: (query: string) => void;
+  /** Without a page it looks for what is typed; with one it goes on with what was looked for. */
+  readonly search: (page?: number) => Promise<void>;
+  readonly choose: (part: CataloguePart | null) => void;
+  readonly insert: () => Promise<void>;
+}
+
+/** The selection, if it is one round face. */
+export function selectedPlacementFace({ selection: [item, another], evaluation }: DocumentFields): PickedFace | null {
+  return item?.kind === "face" && !another && holeAxisOfFace(evaluation, item) ? item : null;
+}
+
+/** Outlives the panel. */
+export const onlinePartsStore = createStore<OnlinePartsState>((set, get) => {
+  let running: AbortController | undefined;
+  let words = "";
+  return {
+    query: "",
+    status: "idle",
+    message: null,
+    result: null,
+    chosen: null,
+    inserting: false,
+    insertError: null,
+    setQuery: (query) => set({ query }),
+    choose: (chosen) => set({ chosen, insertError: null }),
+    async search(page) {
+      running?.abort();
+      if (page === undefined) words = get().query.trim();
+      if (words === "") return set({ status: "idle", message: NOTHING_TO_SEARCH, result: null, chosen: null });
+      const { signal } = (running = new AbortController());
+      set({ status: "searching", message: null, chosen: null });
+      try {
+        const result = await searchCatalogue({ q: words, page: page ?? 1 }, signal);
+        const message = result.items.length > 0 ? null : `No part matched “${words}”. Try an alias or fewer words.`;
+        if (!signal.aborted) set({ status: "done", result, message });
+      } catch (error) {
+        if (signal.aborted) return;
+        if (error instanceof CatalogueError && error.reason === "offline") {
+          set({ status: "offline", message: `Needs internet: ${CATALOGUE_DOMAIN} could not be reached.` });
+        } else set({ status: "error", message: errorText(error) });
+      }
+    },
+    async insert() {
+      const { chosen, inserting } = get();
+      if (!chosen || inserting) return;
+      if (documentStore.getState().activeTool) return set({ insertError: "Finish or cancel the active tool first." });
+      set({ inserting: true, insertError: null });
+      try {
+        if (await insertPart(chosen)) set({ chosen: null });
+      } catch (error) {
+        set({ insertError: errorText(error) });
+      } finally {
+        set({ inserting: false });
+      }
+    },
+  };
+});
+
+/** False when another project was opened during the download. */
+async function insertPart(part: CataloguePart): Promise<boolean> {
+  const before = documentStore.getState();
+  const download = await downloadPartStep(part);
+  if (documentStore.getState().documentGeneration !== before.documentGeneration) return false;
+  const isPlaced = await sourcingStoreSlice.of(before).addCataloguePart(download, selectedPlacementFace(before));
+  const licence = part.licenceKnown ? `licence ${part.licence}` : "licence unknown: for personal use, check before sharing";
+  notify(`Inserted “${part.name}”${isPlaced ? " into the hole" : ""} — ${licence}.`);
+  const [state, move] = [documentStore.getState(), findCommand("transform.moveRotate")];
+  if (!isPlaced && move?.availability(state).enabled) move.run(state);
+  return true;
+}

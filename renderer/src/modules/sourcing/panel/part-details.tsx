@@ -1,0 +1,76 @@
+import ArrowLeft from "lucide-react/icons/arrow-left";
+import ExternalLink from "lucide-react/icons/external-link";
+import TriangleAlert from "lucide-react/icons/triangle-alert";
+import type { ReactNode } from "react";
+
+import { CATALOGUE_DOMAIN } from "#interface/host/catalogue-addresses.ts";
+import { getHost } from "#interface/host/get-host.ts";
+import { Button } from "#interface/kit/button.tsx";
+import { Callout } from "#interface/kit/callout.tsx";
+import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { Tooltip } from "#interface/kit/tooltip.tsx";
+import { documentStore } from "#store/document/document-store.ts";
+import { useSelected } from "#store/use-selected.ts";
+
+import type { CataloguePart } from "../catalogue/parse-part.ts";
+
+import { onlinePartsStore, selectedPlacementFace } from "./online-parts-store.ts";
+
+const partAttributesSummary = ({ attributes }: CataloguePart): string =>
+  Object.entries(attributes)
+    .slice(0, 8)
+    .map(([name, value]) => `${name} ${value === true ? "yes" : value === false ? "no" : value}`)
+    .join(" · ");
+
+const SourceLink = ({ url }: { readonly url: string }): ReactNode => (
+  <a
+    href={url}
+    target="_blank"
+    rel="noreferrer"
+    onClick={(event) => {
+      if (getHost().openWebPage?.(url)) event.preventDefault();
+    }}
+  >
+    {url.replace("https://", "")} <ExternalLink size={12} />
+  </a>
+);
+
+export function PartDetails({ part }: { readonly part: CataloguePart }): ReactNode {
+  const { id, name, description, pngUrl, pageUrl, sha256, licence, licenceKnown } = part;
+  const { inserting, insertError, choose, insert } = useSelected(onlinePartsStore, (state) => state);
+  const hasHole = useSelected(documentStore, (state) => selectedPlacementFace(state) !== null);
+  const attributes = partAttributesSummary(part);
+  return (
+    <div className={rightStackClasses.stack} data-part-id={id}>
+      <div>
+        <Button variant="quiet" size="small" icon={<ArrowLeft size={14} />} onClick={() => choose(null)}>
+          Results
+        </Button>
+      </div>
+      {pngUrl !== null && <img className={rightStackClasses.picture} src={pngUrl} alt={name} referrerPolicy="no-referrer" />}
+      <b>{name}</b>
+      {description !== null && <span>{description}</span>}
+      {attributes !== "" && <span className="ov-hint">{attributes}</span>}
+      <dl className={rightStackClasses.facts} aria-label="Provenance">
+        <dt>Licence</dt>
+        <dd data-state-tone={licenceKnown ? undefined : "warning"}>
+          {!licenceKnown && <TriangleAlert size={12} />} {licence}
+        </dd>
+        <dt>Source</dt>
+        <dd>{pageUrl === null ? CATALOGUE_DOMAIN : <SourceLink url={pageUrl} />}</dd>
+        <dt>Catalogue id</dt>
+        <dd>
+          <code>{id}</code>
+        </dd>
+        <dt>SHA-256</dt>
+        <dd>{sha256 === null ? "not stated" : `${sha256.slice(0, 16)}… (checked on download)`}</dd>
+      </dl>
+      {insertError !== null && <Callout>{insertError}</Callout>}
+      <Tooltip content={hasHole ? "Goes into the selected hole, on its axis" : "Select a round hole first to insert into it"} contents>
+        <Button variant="primary" size="small" loading={inserting} loadingLabel="Downloading" onClick={() => void insert()}>
+          {hasHole ? "Insert into hole" : "Insert"}
+        </Button>
+      </Tooltip>
+    </div>
+  );
+}
