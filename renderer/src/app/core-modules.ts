@@ -13,6 +13,7 @@ import { motionModule } from "#modules/motion/motion-module.ts";
 import { parametersModule } from "#modules/parameters/parameters-module.ts";
 import { recognitionModule } from "#modules/recognition/recognition-module.ts";
 import { sketchingModule } from "#modules/sketching/sketching-module.ts";
+import { sourcingModule } from "#modules/sourcing/sourcing-module.ts";
 import { templatesModule } from "#modules/templates/templates-module.ts";
 import { commandsModule } from "#store/modules/commands-module.ts";
 import type { CoreModule } from "#store/modules/core-module.ts";
@@ -33,6 +34,7 @@ export const CORE_MODULES: readonly CoreModule[] = [
   assemblyModule,
   motionModule,
   interopModule,
+  sourcingModule,
   recognitionModule,
   templatesModule,
   assistantModule,

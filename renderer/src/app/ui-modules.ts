@@ -11,6 +11,7 @@ import { modelingUiModule } from "#modules/modeling/modeling-ui-module.ts";
 import { motionUiModule } from "#modules/motion/motion-ui-module.ts";
 import { parametersUiModule } from "#modules/parameters/parameters-ui-module.ts";
 import { sketchingUiModule } from "#modules/sketching/sketching-ui-module.ts";
+import { onlinePartsUiModule } from "#modules/sourcing/sourcing-ui-module.ts";
 
 /** In the order in which they are installed. */
 export const UI_MODULES: readonly UiModule[] = [
@@ -25,5 +26,6 @@ export const UI_MODULES: readonly UiModule[] = [
   checksUiModule,
   assemblyUiModule,
   motionUiModule,
+  onlinePartsUiModule,
   shellUiModule,
 ];

@@ -34,8 +34,11 @@ export class HeadlessClient {
   #requests = 0;
   log = "";
 
-  constructor(program: string, options: readonly string[] = [], folder?: string) {
-    this.#process = spawn(process.execPath, [program, ...options], { cwd: folder });
+  constructor(program: string, options: readonly string[] = [], folder?: string, variables: NodeJS.ProcessEnv = {}) {
+    this.#process = spawn(process.execPath, [program, ...options], {
+      cwd: folder,
+      env: { ...process.env, ...variables },
+    });
     this.#ended = new Promise((resolve) => void this.#process.once("close", resolve));
     this.#process.stderr.setEncoding("utf8").on("data", (text: string) => (this.log += text));
     createInterface({ input: this.#process.stdout }).on("line", (line) => this.#waiting.shift()?.(JSON.parse(line)));

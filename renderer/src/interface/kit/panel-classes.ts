@@ -31,6 +31,9 @@ export const rightStackClasses = {
   wide: "kor-wide",
   /** Three children: a word, a slider, and the field of its value. */
   sliderLine: "kor-slider-line",
+  picture: "kor-picture",
+  /** A `dl` of short facts. */
+  facts: "kor-facts",
   /** Two columns. */
   pairs: "kor-pairs",
   /** Only its last column wraps. */

@@ -14,17 +14,23 @@ export async function addCataloguePart(
   download: PartDownload,
   face: PickedFace | null,
 ): Promise<boolean> {
-  const { features, allocateFeatureId } = getState();
-  const step = catalogueImportFeature(download, features, allocateFeatureId("import"));
+  const { features } = getState();
+  const step = catalogueImportFeature(download, features, getState().allocateFeatureId("import"));
   const trial = await evaluateCheck([...features, step]);
-  if (trial.kind !== "done") throw new Error(trial.kind === "failed" ? trial.message : "The CAD kernel is busy; try again.");
+  if (trial.kind !== "done")
+    throw new Error(trial.kind === "failed" ? trial.message : "The CAD kernel is busy; try again.");
   const failure = trial.result.errors[step.id];
   if (failure !== undefined) throw new Error(failure);
   if (getState().features !== features) throw new Error("The document changed meanwhile; try again.");
 
   const bodies = bodiesCreatedBy(trial.result, step.id);
   const hole = face && holeAxisOfFace(trial.result, face);
-  const placement = hole && placePartInHole(bodies, hole, { id: allocateFeatureId("transform"), name: `Place ${download.part.name}` });
+  const placement =
+    hole &&
+    placePartInHole(bodies, hole, {
+      id: getState().allocateFeatureId("transform"),
+      name: `Place ${download.part.name}`,
+    });
   const selection = bodies.map(({ id }): SelectionItem => ({ kind: "body", bodyId: id }));
   const isCommitted = placement
     ? getState().commitDocumentChange([...features, step, placement], { selection })

@@ -56,7 +56,11 @@ function bestMatchingCylinder(body: ResultBody, radius: number): HoleAxis | unde
 const rounded = ([x, y, z]: Vec3): Vec3 => [roundStepValue(x, 5), roundStepValue(y, 5), roundStepValue(z, 5)];
 
 /** The step that moves all the bodies, so that the largest sits in the hole; null when that has no round face. */
-export function placePartInHole(bodies: readonly ResultBody[], hole: HoleAxis, identity: StepIdentity): TransformFeature | null {
+export function placePartInHole(
+  bodies: readonly ResultBody[],
+  hole: HoleAxis,
+  identity: StepIdentity,
+): TransformFeature | null {
   const [largest] = bodies.toSorted((a, b) => b.volume - a.volume);
   const cylinder = largest && bestMatchingCylinder(largest, hole.radius);
   if (!cylinder) return null;

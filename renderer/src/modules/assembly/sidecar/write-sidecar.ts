@@ -1,3 +1,4 @@
+import { sha256Hex } from "#foundation/basics/bytes/sha256.ts";
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type {
@@ -75,10 +76,9 @@ export async function writeSidecar(
     })),
   ];
   const poses = Object.fromEntries(assembly.poses.map(({ name, values }) => [name, named(values)]));
-  const hash = new Uint8Array(await crypto.subtle.digest("SHA-256", step.slice()));
   return {
     schemaVersion: SIDECAR_SCHEMA_VERSION,
-    documentHash: Array.from(hash, (byte) => byte.toString(16).padStart(2, "0")).join(""),
+    documentHash: await sha256Hex(step.slice()),
     kinematics: { ...(couplings.length > 0 && { couplings }), mates, ...(assembly.poses.length > 0 && { poses }) },
   };
 }

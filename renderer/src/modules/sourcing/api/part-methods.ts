@@ -46,7 +46,12 @@ interface Inserted {
 const stageInsert =
   (context: ApiHandlerContext, { onto, name }: ApiParams, download: PartDownload): StageWrite<Inserted> =>
   async (features, evaluation) => {
-    const step = catalogueImportFeature(download, features, context.allocateFeatureId("import"), isString(name) ? name : undefined);
+    const step = catalogueImportFeature(
+      download,
+      features,
+      context.allocateFeatureId("import"),
+      isString(name) ? name : undefined,
+    );
     const result = { featureId: step.id, name: step.name };
     const selection = [{ kind: "feature", featureId: step.id }] as const;
     if (onto === undefined) return { features: [...features, step], touched: [step.id], selection, result };

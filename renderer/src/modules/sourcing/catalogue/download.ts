@@ -23,13 +23,28 @@ export async function downloadPartStep(part: CataloguePart): Promise<PartDownloa
   if (url === null) throw new CatalogueError("invalid", `“${name}” has no STEP file on ${CATALOGUE_DOMAIN}.`);
   const tooLarge = new CatalogueError("tooLarge", `“${name}” is too large to insert.`);
   if ((byteSize ?? 0) > CATALOGUE_MAX_BYTES) throw tooLarge;
-  const bytes = await requestBytes({ url, origins: CATALOGUE_FILES, mostBytes: CATALOGUE_MAX_BYTES, tooLarge, refusal });
+  const bytes = await requestBytes({
+    url,
+    origins: CATALOGUE_FILES,
+    mostBytes: CATALOGUE_MAX_BYTES,
+    tooLarge,
+    refusal,
+  });
   const sha256 = await sha256Hex(bytes);
   if (stated !== null && stated !== sha256) {
     const digests = `expected ${stated.slice(0, 12)}…, got ${sha256.slice(0, 12)}…`;
-    throw new CatalogueError("checksum", `The download of “${name}” does not match its checksum (${digests}): not inserted.`);
+    throw new CatalogueError(
+      "checksum",
+      `The download of “${name}” does not match its checksum (${digests}): not inserted.`,
+    );
   }
-  return { part, data: bytesToBase64(bytes), fileName: stepFileName(url) ?? `${id}.step`, sha256, verified: stated !== null };
+  return {
+    part,
+    data: bytesToBase64(bytes),
+    fileName: stepFileName(url) ?? `${id}.step`,
+    sha256,
+    verified: stated !== null,
+  };
 }
 
 const refusal = (status: number) => new CatalogueError("http", `The STEP download answered HTTP ${status}.`);

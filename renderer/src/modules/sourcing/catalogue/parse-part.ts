@@ -1,5 +1,10 @@
 import { isBoolean, isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
-import { CATALOGUE_API, CATALOGUE_FILES, CATALOGUE_IMAGES, CATALOGUE_PAGES } from "#interface/host/catalogue-addresses.ts";
+import {
+  CATALOGUE_API,
+  CATALOGUE_FILES,
+  CATALOGUE_IMAGES,
+  CATALOGUE_PAGES,
+} from "#interface/host/catalogue-addresses.ts";
 
 import { allowedAddress } from "./allowed-address.ts";
 
@@ -31,7 +36,8 @@ export interface CataloguePart {
 /** "." and ".." would change the path of a request. */
 export const isPartId = (id: string): boolean => /^(?!\.\.?$)[\w.-]{1,200}$/u.test(id);
 
-const text = (value: unknown, longest: number): string | null => (isString(value) && value.trim().slice(0, longest)) || null;
+const text = (value: unknown, longest: number): string | null =>
+  (isString(value) && value.trim().slice(0, longest)) || null;
 
 const texts = (value: unknown): readonly string[] =>
   Array.isArray(value) ? value.flatMap((item) => text(item, 120) ?? []).slice(0, 40) : [];
@@ -42,7 +48,11 @@ const address = (value: unknown, origins: readonly string[]): string | null =>
 
 function standardOf(value: unknown): CataloguePart["standard"] {
   if (!isRecord(value)) return null;
-  const fields = { body: text(value.body, 40), number: text(value.number, 40), designation: text(value.designation, 120) };
+  const fields = {
+    body: text(value.body, 40),
+    number: text(value.number, 40),
+    designation: text(value.designation, 120),
+  };
   const present = Object.entries(fields).filter(([, field]) => field !== null);
   return present.length > 0 ? Object.fromEntries(present) : null;
 }

@@ -47,7 +47,9 @@ export async function searchCatalogue(query: CatalogueQuery, cancel?: AbortSigna
 
 export async function fetchCataloguePart(id: string): Promise<CataloguePart> {
   if (!isPartId(id)) throw new CatalogueError("invalid", `Not a part id: ${id}`);
-  const part = parseCataloguePart(await requestJson(`/v1/parts/${id}`, undefined, `${CATALOGUE_DOMAIN} has no part “${id}”.`));
+  const part = parseCataloguePart(
+    await requestJson(`/v1/parts/${id}`, undefined, `${CATALOGUE_DOMAIN} has no part “${id}”.`),
+  );
   if (part) return part;
   throw new CatalogueError("invalid", `The record of “${id}” is not usable.`);
 }

@@ -63,7 +63,8 @@ function SearchResults(): ReactNode {
   const hasFailed = status === "offline" || status === "error";
   return (
     <>
-      {message !== null && (hasFailed ? <Callout>{message}</Callout> : <p className={rightStackClasses.empty}>{message}</p>)}
+      {message !== null &&
+        (hasFailed ? <Callout>{message}</Callout> : <p className={rightStackClasses.empty}>{message}</p>)}
       {result && result.items.length > 0 && (
         <div role="list" aria-label="Online parts found">
           {result.items.map((part) => (
@@ -82,13 +83,23 @@ function SearchResults(): ReactNode {
       )}
       {result && (result.page > 1 || result.hasNextPage) && (
         <div className={rightStackClasses.line}>
-          <Button variant="quiet" size="small" disabled={isSearching || result.page <= 1} onClick={() => void search(result.page - 1)}>
+          <Button
+            variant="quiet"
+            size="small"
+            disabled={isSearching || result.page <= 1}
+            onClick={() => void search(result.page - 1)}
+          >
             Previous
           </Button>
           <span className="ov-spacer" />
           <span className="ov-hint">{`Page ${result.page} · ${result.total} parts`}</span>
           <span className="ov-spacer" />
-          <Button variant="quiet" size="small" disabled={isSearching || !result.hasNextPage} onClick={() => void search(result.page + 1)}>
+          <Button
+            variant="quiet"
+            size="small"
+            disabled={isSearching || !result.hasNextPage}
+            onClick={() => void search(result.page + 1)}
+          >
             Next
           </Button>
         </div>

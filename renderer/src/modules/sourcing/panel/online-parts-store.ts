@@ -1,6 +1,6 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { CATALOGUE_DOMAIN } from "#interface/host/catalogue-addresses.ts";
-import { findCommand } from "#store/commands/command-registry.ts";
+import { runCommandIfEnabled } from "#store/commands/run-command.ts";
 import type { DocumentFields } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
@@ -86,9 +86,10 @@ async function insertPart(part: CataloguePart): Promise<boolean> {
   const download = await downloadPartStep(part);
   if (documentStore.getState().documentGeneration !== before.documentGeneration) return false;
   const isPlaced = await sourcingStoreSlice.of(before).addCataloguePart(download, selectedPlacementFace(before));
-  const licence = part.licenceKnown ? `licence ${part.licence}` : "licence unknown: for personal use, check before sharing";
+  const licence = part.licenceKnown
+    ? `licence ${part.licence}`
+    : "licence unknown: for personal use, check before sharing";
   notify(`Inserted “${part.name}”${isPlaced ? " into the hole" : ""} — ${licence}.`);
-  const [state, move] = [documentStore.getState(), findCommand("transform.moveRotate")];
-  if (!isPlaced && move?.availability(state).enabled) move.run(state);
+  if (!isPlaced) runCommandIfEnabled("transform.moveRotate");
   return true;
 }

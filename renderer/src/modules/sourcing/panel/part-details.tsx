@@ -47,7 +47,9 @@ export function PartDetails({ part }: { readonly part: CataloguePart }): ReactNo
           Results
         </Button>
       </div>
-      {pngUrl !== null && <img className={rightStackClasses.picture} src={pngUrl} alt={name} referrerPolicy="no-referrer" />}
+      {pngUrl !== null && (
+        <img className={rightStackClasses.picture} src={pngUrl} alt={name} referrerPolicy="no-referrer" />
+      )}
       <b>{name}</b>
       {description !== null && <span>{description}</span>}
       {attributes !== "" && <span className="ov-hint">{attributes}</span>}
@@ -66,8 +68,17 @@ export function PartDetails({ part }: { readonly part: CataloguePart }): ReactNo
         <dd>{sha256 === null ? "not stated" : `${sha256.slice(0, 16)}… (checked on download)`}</dd>
       </dl>
       {insertError !== null && <Callout>{insertError}</Callout>}
-      <Tooltip content={hasHole ? "Goes into the selected hole, on its axis" : "Select a round hole first to insert into it"} contents>
-        <Button variant="primary" size="small" loading={inserting} loadingLabel="Downloading" onClick={() => void insert()}>
+      <Tooltip
+        content={hasHole ? "Goes into the selected hole, on its axis" : "Select a round hole first to insert into it"}
+        contents
+      >
+        <Button
+          variant="primary"
+          size="small"
+          loading={inserting}
+          loadingLabel="Downloading"
+          onClick={() => void insert()}
+        >
           {hasHole ? "Insert into hole" : "Insert"}
         </Button>
       </Tooltip>
