@@ -39,7 +39,9 @@ function boundsOf(shown: ShownItems, item: SelectionItem): Bounds | null {
       const { featureId, regionKey } = item;
       const sketch = shown.sketches.find((candidate) => candidate.featureId === featureId);
       const profiles = sketch?.profiles.filter(({ key }) => regionKey === undefined || key === regionKey) ?? [];
-      return boundsOfCoordinates(profiles.flatMap(({ outline }) => outline).flat());
+      const curves = regionKey === undefined ? (sketch?.curves ?? []) : [];
+      const points = [...profiles.flatMap(({ outline }) => outline), ...curves.flatMap((curve) => curve.points)];
+      return boundsOfCoordinates(points.flat());
     }
     case "datum": {
       const datum = shown.datums.find(({ featureId }) => featureId === item.featureId);

@@ -10,6 +10,7 @@ import { sendCameraCommand } from "#store/camera-channel.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
 import { notify } from "#store/notices.ts";
+import { visibleBodies } from "#view/snapping/visible-bodies.ts";
 
 import { importWorkerClient } from "../import-worker/client.ts";
 import { interopStore, type PendingDrawing } from "../interop-store.ts";
@@ -82,8 +83,11 @@ async function placeDrawing(
   const id = documentStore.getState().allocateFeatureId("sketch");
   const name = nextFeatureName("Sketch", documentStore.getState().features);
   const { feature, stats } = drawingToSketchFeature({ id, name, plane, drawing, scaleToMm: units.scale, connect });
-  if (!(await addImportStep(job, feature, [{ kind: "sketchProfile", featureId: id }])) || !job.isCurrent()) return;
-  sendCameraCommand({ kind: "fitAll" });
+  const sketch = { kind: "sketchProfile", featureId: id } as const;
+  if (!(await addImportStep(job, feature, [sketch])) || !job.isCurrent()) return;
+  // "Fit all" sees only bodies, and drawings often lie far from the origin.
+  const bodies = visibleBodies(documentStore.getState()).map((body) => ({ kind: "body", bodyId: body.id }) as const);
+  sendCameraCommand({ kind: "fitItems", items: [sketch, ...bodies] });
 
   const { curves, points, connected, approximated } = stats;
   const summary = `${countLabel(curves, "curve")} and ${countLabel(points, "point")} in "${name}"; ${countLabel(connected, "end point")} connected. Units: ${units.label}.`;

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 
 import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
+import { setCameraCommandSink, type CameraCommand } from "#store/camera-channel.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { acquireLease, releaseLease } from "#store/edit-lease.ts";
 import { registerFileImporter } from "#store/imports/file-importers.ts";
@@ -157,12 +158,16 @@ describe("a STEP file", () => {
   });
 });
 
-it("holds a drawing until it is told where it goes", async () => {
+it("holds a drawing until it is told where it goes, and then shows it", async () => {
+  const camera: CameraCommand[] = [];
+  setCameraCommandSink((command) => camera.push(command));
   await importFiles([new File([PLATE_DXF], "plate.dxf"), stl("a")]);
   expect([interop().dxfPending?.fileName, meshNames()]).toEqual(["plate.dxf", []]);
   const plane = { kind: "plane", plane: "XZ", offset: 5 } as const;
   await withKernel(confirmDxf({ plane, connect: true, unitScale: 25.4 }));
   expect(state().features).toMatchObject([{ name: "Sketch 1", plane }]);
+  const sketch = { kind: "sketchProfile", featureId: state().features[0]?.id };
+  expect(camera).toEqual([{ kind: "fitItems", items: expect.arrayContaining([sketch]) }]);
   expect(interop().report?.lines).toEqual([
     expect.stringMatching(/^5 curves and 0 points in "Sketch 1"; .* Units: ×25.4 to mm \(chosen\)\.$/u),
     "Not imported: 1 × TEXT.",
