@@ -6,13 +6,31 @@ type FlatOptions = Pick<FlatBatch, "depthTest" | "noClip">;
 
 /** Collects coloured lines or triangles for one batch. */
 export class FlatShape {
-  readonly #positions: number[] = [];
-  readonly #colors: number[] = [];
+  // Typed from the start: a large drawing has a million corners, and plain lists of them take seconds.
+  #positions = new Float32Array(0);
+  #colors = new Float32Array(0);
+  #corners = 0;
 
-  add(points: readonly Vec3[], [red, green, blue]: Rgb, alpha: number): void {
-    for (const [x, y, z] of points) {
-      this.#positions.push(x, y, z);
-      this.#colors.push(red, green, blue, alpha);
+  add(points: readonly Vec3[], color: Rgb, alpha: number): void {
+    if (3 * (this.#corners + points.length) > this.#positions.length) {
+      const room = 2 * (this.#corners + points.length);
+      this.#positions = enlarged(this.#positions, 3 * room);
+      this.#colors = enlarged(this.#colors, 4 * room);
+    }
+    for (const point of points) {
+      const corner = this.#corners++;
+      for (let axis = 0; axis < 3; axis++) {
+        this.#positions[3 * corner + axis] = point[axis] ?? 0;
+        this.#colors[4 * corner + axis] = color[axis] ?? 0;
+      }
+      this.#colors[4 * corner + 3] = alpha;
+    }
+  }
+
+  /** The pieces between neighbours. */
+  addPolyline(points: readonly Vec3[], color: Rgb, alpha: number): void {
+    for (const [index, point] of points.entries()) {
+      if (index > 0) this.add([points[index - 1] ?? point, point], color, alpha);
     }
   }
 
@@ -27,9 +45,16 @@ export class FlatShape {
 
   /** Empty when nothing was added. */
   batches(mode: FlatBatch["mode"], options: FlatOptions): readonly FlatBatch[] {
-    if (this.#positions.length === 0) return [];
-    return [{ positions: new Float32Array(this.#positions), colors: new Float32Array(this.#colors), mode, ...options }];
+    if (this.#corners === 0) return [];
+    const positions = this.#positions.subarray(0, 3 * this.#corners);
+    return [{ positions, colors: this.#colors.subarray(0, 4 * this.#corners), mode, ...options }];
   }
+}
+
+function enlarged(numbers: Float32Array, length: number): Float32Array<ArrayBuffer> {
+  const larger = new Float32Array(length);
+  larger.set(numbers);
+  return larger;
 }
 
 /** Four corners in order. */

@@ -157,14 +157,14 @@ it("lets tools choose which sketch curves can be picked", () => {
   expect(axis?.kind === "lines" && [...axis.segments]).toEqual([0, 0, 0, 0, 10, 0]);
 });
 
-const filled = (fields: Partial<SceneInputs>, [red, green, blue]: Rgb, alpha: number): number => {
-  const fill = scene({ sketches: [sketch], ...fields }).frame.flat.find(
-    (batch) => batch.kind === undefined && batch.mode === "triangles",
-  );
-  if (fill?.kind !== undefined || !fill) return 0;
-  const corner = Float32Array.of(red, green, blue, alpha).join();
-  return [0, 12].filter((at) => fill.colors.slice(at, at + 4).join() === corner).length;
-};
+const fillsOf = (fields: Partial<SceneInputs>) =>
+  scene({ sketches: [sketch], ...fields }).frame.flat.filter((batch) => batch.kind === "meshRange");
+
+/** Each profile is one triangle. */
+const filled = (fields: Partial<SceneInputs>, color: Rgb, alpha: number): number =>
+  fillsOf(fields)
+    .filter((fill) => fill.color.join() === [...color, alpha].join())
+    .reduce((sum, { triangleCount }) => sum + triangleCount, 0);
 
 it.each<[string, SelectionItem, number]>([
   ["a whole sketch", { kind: "sketchProfile", featureId: "sketch" }, 2],
@@ -173,4 +173,24 @@ it.each<[string, SelectionItem, number]>([
 ])("fills the profiles of %s", (_name, item, count) => {
   expect(filled({ selection: [item], hover: item }, colors.selection, 0.18)).toBe(count);
   expect(filled({ hover: item }, colors.hover, 0.12)).toBe(count);
+  expect(filled({ hover: item }, colors.sketchOutline, 0.06)).toBe(2 - count);
+});
+
+it("makes nothing large anew when the pointer goes from one profile to the next", () => {
+  const whole = { kind: "sketchProfile", featureId: "sketch" } as const;
+  const arrays = (selection: readonly SelectionItem[], regionKey: string): readonly unknown[] =>
+    scene({ sketches: [sketch], selection, hover: { ...whole, regionKey } }).frame.flat.map(
+      (batch) => "positions" in batch && batch.positions,
+    );
+  const kept = (selection: readonly SelectionItem[]): readonly boolean[] => {
+    const before = arrays(selection, "inner");
+    return arrays(selection, "outer").map((array) => before.includes(array));
+  };
+  // The curves, the outlines of what is emphasised, and the fills.
+  expect(kept([whole])).toEqual([true, true, true]);
+  expect(kept([])).toEqual([true, false, true, true]);
+  expect(fillsOf({ hover: { ...whole, regionKey: "outer" } })).toMatchObject([
+    { firstTriangle: 0, triangleCount: 1 },
+    { firstTriangle: 1, triangleCount: 1, color: [...colors.hover, 0.12] },
+  ]);
 });

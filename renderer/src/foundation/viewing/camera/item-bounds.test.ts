@@ -7,7 +7,11 @@ import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts
 import { itemBounds } from "./item-bounds.ts";
 
 it("takes in the open curves of a whole sketch, but not for one of its profiles", () => {
-  const [a, b, c]: readonly [Vec3, Vec3, Vec3] = [[0, 0, 0], [4, 0, 0], [0, 3, 0]];
+  const [a, b, c]: readonly [Vec3, Vec3, Vec3] = [
+    [0, 0, 0],
+    [4, 0, 0],
+    [0, 3, 0],
+  ];
   const sketch: EvaluatedSketch = {
     featureId: "drawing",
     frame: principalPlaneFrame("XY", 0),
