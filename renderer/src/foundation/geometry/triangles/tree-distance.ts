@@ -1,6 +1,6 @@
-import { vecDistance } from "#foundation/basics/math/vec3.ts";
+import { vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { boxAround, boxCentre, boxDistance, type Box3 } from "../box3.ts";
+import { boxAround, boxCentre, boxDistance, boxReach, boxSize, type Box3 } from "../box3.ts";
 
 import { closestPointOnTriangle, triangleDistance, type NearestPoints, type Triangle } from "./triangle-distance.ts";
 import { boxOfNode, triangleOfTree, type TriangleTree } from "./triangle-tree.ts";
@@ -11,18 +11,16 @@ const TIE = 1e-6;
 /** A node of a tree, or one triangle of a leaf. */
 interface Branch {
   readonly box: Box3;
-  /** Of the ball around the box. */
-  readonly radius: number;
+  /** Of two branches the one with more is split. */
+  readonly girth: number;
   readonly node: number;
   readonly triangle: Triangle | null;
 }
 
-const branch = (box: Box3, node: number, triangle: Triangle | null): Branch => ({
-  box,
-  radius: vecDistance(box[0], box[1]) / 2,
-  node,
-  triangle,
-});
+function branch(box: Box3, node: number, triangle: Triangle | null): Branch {
+  const size = boxSize(box);
+  return { box, girth: size[0] + size[1] + size[2], node, triangle };
+}
 
 const nodeBranch = (tree: TriangleTree, node: number): Branch => branch(boxOfNode(tree, node), node, null);
 
@@ -38,11 +36,17 @@ function partsOf(tree: TriangleTree, { node }: Branch): readonly Branch[] {
 /** Nothing in the two is nearer than this. */
 function leastGap(a: Branch, b: Branch): number {
   const plain = boxDistance(a.box, b.box);
-  const [{ triangle }, small] = a.radius >= b.radius ? [a, b] : [b, a];
+  const [{ triangle }, small] = a.girth >= b.girth ? [a, b] : [b, a];
   if (!triangle) return plain;
-  // The box of a large, slanted triangle says little about it.
+  // The box of a large, slanted triangle says little. But all of it lies behind the plane through its nearest point.
   const centre = boxCentre(small.box);
-  return Math.max(plain, vecDistance(centre, closestPointOnTriangle(centre, triangle)) - small.radius);
+  const foot = closestPointOnTriangle(centre, triangle);
+  const away = vecSub(centre, foot);
+  const length = Math.sqrt(vecDot(away, away));
+  if (length < TIE) return plain;
+  const height = (point: Vec3): number => vecDot(vecSub(point, foot), away);
+  const lowest = small.triangle ? Math.min(...small.triangle.map(height)) : height(centre) - boxReach(small.box, away);
+  return Math.max(plain, lowest / length);
 }
 
 /** Where the triangles of two trees come nearest; null when one has none. */
@@ -57,7 +61,7 @@ export function nearestBetweenTrees(first: TriangleTree, second: TriangleTree): 
       if (canWin(nearest.distance)) best = nearest;
       return;
     }
-    const splitsFirst = b.triangle !== null || (a.triangle === null && a.radius >= b.radius);
+    const splitsFirst = b.triangle !== null || (a.triangle === null && a.girth >= b.girth);
     const pairs = splitsFirst
       ? partsOf(first, a).map((part) => ({ a: part, b, gap: leastGap(part, b) }))
       : partsOf(second, b).map((part) => ({ a, b: part, gap: leastGap(a, part) }));
