@@ -1,8 +1,14 @@
-import { vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { boxAround, boxCentre, boxDistance, boxReach, boxSize, type Box3 } from "../box3.ts";
+import { boxAround, boxCentre, boxDistance, boxSize, type Box3 } from "../box3.ts";
 
-import { closestPointOnTriangle, triangleDistance, type NearestPoints, type Triangle } from "./triangle-distance.ts";
+import {
+  closestPointOnTriangle,
+  dotOfSpans,
+  triangleDistance,
+  type NearestPoints,
+  type Triangle,
+} from "./triangle-distance.ts";
 import { boxOfNode, triangleOfTree, type TriangleTree } from "./triangle-tree.ts";
 
 /** Of triangles that are as near as the best but for rounding, as on parallel faces, there may be thousands. */
@@ -11,15 +17,19 @@ const TIE = 1e-6;
 /** A node of a tree, or one triangle of a leaf. */
 interface Branch {
   readonly box: Box3;
+  readonly centre: Vec3;
+  readonly size: Vec3;
   /** Of two branches the one with more is split. */
   readonly girth: number;
   readonly node: number;
   readonly triangle: Triangle | null;
+  /** Made when it is first split: a search comes to it with many others. */
+  parts: readonly Branch[] | null;
 }
 
 function branch(box: Box3, node: number, triangle: Triangle | null): Branch {
   const size = boxSize(box);
-  return { box, girth: size[0] + size[1] + size[2], node, triangle };
+  return { box, centre: boxCentre(box), size, girth: size[0] + size[1] + size[2], node, triangle, parts: null };
 }
 
 const nodeBranch = (tree: TriangleTree, node: number): Branch => branch(boxOfNode(tree, node), node, null);
@@ -33,41 +43,54 @@ function partsOf(tree: TriangleTree, { node }: Branch): readonly Branch[] {
   });
 }
 
+/** The box of a large, slanted triangle says little. But all of it lies behind the plane through its nearest point. */
+function gapFromTriangle(large: Triangle, { centre, size, triangle }: Branch): number {
+  const foot = closestPointOnTriangle(centre, large);
+  const squared = dotOfSpans(foot, centre, foot, centre);
+  if (squared < TIE) return 0;
+  let lowest = squared;
+  for (let at = 0; at < 3; at++) {
+    if (triangle) lowest = Math.min(lowest, dotOfSpans(foot, centre, foot, triangle[at] ?? foot));
+    else lowest -= (Math.abs((centre[at] ?? 0) - (foot[at] ?? 0)) * (size[at] ?? 0)) / 2;
+  }
+  return lowest / Math.sqrt(squared);
+}
+
 /** Nothing in the two is nearer than this. */
 function leastGap(a: Branch, b: Branch): number {
   const plain = boxDistance(a.box, b.box);
-  const [{ triangle }, small] = a.girth >= b.girth ? [a, b] : [b, a];
-  if (!triangle) return plain;
-  // The box of a large, slanted triangle says little. But all of it lies behind the plane through its nearest point.
-  const centre = boxCentre(small.box);
-  const foot = closestPointOnTriangle(centre, triangle);
-  const away = vecSub(centre, foot);
-  const length = Math.sqrt(vecDot(away, away));
-  if (length < TIE) return plain;
-  const height = (point: Vec3): number => vecDot(vecSub(point, foot), away);
-  const lowest = small.triangle ? Math.min(...small.triangle.map(height)) : height(centre) - boxReach(small.box, away);
-  return Math.max(plain, lowest / length);
+  const large = a.girth >= b.girth ? a : b;
+  return large.triangle ? Math.max(plain, gapFromTriangle(large.triangle, large === a ? b : a)) : plain;
 }
 
 /** Where the triangles of two trees come nearest; null when one has none. */
 export function nearestBetweenTrees(first: TriangleTree, second: TriangleTree): NearestPoints | null {
   if (first.triangleCount === 0 || second.triangleCount === 0) return null;
   let best: NearestPoints | null = null;
-  const canWin = (gap: number): boolean => gap < (best ? best.distance - TIE : Infinity);
+  let toBeat = Infinity;
+  const waiting = [{ a: nodeBranch(first, 0), b: nodeBranch(second, 0), gap: 0 }];
 
-  function visit(a: Branch, b: Branch): void {
-    if (a.triangle && b.triangle) {
-      const nearest = triangleDistance(a.triangle, b.triangle);
-      if (canWin(nearest.distance)) best = nearest;
-      return;
-    }
-    const splitsFirst = b.triangle !== null || (a.triangle === null && a.girth >= b.girth);
-    const pairs = splitsFirst
-      ? partsOf(first, a).map((part) => ({ a: part, b, gap: leastGap(part, b) }))
-      : partsOf(second, b).map((part) => ({ a, b: part, gap: leastGap(a, part) }));
-    for (const pair of pairs.toSorted((p, q) => p.gap - q.gap)) if (canWin(pair.gap)) visit(pair.a, pair.b);
+  /** The nearest of the pairs from `start` on stays last, since it is the likeliest to lower the bound. */
+  function offer(a: Branch, b: Branch, start: number): void {
+    const gap = leastGap(a, b);
+    if (gap >= toBeat) return;
+    const last = waiting.length > start ? waiting.at(-1) : undefined;
+    waiting.push(last && last.gap < gap ? last : { a, b, gap });
+    if (last && last.gap < gap) waiting[waiting.length - 2] = { a, b, gap };
   }
 
-  visit(nodeBranch(first, 0), nodeBranch(second, 0));
+  for (let next = waiting.pop(); next; next = waiting.pop()) {
+    const { a, b, gap } = next;
+    const start = waiting.length;
+    if (gap >= toBeat) continue;
+    if (a.triangle && b.triangle) {
+      const nearest = triangleDistance(a.triangle, b.triangle);
+      if (nearest.distance < toBeat) [best, toBeat] = [nearest, nearest.distance - TIE];
+    } else if (b.triangle || (!a.triangle && a.girth >= b.girth)) {
+      for (const part of (a.parts ??= partsOf(first, a))) offer(part, b, start);
+    } else {
+      for (const part of (b.parts ??= partsOf(second, b))) offer(a, part, start);
+    }
+  }
   return best;
 }

@@ -30,21 +30,33 @@ export const sidesOfTriangle = ([a, b, c]: Triangle): readonly Segment[] => [
   [c, a],
 ];
 
+/** (b − a) · (d − c) */
+export const dotOfSpans = (a: Vec3, b: Vec3, c: Vec3, d: Vec3): number =>
+  (b[0] - a[0]) * (d[0] - c[0]) + (b[1] - a[1]) * (d[1] - c[1]) + (b[2] - a[2]) * (d[2] - c[2]);
+
 /** By the region that the point lies over: a corner, a side or the inside. */
-export function closestPointOnTriangle(point: Vec3, [a, b, c]: Triangle): Vec3 {
-  const [ab, ac] = [vecSub(b, a), vecSub(c, a)];
-  const [ap, bp, cp] = [vecSub(point, a), vecSub(point, b), vecSub(point, c)];
-  const [d1, d2, d3, d4] = [vecDot(ab, ap), vecDot(ac, ap), vecDot(ab, bp), vecDot(ac, bp)];
-  const [d5, d6] = [vecDot(ab, cp), vecDot(ac, cp)];
+export function closestPointOnTriangle(point: Vec3, triangle: Triangle): Vec3 {
+  // Searches call this by the hundred thousand, so it makes no lists on its way.
+  const a = triangle[0];
+  const b = triangle[1];
+  const c = triangle[2];
+  const d1 = dotOfSpans(a, b, a, point);
+  const d2 = dotOfSpans(a, c, a, point);
+  const d3 = dotOfSpans(a, b, b, point);
+  const d4 = dotOfSpans(a, c, b, point);
+  const d5 = dotOfSpans(a, b, c, point);
+  const d6 = dotOfSpans(a, c, c, point);
   if (d1 <= 0 && d2 <= 0) return a;
   if (d3 >= 0 && d4 <= d3) return b;
   if (d6 >= 0 && d5 <= d6) return c;
-  const [weightA, weightB, weightC] = [d3 * d6 - d5 * d4, d5 * d2 - d1 * d6, d1 * d4 - d3 * d2];
+  const weightA = d3 * d6 - d5 * d4;
+  const weightB = d5 * d2 - d1 * d6;
+  const weightC = d1 * d4 - d3 * d2;
   if (weightC <= 0 && d1 >= 0 && d3 <= 0 && d1 > d3) return vecMix(a, b, shareOf(d1, d1 - d3));
   if (weightB <= 0 && d2 >= 0 && d6 <= 0 && d2 > d6) return vecMix(a, c, shareOf(d2, d2 - d6));
   if (weightA <= 0 && d4 >= d3 && d5 >= d6) return vecMix(b, c, shareOf(d4 - d3, d4 - d3 + d5 - d6));
   const sum = weightA + weightB + weightC;
-  return sum > 0 ? vecAdd(a, vecAdd(vecScale(ab, weightB / sum), vecScale(ac, weightC / sum))) : a;
+  return sum > 0 ? vecAdd(a, vecAdd(vecScale(vecSub(b, a), weightB / sum), vecScale(vecSub(c, a), weightC / sum))) : a;
 }
 
 function closestSegmentPoints([p1, q1]: Segment, [p2, q2]: Segment): readonly [Vec3, Vec3] {
