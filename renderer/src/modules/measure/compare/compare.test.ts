@@ -49,6 +49,14 @@ function heat(hiddenBodyIds: readonly string[] = []) {
   return compareHeatOverlay.batches({ bodies, hiddenBodyIds, isolatedBodyIds: null }).surface;
 }
 
+const paintedTriangles = (): number =>
+  heat().reduce((sum, batch) => sum + (batch.kind === undefined ? batch.positions.length / 9 : 0), 0);
+
+async function untilPainted(...which: readonly ("bodyHeatMesh" | "meshHeatMesh")[]): Promise<void> {
+  const triangles = which.reduce((sum, key) => sum + (compared().result?.[key]?.indices.length ?? NaN) / 3, 0);
+  await vi.waitFor(() => expect(paintedTriangles()).toBe(triangles), 100_000);
+}
+
 /** Whatever the light makes of it. */
 const showsRed = (): boolean =>
   heat().some(
@@ -63,6 +71,7 @@ describe("Compare with Mesh", () => {
     state().setSelection([{ kind: "mesh", meshId: "download" }]);
     openCompare();
     await untilReady();
+    await untilPainted("bodyHeatMesh");
     expect(state().selection).toEqual([]);
     expect([compared().result?.pass, isStale(), showsRed()]).toEqual([false, false, true]);
     expect(heat()).toBe(heat());
@@ -73,15 +82,17 @@ describe("Compare with Mesh", () => {
     // Asked for before the rebuild has ended.
     const run = runCompare();
     await state().whenSettled();
-    expect([isStale(), heat().length]).toEqual([true, 1]);
+    expect(isStale()).toBe(true);
     await run;
+    await untilPainted("bodyHeatMesh", "meshHeatMesh");
     expect(compared().computedFor?.bodyMesh).toBe(findBody(state().evaluation, PLATE)?.mesh);
-    expect([compared().result?.pass, isStale(), showsRed(), heat().length]).toEqual([true, false, false, 2]);
+    expect([compared().result?.pass, isStale(), showsRed()]).toEqual([true, false, false]);
 
     state().renameReferenceMesh("download", "Original");
     expect(isStale()).toBe(false);
     state().moveReferenceMesh("download", { dx: 1, dy: 0, dz: 0 });
-    expect([isStale(), heat().length]).toEqual([true, 1]);
+    expect(isStale()).toBe(true);
+    await untilPainted("bodyHeatMesh");
     state().moveReferenceMesh("download", DOWNLOAD.transform);
     await runCompare();
     expect(isStale()).toBe(false);

@@ -6,19 +6,18 @@ import type { FlatBatch } from "#view/render/frame.ts";
 
 import { compareMeshStore, heatRange } from "../compare-store.ts";
 
-import { deviationHeatBatch } from "./heat-batch.ts";
+import { heatLayer } from "./heat-layer.ts";
 
-const batchOf = (
-  mesh: IndexedMesh | undefined,
-  deviations: Float32Array | undefined,
-  tolerance: number,
-  range: number,
-) => mesh && deviations && deviationHeatBatch(mesh, deviations, tolerance, range);
+const listeners = new Set<() => void>();
 
-const bodyBatch = rememberLast(batchOf);
-const meshBatch = rememberLast(batchOf);
-const answer = rememberLast((onBody: FlatBatch | undefined, onMesh: FlatBatch | undefined): OverlayBatches => ({
-  surface: [onBody, onMesh].filter((batch) => batch !== undefined),
+function redraw(): void {
+  for (const listener of listeners) listener();
+}
+
+const bodyLayer = heatLayer(redraw);
+const meshLayer = heatLayer(redraw);
+const answer = rememberLast((onBody: readonly FlatBatch[], onMesh: readonly FlatBatch[]): OverlayBatches => ({
+  surface: [...onBody, ...onMesh],
   last: [],
 }));
 
@@ -40,13 +39,19 @@ export const compareHeatOverlay: ViewportOverlay = {
     const scale = [result?.tolerance ?? 0, heatRange(state)] as const;
     // Also asked when there is nothing to draw, so that they let go of what they hold.
     return answer(
-      bodyBatch(onBody ? result?.bodyHeatMesh : undefined, result?.bodyVertexDeviation, ...scale),
-      meshBatch(onMesh ? result?.meshHeatMesh : undefined, result?.meshVertexDeviation, ...scale),
+      bodyLayer(onBody ? result?.bodyHeatMesh : undefined, result?.bodyVertexDeviation, ...scale),
+      meshLayer(onMesh ? result?.meshHeatMesh : undefined, result?.meshVertexDeviation, ...scale),
     );
   },
-  subscribe: (onChange) =>
-    compareMeshStore.subscribe((state, former) => {
+  subscribe(onChange) {
+    listeners.add(onChange);
+    const stop = compareMeshStore.subscribe((state, former) => {
       if (state.result !== former.result || state.heat !== former.heat || heatRange(state) !== heatRange(former))
         onChange();
-    }),
+    });
+    return () => {
+      listeners.delete(onChange);
+      stop();
+    };
+  },
 };
