@@ -51,7 +51,7 @@ it.each([0, 50])("sweeps a hinge among %d distant bodies", { timeout: 600_000 },
     return { ...result, ms: performance.now() - start };
   };
   const [first, again] = [await sweep(), await sweep()];
-  expect(first.proven).toBe(true);
+  expect(first).toMatchObject({ firstViolation: null, truncated: false, minDistance: expect.closeTo(0.3, 4) });
   expect(first.exactCalls).toBeLessThanOrEqual(400);
   const what = `Sweep of a hinge among ${distant} bodies`;
   const referenceIs = `its ${first.exactCalls} exact queries`;
