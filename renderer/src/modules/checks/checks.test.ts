@@ -9,6 +9,7 @@ import { checkRange } from "#store/checks/check-ranges.ts";
 import { documentCheckRunner } from "#store/checks/document-check-runner.ts";
 import { addCheck, changeCheck } from "#store/checks/edit-checks.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { itemsStore } from "#store/items-store.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 import { extrudeStep } from "#test/support/kernel/solid-steps.ts";
@@ -54,6 +55,10 @@ afterEach(() => void vi.useRealTimers());
 it("follows the model: out of date after an edit, failing after the run, passing again after undo", async () => {
   const added = await client.call("checks.add", { kind: "bodyCount", params: { max: 1 } });
   expect(added).toMatchObject({ check: { displayName: "Body count ≤ 1" }, result: { status: "pass", value: 1 } });
+  await comeToRest();
+  expect(await listed()).toEqual(["pass"]);
+  itemsStore.setState({ parent: { "body:body:a": "folder" } });
+  expect(await listed()).toEqual([undefined]);
   await comeToRest();
   expect(await listed()).toEqual(["pass"]);
   state().addFeature(step("b"));

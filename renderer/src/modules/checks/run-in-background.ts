@@ -3,6 +3,7 @@ import { runChecks, type CheckRunResult } from "#store/checks/run-checks.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
+import { itemsStore } from "#store/items-store.ts";
 
 import { checkContext } from "./check-context.ts";
 import { checkResultsStore, checksMustWait, isSameModel } from "./results-store.ts";
@@ -22,6 +23,13 @@ export function watchDocumentChecks(client: KernelClient): void {
   if (isWatching) return;
   isWatching = true;
   documentStore.subscribe(followDocument);
+  // A body's folder decides which part it moves with.
+  itemsStore.subscribe(({ parent }, former) => {
+    if (parent === former.parent || documentStore.getState().checks.length === 0) return;
+    cancelDocumentChecks();
+    checkResultsStore.setState({ evaluatedFor: null });
+    scheduleDocumentChecks();
+  });
   if (documentStore.getState().checks.length > 0) scheduleDocumentChecks();
 }
 

@@ -1,6 +1,11 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
-import { clampDofValues, setDofValue, type DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
-import { assemblyDofs, dofsById } from "#foundation/model/assembly/kinematics/dofs.ts";
+import {
+  clampDofValues,
+  dofValue,
+  setDofValue,
+  type DofValues,
+} from "#foundation/model/assembly/kinematics/dof-values.ts";
+import { assemblyDofs, backDrivenDofs, dofsById } from "#foundation/model/assembly/kinematics/dofs.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { currentTransformContext } from "#store/assembly/current-scene.ts";
@@ -8,6 +13,7 @@ import { getPose, setPose } from "#store/assembly/live-pose.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
+import { notify } from "#store/notices.ts";
 import { createStore } from "#store/observable.ts";
 
 import { commitDofLimits, currentStudies } from "./commit-motion.ts";
@@ -177,6 +183,14 @@ export function showCollidingPose(): void {
   setMotionPlaying(false);
   const assembly = currentAssembly();
   setPose(clampDofValues(assembly, setDofValue(assembly, basePose, target.dof, at)), "user");
+  // The check went beyond the limits of the coupling that drives the joint; the view can't.
+  const driver = backDrivenDofs(assembly).get(target.dof);
+  if (
+    driver?.limits.includes(dofValue(getPose().values, driver.couplingId)) &&
+    report?.firstViolation?.lastClear !== null
+  ) {
+    notify("The limits of its coupling stop the joint before that pose.", "warning");
+  }
 }
 
 /** What was found for another model must not be taken for this one. */

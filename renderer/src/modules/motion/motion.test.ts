@@ -4,6 +4,7 @@ import { poseTransformSource } from "#foundation/model/assembly/pose-source.ts";
 import { registerBodyTransformSource } from "#foundation/model/body-transforms/body-transforms.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
+import { plainProject } from "#interface/agent-api/session/plain-project.ts";
 import { measureClearance } from "#kernel/queries/clearance.ts";
 import { commitAssembly, currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { getPose, resetPose, setPose } from "#store/assembly/live-pose.ts";
@@ -98,6 +99,17 @@ it("records the pose as keys: one that was there keeps its easing, a new track s
   seekMotion(1);
   expect(getPose()).toEqual({ values: { j: 25, k: 4 }, source: "motion" });
   expect(currentStudies()[0]?.tracks[0]).toMatchObject({ keys: [{}, { t: 2, value: 50, ease: "easeInOut" }, {}] });
+});
+
+it("saves studies with the project, and leaves them out of the next one", async () => {
+  const project = plainProject(documentStore);
+  commitMotionStudy(TURN);
+  state().loadDocument([], { assemblyDocument: state().assemblyDocument });
+  const text = await project.text();
+  project.newProject("Empty");
+  expect(await project.text()).not.toContain("motion");
+  await project.open(text);
+  expect(currentStudies()).toEqual([TURN]);
 });
 
 it("shows the collision that it found, applies limits, and forgets what was found for another model", async () => {
