@@ -1,4 +1,4 @@
-import { vecAdd, vecMidpoint, vecNormalize, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecMidpoint, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { pointInBody } from "#foundation/model/evaluation/point-in-body.ts";
 import { profileOutline } from "#foundation/model/evaluation/profile-outline.ts";
@@ -12,6 +12,14 @@ export type OperationProposal =
 
 /** Takes a point of the outline into a body that the profile only touches. */
 const NUDGE_MM = 0.001;
+
+/** An imported drawing has hundreds of thousands of points, and a proposal needs few of them. */
+const MOST_POINTS = 1000;
+
+function thinned(points: readonly Vec3[]): readonly Vec3[] {
+  const stride = Math.ceil(points.length / MOST_POINTS);
+  return points.filter((_, index) => index % stride === 0);
+}
 
 const proposals = new WeakMap<EvaluationResult, Map<string, OperationProposal>>();
 
@@ -44,7 +52,7 @@ function propose(evaluation: EvaluationResult, profiles: readonly ExtrudeProfile
 function bodyAround(evaluation: EvaluationResult, profile: ExtrudeProfile): string | undefined {
   const outline = profileOutline(evaluation, profile);
   if (!outline) return undefined;
-  const { center, points } = outline;
+  const [center, points] = [outline.center, thinned(outline.points)];
   const samples = [center, ...points, ...points.map((point) => vecMidpoint(point, center))];
   return evaluation.bodies.find(
     (body) => 2 * samples.filter((point) => pointInBody(body, point)).length >= samples.length,
@@ -56,7 +64,7 @@ function bodyTouched(evaluation: EvaluationResult, profile: ExtrudeProfile): str
   const contact = faceUnderSketchProfile(evaluation, profile);
   const outline = profileOutline(evaluation, profile);
   if (contact || !outline) return contact?.bodyId;
-  const around = outline.points.map((point) =>
+  const around = thinned(outline.points).map((point) =>
     vecAdd(point, vecScale(vecNormalize(vecSub(point, outline.center)), NUDGE_MM)),
   );
   return evaluation.bodies.find((body) => around.some((point) => pointInBody(body, point)))?.id;
