@@ -2,7 +2,6 @@ import { expect, it } from "vitest";
 
 import { boxAround } from "#foundation/geometry/box3.ts";
 import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
-import { report } from "#test/support/bench/report.ts";
 import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
 import { torus } from "#test/support/files/sample-meshes.ts";
 import { blockStep, primitiveStep, showModel } from "#test/support/kernel/shown-model.ts";
@@ -42,10 +41,8 @@ it("estimates the distance of bodies to a mesh of 500,000 triangles", async () =
     expect(measurement?.values[0]?.value).toBeGreaterThan(0.9);
     return performance.now() - start;
   };
-  const first = timeTo("plate");
-  reportAgainstYardstick("the first estimate, from a plate above the ring", first, 1500);
+  reportAgainstYardstick("the first estimate, from a plate above the ring", timeTo("plate"), 1500);
   reportAgainstYardstick("the next, from a ball beside it", timeTo("ball"), 100);
-  // Equally near all round, so that little is pruned. It misses the aim, and is only kept from getting worse.
-  const what = "the next, from an axle through it";
-  report({ what, ours: timeTo("axle"), aim: 100, reference: first, referenceIs: "the first", limit: 1 });
+  // Equally near all round, so that little is pruned.
+  reportAgainstYardstick("the next, from an axle through it", timeTo("axle"), 100);
 });
