@@ -40,6 +40,7 @@ afterEach(() => void vi.restoreAllMocks());
 // oxfmt-ignore
 it.each<[kind: string, params: object, breaking: FeatureRecord, message: string]>([
   ["distance", { a: bodyTarget("box"), b: faceTarget("lid", "-Z"), min: 1.9, max: 2.1 }, lid(11), "1 mm — needs 1.9 mm – 2.1 mm"],
+  ["distance", { a: faceTarget("box", "+Z"), b: faceTarget("lid", "-Z"), min: 1.9, max: 2.1 }, lid(8), "2 mm — but on the wrong side: box ↔ lid overlap"],
   ["angle", { a: faceTarget("ramp", "#Z and >X and >Y"), b: faceTarget("box", "+Y"), min: 44.5 }, ramp(7.5), "36.87° — needs ≥ 44.5°"],
   ["length", { target: faceTarget("pin", "%CYLINDER"), quantity: "diameter", max: 4 }, pin(2.1), "4.2 mm — needs ≤ 4 mm"],
   ["clearance", { ...PAIR, min: 0.3 }, lid(10), "box ↔ lid: 0 mm — needs ≥ 0.3 mm"],
@@ -55,6 +56,25 @@ it.each<[kind: string, params: object, breaking: FeatureRecord, message: string]
   await background().toMatchObject({ status: "fail", message: expect.stringContaining(message) });
   state().undo();
   await background().toMatchObject({ status: "pass" });
+});
+
+it("lets a distance pass between the far sides of two bodies that overlap", async () => {
+  await openSteps([box(10), lid(8)]);
+  const across = { a: faceTarget("box", "-Z"), b: faceTarget("lid", "+Z"), max: 15 };
+  expect(await add("distance", across)).toMatchObject({ status: "pass", value: 15 });
+});
+
+it("takes no other piece of a surface for one that is lost, unless only their plane counts", async () => {
+  const slot = (x: number) => blockStep("slot", [x, -1, 5], [x + 10, 11, 11], { operation: "cut", targetBodyId: "body:box" });
+  const piece = { kind: "face", face: { bodyId: "body:box", key: "box:top#2" } };
+  const statuses = async () => (await ask("checks.run")).results.map(({ status }: { status: string }) => status);
+  await openSteps([box(60), lid(12), slot(20)]);
+  await add("length", { target: piece, quantity: "area", min: 150 });
+  await add("distance", { a: piece, b: bodyTarget("lid"), min: 1 });
+  await add("distance", { a: piece, b: faceTarget("lid", "-Z"), min: 1 });
+  expect(await statuses()).toEqual(["pass", "pass", "pass"]);
+  replaceStep(slot(51));
+  expect(await statuses()).toEqual(["error", "error", "pass"]);
 });
 
 it("errs when a face is lost or the kernel runs out of time, and checks the next edit again", async () => {
@@ -77,22 +97,26 @@ it.each([
   expect(await add(kind, params)).toMatchObject({ status: "error", message });
 });
 
-it("lets an agent try a change and sweep a parameter without changing the document", async () => {
-  await openSteps(BOX_AND_LID, { parameters: [LID_PARAMETER] });
+it("lets an agent try a change and sweep two parameters without changing the document", async () => {
+  const steps = BOX_AND_LID.map((step) => (step.id === "box" ? { ...step, heightExpression: "wall" } : step));
+  const wall = { ...LID_PARAMETER, id: "param-wall", name: "wall", value: 20, min: 16, max: 24 };
+  await openSteps(steps, { parameters: [LID_PARAMETER, wall] });
   await add("clearance", { ...PAIR, min: 1 });
-  const [{ revision }, { features }] = [await ask("checks.list"), state()];
+  const [{ revision }, { features, history }] = [await ask("checks.list"), state()];
   await ask("transaction.begin");
   await ask("feature.edit", { featureId: "box", params: { height: 23 } });
   expect(await ask("checks.run")).toMatchObject({ scope: "staged", passed: false });
   expect(await ask("checks.run", { scope: "committed" })).toMatchObject({ passed: true });
   await ask("transaction.cancel");
   const { samples } = await ask("parameters.sweep", {
-    parameters: [{ parameterId: "lid" }],
-    mode: "samples",
-    samples: 3,
+    parameters: [{ parameterId: "lid" }, { parameterId: "wall" }],
+    combine: "all",
   });
-  expect(samples.map(({ ok }: { ok: boolean }) => ok)).toEqual([true, true, true, false]);
-  expect([(await ask("checks.list")).revision, state().features]).toEqual([revision, features]);
+  const expected = [4, 8, 14].flatMap((down) =>
+    [16, 20, 24].map((up) => ({ values: { lid: down, wall: up }, ok: 30 - down - up >= 1 })),
+  );
+  expect(samples).toMatchObject(expected);
+  expect([(await ask("checks.list")).revision, state().features, state().history]).toEqual([revision, features, history]);
 });
 
 const run = (min: number, cancelled = () => false) =>

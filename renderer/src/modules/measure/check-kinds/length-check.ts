@@ -8,7 +8,7 @@ import { measureRefToTarget, resolveMeasureTarget, targetSchema } from "../api/m
 import { selectionMeasureRefs } from "../measurement/measure-ref.ts";
 
 import { rangeFields } from "./range-fields.ts";
-import { describeTarget, measureLocations, targetBodyIds } from "./targets.ts";
+import { describeTarget, measureLocations, otherPieceProblem, targetBodyIds } from "./targets.ts";
 
 interface LengthQuantity {
   readonly quantity: string;
@@ -66,7 +66,9 @@ export const lengthCheck: CheckKind = {
   },
   async evaluate(params, context) {
     const { labels, unit } = quantityOf(params);
-    const refs = [resolveMeasureTarget(params.target, context, "target")];
+    const refs = [resolveMeasureTarget(params.target, context, "target")] as const;
+    const problem = otherPieceProblem(params.target, refs[0]);
+    if (problem !== null) return checkError(problem);
     const measurement = await measureItems(context, refs);
     const found = measurement.values.find(({ label }) => labels.includes(label));
     if (!found) return checkError(`${measurement.title} has no ${labels[0].toLowerCase()}.`);

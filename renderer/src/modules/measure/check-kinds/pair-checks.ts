@@ -1,24 +1,28 @@
 import { objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
-import type { CheckKind } from "#store/checks/check-kinds.ts";
+import type { CheckKind, CheckRunContext } from "#store/checks/check-kinds.ts";
 import { checkError, type CheckOutcome } from "#store/checks/check-outcome.ts";
-import { checkRange, formatRange, rangeOf, rangeProblem, rangeSchema } from "#store/checks/check-ranges.ts";
+import { checkRange, formatMeasure, formatRange, rangeOf, rangeProblem, rangeSchema } from "#store/checks/check-ranges.ts";
 
 import { measureItems } from "../api/measure-items.ts";
 import { resolveTargetPair, targetSchema } from "../api/measure-target.ts";
+import type { KernelRef } from "../exact-distance.ts";
 import type { Measurement } from "../measurement/measurement.ts";
-import { angleOfPair, NOTHING_BETWEEN } from "../measurement/pair.ts";
+import { angleOfPair, isParallel, NOTHING_BETWEEN } from "../measurement/pair.ts";
 import { mainValue } from "../measurement/values.ts";
 
+import { crossedFaces } from "./crossed-faces.ts";
 import { rangeFields } from "./range-fields.ts";
-import { describeTarget, measureLocations, selectedTargets, targetBodyIds } from "./targets.ts";
+import { describeTarget, measureLocations, otherPieceProblem, selectedTargets, targetBodyIds } from "./targets.ts";
 
 interface PairCheck extends Pick<CheckKind, "kind" | "label" | "hint" | "summary"> {
   readonly unit: string;
   /** The number to hold against the range, or why there is none. */
   readonly read: (measurement: Measurement) => { value: number; details?: CheckOutcome["details"] } | string;
+  /** Why a number within the range is no pass after all. */
+  readonly objection?: (refs: readonly KernelRef[], measurement: Measurement, context: CheckRunContext) => Promise<string | null>;
 }
 
-const pairCheck = ({ unit, read, ...texts }: PairCheck): CheckKind => ({
+const pairCheck = ({ unit, read, objection, ...texts }: PairCheck): CheckKind => ({
   ...texts,
   module: "measure",
   cost: "kernel",
@@ -40,7 +44,12 @@ const pairCheck = ({ unit, read, ...texts }: PairCheck): CheckKind => ({
     const measurement = await measureItems(context, refs);
     const found = read(measurement);
     if (typeof found === "string") return checkError(found);
-    return checkRange(found.value, rangeOf(params), unit, measureLocations(refs, measurement), found.details);
+    const problem = otherPieceProblem(params.a, refs[0]) ?? otherPieceProblem(params.b, refs[1]);
+    // Angles, and distances of parallel things, are the same for every piece.
+    if (problem !== null && unit === "mm" && !isParallel(measurement)) return checkError(problem);
+    const outcome = checkRange(found.value, rangeOf(params), unit, measureLocations(refs, measurement), found.details);
+    const reason = outcome.status === "pass" && (await objection?.(refs, measurement, context));
+    return reason ? { ...outcome, status: "fail", message: `${formatMeasure(found.value, unit)} — ${reason}` } : outcome;
   },
 });
 
@@ -51,6 +60,7 @@ export const distanceCheck = pairCheck({
   summary:
     "Distance between two items within a range (mm): the exact minimum distance, or the distance of parallel faces/edges, as Measure shows it.",
   unit: "mm",
+  objection: crossedFaces,
   read(measurement) {
     const found = mainValue(measurement, "length");
     return found ? { value: found.value, details: { measured: found.label } } : (measurement.note ?? NOTHING_BETWEEN);

@@ -1,5 +1,6 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
+import { stripDuplicateSuffix, stripEdgeSuffix } from "#foundation/model/references/topology-keys.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { BodyNames } from "#store/checks/check-kinds.ts";
 import type { CheckLocation } from "#store/checks/check-outcome.ts";
@@ -22,6 +23,18 @@ export function describeTarget(target: unknown, bodyName: BodyNames): string {
   const [name] = targetBodyIds(target).map(bodyName);
   if (name === undefined) return "?";
   return kind === "face" || kind === "edge" ? `${name} ${kind}` : name;
+}
+
+/**
+ * A key whose counter has come or gone leads to some piece of the same surface or curve, which need not be the one
+ * that was meant. Null while the target is what it was.
+ */
+export function otherPieceProblem(target: unknown, found: KernelRef): string | null {
+  if (!isRecord(target) || (found.kind !== "face" && found.kind !== "edge")) return null;
+  const named = target[found.kind];
+  const [key, stem] = found.kind === "face" ? [found.faceKey, stripDuplicateSuffix] : [found.edgeKey, stripEdgeSuffix];
+  if (!isRecord(named) || !isString(named.key) || named.key === key || stem(named.key) !== stem(key)) return null;
+  return `The ${found.kind} it refers to has been split, joined or removed.`;
 }
 
 export const selectedTargets = (selection: readonly SelectionItem[]): readonly object[] =>
