@@ -9,6 +9,7 @@ import { ApiClient, openDocument, type TestDocument } from "#test/support/progra
 
 import { parametersModule } from "./parameters-module.ts";
 import { parametersSlice } from "./parameters-slice.ts";
+import { isSweepStale } from "./sweep/sweep-actions.ts";
 
 const plate = { ...extrudeStep("plate", "sketch", { distance: 4 }), name: "Plate", distanceExpression: "wall" };
 const wall = { id: "p", name: "wall", unit: "mm", value: 4, min: 1, max: 9 } as const;
@@ -127,6 +128,17 @@ describe("a sweep", () => {
       done: 1,
       report: { passed: 1, total: 3, cancelled: true },
     });
+  });
+
+  it("is out of date once the model has changed, until that is undone", async () => {
+    await served(state().runParameterSweep(request));
+    const { parameterSweep } = state();
+    const isStale = () => parameterSweep && isSweepStale(parameterSweep, state());
+    expect(isStale()).toBe(false);
+    await served(state().editParameter({ id: "p", value: 5 }));
+    expect(isStale()).toBe(true);
+    state().undo();
+    expect(isStale()).toBe(false);
   });
 
   it("stays cleared", async () => {

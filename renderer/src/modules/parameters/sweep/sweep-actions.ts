@@ -1,11 +1,21 @@
 import { documentCheckRunner } from "#store/checks/document-check-runner.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
 import type { StoreSliceContext } from "#store/document/store-slice.ts";
 
 import { planParameterSweep, type SweepRequest } from "./plan-sweep.ts";
 import { runParameterSweepSamples, type SweepReport, type SweepSample } from "./run-samples.ts";
 
+/** All that the samples depend on; the document replaces each of these whenever it changes. */
+const SWEPT = ["features", "parameters", "rollbackBefore", "checks", "assemblyDocument", "referenceMeshes"] as const;
+type SweptModel = Pick<DocumentState, (typeof SWEPT)[number]>;
+
+export const isSweepStale = ({ model }: ParameterSweepState, now: SweptModel): boolean =>
+  SWEPT.some((key) => model[key] !== now[key]);
+
 export interface ParameterSweepState {
   readonly spec: SweepRequest;
+  /** As it was when the run began. */
+  readonly model: SweptModel;
   readonly running: boolean;
   readonly done: number;
   readonly total: number;
@@ -44,11 +54,12 @@ export function sweepFields(
     parameterSweep: null,
     async runParameterSweep(spec) {
       if (current) return null;
-      const { features, parameters, rollbackBefore } = context.getState();
+      const { features, parameters, rollbackBefore, checks, assemblyDocument, referenceMeshes } = context.getState();
+      const model = { features, parameters, rollbackBefore, checks, assemblyDocument, referenceMeshes };
       const plan = planParameterSweep(parameters, spec);
       const kernel = context.kernel();
       const total = plan.ok ? plan.samples.length : 0;
-      let sweep: ParameterSweepState = { spec, running: false, done: 0, total, samples: [], report: null, error: null };
+      let sweep: ParameterSweepState = { spec, model, running: false, done: 0, total, samples: [], report: null, error: null };
       if (!plan.ok || !kernel) {
         show({ ...sweep, error: plan.ok ? NO_KERNEL : plan.message });
         return null;
@@ -69,7 +80,7 @@ export function sweepFields(
           run.cancelJob = job?.cancel;
           return job?.outcome ?? { kind: "failed", revision: 0, message: NO_KERNEL };
         },
-        runChecks: runner && ((model) => runner.run({ ...model, kernel, signal: run })),
+        runChecks: runner && ((sample) => runner.run({ ...sample, kernel, signal: run })),
         onSample: (sample) => update({ done: sweep.done + 1, samples: [...sweep.samples, sample] }),
       });
       update({ running: false, report });

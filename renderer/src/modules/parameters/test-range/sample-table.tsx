@@ -22,9 +22,11 @@ function sweepOutcomeText(sample: SweepSample): string {
 interface SampleTableProps {
   readonly axes: readonly SweepAxis[];
   readonly samples: readonly SweepSample[];
+  /** The model has changed since, so the marks lose their colours. */
+  readonly isStale: boolean;
 }
 
-export const SampleTable = ({ axes, samples }: SampleTableProps): ReactNode => (
+export const SampleTable = ({ axes, samples, isStale }: SampleTableProps): ReactNode => (
   <table className={rightStackClasses.table}>
     <thead>
       <tr>
@@ -40,9 +42,9 @@ export const SampleTable = ({ axes, samples }: SampleTableProps): ReactNode => (
         <tr key={sample.index} title={stepErrors(sample).join("\n") || undefined}>
           <td>
             {sample.ok ? (
-              <CircleCheck size={15} role="img" aria-label="Passed" data-state-tone="success" />
+              <CircleCheck size={15} role="img" aria-label="Passed" data-state-tone={isStale ? "muted" : "success"} />
             ) : (
-              <CircleX size={15} role="img" aria-label="Failed" data-state-tone="error" />
+              <CircleX size={15} role="img" aria-label="Failed" data-state-tone={isStale ? "muted" : "error"} />
             )}
           </td>
           {axes.map(({ name, unit, nominal }) => {

@@ -23,6 +23,7 @@ import {
   type SweepRequest,
 } from "../sweep/plan-sweep.ts";
 import type { SweepReport } from "../sweep/run-samples.ts";
+import { isSweepStale } from "../sweep/sweep-actions.ts";
 
 import { SampleTable } from "./sample-table.tsx";
 import { closeTestRange, useTestRangeShown } from "./test-range-store.ts";
@@ -52,6 +53,7 @@ export const TestRangeOverlay = (): ReactNode => useTestRangeShown() && <TestRan
 function TestRangeIsland(): ReactNode {
   const parameters = useSelected(documentStore, (state) => state.parameters);
   const sweep = useSelected(documentStore, (state) => parametersSlice.of(state).parameterSweep);
+  const isStale = useSelected(documentStore, (state) => sweep !== null && isSweepStale(sweep, state));
   const testable = resolvedParameterRanges(parameters).rows.filter(
     ({ parameter, range }) => parameter.expression === undefined && range.min !== undefined && range.max !== undefined,
   );
@@ -143,10 +145,11 @@ function TestRangeIsland(): ReactNode {
       {sweep?.report && (
         <span ref={reveal} role="status">
           {summaryOf(sweep.report)}
+          {isStale && " · out of date"}
         </span>
       )}
       {sweep && sweep.samples.length > 0 && (
-        <SampleTable axes={sweep.report?.axes ?? (plan?.ok ? plan.axes : [])} samples={sweep.samples} />
+        <SampleTable axes={sweep.report?.axes ?? (plan?.ok ? plan.axes : [])} samples={sweep.samples} isStale={isStale} />
       )}
     </Island>
   );
