@@ -71,7 +71,7 @@ async function runDocumentChecks({ retriesErrors = false } = {}): Promise<void> 
   const own = (generation += 1);
   const isDropped = () => generation !== own;
   const features = activeFeatures(state.features, state.rollbackBefore);
-  const context = checkContext({ evaluation, features }, kernel, isDropped);
+  const context = checkContext({ evaluation, features, parameters }, kernel, isDropped);
   const { results: former, evaluatedFor } = checkResultsStore.getState();
 
   checkResultsStore.setState({

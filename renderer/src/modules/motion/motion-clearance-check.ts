@@ -23,6 +23,9 @@ const POLL_MS = 100;
 
 const mm = (value: number): string => formatMeasure(value, "mm");
 
+const contextOfRun = (run: CheckRunContext) =>
+  contextOfModel({ ...documentStore.getState(), parameters: run.parameters }, run);
+
 function outcomeOf(report: MotionSweepReport, bodyName: BodyNames, sampleEvery: number | undefined): CheckOutcome {
   const { label, unit, from, to, minClearance: min, step, firstViolation, lowerBound, minDistance } = report;
   const measured = { unit: "mm", expected: { min } };
@@ -54,7 +57,7 @@ async function evaluate(params: CheckParams, run: CheckRunContext): Promise<Chec
   const timer = setTimeout(() => controller.abort(), budgetMs > 0 ? budgetMs : DEFAULT_BUDGET_MS);
   const poll = setInterval(() => cancelled() && controller.abort(), POLL_MS);
   try {
-    const context = contextOfModel(documentStore.getState(), run);
+    const context = contextOfRun(run);
     const options = sweepOptionsOf({ ...params, minClearance: params.min, pose: undefined, bodyIds: undefined });
     const report = await sweepMotionClearance(options, { context, features, kernel, signal: controller.signal });
     const { from, to, unit, proven, lowerBound, minDistance, exactCalls, firstViolation } = report;
@@ -96,7 +99,7 @@ export const motionClearanceCheck: CheckKind = {
     `Clearance over ${isString(study) ? `study ${study}` : String(dof)} ≥ ${mm(Number(min))}`,
   dependsOn: () => null,
   fingerprint({ study }, run) {
-    const context = contextOfModel(documentStore.getState(), run);
+    const context = contextOfRun(run);
     const { assembly, motionStudies } = context.assemblyDocument;
     const played = isString(study) ? findMotionStudy(motionStudies, study) : undefined;
     // Formulas read parameters, and an axis may lie on a sketch: neither need change a body.

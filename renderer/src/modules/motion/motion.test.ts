@@ -194,11 +194,13 @@ it("lets an agent sweep and apply limits, but not within a transaction", async (
 it("judges a stored check anew when a parameter of the study's formula changes", async () => {
   commitMotionStudy(studyOf([{ dof: "j", expr: "speed * t" }]));
   const record = { id: "c", kind: "motionClearance", params: { study: "s", min: 0 } };
+  // As in a sweep, the document keeps its own value.
+  documentStore.setState({ parameters: [{ id: "p", name: "speed", unit: "", value: 10 }] });
   const context = { ...state(), kernel, bodyName: String, cancelled: () => false, budgetMs: 100_000 };
   const previous = new Map();
   const judge = async (value: number) => {
-    documentStore.setState({ parameters: [{ id: "p", name: "speed", unit: "", value }] });
-    const [result] = await runChecks([record], context, { previous });
+    const parameters = [{ id: "p", name: "speed", unit: "", value }] as const;
+    const [result] = await runChecks([record], { ...context, parameters }, { previous });
     previous.set("c", result);
     return result?.outcome?.message;
   };

@@ -2,6 +2,7 @@ import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
 import { keyedRegistry } from "#foundation/basics/registry/keyed-registry.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { Parameter } from "#foundation/model/parameters/parameter.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 
@@ -17,6 +18,8 @@ export interface CheckRunContext {
   readonly evaluation: EvaluationResult;
   /** The steps that the evaluation belongs to. */
   readonly features: readonly FeatureRecord[];
+  /** In a sweep, those of the sample and not the document's. */
+  readonly parameters: readonly Parameter[];
   /** Null while it is not ready. */
   readonly kernel: KernelClient | null;
   readonly bodyName: BodyNames;

@@ -84,6 +84,7 @@ const check = (id: string, kind: string, fields: Partial<CheckRecord> = {}): Che
 const step = (id: string) => ({ id, name: id, kind: "extrude", suppressed: false });
 
 const context = (fields: Partial<CheckRunContext> = {}): CheckRunContext => ({
+  parameters: [],
   evaluation: scriptedResult([step("a"), step("b")]),
   features: [],
   kernel: new ScriptedKernel(),

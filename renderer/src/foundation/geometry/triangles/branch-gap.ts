@@ -88,7 +88,11 @@ function lowestOfBox(bounds: Float64Array, node: number): number {
   const y = direction[1] ?? 0;
   const z = direction[2] ?? 0;
   const at = 6 * node;
-  return x * (bounds[x < 0 ? at + 3 : at] ?? 0) + y * (bounds[y < 0 ? at + 4 : at + 1] ?? 0) + z * (bounds[z < 0 ? at + 5 : at + 2] ?? 0);
+  return (
+    x * (bounds[x < 0 ? at + 3 : at] ?? 0) +
+    y * (bounds[y < 0 ? at + 4 : at + 1] ?? 0) +
+    z * (bounds[z < 0 ? at + 5 : at + 2] ?? 0)
+  );
 }
 
 /** A box juts out far beyond a slanted surface, and asking its contents is cheaper than aiming at each part anew. */

@@ -45,8 +45,9 @@ async function edit(context: ApiHandlerContext, method: string, commit: () => Ch
 
 async function evaluate(context: ApiHandlerContext, checks: readonly CheckRecord[], params: ApiParams) {
   if (checks.some(({ kind }) => getCheckKind(kind)?.cost === "kernel")) await context.kernelReady();
-  // Nothing is awaited between these two, so they belong together.
-  const model = { evaluation: await context.readEvaluation(params), features: context.activeFeatures(params) };
+  const evaluation = await context.readEvaluation(params);
+  // Nothing is awaited after the evaluation, so these belong together.
+  const model = { evaluation, features: context.activeFeatures(params), parameters: context.state().parameters };
   const { budgetMs } = params;
   return runChecks(checks, {
     ...checkContext(model, context.kernel, () => false),

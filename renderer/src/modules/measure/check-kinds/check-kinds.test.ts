@@ -65,7 +65,8 @@ it("lets a distance pass between the far sides of two bodies that overlap", asyn
 });
 
 it("takes no other piece of a surface for one that is lost, unless only their plane counts", async () => {
-  const slot = (x: number) => blockStep("slot", [x, -1, 5], [x + 10, 11, 11], { operation: "cut", targetBodyId: "body:box" });
+  const slot = (x: number) =>
+    blockStep("slot", [x, -1, 5], [x + 10, 11, 11], { operation: "cut", targetBodyId: "body:box" });
   const piece = { kind: "face", face: { bodyId: "body:box", key: "box:top#2" } };
   const statuses = async () => (await ask("checks.run")).results.map(({ status }: { status: string }) => status);
   await openSteps([box(60), lid(12), slot(20)]);
@@ -116,7 +117,11 @@ it("lets an agent try a change and sweep two parameters without changing the doc
     [16, 20, 24].map((up) => ({ values: { lid: down, wall: up }, ok: 30 - down - up >= 1 })),
   );
   expect(samples).toMatchObject(expected);
-  expect([(await ask("checks.list")).revision, state().features, state().history]).toEqual([revision, features, history]);
+  expect([(await ask("checks.list")).revision, state().features, state().history]).toEqual([
+    revision,
+    features,
+    history,
+  ]);
 });
 
 const run = (min: number, cancelled = () => false) =>

@@ -1,7 +1,14 @@
 import { objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
 import type { CheckKind, CheckRunContext } from "#store/checks/check-kinds.ts";
 import { checkError, type CheckOutcome } from "#store/checks/check-outcome.ts";
-import { checkRange, formatMeasure, formatRange, rangeOf, rangeProblem, rangeSchema } from "#store/checks/check-ranges.ts";
+import {
+  checkRange,
+  formatMeasure,
+  formatRange,
+  rangeOf,
+  rangeProblem,
+  rangeSchema,
+} from "#store/checks/check-ranges.ts";
 
 import { measureItems } from "../api/measure-items.ts";
 import { resolveTargetPair, targetSchema } from "../api/measure-target.ts";
@@ -19,7 +26,11 @@ interface PairCheck extends Pick<CheckKind, "kind" | "label" | "hint" | "summary
   /** The number to hold against the range, or why there is none. */
   readonly read: (measurement: Measurement) => { value: number; details?: CheckOutcome["details"] } | string;
   /** Why a number within the range is no pass after all. */
-  readonly objection?: (refs: readonly KernelRef[], measurement: Measurement, context: CheckRunContext) => Promise<string | null>;
+  readonly objection?: (
+    refs: readonly KernelRef[],
+    measurement: Measurement,
+    context: CheckRunContext,
+  ) => Promise<string | null>;
 }
 
 const pairCheck = ({ unit, read, objection, ...texts }: PairCheck): CheckKind => ({
@@ -49,7 +60,9 @@ const pairCheck = ({ unit, read, objection, ...texts }: PairCheck): CheckKind =>
     if (problem !== null && unit === "mm" && !isParallel(measurement)) return checkError(problem);
     const outcome = checkRange(found.value, rangeOf(params), unit, measureLocations(refs, measurement), found.details);
     const reason = outcome.status === "pass" && (await objection?.(refs, measurement, context));
-    return reason ? { ...outcome, status: "fail", message: `${formatMeasure(found.value, unit)} — ${reason}` } : outcome;
+    return reason
+      ? { ...outcome, status: "fail", message: `${formatMeasure(found.value, unit)} — ${reason}` }
+      : outcome;
   },
 });
 

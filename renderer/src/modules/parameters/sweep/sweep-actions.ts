@@ -59,7 +59,16 @@ export function sweepFields(
       const plan = planParameterSweep(parameters, spec);
       const kernel = context.kernel();
       const total = plan.ok ? plan.samples.length : 0;
-      let sweep: ParameterSweepState = { spec, model, running: false, done: 0, total, samples: [], report: null, error: null };
+      let sweep: ParameterSweepState = {
+        spec,
+        model,
+        running: false,
+        done: 0,
+        total,
+        samples: [],
+        report: null,
+        error: null,
+      };
       if (!plan.ok || !kernel) {
         show({ ...sweep, error: plan.ok ? NO_KERNEL : plan.message });
         return null;

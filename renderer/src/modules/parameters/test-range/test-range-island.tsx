@@ -149,7 +149,11 @@ function TestRangeIsland(): ReactNode {
         </span>
       )}
       {sweep && sweep.samples.length > 0 && (
-        <SampleTable axes={sweep.report?.axes ?? (plan?.ok ? plan.axes : [])} samples={sweep.samples} isStale={isStale} />
+        <SampleTable
+          axes={sweep.report?.axes ?? (plan?.ok ? plan.axes : [])}
+          samples={sweep.samples}
+          isStale={isStale}
+        />
       )}
     </Island>
   );
