@@ -3,6 +3,7 @@ import loadManifold from "manifold-3d";
 import { afterEach, describe, expect, it, vi } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { KernelTimeoutError } from "#kernel/client/kernel-timeout-error.ts";
@@ -23,10 +24,13 @@ const finish = (material: string) =>
 const pin = (radius: number) => primitiveStep("pin", "cylinder", { center: [60, 0, 0], radius, height: 10 });
 const lid = (bottom: number) => blockStep("lid", [0, 0, bottom], [10, 10, 15]);
 const box = (width: number) => blockStep("box", [0, 0, 0], [width, 10, 10]);
+const slot = (x: number) =>
+  blockStep("slot", [x, -1, 5], [x + 10, 11, 11], { operation: "cut", targetBodyId: "body:box" });
 const MODEL = [box(10), lid(12), pin(2), ramp(10), extrudeStep("ramp", "side"), finish("pla")];
 const PAIR = { a: "body:box", b: "body:lid" };
 
 const add = async (kind: string, params: object) => (await ask("checks.add", { kind, params })).result;
+const statuses = async () => (await ask("checks.run")).results.map(({ status }: { status: string }) => status);
 /** What the run in the background comes to, which takes over all results that it believes unchanged. */
 const background = () =>
   expect.poll(async () => (await ask("checks.list")).checks[0].lastResult, { timeout: 60_000, interval: 20 });
@@ -65,10 +69,7 @@ it("lets a distance pass between the far sides of two bodies that overlap", asyn
 });
 
 it("takes no other piece of a surface for one that is lost, unless only their plane counts", async () => {
-  const slot = (x: number) =>
-    blockStep("slot", [x, -1, 5], [x + 10, 11, 11], { operation: "cut", targetBodyId: "body:box" });
   const piece = { kind: "face", face: { bodyId: "body:box", key: "box:top#2" } };
-  const statuses = async () => (await ask("checks.run")).results.map(({ status }: { status: string }) => status);
   await openSteps([box(60), lid(12), slot(20)]);
   await add("length", { target: piece, quantity: "area", min: 150 });
   await add("distance", { a: piece, b: bodyTarget("lid"), min: 1 });
@@ -99,7 +100,7 @@ it.each([
 });
 
 it("lets an agent try a change and sweep two parameters without changing the document", async () => {
-  const steps = BOX_AND_LID.map((step) => (step.id === "box" ? { ...step, heightExpression: "wall" } : step));
+  const steps = mapChanged(BOX_AND_LID, (step) => (step.id === "box" ? { ...step, heightExpression: "wall" } : step));
   const wall = { ...LID_PARAMETER, id: "param-wall", name: "wall", value: 20, min: 16, max: 24 };
   await openSteps(steps, { parameters: [LID_PARAMETER, wall] });
   await add("clearance", { ...PAIR, min: 1 });

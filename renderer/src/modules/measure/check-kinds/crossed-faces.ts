@@ -9,6 +9,8 @@ import { isParallel } from "../measurement/pair.ts";
 
 const TOUCHING = 1e-4;
 
+const bodyOf = ({ body }: FaceItem) => ({ kind: "body", bodyId: body.id }) as const;
+
 const turnsItsBack = ({ face }: FaceItem, other: FaceItem): boolean =>
   face.normal !== null && vecDot(face.normal, vecSub(other.face.centroid, face.centroid)) < -TOUCHING;
 
@@ -26,7 +28,6 @@ export async function crossedFaces(
   if (a.body === b.body || !turnsItsBack(a, b) || !turnsItsBack(b, a)) return null;
   if (closeBoxPairs([a.body, b.body], 0).length === 0) return null;
 
-  const bodyOf = ({ body }: FaceItem) => ({ kind: "body", bodyId: body.id }) as const;
   const reaches = async ({ body, face }: FaceItem, other: FaceItem): Promise<boolean> => {
     const ref = { kind: "face", bodyId: body.id, faceKey: face.key } as const;
     return (await pinDistance(kernel, features, ref, bodyOf(other))).distance < TOUCHING;
