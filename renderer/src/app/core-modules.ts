@@ -11,6 +11,7 @@ import { measureModule } from "#modules/measure/measure-module.ts";
 import { modelingModule } from "#modules/modeling/modeling-module.ts";
 import { motionModule } from "#modules/motion/motion-module.ts";
 import { parametersModule } from "#modules/parameters/parameters-module.ts";
+import { printModule } from "#modules/print/print-module.ts";
 import { recognitionModule } from "#modules/recognition/recognition-module.ts";
 import { sketchingModule } from "#modules/sketching/sketching-module.ts";
 import { sourcingModule } from "#modules/sourcing/sourcing-module.ts";
@@ -30,6 +31,7 @@ export const CORE_MODULES: readonly CoreModule[] = [
   constructionModule,
   makerModule,
   measureModule,
+  printModule,
   checksModule,
   assemblyModule,
   motionModule,

@@ -1,0 +1,81 @@
+import { errorText } from "#foundation/basics/text/error-text.ts";
+import type { TurnAndShift } from "#foundation/geometry/placement.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { nextFeatureName } from "#store/document/feature-ids.ts";
+import { notify } from "#store/notices.ts";
+
+import {
+  ORIENT_FOR_PRINT,
+  orientationInput,
+  PLACE_ON_PLATE,
+  placementBody,
+  placeOnPlateValues,
+  transformStep,
+} from "../orientation/placement-steps.ts";
+import { isIdentityTransformValues } from "../orientation/turn-down.ts";
+import { printabilityClient } from "../worker/client.ts";
+
+import { postponeAnalysis, resumeAnalysis } from "./analysis-runs.ts";
+import { setPrintMode } from "./print-mode.ts";
+import { printStore, type OrientState } from "./print-store.ts";
+
+export const TOOL_IS_ACTIVE = "Finish or cancel the active tool first.";
+const SHOWN_CANDIDATES = 3;
+
+function addPlacement(bodyId: string, values: TurnAndShift, name: string, whenInPlace: string): void {
+  if (isIdentityTransformValues(values)) return notify(whenInPlace);
+  const document = documentStore.getState();
+  const id = document.allocateFeatureId("transform");
+  document.addFeature(transformStep(bodyId, values, id, nextFeatureName(name, document.features)), [
+    { kind: "body", bodyId },
+  ]);
+}
+
+/** Null ends the wait for a face. */
+export const setPlacePicking = (placePicking: string | null): void => printStore.setState({ placePicking });
+
+export function placeOnPlate(bodyId: string, faceKey: string): void {
+  const { activeTool, evaluation } = documentStore.getState();
+  const values = activeTool ? TOOL_IS_ACTIVE : placeOnPlateValues(evaluation, bodyId, faceKey);
+  if (typeof values === "string") return notify(values, "warning");
+  setPlacePicking(null);
+  addPlacement(bodyId, values, PLACE_ON_PLATE, "The body already lies on that face.");
+}
+
+export async function startAutoOrient(bodyId: string): Promise<void> {
+  const { evaluation, features } = documentStore.getState();
+  const body = placementBody(evaluation, bodyId);
+  if (typeof body === "string") return notify(body, "warning");
+  setPrintMode(true);
+  postponeAnalysis();
+  const running: OrientState = { bodyId, status: "running" };
+  printStore.setState({ orient: running });
+  const orient = await printabilityClient("panel")
+    .orient(orientationInput(body, features), printStore.getState().settings.overhangAngleDeg)
+    .then(
+      (all): OrientState => ({ bodyId, status: "done", candidates: all.slice(0, SHOWN_CANDIDATES), preview: 0 }),
+      (error: unknown): OrientState => ({ bodyId, status: "error", error: errorText(error) }),
+    );
+  // Whoever cancels a ranking has replaced its record.
+  if (printStore.getState().orient === running) printStore.setState({ orient });
+  resumeAnalysis();
+}
+
+export function previewOrientation(preview: number | null): void {
+  const { orient } = printStore.getState();
+  if (orient?.status === "done") printStore.setState({ orient: { ...orient, preview } });
+}
+
+export function applyOrientation(index: number): void {
+  const { orient } = printStore.getState();
+  const candidate = orient?.status === "done" ? orient.candidates[index] : undefined;
+  if (!orient || !candidate) return;
+  if (documentStore.getState().activeTool) return notify(TOOL_IS_ACTIVE, "warning");
+  closeOrient();
+  addPlacement(orient.bodyId, candidate.transform, ORIENT_FOR_PRINT, "The body is already in this orientation.");
+}
+
+export function closeOrient(): void {
+  if (printStore.getState().orient?.status === "running") printabilityClient("panel").cancel();
+  printStore.setState({ orient: null });
+}

@@ -1,0 +1,15 @@
+import { jobFailedMessage, progressSender } from "#store/worker-jobs/job-messages.ts";
+
+import { doPrintWork } from "./do-print-work.ts";
+import type { PrintReply, PrintRequest } from "./messages.ts";
+
+const postReply = (reply: PrintReply): void => self.postMessage(reply, {});
+
+self.addEventListener("message", ({ data }: MessageEvent<PrintRequest>) => {
+  const { jobId } = data;
+  try {
+    postReply({ ...doPrintWork(data, progressSender(jobId, postReply)), jobId });
+  } catch (error) {
+    postReply(jobFailedMessage(jobId, error));
+  }
+});
