@@ -39,6 +39,8 @@ const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 10
 const findings = async (params = {}): Promise<PrintFinding[]> => (await ask("print.analyze", params)).findings;
 const messages = async (params = {}) => (await findings(params)).map(({ message }) => message);
 
+const edges = (select: string) => [{ bodyId: PART, select }];
+const textLike = (text: string | RegExp): unknown => (typeof text === "string" ? text : expect.stringMatching(text));
 const cube = (id: string, x: number) => blockStep(id, [x, 0, 0], [x + 20, 20, 20]);
 const openBox = (wall: number) => [
   cube("part", 0),
@@ -50,19 +52,20 @@ const drilled = (radius: number) => [
   primitiveStep("hole", "cylinder", { center: [10, 10, 0], radius, height: 20, ...CUT }),
 ];
 
-/** With a hemisphere for a bottom. */
+/** A cylinder with a hemisphere for a bottom. */
+const round = (id: string, radius: number, fields: object) => [
+  primitiveStep(id, "sphere", { plane: onXY(20 - radius), center: [0, 0, 20 - radius], radius, ...fields }),
+  primitiveStep(`${id}Side`, "cylinder", {
+    plane: onXY(20),
+    center: [0, 0, 20],
+    radius,
+    height: 30,
+    ...JOIN,
+    ...fields,
+  }),
+];
+
 function cup(wall: number): readonly FeatureRecord[] {
-  const round = (id: string, radius: number, fields: object) => [
-    primitiveStep(id, "sphere", { plane: onXY(20 - radius), center: [0, 0, 20 - radius], radius, ...fields }),
-    primitiveStep(`${id}Side`, "cylinder", {
-      plane: onXY(20),
-      center: [0, 0, 20],
-      radius,
-      height: 30,
-      ...JOIN,
-      ...fields,
-    }),
-  ];
   return [...round("part", 20, {}), ...round("hollow", 20 - wall, CUT)];
 }
 
@@ -87,7 +90,7 @@ describe("verdicts", () => {
     ["a T", T_STEPS, ["Overhang 90° > 45°, 100 mm² needs support.", "Overhang 90° > 45°, 100 mm² needs support.", "Support estimate ≈ 5 cm³ (125 % of the part): an upper bound from the overhangs down to the plate; over 30 % usually pays to reorient."]],
   ])("on %s", async (_, steps, told) => {
     await openSteps(steps);
-    expect(await messages()).toEqual(told.map((text) => (typeof text === "string" ? text : expect.stringMatching(text))));
+    expect(await messages()).toEqual(told.map(textLike));
   });
 
   it.each([0.8, 0.78])("on the wall of a round-bottomed cup, %f mm thick", async (wall) => {
@@ -99,7 +102,6 @@ describe("verdicts", () => {
 
   it("on a rounded box with a chamfer of 45° below, which also stays as it stands", async () => {
     await openSteps([blockStep("part", [0, 0, 0], [40, 30, 10])]);
-    const edges = (select: string) => [{ bodyId: PART, select }];
     await ask("feature.create", { kind: "fillet", params: { edges: edges("|Z"), radius: 6 } });
     await ask("feature.create", { kind: "chamfer", params: { edges: edges("<Z"), distance: 2 } });
     await ask("feature.create", { kind: "chamfer", params: { edges: edges(">Z"), distance: 2 } });
@@ -175,12 +177,13 @@ describe("agents", () => {
   });
 });
 
-describe("the mode", () => {
-  const shown = () => {
-    const { status, report, reportEvaluation } = printStore.getState();
-    return status === "done" && reportEvaluation === state().evaluation ? report?.findings.length : status;
-  };
+/** How many findings the panel has for the present model, or else what it is doing. */
+const shown = () => {
+  const { status, report, reportEvaluation } = printStore.getState();
+  return status === "done" && reportEvaluation === state().evaluation ? report?.findings.length : status;
+};
 
+describe("the mode", () => {
   it("follows the model through Auto Orient and undo, also when the ranking is slow", async () => {
     await openSteps(T_STEPS);
     const client = printabilityClient("panel");

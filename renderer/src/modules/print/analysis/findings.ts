@@ -16,26 +16,24 @@ interface Remark extends Pick<PrintFinding, "kind" | "severity" | "message" | "v
   readonly faceKeys?: readonly string[];
 }
 
+const findingOf = ({ bodyId, name }: PrintBodyReport, { face, faceKeys = [], ...remark }: Remark): PrintFinding => ({
+  id: `${remark.kind}:${bodyId}${face === undefined ? "" : `:${face}`}`,
+  ...remark,
+  bodyId,
+  bodyName: name,
+  faceKeys: face === undefined ? faceKeys : [face],
+});
+
 export function printFindings(reports: readonly PrintBodyReport[], settings: PrintSettings): readonly PrintFinding[] {
   const { label, powderBed, needsSupports } = printProcessById[settings.process];
   const byBody = reports.map((report, index) => {
-    const about = { bodyId: report.bodyId, bodyName: report.name };
     const remarks = [...onSoundness(report), ...onSupports(report, settings), ...onSmallFeatures(report, settings)];
-    const findings = remarks.map(({ face, faceKeys = [], ...remark }): PrintFinding => ({
-      id: [remark.kind, report.bodyId, ...(face === undefined ? [] : [face])].join(":"),
-      ...about,
-      ...remark,
-      faceKeys: face === undefined ? faceKeys : [face],
-    }));
+    const findings = remarks.map((remark) => findingOf(report, remark));
     if (index === 0 && powderBed && !needsSupports) {
       const message = `${label}: the powder supports every face, so overhangs are not flagged. Trapped powder in closed cavities is not checked: hollow parts need escape holes.`;
       findings.push({
+        ...findingOf(report, { kind: "trappedPowder", severity: "info", message }),
         id: "trappedPowder:all",
-        kind: "trappedPowder",
-        severity: "info",
-        ...about,
-        faceKeys: [],
-        message,
       });
     }
     return findings;

@@ -10,7 +10,8 @@ import { FDM_THRESHOLDS_SOURCE, toleranceText, type PrintProcess } from "../sett
 const rounded = (value: number): number => roundTo(value, 3);
 const roundedPoint = (point: Vec3, decimals: number): readonly number[] => point.map((part) => roundTo(part, decimals));
 
-function bodyPayload({ overhang, thinWall, cylinders, support, sliverFaces: _, ...body }: PrintBodyReport) {
+function bodyPayload(report: PrintBodyReport) {
+  const { overhang, thinWall, cylinders, support, sliverFaces: _, ...body } = report;
   return {
     ...body,
     volumeMm3: rounded(body.volumeMm3),

@@ -20,6 +20,8 @@ export class PrintJobCancelled extends Error {
 const WORKER_FAILED = "The printability worker failed";
 const CANCEL_POLL_MS = 50;
 
+const cancelled = (): Error => new PrintJobCancelled();
+
 function decode(reply: PrintReply): JobEvent<PrintAnswer> {
   if (reply.type === "progress") return { kind: "progress", fraction: reply.fraction, label: reply.label };
   return reply.type === "failed" ? { kind: "failed", error: new Error(reply.message) } : { kind: "done", value: reply };
@@ -31,7 +33,6 @@ class PrintabilityClient {
   #queue: Promise<unknown> = Promise.resolve();
 
   constructor(createWorker?: () => JobWorker) {
-    const cancelled = (): Error => new PrintJobCancelled();
     this.#jobs = new WorkerJobRunner({ createWorker, decode, cancelled, crashMessage: WORKER_FAILED });
   }
 
