@@ -48,6 +48,14 @@ it.each<[string, Assembly, MotionSweepOptions, expr: string, hit: number, tolera
   ["one turn", joint(), { dof: "j" }, "0", HIT, 0.05],
   ["four whole turns", joint(), { dof: "j", to: 1440 }, "0", HIT, 0.05],
   ["twenty turns backwards", joint(), { dof: "j", from: 3600, to: -3600 }, "0", 3420 - HIT, 0.05],
+  [
+    "through a link without bodies",
+    assemblyOf([jointOf("j", "base", "b"), jointOf("k", "b", "a", { kind: "fixed" }), jointOf("idle", "base", "c")]),
+    { dof: "j", base: { idle: 5 } },
+    "0",
+    HIT,
+    0.05,
+  ],
   ["beyond its limits", joint({ limits: { value: [0, 10] } }), { dof: "j", to: 90 }, "0", HIT, 0.05],
   [
     "beyond its coupling's limits",
@@ -151,6 +159,8 @@ const LOST = joint({ axis: { kind: "sketchLine", featureId: "gone", entityId: "l
 
 it.each<[Assembly, MotionSweepOptions, string, string]>([
   [LOST, { dof: "j" }, 'Joint "j" has lost its axis', "unsupported"],
+  [joint({ child: jointOf("j", "base", "b").child }), { dof: "j" }, 'Joint "j" moves no body', "unsupported"],
+  [joint({ kind: "cylindrical" }), { study: "s" }, 'The study moves nothing: no DOF "j"', "notFound"],
   [joint(), { dof: "j", study: "s" }, "Give either a DOF (dof) or a motion study (study)", "invalidParams"],
   [joint(), { dof: "k" }, 'No DOF "k" (DOFs: j)', "notFound"],
   [joint({ kind: "slider" }), { dof: "j" }, '"j" has no limits: give from and to (mm)', "invalidParams"],

@@ -58,6 +58,11 @@ function overStudy(ref: string, range: MotionChoice, context: BodyTransformConte
   const { assembly, motionStudies } = context.assemblyDocument;
   const study = findMotionStudy(motionStudies, ref);
   if (!study) throw new MotionSweepError(`No motion study "${ref}"`, "notFound");
+  // Its tracks outlive their joints; standing still would be proven clear.
+  const driven = study.tracks.map(({ dof }) => dof);
+  if (driven.length > 0 && !driven.some((id) => dofsById(assembly).has(id))) {
+    throw new MotionSweepError(`The study moves nothing: no DOF "${driven.join('", "')}"`, "notFound");
+  }
   const { from = 0, to = study.duration, base } = range;
   return {
     label: study.name,
