@@ -100,14 +100,19 @@ export class Modeller {
     await this.rest();
   }
 
-  /** Fails when a panel, a card or a value covers the point. */
-  async #placeOf(point: Vec3): Promise<readonly [number, number]> {
+  async #screenPlaceOf(point: Vec3): Promise<readonly [number, number]> {
     await this.rest();
     const canvas = this.page.getByRole("application");
     const { x = 0, y = 0, width = 1, height = 1 } = (await canvas.boundingBox()) ?? {};
     const matrix = viewProjection(JSON.parse((await canvas.getAttribute("data-pose")) ?? ""), width / height);
     const [left = -1, top = -1] = projectToScreen(matrix, point, width, height) ?? [];
-    const place = [x + left, y + top] as const;
+    return [x + left, y + top];
+  }
+
+  /** Fails when a panel, a card or a value covers the point. */
+  async #placeOf(point: Vec3): Promise<readonly [number, number]> {
+    const place = await this.#screenPlaceOf(point);
+    const canvas = this.page.getByRole("application");
     const isFree = await canvas.evaluate((view, at) => document.elementFromPoint(...at) === view, place);
     if (!isFree) throw new Error(`${point.join(", ")} is covered or out of view`);
     return place;
@@ -116,6 +121,17 @@ export class Modeller {
   /** On what the view shows at these points of the model. */
   async click(...points: readonly Vec3[]): Promise<void> {
     for (const point of points) await this.page.mouse.click(...(await this.#placeOf(point)));
+    await this.rest();
+  }
+
+  async drag(start: Vec3, ...way: readonly Vec3[]): Promise<void> {
+    const places = [];
+    for (const point of [start, ...way]) places.push(await this.#screenPlaceOf(point));
+    for (const [index, place] of places.entries()) {
+      await this.page.mouse.move(...place);
+      if (index === 0) await this.page.mouse.down();
+    }
+    await this.page.mouse.up();
     await this.rest();
   }
 

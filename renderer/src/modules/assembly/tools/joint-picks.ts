@@ -1,9 +1,11 @@
-import { findBody } from "#foundation/model/evaluation/find-topology.ts";
+import { findBody, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import { bodyDisplayName } from "#foundation/model/items/items-meta.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
-import type { ViewportClick } from "#view/extensions/viewport-clicks.ts";
+import type { ViewportClick, ViewportClickContext } from "#view/extensions/viewport-clicks.ts";
+import { HIT_TOLERANCE_PX } from "#view/input/click-candidates.ts";
+import { nearestEdgesOnScreen, rayFaceHits } from "#view/picking/ray-picks.ts";
 
 import { jointToolStore, updateJointTool } from "../joint-tool-store.ts";
 import type { JointPick } from "../proposals/joint-proposal.ts";
@@ -28,12 +30,29 @@ export function routeJointToolPick(pick: JointPick): boolean {
   return true;
 }
 
+/** A sketch that is still shown covers the very rim of the hole that was made from it. */
+function pickUnderSketch(context: ViewportClickContext): JointPick | null {
+  const { pick, state, hostPoint, touch } = context;
+  if (pick?.kind !== "sketchCurve" && pick?.kind !== "sketchProfile") return null;
+  const bodies = context.visibleBodies().filter(({ id }) => findBody(state.evaluation, id));
+  const ray = context.ray();
+  const [face] = ray ? rayFaceHits(bodies, ray) : [];
+  const body = face && findBody({ bodies }, face.bodyId);
+  // Other edges than those around the face that is seen may lie behind it.
+  const seen = body ? [{ ...body, edges: findFace(body, face.faceKey)?.edgeIndices.flatMap((at) => body.edges[at] ?? []) ?? [] }] : bodies;
+  const reach = HIT_TOLERANCE_PX[touch ? "touch" : "mouse"];
+  const [edge] = nearestEdgesOnScreen(seen, (point) => context.project(point), hostPoint, reach);
+  if (edge) return { kind: "edge", bodyId: edge.bodyId, key: edge.edgeKey };
+  return face ? { kind: "face", bodyId: face.bodyId, key: face.faceKey } : null;
+}
+
 export const jointToolClick: ViewportClick = {
   id: "assembly.jointTool",
   order: 40,
-  click({ item }) {
+  click(context) {
+    const { item } = context;
     if (!item || !jointToolStore.getState().jointTool) return false;
-    const pick = jointPickOf(item);
+    const pick = jointPickOf(item) ?? pickUnderSketch(context);
     return pick ? routeJointToolPick(pick) : item.kind === "body";
   },
 };
