@@ -34,7 +34,8 @@ async function block(user: Modeller, step: string, [x, z]: Position, [width, hei
 it("hinges a lid, finds its limits, plays it and shows where it collides", { timeout: 1_200_000 }, async () => {
   let user = await Modeller.inNewProject();
   const { page } = user;
-  const angle = async () => Number(await user.page.getByRole("textbox", { name: "Revolute 1 turn value" }).inputValue());
+  const angle = async () =>
+    Number(await user.page.getByRole("textbox", { name: "Revolute 1 turn value" }).inputValue());
   const seesAngle = (value: number) => expect.poll(angle, PATIENTLY).toBe(value);
   await block(user, "Extrude 1", [0, -30], [60, 30]);
   await block(user, "Extrude 2", [-24, 4], [84, 12], [-16, 10]);
@@ -46,7 +47,11 @@ it("hinges a lid, finds its limits, plays it and shows where it collides", { tim
   await user.press("Enter");
   await user.lookFrom("front");
   const radius = 0.85 * 34;
-  const onRing = (turn: number): Vec3 => [-16 + radius * Math.cos((turn * Math.PI) / 180), 20, 10 + radius * Math.sin((turn * Math.PI) / 180)];
+  const onRing = (turn: number): Vec3 => [
+    -16 + radius * Math.cos((turn * Math.PI) / 180),
+    20,
+    10 + radius * Math.sin((turn * Math.PI) / 180),
+  ];
   await user.drag(onRing(0), onRing(20), onRing(44));
   await seesAngle(45);
   await page.getByRole("textbox", { name: "Pose name" }).fill("Open");

@@ -92,7 +92,7 @@ export const ASSEMBLY_SPECS = {
     summary:
       "The joints as a text-to-cad `.step.json` sidecar (schema 9, kinematics only; a screw joint is a cylindrical mate plus a `<name>_screw` coupling), bound to a fresh STEP export by its sha256 (`documentHash`). `path`/`stepPath` write the sidecar and the STEP (headless) or return them inline.",
     params: objectSchema({ path: text, stepPath: text }),
-    result: "{sidecar, sidecarFile?, stepFile?}",
+    result: "{sidecar, sidecarFile?, stepFile?, notes?}",
   },
   "assembly.importSidecar": {
     ...COMMAND,

@@ -9,6 +9,7 @@ import { bomCsv, bomMarkdown } from "../bom/bom-text.ts";
 import { currentBom } from "../bom/current-bom.ts";
 import { applySidecarImport } from "../sidecar/apply-sidecar.ts";
 import { readSidecar } from "../sidecar/read-sidecar.ts";
+import { unclearLabelNotes } from "../sidecar/unclear-labels.ts";
 import { sidecarText, writeSidecar } from "../sidecar/write-sidecar.ts";
 
 import { assemblyEdit, committedAssemblyScene } from "./assembly-edit.ts";
@@ -26,7 +27,13 @@ async function exportSidecar(context: ApiHandlerContext, params: ApiParams) {
   const stepFile = isString(stepPath) && (await deliver(context.host, step, "model/step", stepPath));
   const sidecarFile =
     isString(path) && (await deliver(context.host, utf8(sidecarText(sidecar)), "application/json", path));
-  return { sidecar, ...(sidecarFile && { sidecarFile }), ...(stepFile && { stepFile }) };
+  const notes = unclearLabelNotes(scene.assembly);
+  return {
+    sidecar,
+    ...(sidecarFile && { sidecarFile }),
+    ...(stepFile && { stepFile }),
+    ...(notes.length > 0 && { notes }),
+  };
 }
 
 async function givenSidecar({ host }: ApiHandlerContext, params: ApiParams): Promise<unknown> {

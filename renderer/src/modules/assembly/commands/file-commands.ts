@@ -19,6 +19,7 @@ import { currentBom } from "../bom/current-bom.ts";
 import { setJointsPanelOpen } from "../joints-panel-slice.ts";
 import { applySidecarImport } from "../sidecar/apply-sidecar.ts";
 import { readSidecar } from "../sidecar/read-sidecar.ts";
+import { unclearLabelNotes } from "../sidecar/unclear-labels.ts";
 import { sidecarText, writeSidecar } from "../sidecar/write-sidecar.ts";
 
 const CSV: FileType = { label: "CSV", extensions: ["csv"], mediaType: "text/csv" };
@@ -58,7 +59,10 @@ async function exportJoints(state: DocumentState): Promise<void> {
     componentRefKey(part);
   const step = new Uint8Array(await kernel.exportStep(activeFeatures(state.features, state.rollbackBefore)));
   const text = sidecarText(await writeSidecar(scene, step, nameOf));
-  if (await saveExport(step, stemOf(state), STEP)) await saveText(text, `${stemOf(state)}.step`, SIDECAR);
+  const saved =
+    (await saveExport(step, stemOf(state), STEP)) && (await saveText(text, `${stemOf(state)}.step`, SIDECAR));
+  const [note, ...others] = unclearLabelNotes(scene.assembly);
+  if (saved && note) notify(others.length > 0 ? `${note} (and ${others.length} more)` : note, "warning");
 }
 
 const COMMON = { group: "file", adaptive: false } as const;

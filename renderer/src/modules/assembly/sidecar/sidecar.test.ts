@@ -10,6 +10,7 @@ import { boxBody } from "#test/support/view/box-body.ts";
 
 import { applySidecarImport } from "./apply-sidecar.ts";
 import { readSidecar } from "./read-sidecar.ts";
+import { unclearLabelNotes } from "./unclear-labels.ts";
 import { sidecarText, writeSidecar } from "./write-sidecar.ts";
 
 const Z = { origin: [0, 0, 0], dir: [0, 0, 1] };
@@ -106,4 +107,18 @@ it.each([
 ])("drops what it can't use with one note, and commits the rest (%#)", (kinematics, note, joints) => {
   expect(imported(kinematics).notes).toEqual([expect.stringContaining(note)]);
   expect([currentAssembly().joints.length, currentAssemblyScene().problems]).toEqual([joints, []]);
+});
+
+it.each<[names: string[], written: string[]]>([
+  [["Base", "Tür", "蓋", "Spare"], []],
+  [["База", "Lid", "Pin", "Spare"], ["#part"]],
+  [["Base", "Крышка 1", "Корпус 1", "Spare"], ["#1"]],
+  [
+    ["Gear 2", "gear-2", "Pin", "Spare"],
+    ["#Gear_2", "#gear_2"],
+  ],
+])("tells which joined parts of %j their labels don't name", (names, written) => {
+  const assembly = assemblyOf([jointOf("j", "base", "a")]);
+  const components = assembly.components.map((component, at) => ({ ...component, name: names[at] ?? "" }));
+  expect(unclearLabelNotes({ ...assembly, components }).map((note) => /#\w+/u.exec(note)?.[0])).toEqual(written);
 });

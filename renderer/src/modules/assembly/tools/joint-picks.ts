@@ -39,7 +39,9 @@ function pickUnderSketch(context: ViewportClickContext): JointPick | null {
   const [face] = ray ? rayFaceHits(bodies, ray) : [];
   const body = face && findBody({ bodies }, face.bodyId);
   // Other edges than those around the face that is seen may lie behind it.
-  const seen = body ? [{ ...body, edges: findFace(body, face.faceKey)?.edgeIndices.flatMap((at) => body.edges[at] ?? []) ?? [] }] : bodies;
+  const seen = body
+    ? [{ ...body, edges: findFace(body, face.faceKey)?.edgeIndices.flatMap((at) => body.edges[at] ?? []) ?? [] }]
+    : bodies;
   const reach = HIT_TOLERANCE_PX[touch ? "touch" : "mouse"];
   const [edge] = nearestEdgesOnScreen(seen, (point) => context.project(point), hostPoint, reach);
   if (edge) return { kind: "edge", bodyId: edge.bodyId, key: edge.edgeKey };
