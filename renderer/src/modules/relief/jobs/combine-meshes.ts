@@ -1,0 +1,52 @@
+import type { Manifold } from "manifold-3d";
+
+import { errorText } from "#foundation/basics/text/error-text.ts";
+import { weldMesh } from "#foundation/geometry/triangles/weld-mesh.ts";
+import { meshSizeProblem } from "#foundation/model/reference-mesh/mesh-payload.ts";
+import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { ApiError } from "#interface/agent-api/errors/api-error.ts";
+
+import { verticesInPlane, type PlacedMesh } from "../grid/plane-space.ts";
+import { solidDisplayMesh, turnOver } from "../solid/display-mesh.ts";
+import { closedSolidFromMesh, trianglesOf, withMeshEngine, type MeshEngine } from "../solid/mesh-engine.ts";
+
+import { unusableInput } from "./unusable-input.ts";
+
+export interface BooleanInput extends PlacedMesh {
+  readonly label: string;
+}
+
+export interface MeshBoolean {
+  readonly add: readonly BooleanInput[];
+  readonly subtract: readonly BooleanInput[];
+}
+
+const WORLD = principalPlaneFrame("XY", 0);
+
+/** The union of `add` less the union of `subtract`. */
+export async function combineMeshes({ add, subtract }: MeshBoolean): Promise<ReturnType<typeof solidDisplayMesh>> {
+  const triangles = await withMeshEngine((engine) => {
+    const united = (inputs: readonly BooleanInput[]): Manifold =>
+      engine.own(engine.library.Manifold.union(inputs.map((input) => weldedSolid(engine, input))));
+    return trianglesOf(subtract.length === 0 ? united(add) : engine.own(united(add).subtract(united(subtract))));
+  });
+  if (triangles.indices.length === 0) throw new ApiError("invalidParams", "The result is empty");
+  const result = solidDisplayMesh(triangles, WORLD);
+  const problem = meshSizeProblem(result.mesh);
+  if (problem !== undefined) throw new ApiError("invalidParams", problem);
+  return result;
+}
+
+function weldedSolid(engine: MeshEngine, input: BooleanInput): Manifold {
+  try {
+    const welded = weldMesh({ positions: verticesInPlane(input, WORLD), indices: input.indices });
+    const mesh = { positions: new Float32Array(welded.positions), indices: welded.indices };
+    const solid = closedSolidFromMesh(engine, mesh);
+    if (solid.volume() >= 0) return solid;
+    // The engine takes a mesh that is inside out without complaint, and would add what is to be cut away.
+    turnOver(mesh.indices);
+    return closedSolidFromMesh(engine, mesh);
+  } catch (error) {
+    throw unusableInput(`${input.label}: ${errorText(error)}`);
+  }
+}

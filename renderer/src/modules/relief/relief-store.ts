@@ -1,0 +1,70 @@
+import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { createStore } from "#store/observable.ts";
+
+import type { ReliefFileRecord } from "./file/relief-field.ts";
+import { RELIEF_COLOR, type Relief, type ReliefEvaluation } from "./relief.ts";
+import type { ReliefSolid } from "./solid/evaluate-relief.ts";
+
+interface StoredRelief {
+  readonly relief: Relief;
+  readonly evaluation: ReliefEvaluation;
+}
+
+/** A relief with the reference mesh of the same id, through which it is shown, named, moved and exported. */
+export interface LiveRelief extends StoredRelief {
+  readonly mesh: ReferenceMesh;
+}
+
+interface ReliefState {
+  readonly reliefs: ReadonlyMap<string, StoredRelief>;
+  /** Records of the file that wait for their rebuild, or for which it failed. They are saved as they were read. */
+  readonly unbuiltRecords: readonly ReliefFileRecord[];
+  /** Raised by every project that is loaded: work that began before it is of no use. */
+  readonly generation: number;
+}
+
+export const reliefStore = createStore<ReliefState>(() => ({ reliefs: new Map(), unbuiltRecords: [], generation: 0 }));
+
+export const isReliefMesh = ({ derivedFrom }: ReferenceMesh): boolean => derivedFrom === "relief";
+
+export const referenceMesh = (id: string): ReferenceMesh | undefined =>
+  documentStore.getState().referenceMeshes.find((mesh) => mesh.id === id);
+
+/** A relief counts only while its mesh is there, which the user may delete like any other. */
+export const liveReliefs = (): readonly LiveRelief[] =>
+  [...reliefStore.getState().reliefs].flatMap(([id, stored]) => {
+    const mesh = referenceMesh(id);
+    return mesh ? [{ ...stored, mesh }] : [];
+  });
+
+export function nextReliefId(): string {
+  const { reliefs, unbuiltRecords } = reliefStore.getState();
+  for (let number = 1; ; number++) {
+    const id = `relief-${number}`;
+    if (!reliefs.has(id) && !referenceMesh(id) && !unbuiltRecords.some((record) => record.id === id)) return id;
+  }
+}
+
+type Presentation = Pick<ReliefFileRecord, "id" | "name" | "hidden" | "transform">;
+
+/** Stores the relief and shows its solid. A new one is selected; one that was there keeps its place in the list. */
+export function putRelief({ relief, evaluation, mesh: shape }: ReliefSolid, shown: Presentation): LiveRelief {
+  const { id, name, hidden = false, transform = { dx: 0, dy: 0, dz: 0 } } = shown;
+  const color = relief.color ?? RELIEF_COLOR;
+  const former = referenceMesh(id);
+  const mesh = { id, name, fileName: "", hidden, transform, color, derivedFrom: "relief", ...former, ...shape };
+  reliefStore.setState(({ reliefs, unbuiltRecords }) => ({
+    reliefs: new Map(reliefs).set(id, { relief, evaluation }),
+    unbuiltRecords: unbuiltRecords.filter((record) => record.id !== id),
+  }));
+  const { referenceMeshes, importReferenceMesh } = documentStore.getState();
+  if (former) documentStore.setState({ referenceMeshes: referenceMeshes.with(referenceMeshes.indexOf(former), mesh) });
+  else importReferenceMesh(mesh);
+  return { relief, evaluation, mesh };
+}
+
+export function deleteRelief(id: string): void {
+  reliefStore.setState(({ reliefs }) => ({ reliefs: new Map([...reliefs].filter(([other]) => other !== id)) }));
+  documentStore.getState().removeReferenceMesh(id);
+}

@@ -1,0 +1,29 @@
+import { heightStatistics, reliefMask } from "../grid/inside-mask.ts";
+import type { Relief, ReliefEvaluation } from "../relief.ts";
+
+import { clipToOutline } from "./clip-to-outline.ts";
+import { solidDisplayMesh, type DisplayMesh } from "./display-mesh.ts";
+import { reliefGridMesh } from "./grid-mesh.ts";
+import { notClosed, withMeshEngine } from "./mesh-engine.ts";
+
+export interface ReliefSolid {
+  readonly relief: Relief;
+  readonly evaluation: ReliefEvaluation;
+  readonly mesh: DisplayMesh;
+}
+
+/** Fails for a relief that makes no solid. */
+export async function evaluateRelief(relief: Relief): Promise<ReliefSolid> {
+  const { nx, ny, heights, base, outline, frame } = relief;
+  if (nx < 2 || ny < 2) throw new Error("A relief needs at least 2 × 2 samples");
+  if (heights.includes(Infinity) || heights.includes(-Infinity)) throw notClosed("NonFiniteVertex");
+  const whole = reliefGridMesh(relief, base);
+  const mask = reliefMask(relief);
+  const solid =
+    outline.length === 0 ? whole : await withMeshEngine((engine) => clipToOutline(engine, relief, whole.positions, mask));
+  const triangles = solid.indices.length / 3;
+  if (triangles === 0) throw new Error("The relief is empty (its outline covers no samples)");
+  const { mesh, volume } = solidDisplayMesh(solid, frame);
+  if (![...mesh.min, ...mesh.max].every(Number.isFinite)) throw notClosed("NonFiniteVertex");
+  return { relief, mesh, evaluation: { ...heightStatistics(heights, mask), volume, triangles, clamped: whole.clamped } };
+}

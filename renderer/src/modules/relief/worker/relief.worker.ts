@@ -1,0 +1,20 @@
+import { apiErrorPayload } from "#interface/agent-api/errors/api-error.ts";
+
+import type { ReliefReply, ReliefRequest, ReliefResult } from "./messages.ts";
+import { runJob } from "./run-job.ts";
+
+const postReply = (reply: ReliefReply, transfer: Transferable[] = []): void => self.postMessage(reply, { transfer });
+
+function buffersOf(result: ReliefResult): Transferable[] {
+  if (result.type === "compare") return [];
+  const { positions, normals, indices } = result.mesh;
+  const heights = result.type === "boolean" ? [] : [result.relief.heights];
+  return [positions, normals, indices, ...heights].map(({ buffer }) => buffer);
+}
+
+self.addEventListener("message", ({ data: request }: MessageEvent<ReliefRequest>) => {
+  const { jobId } = request;
+  void runJob(request)
+    .then((result) => postReply({ type: "done", jobId, result }, buffersOf(result)))
+    .catch((error: unknown) => postReply({ type: "failed", jobId, error: apiErrorPayload(error) }));
+});
