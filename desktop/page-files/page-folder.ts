@@ -6,8 +6,8 @@ import type { PageAnswer } from "../shell/desktop-shell.ts";
 import { DOCUMENT_POLICY, WORKER_POLICY } from "./content-policy.ts";
 import { mediaTypeOf } from "./media-types.ts";
 
-/** The libraries of the kernel and of the sketch solver are built into these. */
-const WORKER_SCRIPT = /^(kernel|full-library|solver)\.worker-/;
+/** The libraries of the kernel, of the sketch solver and of reliefs are built into these. */
+const WORKER_SCRIPT = /^(kernel|full-library|solver|relief)\.worker-/;
 
 /** Build tools put a hash of a file's content into its name here, so it never changes. */
 const UNCHANGING_FILES = "/assets/";

@@ -2,10 +2,9 @@
 import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { deflateSync } from "node:zlib";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 
-import { crc32 } from "#foundation/basics/bytes/zip/crc32.ts";
+import { greyPng } from "#test/support/files/grey-png.ts";
 import {
   binaryStl,
   boxMarkup,
@@ -110,17 +109,8 @@ test("imports a drawing onto a plane, and as a DWG of any name onto a face", asy
   expect(await ask("import.dxf", { data, fileName: "plate.bak", face })).toMatchObject({ curves: 5, regions: 2 });
 });
 
-function pngChunk(type: string, data: Uint8Array): Buffer {
-  const chunk = Buffer.concat([Buffer.alloc(4), Buffer.from(type), data, Buffer.alloc(4)]);
-  chunk.writeUInt32BE(data.length);
-  chunk.writeUInt32BE(crc32(chunk.subarray(4, -4)), chunk.length - 4);
-  return chunk;
-}
-
 test("imports a height map", async () => {
-  const head = pngChunk("IHDR", Uint8Array.of(0, 0, 0, 2, 0, 0, 0, 2, 8, 0, 0, 0, 0));
-  const rows = pngChunk("IDAT", deflateSync(Uint8Array.of(0, 0, 255, 0, 0, 0)));
-  writeFileSync(join(folder, "hill.png"), Buffer.concat([Buffer.from("89504e470d0a1a0a", "hex"), head, rows]));
+  writeFileSync(join(folder, "hill.png"), greyPng(2, 2, (x, y) => (x > y ? 255 : 0)));
   const relief = await ask("import.heightmap", { path: "hill.png", widthMm: 50, reliefDepthMm: 6 });
   expect(relief).toMatchObject({ name: "hill", triangles: 14, max: [50, 50, 10], bitDepth: 8 });
   expect(await ask("import.heightmap", { ...sent("a.png", "GIF"), widthMm: 1 })).toMatchObject({

@@ -13,6 +13,7 @@ import { motionModule } from "#modules/motion/motion-module.ts";
 import { parametersModule } from "#modules/parameters/parameters-module.ts";
 import { printModule } from "#modules/print/print-module.ts";
 import { recognitionModule } from "#modules/recognition/recognition-module.ts";
+import { reliefModule } from "#modules/relief/relief-module.ts";
 import { sketchingModule } from "#modules/sketching/sketching-module.ts";
 import { sourcingModule } from "#modules/sourcing/sourcing-module.ts";
 import { templatesModule } from "#modules/templates/templates-module.ts";
@@ -38,6 +39,7 @@ export const CORE_MODULES: readonly CoreModule[] = [
   interopModule,
   sourcingModule,
   recognitionModule,
+  reliefModule,
   templatesModule,
   assistantModule,
 ];

@@ -2,7 +2,7 @@ import type { ProjectFileField } from "#foundation/model/document/project-file-f
 
 import type { ProjectFileSaver } from "./saver-registry.ts";
 
-interface FieldSaver<Value> extends Pick<ProjectFileSaver, "id" | "order" | "subscribe"> {
+interface FieldSaver<Value> extends Pick<ProjectFileSaver, "id" | "order" | "whenLoaded" | "subscribe"> {
   readonly field: ProjectFileField<Value>;
   save(): Value;
   /** Undefined when the project has no such field, as a new one. */

@@ -16,6 +16,8 @@ export interface ProjectFileSaver {
   };
   /** Null for a new project. */
   load(project: ProjectDocument | null): void;
+  /** For a part that is still being rebuilt when `load` returns. Never fails. */
+  whenLoaded?(): Promise<void>;
   /** Calls back whenever the part changes, since the project then has unsaved changes. */
   subscribe?(onChange: () => void): () => void;
 }
@@ -53,4 +55,8 @@ function mergeParts(contributions: readonly SavedParts[]): SavedParts {
 /** Puts every saver's part of the project back into its store. */
 export function loadSavedState(project: ProjectDocument | null): void {
   for (const saver of savers) saver.load(project);
+}
+
+export async function whenSavedStateLoaded(): Promise<void> {
+  await Promise.all(savers.map(async (saver) => saver.whenLoaded?.()));
 }

@@ -3,6 +3,7 @@ import { isString } from "#foundation/basics/values/value-tests.ts";
 import type { ProjectDocument } from "#foundation/model/document/project-document.ts";
 import { ProjectFileError } from "#foundation/model/document/validation-context.ts";
 import { parseProjectFile } from "#foundation/model/project-file/read-project.ts";
+import { whenSavedStateLoaded } from "#store/project-file/saver-registry.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 
@@ -51,6 +52,7 @@ export const PROJECT_METHODS: SessionMethods = {
     const { features } = parseProject(opened);
     refuseDiscarding(context.host, "Opening a project");
     await projectOf(context).open(opened).catch(blameFile);
+    await whenSavedStateLoaded();
     const summary = await summaryAfterChange(context.store);
     const { projectName } = context.state();
     return { projectName, featureCount: features.length, revision: context.revision(), ...summary };

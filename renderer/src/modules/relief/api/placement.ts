@@ -1,6 +1,6 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecAcross, vecAdd, vecCross, vecDistance, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { isSketch } from "SKETCH_GUARD";
+import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { regionPolygon } from "#foundation/model/profiles/loop-polygon.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { planeCoordinates, planePoint, principalPlaneFrame, type PlaneFrame, type PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
@@ -37,7 +37,7 @@ export async function resolveOutline(context: ApiHandlerContext, outline: Outlin
   const { featureId: id, region: key } = outline;
   const sketch = context.readFeatures({}).find((feature) => feature.id === id);
   if (!sketch) throw new ApiError("notFound", `No step "${id}"`, { hint: "features.list returns the step ids." });
-  if (!isSketch(sketch)) throw new ApiError("invalidParams", `"${id}" is a ${sketch.kind} step, not a sketch`);
+  if (!isSketchFeature(sketch)) throw new ApiError("invalidParams", `"${id}" is a ${sketch.kind} step, not a sketch`);
   const regions = sketchProfiles(sketch);
   if (regions.length === 0) {
     const hint = "Close the outline (sketch.inspect lists open ends).";
