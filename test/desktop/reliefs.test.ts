@@ -23,28 +23,30 @@ async function agentIn(page: Page) {
   };
 }
 
-it.skipIf(lacksJudge("admesh", "prusa-slicer"))("an agent carves a medallion, which opens again unchanged", { timeout: 300_000 }, async () => {
-  const home = createAppHome();
-  const file = join(home.folder, "medallion.orvk");
-  writeFileSync(file, projectText("Medallion"));
-  const first = await home.start([file]);
-  const ask = await agentIn(first.page);
-  await makeMedallion(ask);
-  expect(first.page.workers().filter((worker) => worker.url().includes("relief.worker"))).toHaveLength(1);
-  const reliefs = await ask("relief.list");
-  writeFileSync(file, Object(await ask("project.save")).text);
-  await first.page.click("[aria-label=Close]");
-  await first.page.getByRole("button", { name: /Don.t Save/iu }).click();
-  expect(await first.ended).toBe(0);
+it.skipIf(lacksJudge("admesh", "prusa-slicer"))(
+  "an agent carves a medallion, which opens again unchanged",
+  { timeout: 300_000 },
+  async () => {
+    const home = createAppHome();
+    const file = join(home.folder, "medallion.orvk");
+    writeFileSync(file, projectText("Medallion"));
+    const first = await home.start([file]);
+    const ask = await agentIn(first.page);
+    await makeMedallion(ask);
+    expect(first.page.workers().filter((worker) => worker.url().includes("relief.worker"))).toHaveLength(1);
+    const reliefs = await ask("relief.list");
+    await first.page.click("[aria-label=Close]");
+    await first.page.click("button:text-is('Save')");
+    expect(await first.ended).toBe(0);
 
-  const { page } = await home.start([file]);
-  const askAgain = await agentIn(page);
-  expect(await askAgain("relief.list")).toEqual(reliefs);
-  await page.getByText("Rosette").waitFor();
-  if (process.env["SHOT"]) await page.screenshot({ path: "/tmp/relief/shot.png" });
-  // Agents may not discard unsaved changes.
-  const text = Object(await askAgain("project.save")).text;
-  expect(await askAgain("project.open", { text })).toMatchObject({ projectName: "Medallion" });
-  await askAgain("relief.delete", { reliefId: "relief-1" });
-  expect(await askAgain("project.new")).toMatchObject({ code: "confirmationRequired" });
-});
+    const { page } = await home.start([file]);
+    const askAgain = await agentIn(page);
+    expect(await askAgain("relief.list")).toEqual(reliefs);
+    await page.getByText("Rosette").waitFor();
+    // Agents may not discard unsaved changes.
+    const text = Object(await askAgain("project.save")).text;
+    expect(await askAgain("project.open", { text })).toMatchObject({ projectName: "Medallion" });
+    await askAgain("relief.delete", { reliefId: "relief-1" });
+    expect(await askAgain("project.new")).toMatchObject({ code: "confirmationRequired" });
+  },
+);

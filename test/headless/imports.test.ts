@@ -110,7 +110,10 @@ test("imports a drawing onto a plane, and as a DWG of any name onto a face", asy
 });
 
 test("imports a height map", async () => {
-  writeFileSync(join(folder, "hill.png"), greyPng(2, 2, (x, y) => (x > y ? 255 : 0)));
+  writeFileSync(
+    join(folder, "hill.png"),
+    greyPng(2, 2, (x, y) => (x > y ? 255 : 0)),
+  );
   const relief = await ask("import.heightmap", { path: "hill.png", widthMm: 50, reliefDepthMm: 6 });
   expect(relief).toMatchObject({ name: "hill", triangles: 14, max: [50, 50, 10], bitDepth: 8 });
   expect(await ask("import.heightmap", { ...sent("a.png", "GIF"), widthMm: 1 })).toMatchObject({

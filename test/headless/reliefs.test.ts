@@ -24,7 +24,16 @@ afterAll(async () => {
   build.remove();
 });
 
-const square = (from: number, to: number) => ({ polygons: [[[from, from], [to, from], [to, to], [from, to]]] });
+const square = (from: number, to: number) => ({
+  polygons: [
+    [
+      [from, from],
+      [to, from],
+      [to, to],
+      [from, to],
+    ],
+  ],
+});
 const reliefId = "relief-1";
 /** 10 × 10 × 5. */
 const SLAB = { outline: square(0, 10), px: 0.5, source: { type: "flat", height: 1 } };
@@ -77,11 +86,39 @@ test("a scan is sampled, compared and given a foot where the relief stands now",
 
 test("shapes, sweeps and trims add and take what they should", async () => {
   await ask("relief.create", { ...SLAB, px: 0.1 });
-  const ridge = [[0, 0], [0.5, 1], [1, 0]];
+  const ridge = [
+    [0, 0],
+    [0.5, 1],
+    [1, 0],
+  ];
   const steps: readonly (readonly [string, object, number])[] = [
     ["relief.shape", { region: square(0.95, 3.95), profile: "flat", height: 2 }, 518],
-    ["relief.revolve", { centre: [7, 7], radius: 2, profile: [[1, 0], [0, 3]], mode: "add" }, 518 + 4 * Math.PI],
-    ["relief.sweep", { path: [[4.95, 2], [8.95, 2]], width: 2, crossSection: ridge, height: [1, 2] }, 524 + 4 * Math.PI],
+    [
+      "relief.revolve",
+      {
+        centre: [7, 7],
+        radius: 2,
+        profile: [
+          [1, 0],
+          [0, 3],
+        ],
+        mode: "add",
+      },
+      518 + 4 * Math.PI,
+    ],
+    [
+      "relief.sweep",
+      {
+        path: [
+          [4.95, 2],
+          [8.95, 2],
+        ],
+        width: 2,
+        crossSection: ridge,
+        height: [1, 2],
+      },
+      524 + 4 * Math.PI,
+    ],
     ["relief.trim", { outline: square(4.5, 11), mode: "subtract" }, 524 - 5 * 5.5 ** 2],
     ["relief.trim", { outline: square(0.5, 4.5), mode: "intersect" }, 98],
     ["relief.trim", { outline: square(-9, -5) }, 64],
@@ -109,7 +146,10 @@ test("what is refused changes nothing", async () => {
     return { reliefs, referenceMeshes };
   };
   const before = await savedParts();
-  const profile = [[0, 1], [1, 1]];
+  const profile = [
+    [0, 1],
+    [1, 1],
+  ];
   const sweep = { reliefId, width: 1, crossSection: profile, height: 1 };
   const refused: readonly (readonly [string, object, string])[] = [
     ["relief.create", { source: { type: "flat" } }, "A flat relief needs an outline"],
@@ -122,7 +162,17 @@ test("what is refused changes nothing", async () => {
     ["relief.shape", { reliefId, region: square(2, 4), height: 1e39 }, "The relief does not evaluate to a solid"],
     ["relief.shape", { reliefId, region: square(20, 40), height: 1 }, "The region covers no sample"],
     ["relief.revolve", { reliefId, centre: [0, 0], profile }, "Give `radius` or positive `semiAxes`"],
-    ["relief.sweep", { ...sweep, path: [[0, 0], [1e9, 0]] }, "stations (at most 4000000)"],
+    [
+      "relief.sweep",
+      {
+        ...sweep,
+        path: [
+          [0, 0],
+          [1e9, 0],
+        ],
+      },
+      "stations (at most 4000000)",
+    ],
     ["relief.limit", { reliefId, maxCleftDepth: 0 }, "maxCleftDepth and cleftWidth go together"],
     ["relief.limit", { reliefId, footTo: `mesh:${reliefId}`, footDistance: 1 }, "a foot onto itself"],
     ["relief.limit", { reliefId, footTo: far, footDistance: 1 }, "does not overlap the relief grid"],
@@ -146,7 +196,9 @@ test("a record with damaged heights is kept with its id; a malformed one keeps t
   const open = (...reliefs: object[]) => ask("project.open", { text: JSON.stringify({ ...project, reliefs }) });
   expect((await open(record, record)).message).toContain('at reliefs: duplicate relief id "relief-1"');
   expect((await open({ ...record, nx: 1.5 })).message).toContain("at reliefs[0].nx: expected an integer ≥ 2");
-  expect((await open({ ...record, outline: [[[0, 0], [1, 0], [1]]] })).message).toContain("outline[0][2]: expected [u, v]");
+  expect((await open({ ...record, outline: [[[0, 0], [1, 0], [1]]] })).message).toContain(
+    "outline[0][2]: expected [u, v]",
+  );
 
   const damaged = [
     { ...record, heights: record.heights.slice(8) },

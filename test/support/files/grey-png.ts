@@ -20,5 +20,9 @@ export function greyPng(width: number, height: number, grey: (x: number, y: numb
     const x = (at % (width + 1)) - 1;
     return x < 0 ? 0 : grey(x, Math.floor(at / (width + 1)));
   });
-  return Buffer.concat([Buffer.from("89504e470d0a1a0a", "hex"), pngChunk("IHDR", head), pngChunk("IDAT", deflateSync(rows))]);
+  return Buffer.concat([
+    Buffer.from("89504e470d0a1a0a", "hex"),
+    pngChunk("IHDR", head),
+    pngChunk("IDAT", deflateSync(rows)),
+  ]);
 }

@@ -8,13 +8,15 @@ type Ask = (method: string, params?: object) => Promise<unknown>;
 
 /** A rosette with a few specks. */
 const rosette = (x: number, y: number): number =>
-  (x * 7 + y * 13) % 211 === 0 ? 255 : 90 + 60 * Math.cos(Math.hypot(x - 50, y - 50) / 4) * Math.cos(3 * Math.atan2(y - 50, x - 50));
+  (x * 7 + y * 13) % 211 === 0
+    ? 255
+    : 90 + 60 * Math.cos(Math.hypot(x - 50, y - 50) / 4) * Math.cos(3 * Math.atan2(y - 50, x - 50));
 
 /** An agent carves a picture within a sketched circle, joins it to a plate, and has outside programs judge the file. */
 export async function makeMedallion(client: Ask): Promise<void> {
   const ask = async (method: string, params: object) => {
     const answer = Object(await client(method, params));
-    expect(answer, method).not.toHaveProperty("code");
+    if ("code" in answer) throw new Error(`${method}: ${answer.message}`);
     return answer;
   };
   const plane = { kind: "plane", plane: "XY" };
@@ -22,10 +24,20 @@ export async function makeMedallion(client: Ask): Promise<void> {
   const { featureId } = await ask("feature.create", { kind: "sketch", params: { plane, profiles: [circle] } });
   const data = greyPng(101, 101, rosette).toString("base64");
   const source = { type: "heightmap", data, widthMm: 30, at: [-15, -15], minHeight: 2, maxHeight: 5 };
-  const { reliefId, bodyId } = await ask("relief.create", { name: "Rosette", outline: { featureId }, px: 0.3, base: 1, source });
+  const { reliefId, bodyId } = await ask("relief.create", {
+    name: "Rosette",
+    outline: { featureId },
+    px: 0.3,
+    base: 1,
+    source,
+  });
   expect((await ask("relief.clean", { reliefId, spikes: 0.6, edgeBand: 0.6 })).spikesRemoved).toBeGreaterThan(20);
   const smooth = await ask("relief.denoise", { reliefId });
-  const path = [[-8, -3], [0, 4], [8, -3]];
+  const path = [
+    [-8, -3],
+    [0, 4],
+    [8, -3],
+  ];
   const carved = await ask("relief.gouge", { reliefId, path, width: 2, depth: 0.5 });
   expect(carved.volumeMm3).toBeLessThan(smooth.volumeMm3 - 10);
 

@@ -3,7 +3,12 @@ import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts
 import type { Relief } from "#modules/relief/relief.ts";
 
 /** In the plane XY from the origin on, a sample each millimetre, without outline. */
-export const reliefOf = (nx: number, ny: number, height: (i: number, j: number) => number, more: Partial<Relief> = {}): Relief => ({
+export const reliefOf = (
+  nx: number,
+  ny: number,
+  height: (i: number, j: number) => number,
+  more: Partial<Relief> = {},
+): Relief => ({
   frame: principalPlaneFrame("XY", 0),
   outline: [],
   base: 4,

@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, it, onTestFinished, vi } from "vitest";
 
+import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import type { JobWorker } from "#store/worker-jobs/worker-job-runner.ts";
@@ -36,17 +37,38 @@ function standInWorker(): JobWorker {
 const kernel = new ScriptedKernel();
 const client = new ApiClient({ store: documentStore, kernel });
 const reliefId = "relief-1";
-const SLAB = { outline: { polygons: [[[0, 0], [4, 0], [0, 4]]] }, px: 1, source: { type: "flat" } };
-const gouge = () => client.call("relief.gouge", { reliefId, path: [[0, 1], [3, 1]], width: 2, depth: 1 });
+const SLAB = {
+  outline: {
+    polygons: [
+      [
+        [0, 0],
+        [4, 0],
+        [0, 4],
+      ],
+    ],
+  },
+  px: 1,
+  source: { type: "flat" },
+};
+const gouge = () =>
+  client.call("relief.gouge", {
+    reliefId,
+    path: [
+      [0, 1],
+      [3, 1],
+    ],
+    width: 2,
+    depth: 1,
+  });
 const savedReliefs = (): unknown => reliefProjectField.save().fields?.reliefs;
 
 beforeAll(() => {
-  installModules([reliefModule]);
+  installModules([agentApiModule, reliefModule]);
   documentStore.getState().attachKernel(kernel);
   runReliefJobsInWorker(standInWorker);
 });
 beforeEach(async () => {
-  expect(await client.call("project.new")).toEqual({ projectName: "Untitled", revision: expect.any(Number) });
+  await client.call("project.new");
   await client.call("relief.create", SLAB);
 });
 
@@ -59,21 +81,29 @@ it("keeps the relief when the worker dies, and goes on with another", async () =
 });
 
 it("keeps what the user does to the mesh while an operation runs", async () => {
-  const { renameReferenceMesh, moveReferenceMesh, removeReferenceMesh } = documentStore.getState();
+  const state = documentStore.getState();
   meanwhile = () => {
-    renameReferenceMesh(reliefId, "Crest");
-    moveReferenceMesh(reliefId, { dx: 0, dy: 0, dz: 3 });
+    state.renameReferenceMesh(reliefId, "Crest");
+    state.moveReferenceMesh(reliefId, { dx: 0, dy: 0, dz: 3 });
     return false;
   };
   expect(await gouge()).toMatchObject({ name: "Crest" });
-  expect(savedReliefs()).toMatchObject([{ name: "Crest", transform: { dz: 3 }, log: [{}, { note: "width 2, depth 1" }] }]);
+  expect(savedReliefs()).toMatchObject([
+    { name: "Crest", transform: { dz: 3 }, log: [{}, { note: "width 2, depth 1" }] },
+  ]);
   meanwhile = () => {
-    removeReferenceMesh(reliefId);
+    state.removeReferenceMesh(reliefId);
     return false;
   };
   expect(await gouge()).toMatchObject({ code: "notFound" });
   expect(savedReliefs()).toEqual([]);
 });
+
+const leave = (): boolean => {
+  documentStore.getState().loadDocument([]);
+  reliefProjectField.load(null);
+  return false;
+};
 
 it("saves reliefs that wait for their rebuild, which is no change, and drops work for a project that is gone", async () => {
   const records = savedReliefs();
@@ -93,11 +123,6 @@ it("saves reliefs that wait for their rebuild, which is no change, and drops wor
   documentStore.getState().setReferenceMeshHidden(reliefId, true);
   expect(onChange).toHaveBeenCalledOnce();
 
-  const leave = (): boolean => {
-    documentStore.getState().loadDocument([]);
-    reliefProjectField.load(null);
-    return false;
-  };
   meanwhile = leave;
   expect(await client.call("relief.create", SLAB)).toMatchObject({ code: "conflict" });
   meanwhile = leave;

@@ -58,9 +58,9 @@ export function putRelief({ relief, evaluation, mesh: shape }: ReliefSolid, show
     reliefs: new Map(reliefs).set(id, { relief, evaluation }),
     unbuiltRecords: unbuiltRecords.filter((record) => record.id !== id),
   }));
-  const { referenceMeshes, importReferenceMesh } = documentStore.getState();
+  const { referenceMeshes } = documentStore.getState();
   if (former) documentStore.setState({ referenceMeshes: referenceMeshes.with(referenceMeshes.indexOf(former), mesh) });
-  else importReferenceMesh(mesh);
+  else documentStore.getState().importReferenceMesh(mesh);
   return { relief, evaluation, mesh };
 }
 

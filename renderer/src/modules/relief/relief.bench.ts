@@ -30,12 +30,29 @@ async function timeOnce(run: () => unknown): Promise<number> {
 // First, since the process only tells its highest use of memory so far.
 test("an edit of the largest relief", LONG, async () => {
   const relief = largestRelief();
-  const gouge = { op: "gouge", path: [[100, 100], [300, 250]], width: 3, depth: 1, shape: "round", taper: 0.15 } as const;
+  const gouge = {
+    op: "gouge",
+    path: [
+      [100, 100],
+      [300, 250],
+    ],
+    width: 3,
+    depth: 1,
+    shape: "round",
+    taper: 0.15,
+  } as const;
   const ours = await timeOnce(() => editRelief(relief, gouge));
   const gigabytes = process.resourceUsage().maxRSS / 1e6;
   console.log(`Memory for that edit: ${gigabytes.toFixed(2)} GB (limit 1.5)`);
   const reference = measure(() => reliefGridMesh(relief, relief.base), 5).median;
-  report({ what: "Edit of 2000 × 2000 samples", ours, reference, referenceIs: "the grid's mesh alone", limit: 25, aim: 4000 });
+  report({
+    what: "Edit of 2000 × 2000 samples",
+    ours,
+    reference,
+    referenceIs: "the grid's mesh alone",
+    limit: 25,
+    aim: 4000,
+  });
   expect(gigabytes).toBeLessThan(1.5);
 });
 
@@ -48,7 +65,9 @@ test("the Poisson solve", LONG, async () => {
 
 test("the default denoise filter", LONG, async () => {
   const relief = largestRelief();
-  const ours = await timeOnce(() => bilateralNormalsDenoise(relief, { sigmaS: 2, sigmaR: 0.25, iterations: 3, lambda: 0.016 }));
+  const ours = await timeOnce(() =>
+    bilateralNormalsDenoise(relief, { sigmaS: 2, sigmaR: 0.25, iterations: 3, lambda: 0.016 }),
+  );
   reportAgainstYardstick("Denoising 2000 × 2000 samples", ours, 15_000);
 });
 

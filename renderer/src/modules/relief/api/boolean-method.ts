@@ -1,4 +1,9 @@
-import { idListSchema, listSchema, nonEmptyStringSchema, objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
+import {
+  idListSchema,
+  listSchema,
+  nonEmptyStringSchema,
+  objectSchema,
+} from "#foundation/basics/json-schema/schema-pieces.ts";
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import type { MeshResolution } from "#foundation/formats/mesh-files/mesh-resolution.ts";

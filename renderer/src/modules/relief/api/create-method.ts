@@ -1,4 +1,9 @@
-import { flagSchema, nonEmptyStringSchema, numberSchema, objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
+import {
+  flagSchema,
+  nonEmptyStringSchema,
+  numberSchema,
+  objectSchema,
+} from "#foundation/basics/json-schema/schema-pieces.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiHandlerContext } from "#interface/agent-api/session/handler-context.ts";
@@ -11,9 +16,24 @@ import { RELIEF_LIMITS } from "../relief.ts";
 import { runReliefJob } from "../worker/client.ts";
 
 import { meshOrBodyTriangles } from "./find-triangles.ts";
-import { outlineInReliefPlane, reliefPlaneFrame, resolveOutline, type OutlineParam, type PlaneParam } from "./placement.ts";
+import {
+  outlineInReliefPlane,
+  reliefPlaneFrame,
+  resolveOutline,
+  type OutlineParam,
+  type PlaneParam,
+} from "./placement.ts";
 import { reliefMethod, reliefSummary, type Params } from "./relief-method.ts";
-import { colorSchema, EDIT_RESULT, numbersSchema, outlineSchema, percentileSchema, pointSchema, positive, text } from "./schemas.ts";
+import {
+  colorSchema,
+  EDIT_RESULT,
+  numbersSchema,
+  outlineSchema,
+  percentileSchema,
+  pointSchema,
+  positive,
+  text,
+} from "./schemas.ts";
 
 type SourceParam =
   | { readonly type: "flat"; readonly height?: number }
@@ -87,7 +107,8 @@ async function gatheredSource(context: ApiHandlerContext, source: SourceParam): 
     return { percentile: 75, facing: "up", ...source, mesh: await meshOrBodyTriangles(context, source.meshId) };
   }
   const { type, path, data, widthMm, heightMm, at = [0, 0], minHeight = 0, maxHeight, invert = false } = source;
-  if (path === undefined && data === undefined) throw new ApiError("invalidParams", "source: give `path` or base64 `data`");
+  if (path === undefined && data === undefined)
+    throw new ApiError("invalidParams", "source: give `path` or base64 `data`");
   const { bytes: png } = await readInputFile(context.host, { path, data }, "heightmap.png");
   const [black, white] = invert ? [maxHeight, minHeight] : [minHeight, maxHeight];
   return { type, png, widthMm, heightMm, at, black, white };

@@ -51,8 +51,16 @@ export const FILTER_METHODS = {
         default: true,
         description: "bilateralNormals: weight neighbours by normal similarity.",
       },
-      rangeSigma: positive("bilateral: height difference, mm (default 0.2); bilateralNormals: normal difference (0.25)."),
-      iterations: { type: "integer", minimum: 1, maximum: 10, default: 3, description: "bilateralNormals: filter passes." },
+      rangeSigma: positive(
+        "bilateral: height difference, mm (default 0.2); bilateralNormals: normal difference (0.25).",
+      ),
+      iterations: {
+        type: "integer",
+        minimum: 1,
+        maximum: 10,
+        default: 3,
+        description: "bilateralNormals: filter passes.",
+      },
       fidelity: positive("bilateralNormals: wavelengths longer than this (mm) stay at the input heights.", 10),
     },
     edit: (params: ReliefParams<Denoising>) => ({ ...params, op: "denoise" }),
@@ -62,7 +70,11 @@ export const FILTER_METHODS = {
       "Makes a relief millable by adding material: fills clefts narrower than the cutter up to `maxCleftDepth`, grows a foot up to a neighbouring body, and enforces a least thickness.",
     params: {
       minThickness: positive("Least total thickness (height + base) of every inside sample, mm."),
-      maxCleftDepth: { type: "number", minimum: 0, description: "Deepest allowed cleft narrower than `cleftWidth`, mm." },
+      maxCleftDepth: {
+        type: "number",
+        minimum: 0,
+        description: "Deepest allowed cleft narrower than `cleftWidth`, mm.",
+      },
       cleftWidth: positive("Cutter width, mm."),
       footTo: text("Body id (`body:…` or `mesh:…`)."),
       footDistance: positive("Reach of the foot ramp, mm."),

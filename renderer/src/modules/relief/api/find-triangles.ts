@@ -17,7 +17,8 @@ export const meshNamed = (id: string): ReferenceMesh | undefined => referenceMes
 export function trianglesNamed(id: string, bodies: readonly ResultBody[]): PlacedMesh {
   const mesh = meshNamed(id);
   const found = mesh ?? bodies.find((body) => body.id === id)?.mesh;
-  if (found) return { positions: found.positions, indices: found.indices, offset: mesh ? translationOf(mesh) : [0, 0, 0] };
+  if (found)
+    return { positions: found.positions, indices: found.indices, offset: mesh ? translationOf(mesh) : [0, 0, 0] };
   const meshIds = documentStore.getState().referenceMeshes.map((known) => meshBodyId(known.id));
   throw new ApiError("notFound", `No body or mesh "${id}"`, {
     hint: "bodies.list and mesh.list (or relief.list) return the ids.",
@@ -26,7 +27,11 @@ export function trianglesNamed(id: string, bodies: readonly ResultBody[]): Place
 }
 
 /** With `seenFrom`, where they stand for a relief that has been moved. */
-export async function meshOrBodyTriangles(context: ApiHandlerContext, id: string, seenFrom?: ReferenceMesh): Promise<PlacedMesh> {
+export async function meshOrBodyTriangles(
+  context: ApiHandlerContext,
+  id: string,
+  seenFrom?: ReferenceMesh,
+): Promise<PlacedMesh> {
   const found = trianglesNamed(id, meshNamed(id) ? [] : (await context.readEvaluation({})).bodies);
   return seenFrom ? { ...found, offset: vecSub(found.offset, translationOf(seenFrom)) } : found;
 }

@@ -1,10 +1,26 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import { vecAcross, vecAdd, vecCross, vecDistance, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
+import {
+  vecAcross,
+  vecAdd,
+  vecCross,
+  vecDistance,
+  vecDot,
+  vecLength,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
 import { regionPolygon } from "#foundation/model/profiles/loop-polygon.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
-import { planeCoordinates, planePoint, principalPlaneFrame, type PlaneFrame, type PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
+import {
+  planeCoordinates,
+  planePoint,
+  principalPlaneFrame,
+  type PlaneFrame,
+  type PrincipalPlane,
+} from "#foundation/model/references/plane-frame.ts";
 import { planeFrameOf } from "#foundation/model/references/resolve-plane.ts";
+import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiHandlerContext } from "#interface/agent-api/session/handler-context.ts";
 

@@ -26,7 +26,10 @@ export const RECORD_METHODS = {
       const { frame, outline, u0, v0, log, heights } = live.relief;
       const described = { ...reliefSummary(live), frame, outline, u0, v0, log };
       if (includeHeights !== true) return described;
-      return { ...described, grid: Array.from(heights, (height) => (Number.isNaN(height) ? null : roundTo(height, 4))) };
+      return {
+        ...described,
+        grid: Array.from(heights, (height) => (Number.isNaN(height) ? null : roundTo(height, 4))),
+      };
     },
   }),
   "relief.delete": reliefMethod({

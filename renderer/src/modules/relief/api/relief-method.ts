@@ -70,7 +70,12 @@ interface EditMethod {
   readonly required?: readonly string[];
   /** The names of what the answer counts. */
   readonly counts?: string;
-  edit(this: void, params: ReliefParams, target: LiveRelief, context: ApiHandlerContext): ReliefEdit | Promise<ReliefEdit>;
+  edit(
+    this: void,
+    params: ReliefParams,
+    target: LiveRelief,
+    context: ApiHandlerContext,
+  ): ReliefEdit | Promise<ReliefEdit>;
 }
 
 /** A method that changes one relief. The stored one is replaced only once the changed one has made a solid. */

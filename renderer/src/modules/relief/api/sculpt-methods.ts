@@ -10,7 +10,15 @@ import { offsetPolyline, type RailSweep } from "../sculpt/sweep-rails.ts";
 
 import { outlineInReliefPlane, resolveOutline, type OutlineParam } from "./placement.ts";
 import { editMethod, type ReliefParams } from "./relief-method.ts";
-import { numbersSchema, outlineSchema, pointSchema, polylineSchema, positive, profilePointsSchema, STANDING_SCHEMAS } from "./schemas.ts";
+import {
+  numbersSchema,
+  outlineSchema,
+  pointSchema,
+  polylineSchema,
+  positive,
+  profilePointsSchema,
+  STANDING_SCHEMAS,
+} from "./schemas.ts";
 
 /** All but the named members have defaults. */
 type Given<Shape, Required extends keyof Shape> = Partial<Shape> & Pick<Shape, Required>;
@@ -31,7 +39,8 @@ function railsOf({ railA, railB, path, width }: SweepParams): RailSweep["rails"]
 
 export const SCULPT_METHODS = {
   "relief.shape": editMethod({
-    summary: "Raises (or lowers) a closed region of a relief by a profile that rises from the region's edge to its crest.",
+    summary:
+      "Raises (or lowers) a closed region of a relief by a profile that rises from the region's edge to its crest.",
     params: {
       region: outlineSchema("The closed region (same plane coordinates as the relief)."),
       profile: {
@@ -45,14 +54,19 @@ export const SCULPT_METHODS = {
     },
     required: ["region", "height"],
     counts: "changed",
-    async edit(params: ReliefParams<Given<RegionShape, "height"> & { readonly region: OutlineParam }>, { relief }, context) {
+    async edit(
+      params: ReliefParams<Given<RegionShape, "height"> & { readonly region: OutlineParam }>,
+      { relief },
+      context,
+    ) {
       const { profile = "round", height, width, base = "body", mode = "add" } = params;
       const loops = outlineInReliefPlane(await resolveOutline(context, params.region), relief.frame);
       return { op: "shape", loops, profile, height, width, base, mode };
     },
   }),
   "relief.revolve": editMethod({
-    summary: "Puts an exact circular or elliptic element (a medallion, boss or rosette) into a relief, blended into the surface around it.",
+    summary:
+      "Puts an exact circular or elliptic element (a medallion, boss or rosette) into a relief, blended into the surface around it.",
     params: {
       centre: pointSchema,
       radius: positive("Of a circular element, mm."),
@@ -73,7 +87,8 @@ export const SCULPT_METHODS = {
     },
   }),
   "relief.sweep": editMethod({
-    summary: "Sweeps a cross-section over a relief (a scroll or a rolled band): between `railA` and `railB`, or along `path` at `width`.",
+    summary:
+      "Sweeps a cross-section over a relief (a scroll or a rolled band): between `railA` and `railB`, or along `path` at `width`.",
     params: {
       railA: polylineSchema,
       railB: polylineSchema,
@@ -124,7 +139,11 @@ export const SCULPT_METHODS = {
       mode: { enum: ["replace", "intersect", "subtract"], default: "replace" },
     },
     required: ["outline"],
-    async edit(params: ReliefParams<Partial<Pick<Trimming, "mode">> & { readonly outline: OutlineParam }>, { relief }, context) {
+    async edit(
+      params: ReliefParams<Partial<Pick<Trimming, "mode">> & { readonly outline: OutlineParam }>,
+      { relief },
+      context,
+    ) {
       const loops = outlineInReliefPlane(await resolveOutline(context, params.outline), relief.frame);
       return { op: "trim", loops, mode: params.mode ?? "replace" };
     },

@@ -9,7 +9,8 @@ import type { ReliefFileRecord } from "./relief-field.ts";
 export const heightTexts = new WeakMap<Float32Array, string>();
 
 function encodeHeights(heights: Float32Array): string {
-  const text = heightTexts.get(heights) ?? bytesToBase64(new Uint8Array(heights.buffer, heights.byteOffset, heights.byteLength));
+  const text =
+    heightTexts.get(heights) ?? bytesToBase64(new Uint8Array(heights.buffer, heights.byteOffset, heights.byteLength));
   heightTexts.set(heights, text);
   return text;
 }

@@ -39,7 +39,10 @@ export const reliefProjectField = fieldSaver({
   load(records = []) {
     const generation = reliefStore.getState().generation + 1;
     reliefStore.setState({ reliefs: new Map(), unbuiltRecords: records, generation });
-    pendingLoad = records.reduce((before, record) => before.then(() => rebuildRelief(record, generation)), Promise.resolve());
+    pendingLoad = records.reduce(
+      (before, record) => before.then(() => rebuildRelief(record, generation)),
+      Promise.resolve(),
+    );
   },
   whenLoaded: whenReliefsLoaded,
   // Whatever happens to a relief, also in the Items panel, replaces its mesh.

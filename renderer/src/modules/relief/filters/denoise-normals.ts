@@ -20,7 +20,10 @@ const FALLOFF = Float64Array.from({ length: 16 * STEPS_PER_UNIT }, (_, step) => 
 const LEAST_UPWARD = 0.001;
 
 /** Removes noise and keeps creases: smooths the normals among like ones, then finds the heights that fit them. */
-export function bilateralNormalsDenoise(grid: HeightGrid, { sigmaS, sigmaR, iterations, lambda }: DenoiseOptions): void {
+export function bilateralNormalsDenoise(
+  grid: HeightGrid,
+  { sigmaS, sigmaR, iterations, lambda }: DenoiseOptions,
+): void {
   const { nx, ny, px, heights } = grid;
   if (nx < 3 || ny < 3) return;
   const filled = { ...grid, heights: heights.slice() };

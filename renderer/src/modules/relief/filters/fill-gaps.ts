@@ -12,7 +12,10 @@ interface FillOptions {
 }
 
 /** Gives unknown samples the heights of a smooth surface through the known ones, and counts them. */
-export function fillUnknownHeights(grid: HeightGrid, { ignore, only, smoothIterations = 40 }: FillOptions = {}): number {
+export function fillUnknownHeights(
+  grid: HeightGrid,
+  { ignore, only, smoothIterations = 40 }: FillOptions = {},
+): number {
   const { nx, ny, heights } = grid;
   const weights = new Float64Array(heights).map((height, k) => (Number.isNaN(height) || ignore?.[k] ? 0 : 1));
   if (!weights.includes(0) || !weights.includes(1)) return 0;

@@ -11,13 +11,21 @@ import { fillUnknownHeights, refillEdgeBand } from "./fill-gaps.ts";
 import { removeSpikes } from "./remove-spikes.ts";
 import { bilateralSmooth, gaussianSmooth } from "./smooth.ts";
 
-const worst = ({ nx, heights }: Pick<Relief, "nx"> & { heights: Iterable<number> }, truth: (i: number, j: number) => number): number =>
-  Math.max(...Array.from(heights, (height, k) => Math.abs(height - truth(k % nx, Math.floor(k / nx)))));
+const worst = (
+  { nx, heights }: Pick<Relief, "nx"> & { heights: Iterable<number> },
+  truth: (i: number, j: number) => number,
+): number => Math.max(...Array.from(heights, (height, k) => Math.abs(height - truth(k % nx, Math.floor(k / nx)))));
 const slope = (i: number, j: number): number => 0.1 * i - 0.05 * j;
 const DENOISING = { sigmaS: 2, sigmaR: 0.25, iterations: 3, lambda: 0.016 };
 
-it.each([[8, 16], [12, 97], [3, 2], [255, 5]])("the solver damps a wave and follows gradients on %i × %i samples", (nx, ny) => {
-  const wave = (i: number, j: number) => Math.cos((2 * Math.PI * (i + 0.5)) / nx) * Math.cos((Math.PI * (j + 0.5)) / ny);
+it.each([
+  [8, 16],
+  [12, 97],
+  [3, 2],
+  [255, 5],
+])("the solver damps a wave and follows gradients on %i × %i samples", (nx, ny) => {
+  const wave = (i: number, j: number) =>
+    Math.cos((2 * Math.PI * (i + 0.5)) / nx) * Math.cos((Math.PI * (j + 0.5)) / ny);
   const gain = 0.3 / (4.3 - 2 * Math.cos((2 * Math.PI) / nx) - 2 * Math.cos(Math.PI / ny));
   const level = (value: number) => new Float64Array(nx * ny).fill(value);
   const damped = solveScreenedPoisson(reliefOf(nx, ny, wave).heights, level(0), level(0), nx, ny, 0.3);
@@ -27,8 +35,15 @@ it.each([[8, 16], [12, 97], [3, 2], [255, 5]])("the solver damps a wave and foll
 });
 
 it("removes a spike beyond the threshold, and fills its place and a gap with the slope around them", () => {
-  const relief = reliefOf(40, 31, (i, j) => (i >= 20 && i < 25 && j >= 10 && j < 15 ? NaN : slope(i, j) + (i === 8 && j === 8 ? 3 : 0)));
-  expect([removeSpikes(relief, 5), removeSpikes(relief, 1), fillUnknownHeights(relief), fillUnknownHeights(relief)]).toEqual([0, 1, 26, 0]);
+  const relief = reliefOf(40, 31, (i, j) =>
+    i >= 20 && i < 25 && j >= 10 && j < 15 ? NaN : slope(i, j) + (i === 8 && j === 8 ? 3 : 0),
+  );
+  expect([
+    removeSpikes(relief, 5),
+    removeSpikes(relief, 1),
+    fillUnknownHeights(relief),
+    fillUnknownHeights(relief),
+  ]).toEqual([0, 1, 26, 0]);
   expect(worst(relief, slope)).toBeLessThan(1e-3);
   expect(fillUnknownHeights(reliefOf(4, 4, () => NaN))).toBe(0);
 });
@@ -54,10 +69,16 @@ it.each<readonly [string, (relief: Relief) => void]>([
   expect(worst({ nx: 21, heights: relief.heights.map((height) => height || 5) }, () => 5)).toBeLessThan(0.02);
 });
 
+const step = (i: number): number => (i < 10 ? 0 : 2);
+const roof = (i: number): number => -Math.abs(i - 15);
+
 it("keeps steps, slopes and creases where it promises to", () => {
-  const step = (i: number): number => (i < 10 ? 0 : 2);
-  const roof = (i: number): number => -Math.abs(i - 15);
-  const [stepped, sloping, creased, rounded] = [reliefOf(20, 9, step), reliefOf(30, 21, slope), reliefOf(31, 9, roof), reliefOf(31, 9, roof)];
+  const [stepped, sloping, creased, rounded] = [
+    reliefOf(20, 9, step),
+    reliefOf(30, 21, slope),
+    reliefOf(31, 9, roof),
+    reliefOf(31, 9, roof),
+  ];
   bilateralSmooth(stepped, 2, 0.2);
   bilateralNormalsDenoise(sloping, DENOISING);
   bilateralNormalsDenoise(creased, DENOISING);

@@ -26,12 +26,20 @@ export function pushPullInterpolate(values: Float64Array, weights: Float64Array,
   return values.map((value, k) => {
     const weight = weights[k] ?? 0;
     if (weight >= 1) return value;
-    return weight * value + (1 - weight) * bilinear(coarse, cx, cy, ((k % nx) - 0.5) / 2, (Math.floor(k / nx) - 0.5) / 2);
+    return (
+      weight * value + (1 - weight) * bilinear(coarse, cx, cy, ((k % nx) - 0.5) / 2, (Math.floor(k / nx) - 0.5) / 2)
+    );
   });
 }
 
 /** The value between the samples of a grid; beyond its border, that at the border. */
-export function bilinear(values: Float32Array | Float64Array, nx: number, ny: number, atX: number, atY: number): number {
+export function bilinear(
+  values: Float32Array | Float64Array,
+  nx: number,
+  ny: number,
+  atX: number,
+  atY: number,
+): number {
   const x = clamp(atX, 0, nx - 1);
   const y = clamp(atY, 0, ny - 1);
   const i = Math.floor(x);

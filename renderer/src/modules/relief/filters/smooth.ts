@@ -48,7 +48,8 @@ export function bilateralSmooth(grid: HeightGrid, sigma: number, rangeSigma: num
           const other = before[y * nx + x] ?? NaN;
           if (Number.isNaN(other)) continue;
           const apart = (other - height) / rangeSigma;
-          const weight = (kernel[Math.abs(x - i)] ?? 0) * (kernel[Math.abs(y - j)] ?? 0) * Math.exp((-apart * apart) / 2);
+          const weight =
+            (kernel[Math.abs(x - i)] ?? 0) * (kernel[Math.abs(y - j)] ?? 0) * Math.exp((-apart * apart) / 2);
           sum += weight * other;
           total += weight;
         }

@@ -146,7 +146,10 @@ async function trimmed(relief: Relief, { loops, mode }: Trimming): Promise<Relie
   }
   checkGridSize(relief);
   const outline = await withMeshEngine((engine) => {
-    const current = crossSectionOf(engine, relief.outline.length > 0 ? relief.outline : [rectangleLoop(gridBox(relief))]);
+    const current = crossSectionOf(
+      engine,
+      relief.outline.length > 0 ? relief.outline : [rectangleLoop(gridBox(relief))],
+    );
     const rest = engine.own(current[mode](crossSectionOf(engine, loops)));
     return rest.area() > 0 ? rest.toPolygons() : [];
   });

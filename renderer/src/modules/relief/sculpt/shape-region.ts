@@ -14,7 +14,11 @@ export interface RegionShape {
 }
 
 /** Raises the region by a profile that rises from its edge, and counts its samples. */
-export function shapeRegion(grid: HeightGrid, loops: Loops, { profile, height, width, base, mode }: RegionShape): number {
+export function shapeRegion(
+  grid: HeightGrid,
+  loops: Loops,
+  { profile, height, width, base, mode }: RegionShape,
+): number {
   const { px, heights } = grid;
   const mask = rasterizeOutline(grid, loops);
   const distances = insetDistance(grid, mask);

@@ -23,7 +23,10 @@ export const stationCount = (rails: readonly Rail[], px: number): number =>
   Math.max(2, Math.ceil(Math.max(...rails.map(polylineLength)) / px) + 1);
 
 /** Draws a cross-section along two rails, and counts the samples between them. */
-export function sweepRails(grid: HeightGrid, { rails, crossSection, heights: [start, end], base, mode }: RailSweep): number {
+export function sweepRails(
+  grid: HeightGrid,
+  { rails, crossSection, heights: [start, end], base, mode }: RailSweep,
+): number {
   const stations = stationCount(rails, grid.px);
   const [nextOnA, nextOnB] = [railWalker(rails[0], stations), railWalker(rails[1], stations)];
   const curve = piecewiseLinear(crossSection);

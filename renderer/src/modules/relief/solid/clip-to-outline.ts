@@ -1,4 +1,10 @@
-import { cornersOf, pointOf, sidesOf, triangleCount, type IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
+import {
+  cornersOf,
+  pointOf,
+  sidesOf,
+  triangleCount,
+  type IndexedMesh,
+} from "#foundation/geometry/triangles/indexed-mesh.ts";
 
 import type { Relief } from "../relief.ts";
 
@@ -10,7 +16,12 @@ import { bandMesh, outlineBand } from "./outline-band.ts";
  * The relief's solid within its outline. The engine would need gigabytes for millions of triangles, so it cuts only a
  * band along the outline; the cells within are added as they are. `samples` holds the vertices of the top.
  */
-export function clipToOutline(engine: MeshEngine, relief: Relief, samples: Float32Array, mask: Uint8Array): IndexedMesh {
+export function clipToOutline(
+  engine: MeshEngine,
+  relief: Relief,
+  samples: Float32Array,
+  mask: Uint8Array,
+): IndexedMesh {
   const { nx, ny, base, outline } = relief;
   const band = outlineBand(relief, outline);
   const uncut = closedSolidFromMesh(engine, bandMesh(band, nx, samples, base));

@@ -20,10 +20,16 @@ export async function evaluateRelief(relief: Relief): Promise<ReliefSolid> {
   const whole = reliefGridMesh(relief, base);
   const mask = reliefMask(relief);
   const solid =
-    outline.length === 0 ? whole : await withMeshEngine((engine) => clipToOutline(engine, relief, whole.positions, mask));
+    outline.length === 0
+      ? whole
+      : await withMeshEngine((engine) => clipToOutline(engine, relief, whole.positions, mask));
   const triangles = solid.indices.length / 3;
   if (triangles === 0) throw new Error("The relief is empty (its outline covers no samples)");
   const { mesh, volume } = solidDisplayMesh(solid, frame);
   if (![...mesh.min, ...mesh.max].every(Number.isFinite)) throw notClosed("NonFiniteVertex");
-  return { relief, mesh, evaluation: { ...heightStatistics(heights, mask), volume, triangles, clamped: whole.clamped } };
+  return {
+    relief,
+    mesh,
+    evaluation: { ...heightStatistics(heights, mask), volume, triangles, clamped: whole.clamped },
+  };
 }

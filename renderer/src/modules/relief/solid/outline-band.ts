@@ -36,7 +36,7 @@ export function outlineBand({ nx, ny, px, u0, v0 }: ReliefGrid, loops: Loops): U
 
 /** Two cells that touch only at a corner would make an edge with four walls: they get the other two. */
 function joinCorners(band: Uint8Array, nx: number): void {
-  for (let isChanged = true; isChanged; ) {
+  for (let isChanged = true; isChanged;) {
     isChanged = false;
     for (let k = 0; k + nx + 1 < band.length; k++) {
       if (band[k] === band[k + 1] || band[k] !== band[k + nx + 1] || band[k + 1] !== band[k + nx]) continue;

@@ -28,7 +28,8 @@ export function runReliefJobsInWorker(
 }
 
 type ResultOf<Job extends ReliefJob> = Extract<ReliefResult, Pick<Job, "type">>;
-const answers = <Job extends ReliefJob>(result: ReliefResult, job: Job): result is ResultOf<Job> => result.type === job.type;
+const answers = <Job extends ReliefJob>(result: ReliefResult, job: Job): result is ResultOf<Job> =>
+  result.type === job.type;
 
 async function runNow<Job extends ReliefJob>(job: Job): Promise<ResultOf<Job>> {
   try {
@@ -39,7 +40,9 @@ async function runNow<Job extends ReliefJob>(job: Job): Promise<ResultOf<Job>> {
   } catch (error) {
     // After running out of memory the engine is of no more use, so the next job gets a new worker.
     if (!(error instanceof ApiError) || error.code === "internal") runner.dispose();
-    throw error instanceof ApiError ? error : new ApiError("internal", `The relief operation failed: ${errorText(error)}`);
+    throw error instanceof ApiError
+      ? error
+      : new ApiError("internal", `The relief operation failed: ${errorText(error)}`);
   }
 }
 
