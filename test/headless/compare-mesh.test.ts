@@ -40,7 +40,7 @@ test("the stored check fails until a forgotten hole of 1 mm is there", async () 
   const { result } = await ask("checks.add", { kind: "meshDeviation", params: { ...ids, max: 0.2 } });
   expect(result).toMatchObject({
     status: "fail",
-    message: expect.stringMatching(/^Off by up to 0\.[6-9]\d* mm \(score 100\) — allowed 0.2 mm$/u),
+    message: expect.stringMatching(/^Off by up to 1 mm \(score 100\) — allowed 0.2 mm$/u),
   });
   const [x, y] = result.locations[0].point;
   expect(Math.hypot(x, y)).toBeCloseTo(0.5, 1);
@@ -64,8 +64,8 @@ test("measure.compareMesh answers rounded numbers, and refuses what is no body o
   expect(await ask("measure.compareMesh", { ...ids, samples: 100, resolution: "current" })).toMatchObject({
     meshId: ids.meshId.replace("mesh:", ""),
     tolerance: 0.2,
-    hausdorff: 0.6667,
-    meshToBody: { maxSigned: 0.6667, samples: 100 },
+    hausdorff: 1,
+    meshToBody: { maxSigned: 1, samples: 100 },
     bodyVolume: 80_000,
     unit: "mm",
   });

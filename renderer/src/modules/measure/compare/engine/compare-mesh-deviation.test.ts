@@ -67,11 +67,19 @@ describe("comparing a body with a mesh", () => {
     expect(withSeed(2)).not.toEqual(withSeed(1));
   });
 
+  it.each([
+    ["the middle of the hole's wall", 2, 0.9, 1],
+    ["the middle of a hole in a thin sheet", 0.3, 0.2, 0.5],
+  ])("finds the worst place between its points: %s", (_, thickness, tolerance, worst) => {
+    const result = compare(plate(thickness), drilledPlate(200, thickness, 0.5), { tolerance });
+    expect(result).toMatchObject({ pass: false, hausdorff: near(worst, 1.5) });
+  });
+
   it.each([1, 2, 3, 4, 5])("misses no hole of 1 mm in a large plate, with seed %i", (seed) => {
     const drilled = drilledPlate(200, 2, 0.5);
     const options = { seed, samples: 100 };
-    expect(compare(plate(2), drilled, options)).toMatchObject({ pass: false, meshToBody: { maxSigned: near(2 / 3) } });
-    expect(compare(drilled, plate(2), options)).toMatchObject({ pass: false, bodyToMesh: { maxSigned: near(-2 / 3) } });
+    expect(compare(plate(2), drilled, options)).toMatchObject({ pass: false, meshToBody: { maxSigned: near(1, 4) } });
+    expect(compare(drilled, plate(2), options)).toMatchObject({ pass: false, bodyToMesh: { maxSigned: near(-1, 4) } });
   });
 
   it.each([

@@ -5,6 +5,7 @@ import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts
 import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
 import { boxOfNode } from "#foundation/geometry/triangles/triangle-tree.ts";
 
+import { withPeak } from "./climb-to-peak.ts";
 import { CompareCancelledError, CompareInputError } from "./compare-errors.ts";
 import { IOU_RESOLUTION, SAMPLES } from "./compare-limits.ts";
 import type { CompareOptions, CompareProgress, CompareResult } from "./compare-types.ts";
@@ -60,8 +61,10 @@ export function compareMeshDeviation(body: IndexedMesh, mesh: IndexedMesh, optio
     const samples = sampleSurface(direction.source.mesh, limited(options.samples, SAMPLES), random);
     return deviationStats(direction, samples, tolerance, stage(options, from, 0.3, label));
   };
-  const bodyToMesh = timed("bodyToMesh", () => measure(fromBody, 0.1, "Body against the mesh"));
-  const meshToBody = timed("meshToBody", () => measure(fromMesh, 0.4, "Mesh against the body"));
+  const triedOnBody = timed("bodyToMesh", () => measure(fromBody, 0.1, "Body against the mesh"));
+  const triedOnMesh = timed("meshToBody", () => measure(fromMesh, 0.4, "Mesh against the body"));
+  const bodyToMesh = withPeak(fromBody, triedOnBody, triedOnMesh);
+  const meshToBody = withPeak(fromMesh, triedOnMesh, triedOnBody);
   const departing = [
     ...(bodyToMesh.max > tolerance ? [fromBody] : []),
     ...(meshToBody.max > tolerance ? [fromMesh] : []),
