@@ -16,6 +16,7 @@ import { createChromiumShell } from "./shell/chromium/chromium-shell.ts";
 import { findBrowser } from "./shell/chromium/find-browser.ts";
 import type { ProgramStart } from "./shell/desktop-shell.ts";
 import { serveBrowsers } from "./shell/serve-browsers.ts";
+import { createSlicerServices } from "./slicers/slicer-calls.ts";
 import { startUpdater } from "./updates/updater.ts";
 import { createLaunchFile, launchProblem, projectPathOf } from "./window/launch-file.ts";
 import { createMainWindow } from "./window/main-window.ts";
@@ -84,6 +85,7 @@ async function runInWindow(browserProgram: string): Promise<void> {
 
   const system = `${process.platform} ${process.arch}, Node.js ${process.versions.node}`;
   log.info(`=== ${APP_NAME} ${version} started (pid ${process.pid}, ${system}) ===`);
+  const slicers = createSlicerServices(shell);
   const automation = createAutomation(window.notify);
   const updater = startUpdater({
     version,
@@ -100,6 +102,7 @@ async function runInWindow(browserProgram: string): Promise<void> {
   });
   window.onCloseRefused(updater.closeRefused);
   shell.onQuit(automation.stop);
+  shell.onQuit(slicers.stop);
   shell.onQuit(files.whenWritten);
   shell.onQuit(() => {
     log.info(`=== ${process.exitCode ? "failed" : "quit"} after ${Math.round(process.uptime())} s ===`);
@@ -112,6 +115,7 @@ async function runInWindow(browserProgram: string): Promise<void> {
     ...window.handlers,
     ...launchFile.handlers,
     ...files.handlers,
+    ...slicers.handlers,
     ...automation.handlers,
     ...updater.handlers,
   };

@@ -68,6 +68,20 @@ export function createPageBridge(
       keep: call("recentFiles.keep"),
       duplicate: call("recentFiles.duplicate"),
     },
+    slicers: {
+      list: call("slicers.list"),
+      add: call("slicers.add"),
+      remove: call("slicers.remove"),
+      setDefault: call("slicers.setDefault"),
+      open: call("slicers.open"),
+      orca: {
+        status: call("orca.status"),
+        presets: call("orca.presets"),
+        slice: call("orca.slice"),
+        bambuConnect: call("orca.bambuConnect"),
+      },
+    },
+    openWebPage: call("openWebPage"),
     automation: {
       status: call("automation.status"),
       setEnabled: call("automation.setEnabled"),

@@ -1,7 +1,7 @@
-import type { DesktopBridge, OpenedProject } from "./desktop-bridge.ts";
+import type { DesktopBridge, OpenedProject, OrcaAccess } from "./desktop-bridge.ts";
 
 /** The groups of the bridge that the main process answers. */
-type Groups = Required<Pick<DesktopBridge, "window" | "project" | "recentFiles" | "automation" | "updates">>;
+type Groups = Required<Pick<DesktopBridge, "window" | "project" | "recentFiles" | "slicers" | "automation" | "updates">> & { orca: OrcaAccess };
 
 type KindsOf<Member> = {
   [Group in keyof Groups]: {
@@ -21,6 +21,7 @@ export type BridgeCalls = {
 } & {
   /** The file that the program was started with; it is handed out once. */
   "project.takeLaunchFile": () => Promise<OpenedProject | null>;
+  openWebPage: Required<DesktopBridge>["openWebPage"];
 };
 
 /** What the main process tells the page, named after the subscription that hears of it, such as "updates.onStatus". */

@@ -9,3 +9,6 @@ export const CATALOGUE_IMAGES = `https://*.storage.${CATALOGUE_DOMAIN}`;
 
 /** All that the page may fetch from. */
 export const CATALOGUE_ORIGINS: readonly string[] = [CATALOGUE_API, ...CATALOGUE_FILES];
+
+/** All that the program opens in the user's browser. */
+export const EXTERNAL_PAGE_HOSTS: readonly string[] = [CATALOGUE_DOMAIN, `www.${CATALOGUE_DOMAIN}`];

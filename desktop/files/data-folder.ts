@@ -10,7 +10,7 @@ export function makeDataFolder(appName: string): string {
 }
 
 /** Where programs keep what belongs to the user. */
-function settingsFolder(): string {
+export function settingsFolder(): string {
   const { APPDATA, XDG_CONFIG_HOME = "" } = process.env;
   if (process.platform === "win32") return APPDATA ?? join(homedir(), "AppData", "Roaming");
   if (process.platform === "darwin") return join(homedir(), "Library", "Application Support");

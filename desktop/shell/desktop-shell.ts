@@ -71,6 +71,6 @@ export interface FileDialog {
 
 export interface FileType {
   readonly name: string;
-  /** Without the dot. */
+  /** Without the dot; "*" is every file, also one without an extension. */
   readonly extensions: readonly string[];
 }

@@ -93,4 +93,4 @@ export const DIALOG_COMMANDS: Readonly<Record<DialogProgram, (dialog: PlacedDial
   },
 };
 
-const patterns = ({ extensions }: FileType): string[] => extensions.map((extension) => `*.${extension}`);
+const patterns = ({ extensions }: FileType): string[] => extensions.map((extension) => (extension === "*" ? "*" : `*.${extension}`));

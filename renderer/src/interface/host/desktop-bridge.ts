@@ -1,3 +1,5 @@
+import type { Answer, SlicersBridge } from "./slicer-bridge.ts";
+
 /** What the desktop program offers to its page, as the page's global `korvath`. Failures reject with their reason. */
 export interface DesktopBridge {
   /** The operating system, such as "linux" or "win32". */
@@ -7,8 +9,9 @@ export interface DesktopBridge {
   readonly versions: { readonly shell: string; readonly engine: string; readonly runtime: string };
   readonly project: ProjectBridge;
   readonly recentFiles: RecentFilesBridge;
+  readonly slicers?: SlicersBridge;
   /** Opens a page of the online parts catalogue in the user's browser. */
-  openWebPage?(url: string): Promise<{ readonly ok: true } | { readonly ok: false; readonly error: string }>;
+  openWebPage?(url: string): Promise<Answer>;
   readonly automation: AutomationBridge;
   readonly updates?: UpdatesBridge;
 }

@@ -41,7 +41,8 @@ export function desktopHost(bridge: DesktopBridge): Host {
     recentFiles: bridge.recentFiles,
     automation: bridge.automation,
     updates: bridge.updates ?? null,
+    ...(bridge.slicers && { slicers: bridge.slicers }),
     ...(bridge.openWebPage && { openWebPage: async (url) => (await bridge.openWebPage?.(url))?.ok === true }),
-    unavailableReason: (capability) => UNAVAILABLE[capability] ?? "",
+    unavailableReason: (capability) => (capability === "slicers" && bridge.slicers ? "" : (UNAVAILABLE[capability] ?? "")),
   };
 }

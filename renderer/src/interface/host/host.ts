@@ -1,4 +1,5 @@
 import type { AutomationBridge, FileFilter, RecentFilesBridge, RecoveryCopy, UpdatesBridge } from "./desktop-bridge.ts";
+import type { SlicersBridge } from "./slicer-bridge.ts";
 
 /** Null in the browser, which never tells where a file lies. */
 interface FilePlace {
@@ -49,6 +50,7 @@ export interface Host {
   readonly recentFiles: RecentFilesBridge | null;
   readonly automation: AutomationBridge | null;
   readonly updates: UpdatesBridge | null;
+  readonly slicers?: SlicersBridge;
   /** Answers whether the page was opened; where it is absent, a link opens it. */
   openWebPage?(url: string): Promise<boolean>;
   /** One sentence for the user; empty for what is there. */

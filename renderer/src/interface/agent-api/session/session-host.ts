@@ -1,3 +1,4 @@
+import type { OrcaAccess } from "#interface/host/slicer-bridge.ts";
 import type { ProjectFileActions } from "#store/project-file/project-file-actions.ts";
 
 export type ApiCapability = "document.read" | "document.write" | "view.write" | "filesystem.read" | "filesystem.write";
@@ -21,6 +22,12 @@ export type LeaseSource =
 
 export type ProjectAccess = Pick<ProjectFileActions, "open" | "newProject" | "text">;
 
+export interface SlicingOptions {
+  readonly orcaPath?: string;
+  /** More folders with presets, searched first. */
+  readonly profiles?: readonly string[];
+}
+
 /** Who drives a session, and what they may do. */
 export interface ApiSessionHost {
   readonly server: "app" | "headless";
@@ -31,6 +38,8 @@ export interface ApiSessionHost {
   hasUnsavedChanges?(): boolean;
   /** The program's own way to open and write projects; without it only the document itself is replaced. */
   readonly project?: ProjectAccess;
+  /** Only without a window, whose own sessions slice through its host. Null when no OrcaSlicer is named. */
+  slicing?(options: SlicingOptions): OrcaAccess | null;
   readFile?(path: string): Promise<Uint8Array>;
   /** Answers where the file was written. */
   writeFile?(path: string, bytes: Uint8Array): Promise<string>;

@@ -1,0 +1,1 @@
+export const ORCA_SITE = "https://www.orcaslicer.com";

@@ -1,0 +1,1 @@
+export { ORCA_SITE } from "#desktop/contract/orca-site.ts";
