@@ -48,7 +48,7 @@ export const DIALOG_COMMANDS: Readonly<Record<DialogProgram, (dialog: PlacedDial
   }),
 
   osascript: ({ kind, title, filters, folder, name }) => {
-    const types = filters.flatMap(({ extensions }) => extensions);
+    const types = filters.flatMap(({ extensions }) => extensions).filter((extension) => extension !== "*");
     const choice =
       kind === "save"
         ? "choose file name default name (item 3 of argv)"

@@ -58,9 +58,15 @@ export class OrcaSlicing {
   presets(printer: string | null): OrcaPresetLists {
     const last = this.#presets;
     const { index, fs } = last && Date.now() - last.readAt <= INDEX_TTL_MS ? last : this.#readPresets();
-    return printer
-      ? { printer, ...presetsForPrinter(index, fs, printer) }
-      : { printers: selectablePresets(index, fs, "machine") };
+    try {
+      return printer
+        ? { printer, ...presetsForPrinter(index, fs, printer) }
+        : { printers: selectablePresets(index, fs, "machine") };
+    } catch (error) {
+      // The next try is to see what the user has mended.
+      this.#presets = null;
+      throw error;
+    }
   }
 
   /** Null once it is gone, and for whatever is more than a name. */

@@ -12,6 +12,7 @@ import { modelingModule } from "#modules/modeling/modeling-module.ts";
 import { motionModule } from "#modules/motion/motion-module.ts";
 import { parametersModule } from "#modules/parameters/parameters-module.ts";
 import { printModule } from "#modules/print/print-module.ts";
+import { printersModule } from "#modules/printers/printers-module.ts";
 import { recognitionModule } from "#modules/recognition/recognition-module.ts";
 import { reliefModule } from "#modules/relief/relief-module.ts";
 import { sketchingModule } from "#modules/sketching/sketching-module.ts";
@@ -33,6 +34,7 @@ export const CORE_MODULES: readonly CoreModule[] = [
   makerModule,
   measureModule,
   printModule,
+  printersModule,
   checksModule,
   assemblyModule,
   motionModule,

@@ -10,6 +10,7 @@ import { measureUiModule } from "#modules/measure/measure-ui-module.ts";
 import { modelingUiModule } from "#modules/modeling/modeling-ui-module.ts";
 import { motionUiModule } from "#modules/motion/motion-ui-module.ts";
 import { parametersUiModule } from "#modules/parameters/parameters-ui-module.ts";
+import { printersUiModule } from "#modules/printers/printers-ui-module.ts";
 import { sketchingUiModule } from "#modules/sketching/sketching-ui-module.ts";
 import { onlinePartsUiModule } from "#modules/sourcing/sourcing-ui-module.ts";
 
@@ -23,6 +24,7 @@ export const UI_MODULES: readonly UiModule[] = [
   interopUiModule,
   parametersUiModule,
   measureUiModule,
+  printersUiModule,
   checksUiModule,
   assemblyUiModule,
   motionUiModule,
