@@ -89,7 +89,7 @@ export default defineConfig({
         test: {
           name: "bench",
           environment: "node",
-          include: ["renderer/src/**/*.bench.ts"],
+          include: ["{renderer/src,desktop}/**/*.bench.ts"],
           fileParallelism: false,
           testTimeout: 120_000,
         },

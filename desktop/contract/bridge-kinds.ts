@@ -1,7 +1,9 @@
 import type { DesktopBridge, OpenedProject, OrcaAccess } from "./desktop-bridge.ts";
 
 /** The groups of the bridge that the main process answers. */
-type Groups = Required<Pick<DesktopBridge, "window" | "project" | "recentFiles" | "slicers" | "automation" | "updates">> & { orca: OrcaAccess };
+type Groups = Required<
+  Pick<DesktopBridge, "window" | "project" | "recentFiles" | "slicers" | "automation" | "updates">
+> & { orca: OrcaAccess };
 
 type KindsOf<Member> = {
   [Group in keyof Groups]: {

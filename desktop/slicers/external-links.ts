@@ -9,7 +9,8 @@ const OPENER_FAILS_WITHIN_MS = 3000;
 
 export function bambuConnectUrl(path: string, name: string): string {
   if (!isAbsoluteAnywhere(path)) throw new Error("Bambu Connect needs the absolute path of the sliced file.");
-  if (!/\.gcode(?:\.3mf)?$/iu.test(path)) throw new Error("Bambu Connect takes a sliced .gcode.3mf (or a Bambu .gcode).");
+  if (!/\.gcode(?:\.3mf)?$/iu.test(path))
+    throw new Error("Bambu Connect takes a sliced .gcode.3mf (or a Bambu .gcode).");
   return `${BAMBU_IMPORT}path=${encodeURIComponent(path)}&name=${encodeURIComponent(name)}&version=1.0.0`;
 }
 

@@ -93,4 +93,5 @@ export const DIALOG_COMMANDS: Readonly<Record<DialogProgram, (dialog: PlacedDial
   },
 };
 
-const patterns = ({ extensions }: FileType): string[] => extensions.map((extension) => (extension === "*" ? "*" : `*.${extension}`));
+const patterns = ({ extensions }: FileType): string[] =>
+  extensions.map((extension) => (extension === "*" ? "*" : `*.${extension}`));

@@ -93,7 +93,11 @@ export class OrcaSlicing {
 
   #readPresets(): ReadPresets {
     const fs = cachedPresetFs(nodePresetFs);
-    return (this.#presets = { index: indexOrcaPresets(orcaProfileRoots(this.#folders, fs), fs), fs, readAt: Date.now() });
+    return (this.#presets = {
+      index: indexOrcaPresets(orcaProfileRoots(this.#folders, fs), fs),
+      fs,
+      readAt: Date.now(),
+    });
   }
 
   async #slice(model: Uint8Array, slicedName: string, choice: OrcaSliceChoice): Promise<OrcaSliceResult> {

@@ -28,6 +28,7 @@ export interface PresetFolders {
 const ORCA_PRESET_KINDS: readonly PresetKind[] = ["machine", "process", "filament"];
 const DEEPEST_FOLDER = 6;
 
+const byName = () => new Map<string, OrcaPresetRef[]>();
 const isJson = (name: string): boolean => /\.json$/iu.test(name);
 const below = (folder: string, ...names: readonly string[]): string => pathOf(folder).join(folder, ...names);
 const sortedEntries = (fs: PresetFs, folder: string): readonly string[] =>
@@ -51,7 +52,6 @@ export function orcaProfileRoots(
 }
 
 export function indexOrcaPresets(roots: readonly OrcaPresetRoot[], fs: PresetFs): OrcaPresetIndex {
-  const byName = () => new Map<string, OrcaPresetRef[]>();
   const index = { machine: byName(), process: byName(), filament: byName() };
   for (const root of roots) {
     for (const ref of root.origin === "user" ? userPresets(root.path, fs) : vendorPresets(root, fs)) {

@@ -48,4 +48,7 @@ export function asSystemPresets(set: OrcaPresetSet, printerName: string): OrcaPr
   };
 }
 
-const withoutParent = ({ inherits: _, ...preset }: Preset): Preset => ({ ...preset, from: "system" });
+function withoutParent(preset: Preset): Preset {
+  const { inherits: _, ...others } = preset;
+  return { ...others, from: "system" };
+}

@@ -29,7 +29,8 @@ export async function runOrca(run: OrcaRun, presets: OrcaPresetSet): Promise<Pro
     await mkdir(presetFolder);
     const settings = [await write("process", presets.process), await write("printer", presets.printer)];
     const filaments = [];
-    for (const [at, filament] of presets.filaments.entries()) filaments.push(await write(`filament-${at + 1}`, filament));
+    for (const [at, filament] of presets.filaments.entries())
+      filaments.push(await write(`filament-${at + 1}`, filament));
     const options = Object.entries({
       "--datadir": dataFolder,
       "--load-settings": settings.join(";"),

@@ -43,6 +43,7 @@ export function desktopHost(bridge: DesktopBridge): Host {
     updates: bridge.updates ?? null,
     ...(bridge.slicers && { slicers: bridge.slicers }),
     ...(bridge.openWebPage && { openWebPage: async (url) => (await bridge.openWebPage?.(url))?.ok === true }),
-    unavailableReason: (capability) => (capability === "slicers" && bridge.slicers ? "" : (UNAVAILABLE[capability] ?? "")),
+    unavailableReason: (capability) =>
+      capability === "slicers" && bridge.slicers ? "" : (UNAVAILABLE[capability] ?? ""),
   };
 }

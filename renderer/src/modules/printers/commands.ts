@@ -49,7 +49,8 @@ export const PRINTER_COMMANDS: readonly Command[] = [
     id: "printers.bambuConnect",
     label: "Send to Bambu Connect…",
     keywords: ["print", "bambu", "bambu connect", "send", "printer", "gcode.3mf"],
-    availability: () => slicingAvailableIf(sliceStore.getState().last !== null, "Slice the model with OrcaSlicer first."),
+    availability: () =>
+      slicingAvailableIf(sliceStore.getState().last !== null, "Slice the model with OrcaSlicer first."),
     run: () => sliceStore.getState().setBambuOpen(true),
   },
 ];

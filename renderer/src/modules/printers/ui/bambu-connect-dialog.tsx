@@ -42,7 +42,13 @@ function OpenBambuDialog(): ReactNode {
           <Button variant="quiet" onClick={close}>
             Cancel
           </Button>
-          <Button variant="primary" disabled={!last} loading={isOpening} loadingLabel="Opening" onClick={() => void send()}>
+          <Button
+            variant="primary"
+            disabled={!last}
+            loading={isOpening}
+            loadingLabel="Opening"
+            onClick={() => void send()}
+          >
             Open in Bambu Connect
           </Button>
         </>

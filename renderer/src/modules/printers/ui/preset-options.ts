@@ -10,7 +10,8 @@ export function presetOptions(presets: Presets, chosen: string): readonly Select
     value: name,
     label: origin === "user" ? `${name} (yours)` : name,
   }));
-  if (chosen !== "" && !options.some(({ value }) => value === chosen)) options.unshift({ value: chosen, label: chosen });
+  if (chosen !== "" && !options.some(({ value }) => value === chosen))
+    options.unshift({ value: chosen, label: chosen });
   return options.length > 0 ? options : [{ value: "", label: presets ? "None" : "Loading…" }];
 }
 
