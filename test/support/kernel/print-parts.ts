@@ -6,7 +6,7 @@ import type { WrittenSketch } from "../sketch/written-sketch.ts";
 
 import { stepOf } from "./growing-model.ts";
 import { worldAxis } from "./shown-model.ts";
-import { extrudeStep, polygon, sketchStep } from "./solid-steps.ts";
+import { circles, extrudeStep, polygon, rectangle, sketchStep } from "./solid-steps.ts";
 
 export const PART = "body:part";
 
@@ -31,3 +31,13 @@ export const turnedSteps = (outline: WrittenSketch): readonly FeatureRecord[] =>
 
 /** Of 4,000 mm³: two undersides of 100 mm² each, 25 mm above the plate. */
 export const T_STEPS = prismSteps(10, [-5, 0], [5, 0], [5, 25], [15, 25], [15, 30], [-15, 30], [-15, 25], [-5, 25]);
+
+const holes = Array.from({ length: 400 }, (_, at) => [5 + 10 * (at % 20), 5 + 10 * Math.floor(at / 20), 3] as const);
+
+/** 200 mm square, with 400 holes. */
+export const PERFORATED_PLATE_STEPS: readonly FeatureRecord[] = [
+  sketchStep("outline", rectangle([0, 0], 200, 200)),
+  extrudeStep("part", "outline", { distance: 5 }),
+  sketchStep("holes", circles(...holes)),
+  extrudeStep("drill", "holes", { distance: 5, operation: "cut", targetBodyId: PART }),
+];

@@ -40,6 +40,8 @@ export const rightStackClasses = {
   table: "kor-table",
   /** A bar of colours, then its labels spread out below it. */
   legend: "kor-legend",
+  /** What colours mean: each child begins with an `i` that has one. */
+  swatches: "kor-swatches",
 } as const;
 
 /** The look of what an opened step of the History shows. */

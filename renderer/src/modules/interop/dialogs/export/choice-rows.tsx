@@ -1,39 +1,13 @@
 import type { ReactNode } from "react";
 
 import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
-import { FormRow } from "#interface/kit/form.tsx";
+import { ChoiceRow, type Choice } from "#interface/kit/choice-row.tsx";
 import type { SelectOption } from "#interface/kit/select-options.ts";
-import { Select } from "#interface/kit/select.tsx";
 import type { ExportScope } from "#interface/model-export/export-scope.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { unitChoiceOptions } from "../unit-choice-options.ts";
-
-interface Choice<Value> {
-  readonly value: Value;
-  readonly onChange: (value: Value) => void;
-}
-
-interface ChoiceRowProps<Value extends string> extends Choice<Value> {
-  readonly label: string;
-  /** What the control is called where its row can't be seen. */
-  readonly name: string;
-  readonly options: readonly SelectOption<Value>[];
-}
-
-/** Shows the description of what is chosen under its label. */
-export const ChoiceRow = <Value extends string>({
-  label,
-  name,
-  options,
-  value,
-  onChange,
-}: ChoiceRowProps<Value>): ReactNode => (
-  <FormRow label={label} hint={options.find((option) => option.value === value)?.description}>
-    <Select aria-label={name} options={options} value={value} onChange={({ target }) => onChange(target.value)} />
-  </FormRow>
-);
 
 export const UnitRow = (props: Choice<DisplayUnit> & { readonly name: string }): ReactNode => (
   <ChoiceRow label="Units" options={unitChoiceOptions} {...props} />

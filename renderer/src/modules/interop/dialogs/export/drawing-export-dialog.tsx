@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 
 import { DRAWING_FORMATS, drawingExportFormats, dwgVersions } from "#foundation/formats/drawings/drawing-formats.ts";
 import { Checkbox } from "#interface/kit/checkbox.tsx";
+import { ChoiceRow } from "#interface/kit/choice-row.tsx";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
@@ -11,7 +12,7 @@ import { drawingExportSource, NO_DRAWING_SOURCE } from "../../exports/drawing-so
 import { exportDrawing } from "../../exports/export-drawing.ts";
 import { exportStore } from "../../exports/export-store.ts";
 
-import { ChoiceRow, UnitRow } from "./choice-rows.tsx";
+import { UnitRow } from "./choice-rows.tsx";
 import { ExportDialog } from "./export-dialog.tsx";
 import { useSettings } from "./use-settings.ts";
 

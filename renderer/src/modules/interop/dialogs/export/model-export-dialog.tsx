@@ -4,6 +4,7 @@ import { recordName } from "#foundation/formats/gltf/build-export-animation.ts";
 import { isMeshFormat, meshExportFormats } from "#foundation/formats/mesh-files/mesh-formats.ts";
 import { tessellationPresets } from "#foundation/formats/mesh-files/mesh-resolution.ts";
 import { Checkbox } from "#interface/kit/checkbox.tsx";
+import { ChoiceRow } from "#interface/kit/choice-row.tsx";
 import type { SelectOption } from "#interface/kit/select-options.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { fileExporter, listFileExporters, type FileExporter } from "#store/exports/file-exporters.ts";
@@ -12,7 +13,7 @@ import { useSelected } from "#store/use-selected.ts";
 import { exportMeshes, runFileExporter, settingsInEffect, takesArrangement } from "../../exports/export-meshes.ts";
 import { exportStore } from "../../exports/export-store.ts";
 
-import { ChoiceRow, ScopeRow, UnitRow, withOpeningScope } from "./choice-rows.tsx";
+import { ScopeRow, UnitRow, withOpeningScope } from "./choice-rows.tsx";
 import { ExportDialog } from "./export-dialog.tsx";
 import { useSettings } from "./use-settings.ts";
 

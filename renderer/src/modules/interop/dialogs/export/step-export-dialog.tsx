@@ -1,11 +1,12 @@
 import type { ReactNode } from "react";
 
+import { ChoiceRow } from "#interface/kit/choice-row.tsx";
 import { notify } from "#store/notices.ts";
 
 import { exportStep } from "../../exports/export-solids.ts";
 import { exportStore } from "../../exports/export-store.ts";
 
-import { ChoiceRow, ScopeRow, UnitRow, withOpeningScope } from "./choice-rows.tsx";
+import { ScopeRow, UnitRow, withOpeningScope } from "./choice-rows.tsx";
 import { ExportDialog } from "./export-dialog.tsx";
 import { useSettings } from "./use-settings.ts";
 

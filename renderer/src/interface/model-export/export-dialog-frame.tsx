@@ -1,0 +1,79 @@
+import { useEffect, useRef, useState, type ReactNode } from "react";
+
+import { errorText } from "#foundation/basics/text/error-text.ts";
+import { Button } from "#interface/kit/button.tsx";
+import { Callout } from "#interface/kit/callout.tsx";
+import { ModalDialog } from "#interface/kit/modal-dialog.tsx";
+
+import "./export-dialog-frame.css";
+
+interface ExportDialogFrameProps {
+  readonly title: string;
+  readonly disabled?: boolean;
+  /** Answers whether anything was saved. The signal tells that the user closed the dialog meanwhile. */
+  readonly onExport: (signal: AbortSignal) => Promise<boolean>;
+  readonly onClose: () => void;
+  readonly children: ReactNode;
+}
+
+/** Writers hold the thread, so the button must show that it is at work before they start. */
+const nextPaint = (): Promise<void> => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+
+/** What all exports share: it closes when a file is saved, and stays when that fails or is cancelled. */
+export function ExportDialogFrame({
+  title,
+  disabled = false,
+  onExport,
+  onClose,
+  children,
+}: ExportDialogFrameProps): ReactNode {
+  const [work, setWork] = useState<AbortController | null>(null);
+  const [error, setError] = useState<string | null>(null);
+  const button = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    // The button loses the focus while it is busy.
+    if (!work) button.current?.focus();
+    return () => work?.abort();
+  }, [work]);
+
+  const run = async (): Promise<void> => {
+    const controller = new AbortController();
+    setWork(controller);
+    setError(null);
+    await nextPaint();
+    try {
+      if ((await onExport(controller.signal)) && !controller.signal.aborted) onClose();
+    } catch (failure) {
+      setError(errorText(failure));
+    }
+    setWork(null);
+  };
+  return (
+    <ModalDialog
+      open
+      title={title}
+      className="ov-export-dialog"
+      onClose={onClose}
+      actions={
+        <>
+          <Button variant="quiet" onClick={onClose}>
+            Cancel
+          </Button>
+          <Button
+            ref={button}
+            variant="primary"
+            disabled={disabled}
+            loading={work !== null}
+            loadingLabel="Exporting"
+            onClick={() => void run()}
+          >
+            Export
+          </Button>
+        </>
+      }
+    >
+      {children}
+      {error !== null && <Callout>{error}</Callout>}
+    </ModalDialog>
+  );
+}
