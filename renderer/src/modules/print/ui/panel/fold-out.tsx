@@ -10,6 +10,8 @@ interface FoldOutProps {
   readonly children: ReactNode;
 }
 
+const reveal = (content: HTMLElement | null): void => content?.scrollIntoView({ block: "nearest" });
+
 /** A section that is closed at first. */
 export function FoldOut({ name, title, children }: FoldOutProps): ReactNode {
   const [isOpen, setOpen] = useState(false);
@@ -25,7 +27,7 @@ export function FoldOut({ name, title, children }: FoldOutProps): ReactNode {
         {isOpen ? <ChevronDown size={15} /> : <ChevronRight size={15} />}
         <span className={rightStackClasses.rowName}>{title}</span>
       </button>
-      {isOpen && <div className={rightStackClasses.stack}>{children}</div>}
+      {isOpen && <div ref={reveal} className={rightStackClasses.stack}>{children}</div>}
     </section>
   );
 }
