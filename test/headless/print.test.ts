@@ -25,7 +25,11 @@ beforeEach(async () => {
   const part = new Modeller(client);
   const stem = await part.sketch("Stem", XY, { kind: "rectangle", x: -5, y: -5, width: 10, height: 10 });
   ({ bodyId } = await part.step("extrude", "T", { profile: stem, distance: 25 }));
-  const arm = await part.sketch("Arm", { ...XY, offset: 25 }, { kind: "rectangle", x: -15, y: -5, width: 30, height: 10 });
+  const arm = await part.sketch(
+    "Arm",
+    { ...XY, offset: 25 },
+    { kind: "rectangle", x: -15, y: -5, width: 30, height: 10 },
+  );
   await part.step("extrude", "Arms", { profile: arm, distance: 5, operation: "join", targetBodyId: bodyId });
 });
 afterAll(async () => {

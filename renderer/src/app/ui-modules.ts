@@ -10,8 +10,8 @@ import { measureUiModule } from "#modules/measure/measure-ui-module.ts";
 import { modelingUiModule } from "#modules/modeling/modeling-ui-module.ts";
 import { motionUiModule } from "#modules/motion/motion-ui-module.ts";
 import { parametersUiModule } from "#modules/parameters/parameters-ui-module.ts";
-import { printersUiModule } from "#modules/printers/printers-ui-module.ts";
 import { printUiModule } from "#modules/print/print-ui-module.ts";
+import { printersUiModule } from "#modules/printers/printers-ui-module.ts";
 import { sketchingUiModule } from "#modules/sketching/sketching-ui-module.ts";
 import { onlinePartsUiModule } from "#modules/sourcing/sourcing-ui-module.ts";
 

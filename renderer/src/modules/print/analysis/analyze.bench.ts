@@ -20,7 +20,10 @@ it.skipIf(lacksJudge("prusa-slicer"))(
     const { bodies } = await (await openKernelSession()).evaluate(PERFORATED_PLATE_STEPS);
     expect(analyzePrintability(bodies, defaultPrintSettings).bodies[0]?.cylinders).toHaveLength(400);
     const stl = judgedFile("plate.stl", stlBytes(bodies));
-    const slicer = { reference: measure(() => runJudge("prusa-slicer", "--info", stl), 5).median, referenceIs: "prusa-slicer --info" };
+    const slicer = {
+      reference: measure(() => runJudge("prusa-slicer", "--info", stl), 5).median,
+      referenceIs: "prusa-slicer --info",
+    };
     const size = `${(bodies[0]?.mesh.indices.length ?? 0) / 3} triangles`;
 
     const analysis = measure(() => analyzePrintability(bodies, defaultPrintSettings), 5).median;

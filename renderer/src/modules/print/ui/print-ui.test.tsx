@@ -6,6 +6,7 @@ import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result
 import { getHost } from "#interface/host/get-host.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { setNotifier } from "#store/notices.ts";
+import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
 import { analyzePrintability } from "../analysis/analyze.ts";
@@ -18,6 +19,9 @@ import { PrintabilityPanel } from "./panel/printability-panel.tsx";
 import { StlExportDialog } from "./stl-dialog.tsx";
 
 vi.setConfig({ testTimeout: 120_000 });
+
+const kernel = new ScriptedKernel();
+documentStore.getState().attachKernel(kernel);
 
 const block = boxBody("block", [0, 0, 0], [10, 20, 30]);
 const sheet = boxBody("sheet", [10.1, 0, 0], [10.5, 20, 30]);
@@ -32,11 +36,15 @@ const gap = (id: string): PrintFinding => ({
   bodyName: "block",
   otherBodyId: "sheet",
   faceKeys: [],
-  segment: [[10, 0, 0], [10.1, 0, 0]],
+  segment: [
+    [10, 0, 0],
+    [10.1, 0, 0],
+  ],
   message: id,
 });
 
-beforeEach(() => {
+beforeEach(async () => {
+  await kernel.finishAll();
   documentStore.setState({ evaluation, selection: [] });
   printStore.setState({ enabled: true, status: "done", report, reportEvaluation: evaluation, ignored: [] });
 });

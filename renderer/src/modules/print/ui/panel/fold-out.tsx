@@ -27,7 +27,11 @@ export function FoldOut({ name, title, children }: FoldOutProps): ReactNode {
         {isOpen ? <ChevronDown size={15} /> : <ChevronRight size={15} />}
         <span className={rightStackClasses.rowName}>{title}</span>
       </button>
-      {isOpen && <div ref={reveal} className={rightStackClasses.stack}>{children}</div>}
+      {isOpen && (
+        <div ref={reveal} className={rightStackClasses.stack}>
+          {children}
+        </div>
+      )}
     </section>
   );
 }
