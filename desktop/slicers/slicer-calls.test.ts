@@ -9,6 +9,7 @@ import {
   utimesSync,
   writeFileSync,
 } from "node:fs";
+import { writeFile } from "node:fs/promises";
 import { basename, delimiter, dirname, join } from "node:path";
 import { afterEach, expect, it, vi } from "vitest";
 
@@ -18,6 +19,8 @@ import { CATALOGUE_DOMAIN, CATALOGUE_PAGES } from "../contract/catalogue-address
 
 import { createSlicerServices } from "./slicer-calls.ts";
 import { validateSlicerPath } from "./slicer-paths.ts";
+
+vi.mock("node:fs/promises", { spy: true });
 
 const MODEL = Uint8Array.of(1, 2, 3);
 
@@ -127,10 +130,12 @@ it("tells why a slicer can't take the model, and hands it over once it can", asy
   rmSync(program);
   expect(await open()).toEqual({ ok: false, error: `slicer was not found at ${program}.` });
   await add("slicer");
+  vi.mocked(writeFile).mockImplementationOnce(async () => writeFileSync("/dev/full", "x"));
+  await expect(open()).rejects.toThrow("The disk with the temporary folder is full: make room and try again.");
   expect(await open()).toMatchObject({ ok: true, slicer: "slicer" });
 });
 
-it("opens the catalogue's pages and no others", { timeout: 60_000 }, async () => {
+it("opens the catalogue's pages and no others", async () => {
   const { folder, handlers } = setUp();
   // The opener gets all the time that it needs.
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });

@@ -8,6 +8,7 @@ import { lacksJudge } from "#test/support/judges/judges.mjs";
 import { CHOICE, installOrca, isRunning, PRINTER } from "#test/support/slicers/installed-orca.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
+import { parseGcodeSummary } from "./gcode-summary.ts";
 import { answerBambuLink, answerPresets, answerSlice } from "./orca-answers.ts";
 import { OrcaSlicing } from "./orca-slicing.ts";
 import { killRunningProcesses } from "./run-process.ts";
@@ -62,7 +63,7 @@ it.each([
   expect(await setUp().slice(choice)).toEqual({ ok: false, error });
 });
 
-describe.skipIf(lacksJudge("prusa-slicer"))("with a slicer that works", { timeout: 120_000 }, () => {
+describe.skipIf(lacksJudge("prusa-slicer"))("with a slicer that works", () => {
   it("slices with the completed presets, one model at a time, and keeps only the results", async () => {
     const { orca, slice } = setUp();
     const [sliced, second] = await Promise.all([slice({}, "A;B & C"), slice()]);
@@ -88,12 +89,14 @@ describe.skipIf(lacksJudge("prusa-slicer"))("with a slicer that works", { timeou
 
   it("sees a preset that was just changed, and adds up all plates", async () => {
     const { slice, saveProcess } = setUp();
-    const { summary } = Object(await slice());
+    expect(await slice()).toMatchObject({ summary: { layerHeightMm: 0.2 } });
     saveProcess({ stand_in: "two plates", layer_height: "0.12" });
-    expect(Object(await slice()).summary).toMatchObject({
+    const { summary, slicedPath } = Object(await slice());
+    const plate = parseGcodeSummary(readFileSync(join(dirname(slicedPath), "plate_2.gcode"), "utf8"));
+    expect(summary).toMatchObject({
       layerHeightMm: 0.12,
-      printSeconds: 2 * summary.printSeconds,
-      filamentGrams: 2 * summary.filamentGrams,
+      printSeconds: 2 * Number(plate.printSeconds),
+      filamentGrams: 2 * Number(plate.filamentGrams),
     });
   });
 

@@ -8,7 +8,7 @@ import { runProcess } from "./run-process.ts";
 
 const PATIENT = { timeout: 30_000 };
 
-it("kills a program that ignores the request to end", { timeout: 60_000 }, async () => {
+it("kills a program that ignores the request to end", async () => {
   const folder = testFolder();
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   onTestFinished(() => void vi.useRealTimers());
