@@ -1,6 +1,7 @@
 import type { Manifold } from "manifold-3d";
 
 import { errorText } from "#foundation/basics/text/error-text.ts";
+import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
 import { weldMesh } from "#foundation/geometry/triangles/weld-mesh.ts";
 import { meshSizeProblem } from "#foundation/model/reference-mesh/mesh-payload.ts";
 import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
@@ -8,7 +9,8 @@ import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 
 import { verticesInPlane, type PlacedMesh } from "../grid/plane-space.ts";
 import { solidDisplayMesh, turnOver } from "../solid/display-mesh.ts";
-import { closedSolidFromMesh, trianglesOf, withMeshEngine, type MeshEngine } from "../solid/mesh-engine.ts";
+import { closedSolidFromMesh, notClosed, trianglesOf, withMeshEngine, type MeshEngine } from "../solid/mesh-engine.ts";
+import { separateTouching } from "../solid/separate-touching.ts";
 
 import { unusableInput } from "./unusable-input.ts";
 
@@ -41,11 +43,17 @@ function weldedSolid(engine: MeshEngine, input: BooleanInput): Manifold {
   try {
     const welded = weldMesh({ positions: verticesInPlane(input, WORLD), indices: input.indices });
     const mesh = { positions: new Float32Array(welded.positions), indices: welded.indices };
-    const solid = closedSolidFromMesh(engine, mesh);
-    if (solid.volume() >= 0) return solid;
+    const volume = signedVolume(mesh);
     // The engine takes a mesh that is inside out without complaint, and would add what is to be cut away.
-    turnOver(mesh.indices);
-    return closedSolidFromMesh(engine, mesh);
+    if (volume < 0) turnOver(mesh.indices);
+    const keepsVolume = (solid: Manifold, share: number): boolean =>
+      Math.abs(solid.volume() - Math.abs(volume)) <= share * Math.abs(volume);
+    const solid = closedSolidFromMesh(engine, mesh);
+    if (keepsVolume(solid, 1e-7)) return solid;
+    // At an edge with four triangles it guesses which belong together, and loses material when it guesses wrong.
+    const separated = closedSolidFromMesh(engine, separateTouching(mesh));
+    if (keepsVolume(separated, 1e-3)) return separated;
+    throw notClosed("NotManifold");
   } catch (error) {
     throw unusableInput(`${input.label}: ${errorText(error)}`);
   }

@@ -7,6 +7,7 @@ import { reliefOf, roundLoop } from "#test/support/values/reliefs.ts";
 import { seededRandom } from "#test/support/values/seeded-random.ts";
 
 import { rectangleLoop } from "../grid/grid-extent.ts";
+import { combineMeshes } from "../jobs/combine-meshes.ts";
 import type { Loops, Relief } from "../relief.ts";
 
 import { evaluateRelief } from "./evaluate-relief.ts";
@@ -45,7 +46,7 @@ const plainVolume = (relief: Relief): Promise<number> =>
   });
 
 it.each(OUTLINES)(
-  "is closed and has the volume of a plain cut: %s",
+  "is closed and has the volume of a plain cut, also after a boolean: %s",
   async (_, outline) => {
     const surfaces = [() => 1, (i: number, j: number) => 5 * Math.sin(i / 3) * Math.cos(j / 2)];
     const cases = surfaces.map(async (surface, index) => {
@@ -54,6 +55,8 @@ it.each(OUTLINES)(
       const volume = await plainVolume(relief);
       expect(evaluation.volume / volume).toBeCloseTo(1, 5);
       expect(signedVolume(mesh) / volume).toBeCloseTo(1, 5);
+      const copy = await combineMeshes({ add: [{ ...mesh, label: "relief", offset: [0, 0, 0] }], subtract: [] });
+      expect(copy.volume / volume).toBeCloseTo(1, 5);
 
       const point = (at: number): string =>
         mesh.positions
@@ -78,4 +81,15 @@ it("shows unknown samples at 0, keeps the top above the back, and lets normals p
     [1, 10, 1],
   ]);
   expect([...mesh.normals.subarray(0, 3), ...mesh.positions.subarray(0, 3)]).toEqual([0, 1, 0, 0, 10, 0]);
+});
+
+const onSample = (sample: number): number => -6 + sample * 0.3;
+
+it("stays whole where the engine merges level triangles far from the outline", async () => {
+  const outline = [
+    rectangleLoop([onSample(4), onSample(0), onSample(39), onSample(-2)]),
+    rectangleLoop([onSample(14), onSample(38), onSample(41), onSample(19)]),
+  ];
+  const relief = reliefOf(40, 40, (i) => (i > 20 ? 3 : -9), { px: 0.3, u0: -6, v0: -6, base: 1.1, outline });
+  expect((await evaluateRelief(relief)).evaluation.volume).toBeCloseTo(await plainVolume(relief), 3);
 });

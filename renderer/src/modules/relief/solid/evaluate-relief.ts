@@ -20,9 +20,7 @@ export async function evaluateRelief(relief: Relief): Promise<ReliefSolid> {
   const whole = reliefGridMesh(relief, base);
   const mask = reliefMask(relief);
   const solid =
-    outline.length === 0
-      ? whole
-      : await withMeshEngine((engine) => clipToOutline(engine, relief, whole.positions, mask));
+    outline.length === 0 ? whole : await withMeshEngine((engine) => clipToOutline(engine, relief, whole, mask));
   const triangles = solid.indices.length / 3;
   if (triangles === 0) throw new Error("The relief is empty (its outline covers no samples)");
   const { mesh, volume } = solidDisplayMesh(solid, frame);
