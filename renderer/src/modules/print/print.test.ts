@@ -217,13 +217,13 @@ describe("the mode", () => {
     await eventually(shown).toBe(3);
   });
 
-  it("lays a body on the slanted face that is clicked, and only once", async () => {
+  it("lays a body on the slanted face that is clicked or tapped, and only once", async () => {
     await openSteps(prismSteps(10, [0, 0], [37, 0], [0, 23]));
     const slant = state().evaluation.bodies[0]?.faces.find(({ normal }) => normal && normal[0] > 0.1)?.key ?? "";
-    for (let turn = 0; turn < 2; turn++) {
+    for (const additive of [false, true]) {
       state().setSelection([{ kind: "body", bodyId: PART }]);
       runCommandIfEnabled("print.placeOnPlate");
-      state().setSelection([{ kind: "face", bodyId: PART, faceKey: slant }]);
+      state().select({ kind: "face", bodyId: PART, faceKey: slant }, { additive });
       await state().whenSettled();
     }
     expect(faceRef(state().evaluation, PART, slant).signature.centroid[2]).toBeCloseTo(0, 4);

@@ -15,7 +15,7 @@ export function watchDocument(): void {
       followOrientedBody(state, former);
     } else if (state.assemblyDocument.assembly !== former.assemblyDocument.assembly) scheduleAnalysis();
     else if (former.evaluationPending && !state.evaluationPending) resumeAnalysis();
-    if (state.selection !== former.selection) takePickedFace(state);
+    if (state.selection !== former.selection) takePickedFace(state, former);
   });
   // Folders decide which bodies print together.
   itemsStore.subscribe(({ parent, folders }, former) => {
@@ -32,11 +32,13 @@ function followOrientedBody({ evaluation }: DocumentState, former: DocumentState
   else if (body.mesh !== findBody(former.evaluation, body.id)?.mesh) void startAutoOrient(body.id);
 }
 
-function takePickedFace({ selection: [item, another] }: DocumentState): void {
+function takePickedFace({ selection }: DocumentState, former: DocumentState): void {
   const { placePicking } = printStore.getState();
   if (placePicking === null) return;
-  if (!item) return setPlacePicking(null);
-  if (item.kind !== "face" || another) return;
+  if (selection.length === 0) return setPlacePicking(null);
+  // A tap adds the face to the body that is selected, where a click replaces it.
+  const [item, another] = selection.filter((each) => !former.selection.includes(each));
+  if (item?.kind !== "face" || another) return;
   if (item.bodyId === placePicking) placeOnPlate(item.bodyId, item.faceKey);
   else notify("Pick a face of the body being placed.", "warning");
 }
