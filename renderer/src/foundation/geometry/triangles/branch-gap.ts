@@ -74,7 +74,40 @@ function gapFromTriangle(
   if (gap >= enough) return gap;
   // The nearest corner gives a better direction, and the exact distance costs a hundred times as much.
   const nextReach = aimAt(large, at, tri, corner);
-  return Math.max(gap, height(tri, lowestCorner(tri, 9 * ~other)) - nextReach);
+  const nextGap = Math.max(gap, height(tri, lowestCorner(tri, 9 * ~other)) - nextReach);
+  return nextGap >= enough ? nextGap : Math.max(nextGap, gapAcrossSides(large, at, tri, 9 * ~other, enough));
+}
+
+/** Where two sides come nearest, the direction at right angles to both shows the whole gap. */
+function gapAcrossSides(one: Float64Array, at: number, other: Float64Array, otherAt: number, enough: number): number {
+  let gap = 0;
+  for (let pair = 0; pair < 9 && gap < enough; pair++) {
+    const side = pair % 3;
+    const otherSide = (pair - side) / 3;
+    for (let axis = 0; axis < 3; axis++) {
+      direction[axis] =
+        span(one, at, side, axis + 1) * span(other, otherAt, otherSide, axis + 2) -
+        span(one, at, side, axis + 2) * span(other, otherAt, otherSide, axis + 1);
+    }
+    normalizeDirection();
+    const above = height(other, lowestCorner(other, otherAt)) - reachOf(one, at);
+    gap = Math.max(gap, above, height(one, lowestCorner(one, at)) - reachOf(other, otherAt));
+  }
+  return gap;
+}
+
+/** Of a triangle's side along an axis; both count round. */
+const span = (tri: Float64Array, at: number, side: number, axis: number): number =>
+  (tri[at + 3 * ((side + 1) % 3) + (axis % 3)] ?? 0) - (tri[at + 3 * side + (axis % 3)] ?? 0);
+
+const reachOf = (tri: Float64Array, at: number): number =>
+  Math.max(height(tri, at), height(tri, at + 3), height(tri, at + 6));
+
+/** None stays none, which shows no gap. */
+function normalizeDirection(): void {
+  const squared = height(direction, 0);
+  const scale = squared > 0 ? 1 / Math.sqrt(squared) : 0;
+  for (let axis = 0; axis < 3; axis++) direction[axis] = scale * (direction[axis] ?? 0);
 }
 
 /** Of a point, along the direction. */
@@ -154,14 +187,10 @@ function aimAt(tri: Float64Array, at: number, points: Float64Array, point: numbe
     s = isAcross ? back : costU <= costV ? onU : 0;
     t = isAcross ? across : costU <= costV ? 0 : onV;
   }
-  let squared = 0;
   for (let axis = 0; axis < 3; axis++) {
     const foot = (1 - s - t) * (tri[at + axis] ?? 0) + s * (tri[at + axis + 3] ?? 0) + t * (tri[at + axis + 6] ?? 0);
-    const part = (points[point + axis] ?? 0) - foot;
-    direction[axis] = part;
-    squared += part * part;
+    direction[axis] = (points[point + axis] ?? 0) - foot;
   }
-  const scale = squared > 0 ? 1 / Math.sqrt(squared) : 0;
-  for (let axis = 0; axis < 3; axis++) direction[axis] = scale * (direction[axis] ?? 0);
-  return Math.max(height(tri, at), height(tri, at + 3), height(tri, at + 6));
+  normalizeDirection();
+  return reachOf(tri, at);
 }
