@@ -44,7 +44,8 @@ function userAt(page: Page) {
         .locator("canvas")
         .first()
         .evaluate((canvas) => canvas.getBoundingClientRect().toJSON());
-      const [left, top] = projectToScreen(viewProjection(POSE, width / height), point, width, height) ?? [0, 0];
+      const pose = JSON.parse((await page.locator("canvas[aria-busy=false]").getAttribute("data-pose")) ?? "");
+      const [left, top] = projectToScreen(viewProjection(pose, width / height), point, width, height) ?? [0, 0];
       await page.keyboard.press("Escape");
       await page.mouse.click(x + left, y + top);
       await sees(`Face area: ${shown(area, 2)} mm²`, 5000);

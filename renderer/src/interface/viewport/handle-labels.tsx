@@ -28,8 +28,8 @@ export function HandleLabels({ session }: { readonly session: ViewSession }): Re
   const byTouch = useSelected(inputEnvironmentStore, ({ tablet }) => tablet);
   const { section } = session.scene();
   const labels = useMemo(() => viewLabels(state, section), [state, section]);
-  useRoomBelowCard(session, labels);
-  useLayoutChangeTick(session.element, labels.length > 0);
+  useRoomBelowCard(session, state, labels);
+  useLayoutChangeTick(session.element, labels.length > 0 || state.activeTool !== null);
   const [open, setOpen] = useState<OpenField | null>(null);
   // Its tool has ended meanwhile.
   if (open && !labels.some(({ key }) => key === open.key)) setOpen(null);

@@ -1,35 +1,47 @@
 import { useEffect, useRef } from "react";
 
-import { panCamera } from "#foundation/viewing/camera/camera-moves.ts";
+import { isMeshBodyId } from "#foundation/model/reference-mesh/display-body.ts";
+import { boxCorners } from "#foundation/viewing/camera/camera-matrices.ts";
+import { itemBounds } from "#foundation/viewing/camera/item-bounds.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
+import { isPickTool, isPreviewPending } from "#store/tools/active-tool.ts";
 import type { ViewLabel } from "#view/handles/tool-view.ts";
+import { changedBounds, handlePieces } from "#view/scene/place-of-work.ts";
 
-import { toolCardBox } from "./panel-obstacles.ts";
+import { CardClearance, type PlaceOfWork } from "./card-clearance.ts";
+import { sideCoverOf, toolCardBox } from "./panel-obstacles.ts";
 import type { ViewSession } from "./view-session.ts";
 
-const HEAD_PX = 24;
-/** Room for an arrow's head and its value. */
-const CLEAR_PX = 64;
-
-/** When the tool's card opens or grows over a handle, the model moves down until the handle can be taken again. */
-export function useRoomBelowCard(session: ViewSession, labels: readonly ViewLabel[]): void {
-  const lastBottom = useRef(0);
+/** When the tool's card covers a handle or what the tool works on, the model moves down until it is clear again. */
+export function useRoomBelowCard(session: ViewSession, state: DocumentState, labels: readonly ViewLabel[]): void {
+  const { activeTool } = state;
+  const run = useRef<{ readonly kind: string; readonly clearance: CardClearance } | null>(null);
   useEffect(() => {
-    const card = labels.length > 0 ? toolCardBox(session.element) : undefined;
-    const hasGrown = card && card.bottom > lastBottom.current;
-    lastBottom.current = card?.bottom ?? 0;
-    // Under a drag, moving the view would change the value.
-    if (!hasGrown || session.input.dragsHandle || session.camera.isMoving) return;
-    const hidden = labels
-      .flatMap(({ at, from }) => (from ? [at, from] : [at]))
-      .flatMap((point) => {
-        const [x, y] = session.project(point) ?? [0, 0];
-        return x > card.left - HEAD_PX && x < card.right + HEAD_PX && y > 0 && y < card.bottom ? y : [];
-      });
-    const clear = card.bottom + CLEAR_PX;
-    if (hidden.length === 0 || clear + CLEAR_PX > session.heightPx) return;
-    session.obey({
-      kind: "pose",
-      pose: panCamera(session.camera.pose, 0, clear - Math.min(...hidden), session.heightPx),
-    });
+    if (run.current?.kind !== activeTool?.kind) run.current = null;
+    // While things are being picked, they stay where the user aims at them.
+    if (!activeTool || isPickTool(activeTool)) return;
+    // Under a drag, moving the view would change the value. Waiting for the preview makes one move do.
+    if (session.input.dragsHandle || session.camera.isMoving || isPreviewPending(activeTool)) return;
+    const card = toolCardBox(session.element);
+    if (!card) return;
+    run.current ??= { kind: activeTool.kind, clearance: new CardClearance() };
+    const { size } = session.picture;
+    const { left, right } = sideCoverOf(session.element);
+    const between = { left: left * size.width, right: (1 - right) * size.width };
+    const work = placeOfWork(session, state, labels);
+    const pose = run.current.clearance.poseFor(work, session.camera.pose, { size, card, between });
+    if (pose) session.camera.flyTo(pose, performance.now());
   });
+}
+
+function placeOfWork(session: ViewSession, state: DocumentState, labels: readonly ViewLabel[]): PlaceOfWork {
+  const { bodies, sketches } = state.evaluation;
+  const scene = session.scene();
+  const shown = session.visibleBodies().filter(({ id }) => !isMeshBodyId(id));
+  return {
+    values: labels.flatMap(({ at, from }) => (from ? [at, from] : [at])),
+    handles: handlePieces(scene),
+    held: itemBounds({ bodies, sketches, datums: [] }, scene.selection).map(boxCorners),
+    changed: changedBounds(shown, bodies).map(boxCorners),
+  };
 }

@@ -134,12 +134,13 @@ export class CameraDriver {
     this.#standardView ||= leadsToStandardView(order);
     const { keepZUp } = this.#wishes();
     const target = orderedPose(order, this.#pose, subject, { keepZUp, fov: this.#wishedFov() });
-    if (target) this.#flyTo(target, now);
+    if (target) this.flyTo(target, now);
     else this.#standardView = before;
     return target !== null;
   }
 
-  #flyTo(target: CameraPose, now: number): void {
+  /** Unlike an order, it leaves the projection as it is. */
+  flyTo(target: CameraPose, now: number): void {
     const to = this.#wishes().keepZUp ? levelCamera(target) : target;
     this.stop();
     if (this.#isAnimated()) this.#flight = { from: this.#pose, to, start: now, duration: FLIGHT_MS };

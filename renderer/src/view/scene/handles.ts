@@ -65,6 +65,19 @@ export function handleBatches(
 export const extrudeArrowTip = ({ origin, normal, distance }: Omit<ExtrudeArrow, "hovered">): Vec3 =>
   vecAdd(origin, vecScale(normal, (distance < 0 ? -1 : 1) * Math.max(Math.abs(distance), MIN_EXTRUDE_ARROW)));
 
+export function moveArrows({ origin, delta, axes = WORLD_AXES, hiddenAxes }: MoveGizmo): readonly MoveArrow[] {
+  const base = vecAdd(origin, [delta.dx, delta.dy, delta.dz]);
+  return AXIS_INDICES.filter((axis) => !hiddenAxes.includes(axis)).map((axis) => ({
+    axis,
+    base,
+    tip: vecAdd(base, vecScale(axes[axis], MOVE_ARROW_LENGTH)),
+  }));
+}
+
+interface MoveArrow extends Pick<Arrow, "base" | "tip"> {
+  readonly axis: AxisIndex;
+}
+
 interface Arrow {
   readonly target: PickTarget;
   readonly base: Vec3;
@@ -97,7 +110,8 @@ class HandleDrawing {
     });
   }
 
-  addMoveGizmo({ origin, delta, axes = WORLD_AXES, hiddenAxes, tiles, hoveredAxis, hoveredTile }: MoveGizmo): void {
+  addMoveGizmo(gizmo: MoveGizmo): void {
+    const { origin, delta, axes = WORLD_AXES, tiles, hoveredAxis, hoveredTile } = gizmo;
     const { hover, axisX, axisY, axisZ } = this.#view.colors;
     const colours = [axisX, axisY, axisZ] as const;
     const center = vecAdd(origin, [delta.dx, delta.dy, delta.dz]);
@@ -111,12 +125,11 @@ class HandleDrawing {
       this.#fill([[corners, isHovered ? hover : colours[plane], isHovered ? 0.96 : 0.84]]);
       this.#pickQuad(this.table.add({ kind: "moveTile", plane }), corners);
     }
-    for (const axis of AXIS_INDICES) {
-      if (hiddenAxes.includes(axis)) continue;
+    for (const { axis, base, tip } of moveArrows(gizmo)) {
       this.#addArrow({
         target: { kind: "moveHandle", axis },
-        base: center,
-        tip: vecAdd(center, vecScale(axes[axis], MOVE_ARROW_LENGTH)),
+        base,
+        tip,
         color: axis === hoveredAxis ? hover : colours[axis],
         pickPx: TOOL_ARROW_PICK_PX,
       });

@@ -17,7 +17,7 @@ export const thickenApi: ApiFeatureKindSpec = {
       operation: {
         enum: THICKEN_OPERATIONS,
         default: "new",
-        description: "New body, or join into / cut from `targetBodyId` (default: the most recently changed body).",
+        description: "New body, or join/cut into `targetBodyId` (default: the most recently changed body).",
       },
     },
     ["source"],

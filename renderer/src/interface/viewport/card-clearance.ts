@@ -1,0 +1,102 @@
+import { vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { bringIntoRoom, type Room, type ViewSize } from "#foundation/viewing/camera/bring-into-room.ts";
+import { viewProjection } from "#foundation/viewing/camera/camera-matrices.ts";
+import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import { projectToScreen } from "#foundation/viewing/camera/screen-rays.ts";
+
+/** The points around something that is hidden as soon as the card covers any of what lies between them. */
+type Piece = readonly Vec3[];
+
+export interface PlaceOfWork {
+  /** Where the values stand, and where they are measured from. */
+  readonly values: readonly Vec3[];
+  readonly handles: readonly Piece[];
+  /** What the tool works on. */
+  readonly held: readonly Piece[];
+  /** What its preview adds or changes. */
+  readonly changed: readonly Piece[];
+}
+
+export interface CardLayout {
+  readonly size: ViewSize;
+  readonly card: Room;
+  /** What the panels at the sides leave of the view. */
+  readonly between: Pick<Room, "left" | "right">;
+}
+
+const NEAR_CARD_PX = 16;
+/** Room for an arrow's head and its value. */
+const CLEAR_PX = 48;
+/** Beyond this the part would be too small to work on. */
+const MOST_ZOOM = 4;
+
+/** Keeps the work of one run of a tool out from under its card. */
+export class CardClearance {
+  /** Where the camera stood, or was sent, when it was last asked. */
+  #pose: CameraPose | null = null;
+  #card: Room | null = null;
+  #farthest: number | null = null;
+  #isUsersView = false;
+
+  /** Where the resting camera should go; null when it should stay. */
+  poseFor(work: PlaceOfWork, pose: CameraPose, layout: CardLayout): CameraPose | null {
+    const { size, card, between } = layout;
+    const meets = overlapTest(pose, size);
+    const view = { left: 0, top: 0, right: size.width, bottom: size.height };
+    // Who has zoomed in so far that what the tool holds is larger than the view wants to stay that close.
+    this.#farthest ??=
+      pose.distance * (bringIntoRoom(work.held.flat(), pose, size, view, pose.distance) ? MOST_ZOOM : 1);
+    this.#isUsersView ||= this.#pose !== null && !isSameView(this.#pose, pose);
+    const oldCard = this.#card ?? card;
+    [this.#pose, this.#card] = [pose, card];
+
+    const values = work.values.map((point) => [point]);
+    const valuesInView = values.filter((piece) => meets(piece, view));
+    const handles = [...values, ...work.handles];
+    // Of a view that the user has chosen, only what the card's growth has taken is given back.
+    const wishes = this.#isUsersView
+      ? [valuesInView.filter((piece) => card.bottom > oldCard.bottom && !meets(piece, around(oldCard)))]
+      : [[...handles, ...work.held, ...work.changed], handles, valuesInView];
+    const room = {
+      left: between.left + CLEAR_PX,
+      right: between.right - CLEAR_PX,
+      top: card.bottom + CLEAR_PX,
+      bottom: size.height - CLEAR_PX,
+    };
+    for (const pieces of wishes) {
+      if (!pieces.some((piece) => meets(piece, around(card)))) return null;
+      const cleared = bringIntoRoom(
+        pieces.flat(),
+        pose,
+        size,
+        room,
+        this.#isUsersView ? pose.distance : this.#farthest,
+      );
+      if (cleared) return (this.#pose = cleared);
+    }
+    return null;
+  }
+}
+
+/** With the strip above it, in which nothing can be worked on. */
+const around = ({ left, right, bottom }: Room): Room => ({
+  left: left - NEAR_CARD_PX,
+  right: right + NEAR_CARD_PX,
+  top: 0,
+  bottom: bottom + NEAR_CARD_PX,
+});
+
+function overlapTest(pose: CameraPose, { width, height }: ViewSize): (piece: Piece, room: Room) => boolean {
+  const matrix = viewProjection(pose, width / height);
+  return (piece, { left, right, top, bottom }) => {
+    const places = piece.map((point) => projectToScreen(matrix, point, width, height)).filter((at) => at !== null);
+    const [xs, ys] = [places.map(([x]) => x), places.map(([, y]) => y)];
+    return Math.max(...xs) > left && Math.min(...xs) < right && Math.max(...ys) > top && Math.min(...ys) < bottom;
+  };
+}
+
+function isSameView(a: CameraPose, b: CameraPose): boolean {
+  const shift = vecLength(vecSub(a.target, b.target)) + Math.abs(a.distance - b.distance);
+  const turns = [a.yaw - b.yaw, a.pitch - b.pitch, (a.roll ?? 0) - (b.roll ?? 0)];
+  return shift < 1e-6 * a.distance && turns.every((turn) => Math.abs(Math.sin(turn / 2)) < 1e-6);
+}
