@@ -12,6 +12,7 @@ import { motionUiModule } from "#modules/motion/motion-ui-module.ts";
 import { parametersUiModule } from "#modules/parameters/parameters-ui-module.ts";
 import { printUiModule } from "#modules/print/print-ui-module.ts";
 import { printersUiModule } from "#modules/printers/printers-ui-module.ts";
+import { recognitionUiModule } from "#modules/recognition/recognition-ui-module.ts";
 import { sketchingUiModule } from "#modules/sketching/sketching-ui-module.ts";
 import { onlinePartsUiModule } from "#modules/sourcing/sourcing-ui-module.ts";
 
@@ -31,5 +32,6 @@ export const UI_MODULES: readonly UiModule[] = [
   assemblyUiModule,
   motionUiModule,
   onlinePartsUiModule,
+  recognitionUiModule,
   shellUiModule,
 ];

@@ -12,6 +12,8 @@ class ModelKernel extends ScriptedKernel {
   override measureDistance: KernelClient["measureDistance"] = (...request) => this.#session.measureDistance(...request);
   override measureClearance: KernelClient["measureClearance"] = (...request) =>
     this.#session.measureClearance(...request);
+  override brepIndex: KernelClient["brepIndex"] = (...request) => this.#session.brepIndex(...request);
+  override compareBodies: KernelClient["compareBodies"] = (...request) => this.#session.compareBodies(...request);
 
   constructor(session: KernelSession) {
     super();

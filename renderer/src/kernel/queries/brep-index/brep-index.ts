@@ -3,6 +3,7 @@ import { vecDistance, vecNormalize, vecSub } from "#foundation/basics/math/vec3.
 import { withArena } from "../../library/arena.ts";
 import { isFatalKernelError } from "../../library/describe-error.ts";
 import { pointOnEdgeAt, toVec3 } from "../../library/edge-geometry.ts";
+import { faceArea } from "../../library/face-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../library/oc.ts";
 import { explore } from "../../library/shapes.ts";
 import type { BodyRecord } from "../../model/evaluation-state.ts";
@@ -54,7 +55,9 @@ function buildBrepIndex(context: KernelContext, body: BodyRecord): BrepBodyIndex
   const faces = body.faces.flatMap((record, index): BrepFaceEntry[] => {
     const face = topology.faces[index];
     if (!face) return [];
-    const { key, area, centroid } = record;
+    const { key, centroid } = record;
+    // The area in the record is rough; recognition tells shapes by their areas.
+    const area = attempt(oc, () => faceArea(oc, face)) ?? record.area;
     const adaptor = new oc.BRepAdaptor_Surface(face, true);
     const uSpan = adaptor.LastUParameter() - adaptor.FirstUParameter();
     const surface = attempt(oc, () => describeSurface(oc, face, record)) ?? { surface: "other" };

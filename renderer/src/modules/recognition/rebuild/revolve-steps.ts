@@ -1,0 +1,81 @@
+/* oxlint-disable no-await-in-loop -- each step builds on the one before */
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { vecCross, vecNormalize } from "#foundation/basics/math/vec3.ts";
+import type { RevolveFeature } from "#foundation/model/feature-kinds/modeling/revolve.ts";
+import { sketchProfileRef } from "#foundation/model/feature-kinds/profile-ref.ts";
+import type { AxisRef } from "#foundation/model/references/axis-refs.ts";
+import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+
+import type { GrooveData, RecognizedFeature, RevolveData } from "../finders/recognized-feature.ts";
+import { axisIndex, WORLD_DIRECTIONS } from "../geometry/axes.ts";
+import { rangeOf } from "../geometry/numbers.ts";
+import type { Loop } from "../section/segment.ts";
+
+import { Refusal, type GrowingHistory } from "./growing-history.ts";
+import { AXIS_ENTITY, loopInSketch, pointInSketch, sketchFromLoops, sketchPlaneFor } from "./sketches.ts";
+
+const AXIS_NAMES = ["X", "Y", "Z"] as const;
+
+/** It reaches beyond the surface, so that the cut leaves no skin. */
+function grooveSection({ r0, r1, h0, h1 }: GrooveData): Loop {
+  const outside = r1 + Math.max(1, 0.1 * r1);
+  const corners: readonly Vec2[] = [
+    [r0, h0],
+    [outside, h0],
+    [outside, h1],
+    [r0, h1],
+  ];
+  return corners.map((a, at) => ({ kind: "line", a, b: corners[at + 1] ?? [r0, h0], faces: [] }));
+}
+
+/** The turned base and its grooves. Answers the id of the new body. */
+export async function addBaseRevolve(
+  history: GrowingHistory,
+  base: RecognizedFeature<RevolveData>,
+  grooves: readonly RecognizedFeature<GrooveData>[],
+  resultBodyName: string,
+): Promise<string> {
+  const { origin, dir, radial, loop } = base.data;
+  const along = axisIndex(dir);
+  const worldAxis: AxisRef | undefined =
+    along === undefined ? undefined : { kind: "world", axis: AXIS_NAMES[along], origin };
+  const u = worldAxis ? WORLD_DIRECTIONS[along === 0 ? 1 : 0] : radial;
+  const frame: PlaneFrame = { origin, u, v: dir, normal: vecNormalize(vecCross(dir, u)) };
+  const plane = await sketchPlaneFor(history, frame, [base], "Section");
+  const [low, high] = rangeOf(loop.map(({ a }) => a[1]));
+  const axisLine = [pointInSketch(frame, plane, [0, low]), pointInSketch(frame, plane, [0, high])] as const;
+  const sketch = sketchFromLoops(
+    history,
+    "Base section",
+    plane,
+    [loopInSketch(frame, plane, loop)],
+    worldAxis ? undefined : axisLine,
+  );
+  const revolve: RevolveFeature = {
+    ...history.header("revolve", "Base revolve"),
+    profile: sketchProfileRef(sketch.id),
+    axis: worldAxis ?? { kind: "sketchLine", featureId: sketch.id, entityId: AXIS_ENTITY },
+    angle: 360,
+    operation: "new",
+    resultBodyName,
+  };
+  await history.add([base], sketch, revolve);
+
+  const targetBodyId = `body:${revolve.id}`;
+  for (const groove of grooves) {
+    if (!worldAxis) throw new Refusal("Grooves on a tilted axis are not rebuilt");
+    const section = sketchFromLoops(history, `${groove.label} profile`, plane, [
+      loopInSketch(frame, plane, grooveSection(groove.data)),
+    ]);
+    const cut: RevolveFeature = {
+      ...history.header("revolve", groove.label),
+      profile: sketchProfileRef(section.id),
+      axis: worldAxis,
+      angle: 360,
+      operation: "cut",
+      targetBodyId,
+    };
+    await history.add([groove], section, cut);
+  }
+  return targetBodyId;
+}

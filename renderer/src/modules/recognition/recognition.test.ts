@@ -1,0 +1,226 @@
+import { describe, expect, it, vi } from "vitest";
+
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
+import type { BodyComparison } from "#kernel/protocol/measuring.ts";
+import { circles, extrudeStep, onXY, polygon, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import {
+  ask,
+  kernel,
+  load,
+  loadAsImport,
+  recognize,
+  state,
+  volumeOf,
+} from "#test/support/program/recognizing-document.ts";
+
+import type { RecognizedFeature } from "./finders/recognized-feature.ts";
+import { runRecognition } from "./pipeline.ts";
+import { planRebuild } from "./rebuild/plan-rebuild.ts";
+import type { RecognitionServices } from "./services.ts";
+import { recognitionBlockReason } from "./session.ts";
+
+vi.setConfig({ testTimeout: 180_000 });
+
+const plate = [sketchStep("outline", rectangle([0, 0], 40, 30)), extrudeStep("part", "outline")];
+const onTop = (id: string, outline: ReturnType<typeof rectangle>, distance: number) => [
+  sketchStep(`${id}Outline`, outline, onXY(10)),
+  extrudeStep(id, `${id}Outline`, { distance, operation: distance < 0 ? "cut" : "join", targetBodyId: "body:part" }),
+];
+const turned = (...corners: readonly Vec2[]): FeatureRecord[] => [
+  sketchStep("section", polygon(...corners), { kind: "plane", plane: "XZ", offset: 0 }),
+  {
+    id: "part",
+    name: "Part",
+    suppressed: false,
+    kind: "revolve",
+    profile: { kind: "sketch", featureId: "section" },
+    axis: { kind: "world", axis: "Z" },
+    angle: 360,
+    operation: "new",
+  },
+];
+const drilled = [...plate, ...onTop("holes", circles([10, 15, 2.5], [20, 15, 2.5], [30, 15, 2.5]), -10)];
+const ell = polygon([5, 5], [25, 5], [25, 8], [8, 8], [8, 25], [5, 25]);
+const rounded = {
+  id: "round",
+  name: "Round",
+  suppressed: false,
+  kind: "fillet",
+  radius: 2,
+  edges: [],
+  rules: [{ kind: "concave", bodyId: "body:part" }],
+};
+
+describe.each([false, true])("lying askew: %s", (askew) => {
+  it.each<[what: string, steps: FeatureRecord[], labels: RegExp[]]>([
+    ["a row of holes", drilled, [/^Base extrude/u, /^Hole Ø5$/u, /^Linear pattern 3 holes \(Hole Ø5\)$/u]],
+    ["a window", [...plate, ...onTop("window", rectangle([5, 5], 10, 10), -10)], [/^Base extrude/u]],
+    [
+      "an L-shaped pocket and a pin",
+      [...plate, ...onTop("ell", ell, -3), ...onTop("pin", circles([30, 20, 3]), 8)],
+      [/^Pocket outline × 3$/u, /^Boss Ø6 × 8$/u],
+    ],
+    [
+      "a rounded inside corner",
+      [sketchStep("outline", ell), extrudeStep("part", "outline", { distance: 40 }), rounded],
+      [/^Fillet R2 \(1 edge\)$/u],
+    ],
+    [
+      "uneven chamfers",
+      [
+        sketchStep("outline", polygon([1, 0], [39, 0], [40, 2], [40, 30], [0, 30], [0, 2])),
+        extrudeStep("part", "outline"),
+      ],
+      [/^Chamfer [12] × [12] mm \(2 edges\)$/u],
+    ],
+    [
+      "a stepped shaft",
+      turned([0, 0], [10, 0], [10, 10], [6, 10], [6, 20], [4, 20], [4, 29], [3, 30], [0, 30]),
+      [/^Base revolve Ø20 × 30$/u, /^Chamfer 1 mm/u],
+    ],
+    ["a counterbore", turned([3, 0], [12, 0], [12, 10], [5, 10], [5, 6], [3, 6]), [/^Counterbored hole Ø6$/u]],
+    ["a countersink", turned([3, 0], [12, 0], [12, 10], [5, 10], [3, 8]), [/^Countersunk hole Ø6$/u]],
+  ])("rebuilds %s", async (_, steps, labels) => {
+    const bodyId = await loadAsImport(steps, askew);
+    const volume = volumeOf(bodyId);
+    const answer = await ask("interop.recognize", { bodyId, mode: "rebuild" });
+    expect(answer).toMatchObject({ mode: "rebuild", errors: {} });
+    const found = labels.map((label) => expect.objectContaining({ label: expect.stringMatching(label) }));
+    expect(answer.features).toEqual(expect.arrayContaining(found));
+    expect(state().evaluation.bodies.map(({ id }) => id)).toEqual([bodyId]);
+    expect(volumeOf(bodyId)).toBeCloseTo(volume, 3);
+    expect(await ask("feature.recognize", { bodyId })).toMatchObject({ code: "unsupported" });
+  });
+});
+
+it("takes a groove out of a turned section", async () => {
+  const bodyId = await loadAsImport(turned([0, 0], [10, 0], [10, 8], [8.5, 8], [8.5, 12], [10, 12], [10, 30], [0, 30]));
+  const { features, rebuild } = await recognize(bodyId);
+  expect([features[1]?.label, rebuild.ok]).toEqual(["Groove 4 wide, Ø17", true]);
+});
+
+const narrowed = (step: FeatureRecord) => (step.kind === "offsetFace" ? { ...step, distance: 6 } : step);
+
+it("gives a hole with a drill point a handle that resizes it", async () => {
+  const bodyId = await loadAsImport(turned([0, 0], [12, 0], [12, 10], [4, 10], [4, 5], [0, 2.6]));
+  const volume = volumeOf(bodyId);
+  expect(await ask("interop.recognize", { bodyId, mode: "rebuild" })).toMatchObject({
+    message: expect.stringContaining(
+      'No verified rebuild: "Blind hole Ø8" cannot be rebuilt as a step: Blind hole with a drill point',
+    ),
+  });
+  expect(await ask("interop.recognize", { bodyId })).toMatchObject({ mode: "handles" });
+  expect(state().features[1]).toMatchObject({ name: "Blind hole Ø8 (edit)", mode: "diameter", distance: 8 });
+  expect(volumeOf(bodyId)).toBeCloseTo(volume, 6);
+  await load(state().features.map(narrowed));
+  expect(volumeOf(bodyId) - volume).toBeGreaterThanOrEqual(Math.PI * 7 * 5);
+});
+
+const moved = (feature: RecognizedFeature): RecognizedFeature => {
+  const { data } = feature;
+  if (feature.id !== "hole-2" || data.kind !== "hole") return feature;
+  return { ...feature, data: { ...data, entry: [data.entry[0], data.entry[1] + 0.02, data.entry[2]] } };
+};
+
+const withoutHole = (features: readonly RecognizedFeature[]) => features.filter(({ id }) => id !== "hole-2");
+
+describe("a wrong rebuild", () => {
+  const services: RecognitionServices = {
+    async evaluate(features) {
+      const outcome = await kernel.evaluate({ channel: "background", revision: 0, features }).outcome;
+      if (outcome.kind !== "done") throw new Error(outcome.kind);
+      return outcome.result;
+    },
+    brepIndex: kernel.brepIndex,
+    compare: kernel.compareBodies,
+    newId: (kind, taken) => state().allocateFeatureId(kind, taken),
+  };
+
+  it.each<[string, (features: readonly RecognizedFeature[]) => readonly RecognizedFeature[], Partial<BodyComparison>]>([
+    ["without a hole", withoutHole, {}],
+    ["with a hole moved", (features) => features.map(moved), {}],
+    ["without a hole that booleans and meshes miss", withoutHole, { aMinusB: 0, bMinusA: 0, hausdorff: 0 }],
+    ["with a negative difference", (features) => features, { bMinusA: -12_600 }],
+    ["whose boolean failed", (features) => features, { aMinusB: NaN }],
+    ["whose surfaces lie apart", (features) => features, { hausdorff: 0.02 }],
+  ])("%s is not verified", async (_, spoil, figures) => {
+    const bodyId = await loadAsImport(drilled);
+    const { features } = state();
+    const { recognition, rebuild } = await runRecognition(services, features, bodyId);
+    const compare: RecognitionServices["compare"] = async (...request) => ({
+      pairs: (await services.compare(...request)).pairs.map((pair) => Object.assign(pair, figures)),
+      ms: 0,
+    });
+    const spoilt = { ...recognition, features: spoil(recognition.features) };
+    const wrong = await planRebuild(
+      spoilt,
+      features,
+      { ...services, compare },
+      { include: null, patterns: true, threads: true },
+    );
+    expect([rebuild.ok, wrong.ok]).toEqual([true, false]);
+    expect(wrong.reason).toMatch(/^The rebuilt part differs/u);
+  });
+
+  it("is one on which a later step lands elsewhere", async () => {
+    const split = [
+      sketchStep("outline", polygon([0, 0], [39, 0], [40, 0], [40, 30], [0, 30])),
+      extrudeStep("part", "outline"),
+    ];
+    await load(split);
+    const { evaluation } = state();
+    const piece = evaluation.bodies[0]?.faces.find(({ area }) => Math.abs(area - 390) < 0.01);
+    const face = faceRefAt(evaluation, "body:part", piece?.key ?? "");
+    if (!face) throw new Error("The side is not split");
+    await load([...split, extrudeStep("later", face, { distance: 5, operation: "join", targetBodyId: "body:part" })]);
+    expect((await recognize("body:part")).rebuild).toMatchObject({
+      ok: false,
+      reason: "A later step gives another result with the rebuilt body",
+    });
+  });
+});
+
+const kinds = () =>
+  state()
+    .features.map(({ kind }) => kind)
+    .join(" ");
+
+describe("in the window", () => {
+  it("plans anew for a History that has changed, and applies as one step of undo", async () => {
+    const bodyId = await loadAsImport(drilled);
+    const first = state().startRecognition(bodyId);
+    await Promise.all([state().setRecognitionOptions({ patterns: false }), first]);
+    state().toggleRecognizedFeature("hole-1", false);
+    expect(recognitionBlockReason(state().recognition)).toBe("The rebuild needs every feature (switched off: Hole Ø5)");
+    expect(await state().applyRecognition()).toBe(false);
+    state().toggleRecognizedFeature("hole-1", true);
+    state().commitDocumentChange([...state().features, sketchStep("later", circles([0, 0, 1]))]);
+    expect(await state().applyRecognition()).toBe(true);
+    expect([kinds(), state().recognition]).toEqual([
+      "importStep sketch extrude hole hole hole replaceBody sketch",
+      null,
+    ]);
+    state().undo();
+    expect(kinds()).toBe("importStep sketch");
+  });
+
+  it("adds only the handles that are switched on", async () => {
+    await state().startRecognition(await loadAsImport(drilled));
+    state().setRecognitionMode("handles");
+    state().toggleRecognizedFeature("hole-2", false);
+    await state().applyRecognition();
+    expect(state().features.map(({ name }) => name)).toEqual(["Import", "Hole Ø5 (edit)", "Hole Ø5 (edit)"]);
+  });
+
+  it("leaves nothing behind when it is closed during a run", async () => {
+    const bodyId = await loadAsImport(drilled);
+    const { features } = state();
+    const job = state().startRecognition(bodyId);
+    state().closeRecognition();
+    await job;
+    expect(state().recognition).toBeNull();
+    expect(state().features).toBe(features);
+  });
+});
