@@ -29,6 +29,7 @@ export function PartLibraryPanel(): ReactNode {
     <DockPanel
       panelId="partLibrary"
       title="Part Library"
+      data-roomy=""
       actions={<IconButton icon={X} label="Close Part Library" tip="Close" data-lock-free="" onClick={close} />}
     >
       <div className={rightStackClasses.bar}>

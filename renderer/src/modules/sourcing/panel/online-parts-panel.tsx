@@ -30,6 +30,7 @@ export function OnlinePartsPanel(): ReactNode {
     <DockPanel
       panelId="onlineParts"
       title="Online Parts"
+      data-roomy=""
       actions={<IconButton icon={X} label="Close Online Parts" tip="Close" data-lock-free="" onClick={close} />}
     >
       <form
@@ -52,7 +53,7 @@ export function OnlinePartsPanel(): ReactNode {
           </Button>
         </Tooltip>
       </form>
-      <div className={rightStackClasses.body}>{chosen ? <PartDetails part={chosen} /> : <SearchResults />}</div>
+      {chosen ? <PartDetails part={chosen} /> : <SearchResults />}
     </DockPanel>
   );
 }
@@ -63,26 +64,29 @@ function SearchResults(): ReactNode {
   const hasFailed = status === "offline" || status === "error";
   return (
     <>
-      {message !== null &&
-        (hasFailed ? <Callout>{message}</Callout> : <p className={rightStackClasses.empty}>{message}</p>)}
-      {result && result.items.length > 0 && (
-        <div role="list" aria-label="Online parts found">
-          {result.items.map((part) => (
-            <div key={part.id} role="listitem">
-              <PictureTile
-                aria-label={`${part.name}: details and licence`}
-                picture={part.pngUrl}
-                name={part.name}
-                detail={cataloguePartSummary(part) || part.id}
-                warning={part.licenceKnown ? undefined : "Licence unknown"}
-                onClick={() => choose(part)}
-              />
-            </div>
-          ))}
-        </div>
-      )}
+      {/* Another page is read from its top. */}
+      <div key={result?.items[0]?.id} className={rightStackClasses.body}>
+        {message !== null &&
+          (hasFailed ? <Callout>{message}</Callout> : <p className={rightStackClasses.empty}>{message}</p>)}
+        {result && result.items.length > 0 && (
+          <div role="list" aria-label="Online parts found">
+            {result.items.map((part) => (
+              <div key={part.id} role="listitem">
+                <PictureTile
+                  aria-label={`${part.name}: details and licence`}
+                  picture={part.pngUrl}
+                  name={part.name}
+                  detail={cataloguePartSummary(part) || part.id}
+                  warning={part.licenceKnown ? undefined : "Licence unknown"}
+                  onClick={() => choose(part)}
+                />
+              </div>
+            ))}
+          </div>
+        )}
+      </div>
       {result && (result.page > 1 || result.hasNextPage) && (
-        <div className={rightStackClasses.line}>
+        <div className={rightStackClasses.bar} data-tight="">
           <Button
             variant="quiet"
             size="small"

@@ -41,47 +41,58 @@ export function PartDetails({ part }: { readonly part: CataloguePart }): ReactNo
   const hasHole = useSelected(documentStore, (state) => selectedPlacementFace(state) !== null);
   const attributes = partAttributesSummary(part);
   return (
-    <div className={rightStackClasses.stack} data-part-id={id}>
-      <div>
-        <Button variant="quiet" size="small" icon={<ArrowLeft size={14} />} onClick={() => choose(null)}>
-          Results
-        </Button>
+    <>
+      <div className={rightStackClasses.body}>
+        <div className={rightStackClasses.stack} data-part-id={id}>
+          <div>
+            <Button variant="quiet" size="small" icon={<ArrowLeft size={14} />} onClick={() => choose(null)}>
+              Results
+            </Button>
+          </div>
+          {pngUrl !== null && (
+            <img className={rightStackClasses.picture} src={pngUrl} alt={name} referrerPolicy="no-referrer" />
+          )}
+          <b>{name}</b>
+          {description !== null && <span>{description}</span>}
+          {attributes !== "" && <span className="ov-hint">{attributes}</span>}
+          <dl className={rightStackClasses.facts} aria-label="Provenance">
+            <dt>Licence</dt>
+            <dd data-state-tone={licenceKnown ? undefined : "warning"}>
+              {!licenceKnown && <TriangleAlert size={12} />} {licence}
+            </dd>
+            <dt>Source</dt>
+            <dd>{pageUrl === null ? CATALOGUE_DOMAIN : <SourceLink url={pageUrl} />}</dd>
+            <dt>Catalogue id</dt>
+            <dd>
+              <code>{id}</code>
+            </dd>
+            <dt>SHA-256</dt>
+            <dd>{sha256 === null ? "not stated" : `${sha256.slice(0, 16)}… (checked on download)`}</dd>
+          </dl>
+        </div>
       </div>
-      {pngUrl !== null && (
-        <img className={rightStackClasses.picture} src={pngUrl} alt={name} referrerPolicy="no-referrer" />
+      {/* These stay in sight, however long the facts are. */}
+      {insertError !== null && (
+        <div className={rightStackClasses.bar} data-tight="">
+          <Callout>{insertError}</Callout>
+        </div>
       )}
-      <b>{name}</b>
-      {description !== null && <span>{description}</span>}
-      {attributes !== "" && <span className="ov-hint">{attributes}</span>}
-      <dl className={rightStackClasses.facts} aria-label="Provenance">
-        <dt>Licence</dt>
-        <dd data-state-tone={licenceKnown ? undefined : "warning"}>
-          {!licenceKnown && <TriangleAlert size={12} />} {licence}
-        </dd>
-        <dt>Source</dt>
-        <dd>{pageUrl === null ? CATALOGUE_DOMAIN : <SourceLink url={pageUrl} />}</dd>
-        <dt>Catalogue id</dt>
-        <dd>
-          <code>{id}</code>
-        </dd>
-        <dt>SHA-256</dt>
-        <dd>{sha256 === null ? "not stated" : `${sha256.slice(0, 16)}… (checked on download)`}</dd>
-      </dl>
-      {insertError !== null && <Callout>{insertError}</Callout>}
-      <Tooltip
-        content={hasHole ? "Goes into the selected hole, on its axis" : "Select a round hole first to insert into it"}
-        contents
-      >
-        <Button
-          variant="primary"
-          size="small"
-          loading={inserting}
-          loadingLabel="Downloading"
-          onClick={() => void insert()}
+      <div className={rightStackClasses.bar}>
+        <Tooltip
+          content={hasHole ? "Goes into the selected hole, on its axis" : "Select a round hole first to insert into it"}
+          contents
         >
-          {hasHole ? "Insert into hole" : "Insert"}
-        </Button>
-      </Tooltip>
-    </div>
+          <Button
+            variant="primary"
+            size="small"
+            loading={inserting}
+            loadingLabel="Downloading"
+            onClick={() => void insert()}
+          >
+            {hasHole ? "Insert into hole" : "Insert"}
+          </Button>
+        </Tooltip>
+      </div>
+    </>
   );
 }
