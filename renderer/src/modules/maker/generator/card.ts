@@ -46,7 +46,7 @@ function operationRows(step: PlacedStep, { evaluation }: Model): readonly StepRo
 function mateNotes(gear: GearFeature, { features, evaluation }: Model): readonly string[] {
   const [mate] = features
     .filter((step) => isMakerStep(step, "gear"))
-    .filter(({ id, suppressed }) => id !== gear.id && !suppressed)
+    .filter(({ id, suppressed }) => id !== gear.id && !suppressed && evaluation.errors[id] === undefined)
     .flatMap((step) => {
       const distance = placedDistance(evaluation, gear, step);
       return distance === undefined ? [] : [{ step, distance }];
@@ -63,6 +63,8 @@ function mateNotes(gear: GearFeature, { features, evaluation }: Model): readonly
 
 function notesOf(step: PlacedStep, model: Model): readonly string[] {
   if (step.kind === "gear") {
+    // Its numbers make no gear, and the card says why.
+    if (model.evaluation.errors[step.id] !== undefined) return [];
     const { pitchDiameter, tipDiameter, notes } = gearDiagnostics(step);
     return [`Pitch Ø${pitchDiameter} · tip Ø${tipDiameter}`, ...notes, ...mateNotes(step, model)];
   }

@@ -133,3 +133,14 @@ it.each([
     expect((await session.evaluate(steps)).bodies.at(-1)?.max[2]).toBeLessThanOrEqual(0.011);
   }
 });
+
+it("tells no ratios of a gear that the kernel refuses", async () => {
+  const made = await startTool(block, "gear", TOP).commit();
+  const gear = made.steps.findLast((step) => isMakerStep(step, "gear"));
+  const gears = gear ? [gear, { ...gear, id: "toothless", teeth: 0 }] : [];
+  const model = { features: gears, evaluation: await session.evaluate([...block.steps, ...gears]) };
+  expect(gears.map((step) => generatorRows(step, model).filter((row) => "note" in row))).toEqual([
+    [{ note: "Pitch Ø30 · tip Ø33" }],
+    [],
+  ]);
+});

@@ -37,6 +37,7 @@ it("takes a screw by its head, and screws the nut on from the tip", async () => 
   expect(tool.draft.advance).toBeCloseTo(5.2, 0);
   expect(() => tool.badge("Thread entry")).toThrow("no option");
   expect(tool.type("Advance", 99).draft.advance).toBeCloseTo(10, 0);
+  expect((await tool.type("Advance", 99).commit()).result.warnings).toEqual({});
   const [min, max] = (await tool.type("Advance", 7).commit()).box("nut");
   expect(Math.abs(min[0] + max[0])).toBeLessThan(1e-6);
   expect(Math.abs(max[2] - -3)).toBeLessThan(1);

@@ -41,7 +41,8 @@ export const evaluateScrewOn: FeatureEvaluator<ScrewOnFeature> = (feature, state
 
     const length = targetThread.hi - targetThread.lo;
     if (feature.advance < 0) state.warn("The advance is below 0: the part stays at the entry of the thread");
-    if (feature.advance > length + 1e-9) {
+    // The teeth on one line begin and end up to a pitch inside the thread, to whose very end the tool's arrow goes.
+    if (feature.advance > length + 2 * targetThread.pitch) {
       state.warn(`The advance runs past the end of the thread (${formatMm(length)} mm): the part stops there`);
     }
     const advance = Math.min(Math.max(feature.advance, 0), length);
