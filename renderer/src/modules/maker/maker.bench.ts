@@ -1,6 +1,8 @@
 import { expect, it } from "vitest";
 
 import { threadEntry } from "#foundation/model/crests/thread-entry.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { reuseBodies } from "#foundation/model/evaluation/reuse-bodies.ts";
 import { report } from "#test/support/bench/report.ts";
 import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
@@ -23,7 +25,7 @@ function threadOn(model: ShownModel, id: string, modelled: boolean) {
   });
 }
 
-const crestOf = ({ result }: ShownModel) => findThreadCrest(result, { bodyId: "body:rod" });
+const crestOf = (result: EvaluationResult) => findThreadCrest(result, { bodyId: "body:rod" });
 
 function timed(work: () => void): number {
   const start = performance.now();
@@ -35,7 +37,7 @@ it("finds crest and span of an M6 × 20 rod in a twentieth of the time of meshin
   const plain = await showModel(rod("rod"));
   const threaded = await plain.with(threadOn(plain, "rod", true));
   const ours = timed(() => {
-    const crest = crestOf(threaded);
+    const crest = crestOf(threaded.result);
     expect(crest && threadEntry(crest).length).toBeCloseTo(20, 0);
   });
   report({
@@ -45,7 +47,9 @@ it("finds crest and span of an M6 × 20 rod in a twentieth of the time of meshin
     referenceIs: "meshing the rod",
     limit: 0.05,
   });
-  expect(crestOf(await threaded.with(blockStep("other", [9, 9, 9], [19, 19, 19])))).toBe(crestOf(threaded));
+  const edited = await threaded.with(blockStep("other", [9, 9, 9], [19, 19, 19]));
+  // As the store takes over every result.
+  expect(crestOf(reuseBodies(edited.result, threaded.result))).toBe(crestOf(threaded.result));
 });
 
 it("rebuilds the lines of 200 cosmetic threads within a frame", async () => {

@@ -4,7 +4,7 @@ import { nearestHit } from "#foundation/geometry/triangles/ray-triangle.ts";
 import type { ResultFace } from "../evaluation/result-body.ts";
 import { entersAtHighEnd, type ThreadSpan } from "../maker/thread-span.ts";
 
-import { axialExtent, faceCorners, type ThreadCrest } from "./cylinder-crest.ts";
+import { areCoaxial, axialExtent, cylinderCrests, type ThreadCrest } from "./cylinder-crest.ts";
 
 /** Where a part is put to a thread. */
 export interface ThreadEntry {
@@ -31,9 +31,10 @@ function measureSpan(crest: ThreadCrest): ThreadSpan {
   const tolerance = Math.max(0.3, 0.05 * radius);
   // A plain head has no corner near the axis, so a line through the teeth has to find it.
   const onLine = vecAdd(origin, vecScale(anyPerpendicular(dir), middle));
+  const coaxial = new Set(cylinderCrests(body).flatMap((other) => (areCoaxial(other, crest) ? other.face : [])));
+  const beyond = body.faces.filter((face) => face.surface !== "other" && !coaxial.has(face));
   const isFree = (height: number, sense: number): boolean => {
     const ray = { origin: vecAdd(onLine, vecScale(dir, height + sense * tolerance)), direction: vecScale(dir, sense) };
-    const beyond = body.faces.filter(({ surface }) => surface !== "other");
     return beyond.every((face) => nearestHit(body.mesh, face.triangleStart, face.triangleCount, ray) === Infinity);
   };
   return { lo, hi, loFree: isFree(lo, -1), hiFree: isFree(hi, 1) };
@@ -41,13 +42,14 @@ function measureSpan(crest: ThreadCrest): ThreadSpan {
 
 /** Of the free-form faces near the axis: their heights, and the radius half way up their teeth. */
 function flankExtent({ body, origin: [ox, oy, oz], dir: [dx, dy, dz], radius }: ThreadCrest) {
-  const { positions } = body.mesh;
   let [lo, hi, inner, outer] = [Infinity, -Infinity, Infinity, 0];
-  for (const face of body.faces.filter(({ surface }) => surface === "other")) {
-    for (const vertex of faceCorners(body, face)) {
-      const x = (positions[3 * vertex] ?? 0) - ox;
-      const y = (positions[3 * vertex + 1] ?? 0) - oy;
-      const z = (positions[3 * vertex + 2] ?? 0) - oz;
+  // A flank reaches furthest at its edges, which have far fewer points than its triangles.
+  for (const { segments, faceIndices } of body.edges) {
+    if (!faceIndices.some((index) => body.faces[index]?.surface === "other")) continue;
+    for (let at = 0; at < segments.length; at += 3) {
+      const x = (segments[at] ?? 0) - ox;
+      const y = (segments[at + 1] ?? 0) - oy;
+      const z = (segments[at + 2] ?? 0) - oz;
       const height = x * dx + y * dy + z * dz;
       const squared = x * x + y * y + z * z - height * height;
       if (squared > (1.6 * radius) ** 2) continue;

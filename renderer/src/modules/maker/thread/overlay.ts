@@ -1,4 +1,5 @@
-import { transformPoint4 } from "#foundation/basics/math/matrix4.ts";
+import { transformPoint4, type Matrix4 } from "#foundation/basics/math/matrix4.ts";
+import { vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
@@ -11,9 +12,26 @@ import type { BodyTransforms } from "#view/scene/scene-inputs.ts";
 
 import { isMakerStep } from "../maker-step.ts";
 
-import { threadHelix } from "./thread-lines.ts";
+import { threadHelix, writeHelixLines, type Helix } from "./thread-lines.ts";
 
 const COLOUR = [0.55, 0.6, 0.68, 1];
+
+/** Most edits leave the number of points as it is. */
+const colorsOf = rememberLast((count: number) => {
+  const colors = new Float32Array(4 * count);
+  colors.set(COLOUR);
+  for (let filled = 4; filled < colors.length; filled *= 2) colors.copyWithin(filled, 0, filled);
+  return colors;
+});
+
+function movedHelix(helix: Helix, matrix: Matrix4): Helix {
+  const moved = (point: Vec3): Vec3 => {
+    const { x, y, z } = transformPoint4(matrix, point);
+    return [x, y, z];
+  };
+  const turned = (vector: Vec3): Vec3 => vecSub(moved(vector), moved([0, 0, 0]));
+  return { ...helix, foot: moved(helix.foot), u: turned(helix.u), v: turned(helix.v), rise: turned(helix.rise) };
+}
 
 /** The lines of the threads that are only drawn, on the bodies that are shown and where these are. */
 export function cosmeticThreadBatches(
@@ -26,26 +44,16 @@ export function cosmeticThreadBatches(
     .filter((step) => isMakerStep(step, "thread"))
     .filter(({ id, modelled, suppressed }) => !modelled && !suppressed && evaluation.errors[id] === undefined)
     .filter(({ face }) => isShown(face.bodyId))
-    .map((step) => ({ points: threadHelix(step, evaluation, true), matrix: transforms?.get(step.face.bodyId) }));
-  const count = helices.reduce((sum, { points }) => sum + 2 * Math.max(0, points.length - 1), 0);
+    .flatMap((step) => {
+      const [helix, matrix] = [threadHelix(step, evaluation, true), transforms?.get(step.face.bodyId)];
+      return (helix && matrix ? movedHelix(helix, matrix) : helix) ?? [];
+    });
+  const count = helices.reduce((sum, helix) => sum + 2 * helix.count, 0);
   if (count === 0) return [];
   const positions = new Float32Array(3 * count);
   let at = 0;
-  for (const { points, matrix } of helices) {
-    for (const [index, point] of points.entries()) {
-      const moved = matrix && transformPoint4(matrix, point);
-      // An inner point ends one line and begins the next.
-      for (let copies = index === 0 || index === points.length - 1 ? 1 : 2; copies > 0; copies -= 1) {
-        positions[at++] = moved ? moved.x : point[0];
-        positions[at++] = moved ? moved.y : point[1];
-        positions[at++] = moved ? moved.z : point[2];
-      }
-    }
-  }
-  const colors = new Float32Array(4 * count);
-  colors.set(COLOUR);
-  for (let filled = 4; filled < colors.length; filled *= 2) colors.copyWithin(filled, 0, filled);
-  return [{ positions, colors, mode: "lines", depthTest: true }];
+  for (const helix of helices) writeHelixLines(helix, positions.subarray(at, (at += 6 * helix.count)));
+  return [{ positions, colors: colorsOf(count), mode: "lines", depthTest: true }];
 }
 
 const batchesOf = rememberLast(

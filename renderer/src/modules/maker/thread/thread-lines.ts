@@ -1,22 +1,34 @@
-import { anyPerpendicular, vecCross, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { clamp } from "#foundation/basics/math/clamp.ts";
+import { anyPerpendicular, vecAdd, vecCross, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { edgePoint } from "#foundation/model/evaluation/edge-points.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { threadAllowance, threadDiameters } from "#foundation/model/maker/thread-profile.ts";
 import { resolveThreadSize } from "#foundation/model/maker/thread-sizes.ts";
 
 import type { ThreadFields } from "./draft.ts";
-import { threadCylinderInfo, type ThreadCylinder } from "./thread-cylinder.ts";
+import { threadCylinderInfo } from "./thread-cylinder.ts";
 
 const SEGMENTS_PER_TURN = 36;
 const MOST_SEGMENTS = 2000;
 /** Off the material, so that the face doesn't hide the line. */
 const LIFT = 0.02;
 
-/** The points of the thread's helix: along its crest, or just off the face that it lies on. */
-export function threadHelix(thread: ThreadFields, evaluation: EvaluationResult, isOnSurface = false): readonly Vec3[] {
+/** Point i of `count` + 1 is foot + i rise + u cos(i turn) + v sin(i turn). */
+export interface Helix {
+  readonly foot: Vec3;
+  readonly u: Vec3;
+  readonly v: Vec3;
+  readonly rise: Vec3;
+  readonly turn: number;
+  readonly count: number;
+}
+
+/** Along its crest, or just off the face that it lies on. */
+export function threadHelix(thread: ThreadFields, evaluation: EvaluationResult, isOnSurface = false): Helix | null {
   const cylinder = threadCylinderInfo(evaluation, thread.face);
   const size = resolveThreadSize(thread);
-  if (!cylinder || !size) return [];
-  const { internal } = cylinder;
+  if (!cylinder || !size) return null;
+  const { a, dir, internal } = cylinder;
   const { crest } = threadDiameters(
     size,
     internal,
@@ -25,31 +37,47 @@ export function threadHelix(thread: ThreadFields, evaluation: EvaluationResult, 
   const radius = isOnSurface ? cylinder.radius + (internal ? -LIFT : LIFT) : crest / 2;
   const length = Math.min(cylinder.length, thread.length.kind === "full" ? Infinity : thread.length.length);
   const from = thread.flip ? 0 : cylinder.length - length;
-  return helixPolyline(cylinder, radius, size.pitch, from, from + length, thread.leftHanded);
+  const turns = length / size.pitch;
+  const count = clamp(Math.ceil(SEGMENTS_PER_TURN * turns), 8, MOST_SEGMENTS);
+  const u = vecScale(anyPerpendicular(dir), radius);
+  return {
+    foot: vecAdd(a, vecScale(dir, from)),
+    u,
+    v: vecCross(dir, u),
+    rise: vecScale(dir, length / count),
+    turn: ((thread.leftHanded ? -2 : 2) * Math.PI * turns) / count,
+    count,
+  };
 }
 
-function helixPolyline(
-  { a, dir }: ThreadCylinder,
-  radius: number,
-  pitch: number,
-  from: number,
-  to: number,
-  leftHanded = false,
-): readonly Vec3[] {
-  const e1 = anyPerpendicular(dir);
-  const e2 = vecCross(dir, e1);
-  const turns = Math.max(0, (to - from) / pitch);
-  const count = Math.max(8, Math.min(MOST_SEGMENTS, Math.ceil(SEGMENTS_PER_TURN * turns)));
-  const points: Vec3[] = [];
-  for (let index = 0; index <= count; index += 1) {
-    const z = from + ((to - from) * index) / count;
-    const angle = ((leftHanded ? -2 : 2) * Math.PI * turns * index) / count;
-    const [x, y] = [radius * Math.cos(angle), radius * Math.sin(angle)];
-    points.push([
-      a[0] + dir[0] * z + e1[0] * x + e2[0] * y,
-      a[1] + dir[1] * z + e1[1] * x + e2[1] * y,
-      a[2] + dir[2] * z + e1[2] * x + e2[2] * y,
-    ]);
+/** Six numbers for each segment. It makes no object, since a plate of threads has a hundred thousand points. */
+export function writeHelixLines({ foot, u, v, rise, turn, count }: Helix, lines: Float32Array): void {
+  const [cosTurn, sinTurn] = [Math.cos(turn), Math.sin(turn)];
+  for (const axis of [0, 1, 2] as const) {
+    const [start, up] = [foot[axis], rise[axis]];
+    let along = u[axis];
+    let across = v[axis];
+    for (let index = 0; index < count; index += 1) {
+      lines[6 * index + axis] = start + up * index + along;
+      const turned = along * cosTurn + across * sinTurn;
+      across = across * cosTurn - along * sinTurn;
+      along = turned;
+      lines[6 * index + 3 + axis] = start + up * (index + 1) + along;
+    }
   }
-  return points;
+}
+
+/** Along its crest. */
+export function threadGuideLines(
+  thread: ThreadFields,
+  evaluation: EvaluationResult,
+): readonly (readonly [Vec3, Vec3])[] {
+  const helix = threadHelix(thread, evaluation);
+  if (!helix) return [];
+  const lines = new Float32Array(6 * helix.count);
+  writeHelixLines(helix, lines);
+  return Array.from({ length: helix.count }, (_, index) => [
+    edgePoint(lines, 2 * index),
+    edgePoint(lines, 2 * index + 1),
+  ]);
 }

@@ -74,6 +74,25 @@ it("calls a hole that is tapped through internal, though its face is gone", asyn
   ]);
 });
 
+it.each([
+  ["Right-hand", 1],
+  ["Left-hand", -1],
+])("winds a cosmetic thread %s round its boss, wherever the body is shown", async (hand, sense) => {
+  const model = await onPlate("join", 3, 12);
+  const tool = startTool(model, "thread", roundFace(model)).choose("Thread geometry", "Cosmetic").choose("Hand", hand);
+  const { steps, result } = await tool.commit();
+  // Z becomes X, and the axis lies at y = 50.
+  const shown = new Map([["body:plate", Float32Array.of(0, 1, 0, 0, 0, 0, 1, 0, 1, 0, 0, 0, 0, 50, 0, 1)]]);
+  const lines = cosmeticThreadBatches(steps, result, () => true, shown)[0]?.positions ?? [];
+  expect(lines).toHaveLength(6 * 36 * 8);
+  for (let at = 0; at < lines.length; at += 6) {
+    const [x = 0, y = 0, z = 0, nextX = 0, nextY = 0, nextZ = 0] = lines.slice(at, at + 6);
+    expect(Math.hypot(nextY - 50, nextZ)).toBeCloseTo(3.02, 3);
+    expect(Math.sign(((y - 50) * nextZ - z * (nextY - 50)) * (nextX - x))).toBe(sense);
+  }
+  expect(cosmeticThreadBatches(steps, result, () => false)).toEqual([]);
+});
+
 const rod = (id: string, radius: number) =>
   primitiveStep(id, "cylinder", { radius, height: 8, center: [10 * radius, 0, 0] });
 

@@ -3,7 +3,7 @@ import { defineDraftTool } from "#store/tools/draft-tools.ts";
 import { acceptThreadPick, createThreadDraft, threadFeature, type ThreadDraft } from "./draft.ts";
 import { threadHandles } from "./handles.ts";
 import { threadBadges, threadMeta } from "./options.ts";
-import { threadHelix } from "./thread-lines.ts";
+import { threadGuideLines } from "./thread-lines.ts";
 
 export const threadDraftTool = defineDraftTool<ThreadDraft>({
   module: "maker",
@@ -14,9 +14,6 @@ export const threadDraftTool = defineDraftTool<ThreadDraft>({
   meta: threadMeta,
   badges: threadBadges,
   handles: threadHandles,
-  guides(draft, evaluation) {
-    const points = threadHelix(draft, evaluation);
-    return { lines: points.slice(1).map((point, index) => [points[index] ?? point, point]), planes: [] };
-  },
+  guides: (draft, evaluation) => ({ lines: threadGuideLines(draft, evaluation), planes: [] }),
   modifiedBodyIds: ({ face }) => [face.bodyId],
 });
