@@ -10,7 +10,11 @@ import { gzipSync } from "node:zlib";
 
 import { CATALOGUE_DOMAIN } from "#desktop/contract/catalogue-addresses.ts";
 
+import { findChromium } from "../../../scripts/find-chromium.mjs";
+
 const MEDIA = `https://media.${CATALOGUE_DOMAIN}`;
+const PICTURE = `<svg xmlns="http://www.w3.org/2000/svg" width="400" height="300">
+  <circle cx="200" cy="150" r="100" fill="none" stroke="gray" stroke-width="60" /></svg>`;
 
 const redirect = (location: string) => (response: ServerResponse) => void response.writeHead(302, { location }).end();
 
@@ -46,6 +50,7 @@ export async function serveCatalogue(folder: string, files: Readonly<Record<stri
         license: "CC BY 4.0",
         category: "Bearings",
         pageUrl: `https://www.${CATALOGUE_DOMAIN}/parts/${id}`,
+        pngUrl: `https://pictures.storage.${CATALOGUE_DOMAIN}/${id}.svg`,
         attributes: { bore: 8, sealed: true },
       }),
     ),
@@ -66,6 +71,8 @@ export async function serveCatalogue(folder: string, files: Readonly<Record<stri
       const { pathname, searchParams, href } = new URL(url, `https://${headers.host}`);
       requests.push(href);
       response.setHeader("access-control-allow-origin", "*");
+      if (pathname.endsWith(".svg"))
+        return void response.writeHead(200, { "content-type": "image/svg+xml" }).end(PICTURE);
       if (pathname === "/v1/parts") {
         const [page, pageSize] = [Number(searchParams.get("page")), Number(searchParams.get("pageSize"))];
         const found = records.filter(({ name }) => name.includes(searchParams.get("q") ?? ""));
@@ -91,12 +98,23 @@ export async function serveCatalogue(folder: string, files: Readonly<Record<stri
      tls.connect = (options, ...rest) => connect({ ...options, servername: options.host, host: "127.0.0.1", port: ${port} }, ...rest);`,
   );
   const publicKey = new X509Certificate(readFileSync(cert)).publicKey.export({ type: "spki", format: "der" });
+  const browser = join(folder, "browser");
+  writeFileSync(
+    browser,
+    `#!/bin/sh
+     for option; do
+       shift
+       case $option in --host-resolver-rules=*) option="$option, MAP *.example 127.0.0.1:${port}";; esac
+       set -- "$@" "$option"
+     done
+     exec "${findChromium()}" --no-proxy-server --ignore-certificate-errors-spki-list=${createHash("sha256").update(publicKey).digest("base64")} "$@"`,
+    { mode: 0o755 },
+  );
   return {
     /** The addresses that were asked for. */
     requests,
-    port: Number(port),
-    /** By which Chromium trusts it. */
-    publicKeyHash: createHash("sha256").update(publicKey).digest("base64"),
+    /** The environment that leads the program's window here. */
+    windowVariables: { CHROMIUM_PATH: browser },
     /** The environment that leads a Node program here. */
     variables: { NODE_EXTRA_CA_CERTS: cert, NODE_OPTIONS: `--require ${JSON.stringify(detour)}` },
     close(): void {

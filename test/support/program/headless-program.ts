@@ -44,6 +44,10 @@ export class HeadlessClient {
     createInterface({ input: this.#process.stdout }).on("line", (line) => this.#waiting.shift()?.(JSON.parse(line)));
   }
 
+  get processId(): number | undefined {
+    return this.#process.pid;
+  }
+
   /** Answers the result, or what the client is told instead. */
   async ask(method: string, params?: unknown): Promise<unknown> {
     const id = ++this.#requests;

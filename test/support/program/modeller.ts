@@ -1,11 +1,13 @@
 // oxlint-disable no-await-in-loop -- a hand does one thing after the other
-import { existsSync, readFileSync } from "node:fs";
+import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Locator, Page } from "playwright-core";
 import { vi } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord, ProjectDocument } from "#foundation/model/document/project-document.ts";
+import { serializeProject } from "#foundation/model/project-file/write-project.ts";
 import { viewProjection } from "#foundation/viewing/camera/camera-matrices.ts";
 import { projectToScreen } from "#foundation/viewing/camera/screen-rays.ts";
 
@@ -35,8 +37,8 @@ export class Modeller {
     this.#ended = ended;
   }
 
-  static async #start(home: AppHome, args: readonly string[]): Promise<Modeller> {
-    const user = new Modeller(home, await home.start(args));
+  static async #start(home: AppHome, args: readonly string[], env?: NodeJS.ProcessEnv): Promise<Modeller> {
+    const user = new Modeller(home, await home.start(args, env));
     user.page.setDefaultTimeout(PATIENCE_MS);
     await user.page.setViewportSize({ width: 1920, height: 900 });
     // Each picture of a moving camera costs a machine without a graphics card dearly.
@@ -51,6 +53,22 @@ export class Modeller {
     await user.button("New project").click();
     await user.page.locator("[data-home-screen]").waitFor({ state: "detached" });
     await user.#openPanels();
+    return user;
+  }
+
+  /** In a saved project that has these steps. */
+  static inProjectOf(features: readonly FeatureRecord[], env?: NodeJS.ProcessEnv): Promise<Modeller> {
+    registerDocumentModel();
+    const home = createAppHome();
+    const project = { appVersion: "1", projectName: "Part", features, createdAt: "2026-01-01T00:00:00.000Z" };
+    writeFileSync(join(home.folder, FILE_NAME), serializeProject(project));
+    return Modeller.#openFile(home, env);
+  }
+
+  static async #openFile(home: AppHome, env?: NodeJS.ProcessEnv): Promise<Modeller> {
+    const user = await Modeller.#start(home, [FILE_NAME], env);
+    await user.#openPanels();
+    await user.page.locator(".kor-step-title").first().waitFor();
     return user;
   }
 
@@ -210,9 +228,6 @@ export class Modeller {
     await this.save();
     await this.button("Close").click();
     await this.#ended;
-    const user = await Modeller.#start(this.#home, [FILE_NAME]);
-    await user.#openPanels();
-    await user.step("Sketch 1").waitFor();
-    return user;
+    return Modeller.#openFile(this.#home);
   }
 }
