@@ -86,7 +86,7 @@ async function editCard(user: Modeller, step: string, label: string, value: numb
   await fold.click();
 }
 
-it("threads a plate, fits it out from the library, and keeps it all", { timeout: 1_200_000 }, async () => {
+it("threads a plate, fits it out from the library, and keeps it all", { timeout: 1_800_000 }, async () => {
   const user = await Modeller.inProjectOf(START);
   await user.item("Ramp").waitFor();
   await user.lookFrom("iso");

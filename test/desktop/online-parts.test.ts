@@ -5,6 +5,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, it, onTestFinished } from "vitest";
 
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { lacksJudge } from "#test/support/judges/judges.mjs";
 import { make } from "#test/support/kernel/edited-part.ts";
 import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
@@ -34,11 +35,16 @@ const FAILURES = {
   page: "not a readable STEP file",
 };
 
-const stepFile = (...solids: Parameters<typeof importOfSolids>) =>
-  Buffer.from(importOfSolids(...solids).data, "base64");
+const stepFile = (...solids: readonly TopoDS_Shape[]) => Buffer.from(importOfSolids(...solids).data, "base64");
 /** It lies on its side. */
 const ring = (outer: number, inner: number) =>
   make.cut(make.cylinder(outer, 7, [0, 0, 0], [1, 0, 0]), make.cylinder(inner, 7, [0, 0, 0], [1, 0, 0]));
+
+/** Runs in the page. */
+function isInSight(button: Element): boolean {
+  const { x, y, width, height } = button.getBoundingClientRect();
+  return button.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+}
 
 it.skipIf(lacksJudge("openssl"))("finds a bearing and puts it into a hole", { timeout: 600_000 }, async () => {
   const folder = mkdtempSync(join(tmpdir(), "korvath-catalogue-"));
@@ -85,10 +91,6 @@ it.skipIf(lacksJudge("openssl"))("finds a bearing and puts it into a hole", { ti
   expect(await picture.evaluate((image: HTMLImageElement) => image.decode().then(() => image.naturalWidth))).toBe(400);
   await user.click([22.2, 27.8, 5]);
   // Beside Items and History, the button is in sight without scrolling.
-  const isInSight = (button: Element): boolean => {
-    const { x, y, width, height } = button.getBoundingClientRect();
-    return button.contains(document.elementFromPoint(x + width / 2, y + height / 2));
-  };
   expect(await user.button("Insert into hole").evaluate(isInSight)).toBe(true);
   await user.button("Insert into hole").click();
   await user.page.getByText("Inserted “Part bearing” into the hole — licence CC BY 4.0.").first().waitFor();

@@ -55,9 +55,12 @@ const library = (size: string, plane: TestPlane, rotation: number, thread = "mod
 
 it.each([
   ["M2", LEVEL, 0, 0.1],
+  ["M2.5", SLANTED, 55, 0.1],
   ["M3", XZ, 100, 0.1],
   ["M4", SLANTED, 200, 0.3],
+  ["M5", XZ, 265, 0.3],
   ["M6", LEVEL, 310, 0.3],
+  ["M8", SLANTED, 145, 0.3],
 ] as const)(
   "screws a library nut %s onto its screw with equal play on both flanks",
   (size, plane, rotation, allowances) => {
