@@ -8,6 +8,7 @@ import { getSketchSolver } from "#store/sketch-solver.ts";
 import type { ParameterChange, ParameterEdit } from "./planning/parameter-change.ts";
 import type { ParameterPlan, PlanRefusal } from "./planning/parameter-plan.ts";
 import { planParameterEdit, usagesOf } from "./planning/plan-parameter-edit.ts";
+import { renameInStudies } from "./planning/rename-in-studies.ts";
 import { sliderFields, type SliderFields } from "./slider-preview.ts";
 import { sweepFields, type SweepFields } from "./sweep/sweep-actions.ts";
 
@@ -65,10 +66,16 @@ export const parametersSlice = defineStoreSlice<ParameterActions>((set, get, con
     const current = get();
     if (current.activeTool || isSketchSessionOpen()) return refuse("Finish or cancel the active tool first.");
     if (current.features !== base.features || current.parameters !== base.parameters) return refuse(CHANGED_MEANWHILE);
+    const [oldName, newName] = [base.parameters, parameters].map((list) => list.find((each) => each.id === id)?.name);
+    const studies = current.assemblyDocument.motionStudies;
+    const motionStudies = oldName && newName && oldName !== newName ? renameInStudies(studies, oldName, newName) : studies;
+    if (typeof motionStudies === "string") return refuse(motionStudies);
+    const mark = current.markHistory();
     if (evaluation) context.seedEvaluation(features, evaluation);
     context.commitDocument({ features, parameters });
     // Another writer's lease refuses the commit, and tells the user so itself.
     if (get().parameters !== parameters) return refuse("Somebody else is working on this document.");
+    if (motionStudies !== studies && current.commitAssemblyDocument({ motionStudies })) current.squashHistory(mark);
     return { ok: true, id, resolvedSketchIds, changedFeatureIds };
   },
   async editParameter(change) {

@@ -11,6 +11,7 @@ import { setSketchSolverFactory } from "#store/sketch-solver.ts";
 import { extrudeStep, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { ApiClient, openDocument, type TestDocument } from "#test/support/program/api-client.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { studyOf } from "#test/support/values/mechanisms.ts";
 
 import { parametersModule } from "./parameters-module.ts";
 import { parametersSlice } from "./parameters-slice.ts";
@@ -90,6 +91,19 @@ it("renames a parameter wherever it is meant", async () => {
     {},
     { distanceExpression: "wall * 2 + outline.d3 - breadth" },
   ]);
+});
+
+it("renames a parameter in the formulas of motion studies, in the same step of undo", async () => {
+  const reading = (expr: string) => [studyOf([{ dof: "j", expr }])];
+  const studies = () => state().assemblyDocument.motionStudies;
+  state().commitAssemblyDocument({ motionStudies: reading("width * t") });
+  await edit("width", { name: "breadth" });
+  expect(studies()).toEqual(reading("breadth * t"));
+  await client.call("history.undo", {});
+  expect([studies(), parameters().some(({ name }) => name === "width")]).toEqual([reading("width * t"), true]);
+  expect(await edit("width", { name: "t" })).toMatchObject({
+    message: '"t" is the time of "Swing", which reads this parameter',
+  });
 });
 
 test.each<[string, string, object, object]>([
