@@ -226,6 +226,13 @@ test("joins two picks, refuses what a project could not hold, and still saves", 
   expect(await ask("assembly.components.delete", { componentId: "Bolt" })).toMatchObject({ removedJoints: 1 });
 });
 
+test("writes the parts into a 3MF where a pose puts them", async () => {
+  await joinAll();
+  await ask("export.3mf", { path: "open.3mf", bodyIds: [bodies.lid], pose: { "joint-4": 90 } });
+  const [{ min, max }] = (await ask("import.mesh", { path: "open.3mf" })).meshes;
+  expect([...min, ...max].map((value) => roundTo(value, 1))).toEqual([-14, 35, 0, -6, 75, 28.3]);
+});
+
 test("the example moves, and a viewer gets all that it needs to move it", async () => {
   await ask("project.open", { path: resolve("examples/mechanism.orvk") });
   expect(await ask("pose.set", { pose: "Open" })).toMatchObject({ source: "pose", posed: true });

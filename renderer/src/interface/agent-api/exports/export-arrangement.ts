@@ -9,7 +9,7 @@ import { itemsStore } from "#store/items-store.ts";
 import { ApiError } from "../errors/api-error.ts";
 import type { ApiHandlerContext, ApiParams } from "../session/handler-context.ts";
 
-/** Where the parameters `explode` and `animation` put the bodies. */
+/** Where the parameters `explode`, `pose` and `animation` put the bodies. */
 export async function exportArrangement(
   context: ApiHandlerContext,
   params: ApiParams,
@@ -17,7 +17,9 @@ export async function exportArrangement(
   const { explode, pose, animation } = params;
   const request = isRecord(animation)
     ? animationRequest(animation)
-    : isRecord(explode) && explodeRequest(explode, pose);
+    : isRecord(explode)
+      ? explodeRequest(explode, pose)
+      : isRecord(pose) && poseRequest(pose);
   if (!request) return {};
   const evaluation = await context.readEvaluation(params);
   const document = { ...context.state(), features: context.readFeatures(params), evaluation };
@@ -42,10 +44,16 @@ function animationRequest({ explode, study, content, fps, seconds, start }: ApiP
   throw new ApiError("invalidParams", "animation needs either explode (a view) or study");
 }
 
+const poseRequest = (pose: ApiParams) =>
+  ({
+    kind: "pose",
+    values: Object.fromEntries(Object.entries(pose).map(([id, value]) => [id, Number(value)])),
+  }) as const;
+
 const explodeRequest = ({ view, step, progress }: ApiParams, pose: unknown): BodyTransformRequest => ({
   kind: "explode",
   viewId: String(view),
   ...(isFiniteNumber(step) && { step }),
   ...(isFiniteNumber(progress) && { progress }),
-  ...(isRecord(pose) && { pose: Object.fromEntries(Object.entries(pose).map(([id, value]) => [id, Number(value)])) }),
+  ...(isRecord(pose) && { pose: poseRequest(pose).values }),
 });

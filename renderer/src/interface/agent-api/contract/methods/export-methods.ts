@@ -88,7 +88,7 @@ export const EXPORT_METHODS: Readonly<Record<string, ApiMethodSpec>> = {
       pose: {
         type: "object",
         additionalProperties: numberSchema,
-        description: "The degrees of freedom that the view explodes from; by default at rest.",
+        description: "The degrees of freedom that place the bodies, and that a view explodes from; by default at rest.",
       },
     },
   ),
