@@ -93,8 +93,9 @@ it("renames a parameter wherever it is meant", async () => {
   ]);
 });
 
+const reading = (expr: string) => [studyOf([{ dof: "j", expr }])];
+
 it("renames a parameter in the formulas of motion studies, in the same step of undo", async () => {
-  const reading = (expr: string) => [studyOf([{ dof: "j", expr }])];
   const studies = () => state().assemblyDocument.motionStudies;
   state().commitAssemblyDocument({ motionStudies: reading("width * t") });
   await edit("width", { name: "breadth" });
