@@ -115,6 +115,8 @@ test("dragging an extrusion on the example", async () => {
   await value.click();
   await page.keyboard.type("5\n");
   await page.getByRole("button", { name: "Taper angle" }).waitFor();
+  // The view may still be making room below the card.
+  await page.locator("canvas[aria-busy=false]").waitFor();
   await value.hover();
   const box = await value.boundingBox();
   if (!box) throw new Error("There is no value");
