@@ -3,6 +3,7 @@ import { hausdorffDistance } from "#foundation/geometry/triangles/hausdorff-dist
 import { withArena } from "../library/arena.ts";
 import { isFatalKernelError } from "../library/describe-error.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
+import { affordableTolerance, type MeshTolerance } from "../meshes/mesh-tolerance.ts";
 import { booleanWithHistory } from "../operations/boolean.ts";
 import type { BodyComparison, ComparisonRequest, ComparisonResult } from "../protocol/measuring.ts";
 import type { QueriedModel } from "../session/model-operations.ts";
@@ -23,12 +24,19 @@ function volumeOutside(oc: Oc, shape: TopoDS_Shape, other: TopoDS_Shape): number
   }
 }
 
+/** Bodies of metres are meshed more coarsely than asked; a finer angle keeps their chords from reading as a difference. */
+function fineTolerance(linear: number, diagonal: number): MeshTolerance {
+  const asked = { linear, angular: 0.1 };
+  const granted = affordableTolerance(asked, diagonal).linear;
+  return { linear, angular: Math.max(0.02, (asked.angular * linear) / granted) };
+}
+
 export function compareBodies(model: QueriedModel, { pairs, tolerance = 0.002 }: ComparisonRequest): ComparisonResult {
-  const { oc, volumeOf } = model.context;
-  const fine = { linear: tolerance, angular: 0.1 };
+  const { oc, volumeOf, diagonalOf } = model.context;
   const compared = pairs.map(({ a, b }): BodyComparison => {
     const start = performance.now();
     const [first, second] = [queriedBody(model, a), queriedBody(model, b)];
+    const fine = fineTolerance(tolerance, diagonalOf(first.shape));
     const { distance, at, samples } = withArena(() =>
       hausdorffDistance(model.meshOf(first, fine), model.meshOf(second, fine)),
     );

@@ -101,6 +101,21 @@ it("takes a groove out of a turned section", async () => {
   expect([features[1]?.label, rebuild.ok]).toEqual(["Groove 4 wide, Ø17", true]);
 });
 
+it("names a modelled thread by its size, and keeps it", async () => {
+  const rod = [sketchStep("disc", circles([0, 0, 3])), extrudeStep("part", "disc", { distance: 6 })];
+  await load(rod);
+  const { evaluation } = state();
+  const face = faceRefAt(
+    evaluation,
+    "body:part",
+    evaluation.bodies[0]?.faces.find(({ surface }) => surface === "cylinder")?.key ?? "",
+  );
+  const size = { family: "metric", size: "M6", length: { kind: "full" }, fit: "custom", allowance: 0.05 };
+  const thread = { id: "thread", name: "Thread", kind: "thread", suppressed: false, face, ...size, modelled: true };
+  const { features, rebuild } = await recognize(await loadAsImport([...rod, thread]));
+  expect([features.map(({ label }) => label), rebuild.ok]).toEqual([["External thread M6 (modelled)"], false]);
+});
+
 const narrowed = (step: FeatureRecord) => (step.kind === "offsetFace" ? { ...step, distance: 6 } : step);
 
 it("gives a hole with a drill point a handle that resizes it", async () => {
