@@ -12,21 +12,37 @@ import { findChromium } from "../../scripts/find-chromium.mjs";
 import { hang } from "./hang.ts";
 import { leaveUnsavedWork } from "./unsaved-work.ts";
 
+const lacksScreen = lacksJudge("xvfb", "openbox", "xdotool", "x11-utils");
+const PATIENTLY = { timeout: 20_000 };
+
+/** On a busy machine it sometimes never takes the new screen, and is then started again. */
+async function startWindowManager(screen: string, triesLeft = 2): Promise<void> {
+  const env = { ...process.env, DISPLAY: screen };
+  const manager = spawn("openbox", [], { env, stdio: "ignore" });
+  onTestFinished(() => void manager.kill());
+  const itsWindow = (): string =>
+    execFileSync("xprop", ["-root", "_NET_SUPPORTING_WM_CHECK"], { encoding: "utf8", env });
+  try {
+    await expect.poll(itsWindow, { timeout: 10_000 }).toContain("0x");
+  } catch (error) {
+    manager.kill("SIGKILL");
+    if (triesLeft === 0) throw error;
+    await startWindowManager(screen, triesLeft - 1);
+  }
+}
+
 /** Starts a screen that nobody sees, with a window manager. Answers its name. */
 async function startScreen(): Promise<string> {
-  const screen = spawn("Xvfb", ["-displayfd", "1", "-screen", "0", "1600x1000x24"], {
+  // Without `-noreset` it starts anew whenever its last client leaves.
+  const screen = spawn("Xvfb", ["-displayfd", "1", "-noreset", "-screen", "0", "1600x1000x24"], {
     stdio: ["ignore", "pipe", "ignore"],
   });
   onTestFinished(() => void screen.kill());
   const [number] = await once(screen.stdout, "data");
   const name = `:${String(number).trim()}`;
-  const manager = spawn("openbox", [], { env: { ...process.env, DISPLAY: name }, stdio: "ignore" });
-  onTestFinished(() => void manager.kill());
+  await startWindowManager(name);
   return name;
 }
-
-const lacksScreen = lacksJudge("xvfb", "openbox", "xdotool", "x11-utils");
-const PATIENTLY = { timeout: 20_000 };
 
 /** The program in a real window, started by an ordinary user, with unsaved work. */
 async function startOnScreen() {
@@ -36,7 +52,6 @@ async function startOnScreen() {
   const run = (tool: string, ...args: (string | number)[]): string =>
     execFileSync(tool, args.map(String), { encoding: "utf8", env: { ...process.env, DISPLAY: screen } });
   const windows = (): string[] => run("xprop", "-root", "_NET_CLIENT_LIST").match(/0x\w+/g) ?? [];
-  await expect.poll(() => run("xprop", "-root", "_NET_SUPPORTING_WM_CHECK"), PATIENTLY).toContain("0x");
   const app = await home.start([], {
     DISPLAY: screen,
     WAYLAND_DISPLAY: "",
