@@ -2,9 +2,11 @@ import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { shellUiCoreModule } from "#interface/shell-ui/core-module.ts";
 import { assemblyModule } from "#modules/assembly/assembly-module.ts";
 import { assistantModule } from "#modules/assistant/assistant-module.ts";
+import { canvasModule } from "#modules/canvas/canvas-module.ts";
 import { checksModule } from "#modules/checks/checks-module.ts";
 import { constructionModule } from "#modules/construction/construction-module.ts";
 import { directEditModule } from "#modules/direct-edit/direct-edit-module.ts";
+import { displayModule } from "#modules/display/display-module.ts";
 import { interopModule } from "#modules/interop/interop-module.ts";
 import { makerModule } from "#modules/maker/maker-module.ts";
 import { measureModule } from "#modules/measure/measure-module.ts";
@@ -31,8 +33,10 @@ export const CORE_MODULES: readonly CoreModule[] = [
   modelingModule,
   directEditModule,
   constructionModule,
+  canvasModule,
   makerModule,
   measureModule,
+  displayModule,
   printModule,
   printersModule,
   checksModule,

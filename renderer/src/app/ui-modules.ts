@@ -1,9 +1,11 @@
 import { shellUiModule } from "#interface/shell-ui/ui-module.ts";
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 import { assemblyUiModule } from "#modules/assembly/assembly-ui-module.ts";
+import { canvasUiModule } from "#modules/canvas/canvas-ui-module.ts";
 import { checksUiModule } from "#modules/checks/checks-ui-module.ts";
 import { constructionUiModule } from "#modules/construction/construction-ui-module.ts";
 import { directEditUiModule } from "#modules/direct-edit/direct-edit-ui-module.ts";
+import { displayUiModule } from "#modules/display/display-ui-module.ts";
 import { interopUiModule } from "#modules/interop/interop-ui-module.ts";
 import { makerUiModule } from "#modules/maker/maker-ui-module.ts";
 import { measureUiModule } from "#modules/measure/measure-ui-module.ts";
@@ -22,10 +24,12 @@ export const UI_MODULES: readonly UiModule[] = [
   modelingUiModule,
   directEditUiModule,
   constructionUiModule,
+  canvasUiModule,
   makerUiModule,
   interopUiModule,
   parametersUiModule,
   measureUiModule,
+  displayUiModule,
   printersUiModule,
   printUiModule,
   checksUiModule,

@@ -1,0 +1,3 @@
+import type { UiModule } from "#interface/ui-modules/ui-module.ts";
+
+export const canvasUiModule: UiModule = { id: "canvas" };
