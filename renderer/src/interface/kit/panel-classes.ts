@@ -24,7 +24,7 @@ export const rightStackClasses = {
   empty: "kor-panel-empty",
   /** Controls one under the other; closer with `data-tight`. */
   stack: "kor-stack",
-  /** Controls side by side. */
+  /** Controls side by side; in several lines with `data-wrap`. */
   line: "kor-line",
   /** A field or list in a line that needs only a few characters. */
   narrow: "kor-narrow",

@@ -10,6 +10,10 @@ import "./export-dialog-frame.css";
 interface ExportDialogFrameProps {
   readonly title: string;
   readonly disabled?: boolean;
+  readonly exportLabel?: string;
+  readonly busyLabel?: string;
+  /** It can't be closed while it is at work. */
+  readonly staysWhileBusy?: boolean;
   /** Answers whether anything was saved. The signal tells that the user closed the dialog meanwhile. */
   readonly onExport: (signal: AbortSignal) => Promise<boolean>;
   readonly onClose: () => void;
@@ -23,6 +27,9 @@ const nextPaint = (): Promise<void> => new Promise((resolve) => requestAnimation
 export function ExportDialogFrame({
   title,
   disabled = false,
+  exportLabel = "Export",
+  busyLabel = "Exporting",
+  staysWhileBusy = false,
   onExport,
   onClose,
   children,
@@ -48,15 +55,16 @@ export function ExportDialogFrame({
     }
     setWork(null);
   };
+  const isHeld = staysWhileBusy && work !== null;
   return (
     <ModalDialog
       open
       title={title}
       className="ov-export-dialog"
-      onClose={onClose}
+      onClose={() => isHeld || onClose()}
       actions={
         <>
-          <Button variant="quiet" onClick={onClose}>
+          <Button variant="quiet" disabled={isHeld} onClick={onClose}>
             Cancel
           </Button>
           <Button
@@ -64,10 +72,10 @@ export function ExportDialogFrame({
             variant="primary"
             disabled={disabled}
             loading={work !== null}
-            loadingLabel="Exporting"
+            loadingLabel={busyLabel}
             onClick={() => void run()}
           >
-            Export
+            {exportLabel}
           </Button>
         </>
       }

@@ -1,6 +1,7 @@
-import { isBoolean, isFiniteNumber, isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
+import { isBoolean, isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import type { WorldAxis } from "#foundation/model/references/axis-refs.ts";
-import type { FreeSectionPlane, ViewState } from "#store/document/view-state.ts";
+import { readSectionPlane, type SectionPlane } from "#foundation/viewing/section/section-plane.ts";
+import type { ViewState } from "#store/document/view-state.ts";
 
 /** How the model is cut open, as saved views keep it. */
 export interface SectionState {
@@ -9,7 +10,7 @@ export interface SectionState {
   /** In millimetres along the axis. */
   readonly offset: number;
   readonly flipped: boolean;
-  readonly plane: Pick<FreeSectionPlane, "normal" | "origin" | "label"> | null;
+  readonly plane: Pick<SectionPlane, "normal" | "origin" | "label"> | null;
   /** Only the cut is shown. */
   readonly sectionOnly: boolean;
 }
@@ -48,7 +49,6 @@ export function parseSectionState(value: unknown): SectionState | null {
 
 function parsePlane(value: unknown): SectionState["plane"] | undefined {
   if (value === null) return null;
-  if (!isRecord(value)) return undefined;
-  const { normal, origin, label } = value;
-  return isVec3(normal) && isVec3(origin) && isString(label) ? { normal, origin, label } : undefined;
+  const isLabelled = isRecord(value) && isString(value.label);
+  return isLabelled ? (readSectionPlane(value) ?? undefined) : undefined;
 }

@@ -35,7 +35,7 @@ it("saves views under free names until there are eight", () => {
 it("comes back to a saved view with the section that it had", () => {
   const document = documentStore.getState();
   document.setSectionEnabled(true);
-  document.setSectionPlane({ normal: [0, 0, 1], origin: [0, 0, 4], label: "Face", base: {} });
+  document.setSectionPlane({ normal: [0, 0, 1], origin: [0, 0, 4], label: "Face" });
   ui().saveCurrentView();
   ui().setSavedViews([...ui().savedViews, { name: "Plain", pose }]);
   document.setSectionAxis("X");

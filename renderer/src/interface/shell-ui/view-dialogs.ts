@@ -1,22 +1,25 @@
+import type { RenderMode } from "#store/document/display-modes.ts";
 import { createStore } from "#store/observable.ts";
 
 /** The id of the overlay panel that shows the colour dialog. */
 export const COLOUR_DIALOG_PANEL = "colour";
 
+export type VisualizationTab = "materials" | "environment";
+
 interface ViewDialogs {
   /** The bodies whose colour is being chosen. */
   readonly colourDialogBodyIds: readonly string[] | null;
   readonly exportImageOpen: boolean;
-  /** The picture is taken as the view is, instead of being set up in the dialog. */
+  /** The picture is a clean one, with the depth of field of the environment. */
   readonly captureMode: boolean;
   readonly visualizationOpen: boolean;
-  readonly visualizationTab: string;
+  readonly visualizationTab: VisualizationTab;
   /** How the model was displayed before. */
-  readonly modeBeforeVisualization: string | null;
+  readonly modeBeforeVisualization: RenderMode | null;
   setColourDialog(bodyIds: readonly string[] | null): void;
   setExportImageOpen(open: boolean, capture?: boolean): void;
   /** Without a tab the last one comes up. */
-  setVisualization(open: boolean, tab?: string): void;
+  setVisualization(open: boolean, tab?: VisualizationTab): void;
 }
 
 /** The dialogs that commands of the view open. */

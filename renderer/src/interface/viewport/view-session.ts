@@ -8,6 +8,7 @@ import { itemBounds } from "#foundation/viewing/camera/item-bounds.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import { setCameraPoseSource } from "#store/camera-channel.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { setShownBoundsSource } from "#store/document/shown-bounds.ts";
 import { inputEnvironmentStore } from "#store/input-environment-store.ts";
 import { createStore } from "#store/observable.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
@@ -36,6 +37,7 @@ import type { DepthPoint } from "#view/picking/pointer-depth.ts";
 import { middleOf, screenBoxes } from "#view/picking/screen-boxes.ts";
 import { environmentStore } from "#view/scene/environment-store.ts";
 import { documentSceneReader, type DocumentScene } from "#view/scene/inputs-from-state.ts";
+import { boundsInView } from "#view/scene/placed-bounds.ts";
 import type { SceneInputs } from "#view/scene/scene-inputs.ts";
 import { joinBounds } from "#view/scene/shown-bodies.ts";
 import { transformedBodies } from "#view/scene/transformed-bodies.ts";
@@ -134,6 +136,7 @@ export class ViewSession implements ViewportHost {
       this.#loop.stop,
     ];
     setCameraPoseSource(() => this.camera.pose);
+    setShownBoundsSource(boundsInView);
     registerViewCapture({
       capture: async (options) => this.#capture(options),
       size: () => ({ ...this.picture.size, dpr: this.picture.dpr }),

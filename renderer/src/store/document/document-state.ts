@@ -7,6 +7,7 @@ import type { MeshTranslation, ReferenceMesh } from "#foundation/model/reference
 import type { WorldAxis } from "#foundation/model/references/axis-refs.ts";
 import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import type { SectionPlane } from "#foundation/viewing/section/section-plane.ts";
 import type { KernelActivity, KernelClient } from "#kernel/client/kernel-client.ts";
 import type { KernelStatus } from "#kernel/client/kernel-status.ts";
 
@@ -14,7 +15,8 @@ import type { CheckRecord } from "../checks/check-record.ts";
 import type { PickSession } from "../picking/pick-session.ts";
 import type { ActiveTool, FeatureDraft } from "../tools/active-tool.ts";
 
-import type { CameraPreset, FreeSectionPlane, PanelVisibility, ViewState } from "./view-state.ts";
+import type { RenderMode } from "./display-modes.ts";
+import type { CameraPreset, PanelVisibility, ViewState } from "./view-state.ts";
 
 /** The four lists that one undo step remembers; they are never changed in place, so references suffice. */
 export interface HistorySnapshot {
@@ -142,11 +144,11 @@ export interface DocumentActions {
   setIsolatedBodyIds(ids: readonly string[] | null): void;
   setSketchVisible(featureId: string, visible: boolean): void;
 
-  setDisplayMode(mode: string): void;
+  setDisplayMode(mode: RenderMode): void;
   setViewToggle<Key extends keyof ViewState>(key: Key, value: ViewState[Key]): void;
   setGridPlane(plane: PrincipalPlane): void;
   setXrayOpacity(value: number): void;
-  setSectionPlane(plane: FreeSectionPlane | null): void;
+  setSectionPlane(plane: SectionPlane | null): void;
   setSectionEnabled(enabled: boolean): void;
   setSectionAxis(axis: WorldAxis): void;
   setSectionOffset(offset: number): void;

@@ -1,9 +1,9 @@
-import { visibleBodiesBounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import type { WorldAxis } from "#foundation/model/references/axis-refs.ts";
 
 import type { DocumentRuntime } from "./document-runtime.ts";
 import type { DocumentActions } from "./document-state.ts";
 import { restoreViewState } from "./saved-view-state.ts";
+import { shownBounds } from "./shown-bounds.ts";
 import {
   clampXrayOpacity,
   withCameraRequest,
@@ -46,8 +46,7 @@ export function viewActions({ get, set }: DocumentRuntime): ViewActions {
     set({ panels: { ...get().panels, [panel]: visible } });
 
   const defaultOffset = (axis: WorldAxis): number => {
-    const { evaluation, hiddenBodyIds, isolatedBodyIds } = get();
-    const bounds = visibleBodiesBounds(evaluation.bodies, hiddenBodyIds, isolatedBodyIds);
+    const bounds = shownBounds(get());
     const index = { X: 0, Y: 1, Z: 2 }[axis];
     return bounds ? ((bounds.min[index] ?? 0) + (bounds.max[index] ?? 0)) / 2 : 0;
   };

@@ -1,8 +1,10 @@
-import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isFiniteNumber } from "#foundation/basics/values/value-tests.ts";
 import { MIN_OPACITY } from "#foundation/model/document/project-document.ts";
 import type { WorldAxis } from "#foundation/model/references/axis-refs.ts";
 import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
+import type { Section, SectionPlane } from "#foundation/viewing/section/section-plane.ts";
+
+import type { RenderMode } from "./display-modes.ts";
 
 export const CAMERA_PRESETS = ["iso", "front", "back", "top", "bottom", "left", "right", "fit"] as const;
 export type CameraPreset = (typeof CAMERA_PRESETS)[number];
@@ -13,17 +15,8 @@ export interface CameraRequest {
   readonly nonce: number;
 }
 
-/** A section plane turned freely; `base` and `tilt` stand once it was turned. */
-export interface FreeSectionPlane {
-  readonly normal: Vec3;
-  readonly origin: Vec3;
-  readonly label: string;
-  readonly base?: unknown;
-  readonly tilt?: unknown;
-}
-
 export interface ViewState {
-  readonly displayMode: string;
+  readonly displayMode: RenderMode;
   readonly sectionEnabled: boolean;
   readonly sectionAxis: WorldAxis;
   /** In millimetres along the axis. */
@@ -38,7 +31,7 @@ export interface ViewState {
   readonly edgesVisible: boolean;
   readonly hiddenEdgesVisible: boolean;
   readonly axesVisible: boolean;
-  readonly sectionPlane: FreeSectionPlane | null;
+  readonly sectionPlane: SectionPlane | null;
   readonly sectionOnly: boolean;
   readonly sectionBackground: boolean;
   readonly xrayOpacity: number;
@@ -82,19 +75,27 @@ export const CLOSED_PANELS: PanelVisibility = { items: false, history: false, pa
 export const clampXrayOpacity = (value: unknown): number | null =>
   isFiniteNumber(value) ? Math.min(MAX_XRAY_OPACITY, Math.max(MIN_OPACITY, value)) : null;
 
+export const viewedSection = (view: ViewState): Section => ({
+  axis: view.sectionAxis,
+  offset: view.sectionOffset,
+  flipped: view.sectionFlipped,
+  plane: view.sectionPlane,
+});
+
 /** Where the section of an axis starts out: in the middle of what is shown. */
 export type DefaultOffset = (axis: WorldAxis) => number;
 
-export const withSectionEnabled = (view: ViewState, enabled: boolean, defaultOffset: DefaultOffset): ViewState => ({
-  ...view,
-  sectionEnabled: enabled,
-  sectionOffset: enabled && !view.sectionEnabled ? defaultOffset(view.sectionAxis) : view.sectionOffset,
-});
+/** A free plane comes back where it was. */
+export const withSectionEnabled = (view: ViewState, enabled: boolean, defaultOffset: DefaultOffset): ViewState => {
+  const isNew = enabled && !view.sectionEnabled && !view.sectionPlane;
+  const sectionOffset = isNew ? defaultOffset(view.sectionAxis) : view.sectionOffset;
+  return { ...view, sectionEnabled: enabled, sectionOffset };
+};
 
 /** Null goes back to the plane across the current axis. */
 export const withSectionPlane = (
   view: ViewState,
-  plane: FreeSectionPlane | null,
+  plane: SectionPlane | null,
   defaultOffset: DefaultOffset,
 ): ViewState => ({ ...view, sectionPlane: plane, sectionOffset: plane ? 0 : defaultOffset(view.sectionAxis) });
 

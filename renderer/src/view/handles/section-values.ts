@@ -1,28 +1,16 @@
-import { visibleBodiesBounds, type Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
-import {
-  readSectionPlane,
-  sectionOffsetRange,
-  tiltedSectionPlane,
-  type Section,
-} from "#foundation/viewing/section/section-plane.ts";
+import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import { sectionOffsetRange, tiltedSectionPlane, type Section } from "#foundation/viewing/section/section-plane.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { shownBounds } from "#store/document/shown-bounds.ts";
+import { viewedSection } from "#store/document/view-state.ts";
 
 import { roundToStep } from "./round-to-step.ts";
 
 const FREE_STEP_MM = 0.1;
 
 function currentSection(state: DocumentState): { readonly section: Section; readonly bounds: Bounds | null } {
-  const { evaluation, hiddenBodyIds, isolatedBodyIds, viewState } = state;
-  return {
-    section: {
-      axis: viewState.sectionAxis,
-      offset: viewState.sectionOffset,
-      flipped: viewState.sectionFlipped,
-      plane: readSectionPlane(viewState.sectionPlane),
-    },
-    bounds: visibleBodiesBounds(evaluation.bodies, hiddenBodyIds, isolatedBodyIds),
-  };
+  return { section: viewedSection(state.viewState), bounds: shownBounds(state) };
 }
 
 /** Keeps the plane where it still meets the model. */

@@ -12,6 +12,12 @@ import { vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
 export type Rgb = readonly [red: number, green: number, blue: number];
 export type Rgba = readonly [red: number, green: number, blue: number, alpha: number];
 
+/** The radii between which curvature is shown in different colours, in millimetres. */
+export interface CurvatureRange {
+  readonly min: number;
+  readonly max: number;
+}
+
 const staticArrays = new WeakSet<object>();
 
 /** Promises that the array will be drawn in many frames: it is copied to the graphics memory once and found there again. */
@@ -235,8 +241,8 @@ export interface RenderFrame {
   readonly ao?: AmbientOcclusion | null | undefined;
   readonly shadow?: ContactShadow | null | undefined;
   readonly caps?: SectionCaps | null | undefined;
-  /** The radii, in millimetres, between which "curvature" shading tells colours apart. */
-  readonly curvatureRange?: { readonly min: number; readonly max: number } | undefined;
+  /** For "curvature" shading. */
+  readonly curvatureRange?: CurvatureRange | undefined;
   readonly zebraStripes?: number | undefined;
 }
 

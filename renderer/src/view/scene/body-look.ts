@@ -1,12 +1,8 @@
+import type { RenderMode } from "#store/document/display-modes.ts";
+
 import type { Rgb } from "../render/frame.ts";
 
 import type { SceneColours, SceneSection } from "./scene-inputs.ts";
-
-export type DisplayMode = "shaded" | "wireframe" | "xray" | "visualized" | "zebra" | "curvature";
-
-const MODES: readonly DisplayMode[] = ["shaded", "wireframe", "xray", "visualized", "zebra", "curvature"];
-
-const displayModeOf = (text: string): DisplayMode => MODES.find((mode) => mode === text) ?? "shaded";
 
 /** Without a section, or with one that shows the bodies: "all"; else only the cut, or faint lines behind it too. */
 export type BodyParts = "all" | "cut" | "cutAndBackground";
@@ -18,7 +14,7 @@ export const bodyParts = ({ enabled, sectionOnly, background }: SceneSection): B
 
 /** How all bodies are drawn. */
 export interface BodyLook {
-  readonly mode: DisplayMode;
+  readonly mode: RenderMode;
   readonly colors: SceneColours;
   readonly edges: boolean;
   readonly hiddenEdges: boolean;
@@ -34,11 +30,11 @@ export const edgeColour = ({ mode, colors }: Pick<BodyLook, "mode" | "colors">):
   mode === "wireframe" || mode === "xray" ? colors.wire : colors.bodyEdge;
 
 export const bodyLook = (
-  displayMode: string,
+  mode: RenderMode,
   colors: SceneColours,
   edges: boolean,
   hiddenEdges: boolean,
   xrayOpacity: number,
   parts: BodyParts,
   forExport: boolean,
-): BodyLook => ({ mode: displayModeOf(displayMode), colors, edges, hiddenEdges, xrayOpacity, parts, forExport });
+): BodyLook => ({ mode, colors, edges, hiddenEdges, xrayOpacity, parts, forExport });

@@ -7,12 +7,12 @@ import { sectionPlaneCorners, sectionPlaneEquation } from "#foundation/viewing/s
 
 import { meshPrepRevision } from "../mesh/mesh-prep.ts";
 import { PickTable } from "../picking/pick-table.ts";
+import { curvatureRange } from "../render/curvature-colours.ts";
 import type { ContactShadow, DrawBatch, PickBatch, RenderFrame, SectionCaps } from "../render/frame.ts";
 
 import { bodyBatches, type BodyBatches } from "./body-batches.ts";
 import { bodyLook, bodyParts, type BodyLook } from "./body-look.ts";
 import { bodyPicks } from "./body-picks.ts";
-import { curvatureRange } from "./curvature-range.ts";
 import { datumBatches, datumPicks } from "./datums.ts";
 import { environmentPreset } from "./environment.ts";
 import { handlePoints, sketchPoints } from "./framing-points.ts";

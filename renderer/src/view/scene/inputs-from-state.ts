@@ -4,31 +4,28 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import type { ErrorRefs, EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
-import { visibleBodiesBounds, type Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import { meshBodyOf } from "#foundation/model/reference-mesh/display-body.ts";
 import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
-import { readSectionPlane } from "#foundation/viewing/section/section-plane.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
-import type { ViewState } from "#store/document/view-state.ts";
+import { viewedSection, type ViewState } from "#store/document/view-state.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { pickedItems, stepTakesSketchCurves } from "#store/picking/pick-session.ts";
 import { isPickTool, type ActiveTool } from "#store/tools/active-tool.ts";
 import { isPreviewTool } from "#store/tools/tool-registry.ts";
 
-import { currentBodyTransforms } from "../extensions/body-transforms.ts";
 import { providedDatums } from "../extensions/datum-providers.ts";
-import { toolOrMeasureActive } from "../extensions/tool-or-measure-active.ts";
 import { drawingPlaneNormal, viewportModeHiddenFeatureIds } from "../extensions/viewport-modes.ts";
 import { viewportOverlayBatches } from "../extensions/viewport-overlays.ts";
 import { viewportToolFor } from "../extensions/viewport-tools.ts";
 import type { BodyReplacement, ToolView } from "../handles/tool-view.ts";
 
 import { errorEdges } from "./error-edges.ts";
+import { placedBounds, sceneBodyTransforms } from "./placed-bounds.ts";
 import { sceneDatums } from "./scene-datums.ts";
 import { markedHandles, shownHandles, type HandleMarks } from "./scene-handles.ts";
-import type { BodyTransforms, SceneContent, SceneHandles, SceneInputs, SceneSection } from "./scene-inputs.ts";
-import { transformBounds } from "./shown-bodies.ts";
+import type { SceneContent, SceneHandles, SceneInputs, SceneSection } from "./scene-inputs.ts";
 import { consumedSketchIds, isSketchShown } from "./sketch-visibility.ts";
 import { transformedBodies } from "./transformed-bodies.ts";
 
@@ -49,10 +46,6 @@ function shownPreview({ activeTool, documentPreview }: DocumentState): Evaluatio
 export const activeToolView = (state: DocumentState): ToolView =>
   viewportToolFor(state.activeTool?.kind)?.view({ state, preview: shownPreview(state) }) ?? NO_TOOL_VIEW;
 
-/** Null while bodies stand where the document has them. */
-export const sceneBodyTransforms = (state: DocumentState): BodyTransforms | null =>
-  toolOrMeasureActive(state) ? null : currentBodyTransforms();
-
 /** Reads the scene from the document's state again and again; what hasn't changed stays the very same lists. */
 export function documentSceneReader(): (state: DocumentState, marks: HandleMarks) => DocumentScene {
   const reader = new DocumentSceneReader();
@@ -63,7 +56,7 @@ class DocumentSceneReader {
   readonly #toolView = rememberLast(activeToolView);
   readonly #bodies = rememberLast(withMeshes);
   readonly #replaced = rememberLast(replaceBodies);
-  readonly #bounds = rememberLast(shownBounds);
+  readonly #bounds = rememberLast(placedBounds);
   readonly #section = rememberLast(sceneSection);
   readonly #selection = rememberLast(withPicks);
   readonly #consumed = rememberLast(consumedSketchIds);
@@ -88,7 +81,7 @@ class DocumentSceneReader {
     const bodyTransforms = toolView.bodyTransforms ?? placed;
     const displayed = this.#bodies(shown.bodies, state.referenceMeshes);
     const { bodies, newIds, ghosts } = this.#replaced(displayed, toolView.bodies);
-    const bounds = this.#bounds(evaluation.bodies, hiddenBodyIds, isolatedBodyIds, placed);
+    const bounds = this.#bounds(evaluation.bodies, state.referenceMeshes, hiddenBodyIds, isolatedBodyIds, placed);
     const section = this.#section(viewState, bounds);
     const selection = toolView.highlighted
       ? this.#steady(toolView.highlighted)
@@ -167,26 +160,9 @@ function withMeshes(bodies: readonly ResultBody[], meshes: readonly ReferenceMes
 const replaceBodies = (bodies: readonly ResultBody[], replace: ToolView["bodies"]): BodyReplacement =>
   replace?.(bodies) ?? { bodies, newIds: NOTHING, ghosts: NOTHING };
 
-function shownBounds(
-  bodies: readonly ResultBody[],
-  hiddenBodyIds: readonly string[],
-  isolatedBodyIds: readonly string[] | null,
-  transforms: BodyTransforms | null,
-): Bounds | null {
-  const placed = bodies.map((body) => {
-    const transform = transforms?.get(body.id);
-    const { min, max } = transform ? transformBounds(transform, body) : body;
-    return { id: body.id, min, max };
-  });
-  return visibleBodiesBounds(placed, hiddenBodyIds, isolatedBodyIds);
-}
-
 const sceneSection = (view: ViewState, bounds: Bounds | null): SceneSection => ({
+  ...viewedSection(view),
   enabled: view.sectionEnabled,
-  axis: view.sectionAxis,
-  offset: view.sectionOffset,
-  flipped: view.sectionFlipped,
-  plane: readSectionPlane(view.sectionPlane),
   sectionOnly: view.sectionOnly,
   background: view.sectionBackground,
   bounds,

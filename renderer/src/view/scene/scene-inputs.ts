@@ -8,6 +8,7 @@ import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import type { Section } from "#foundation/viewing/section/section-plane.ts";
+import type { RenderMode } from "#store/document/display-modes.ts";
 
 import type { AxisIndex } from "../picking/pick-target.ts";
 import type { DrawBatch, Rgb } from "../render/frame.ts";
@@ -118,7 +119,7 @@ export type BodyTransforms = ReadonlyMap<string, Matrix4>;
 /** How the model is to be drawn. */
 export interface SceneDisplay {
   /** "shaded", "wireframe", "xray", "visualized", "zebra" or "curvature"; any other is drawn as "shaded". */
-  readonly displayMode: string;
+  readonly displayMode: RenderMode;
   readonly edgesVisible: boolean;
   readonly hiddenEdgesVisible: boolean;
   readonly axesVisible: boolean;

@@ -1,8 +1,6 @@
 import type { FeatureRecord } from "../document/project-document.ts";
-import type { SetAppearanceFeature } from "../feature-kinds/document/appearance.ts";
+import { isAppearanceStep, type SetAppearanceFeature } from "../feature-kinds/document/appearance.ts";
 import { isMaterialId } from "../materials/find-material.ts";
-
-const isAppearanceStep = (step: FeatureRecord): step is SetAppearanceFeature => step.kind === "setAppearance";
 
 /** What each body gets from the last of its appearance steps before `end`; that step may also take it away. */
 function lastOfEachBody<Value>(

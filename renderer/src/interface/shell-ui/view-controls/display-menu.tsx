@@ -45,7 +45,7 @@ interface DisplayMenuProps {
 export function DisplayMenu({ compact = false, labels = true }: DisplayMenuProps): ReactNode {
   const { isOpen, trigger, popover } = usePopover();
   const modeId = useSelected(documentStore, ({ viewState }) => displayModeId(viewState));
-  const { label } = DISPLAY_MODES.find(({ id }) => id === modeId) ?? DISPLAY_MODES[0];
+  const label = DISPLAY_MODES.find(({ id }) => id === modeId)?.label ?? "";
   const name = `Display: ${label}`;
   return (
     <>

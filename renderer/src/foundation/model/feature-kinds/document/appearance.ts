@@ -26,6 +26,8 @@ export interface SetAppearanceFeature extends FeatureRecord {
   readonly faces?: readonly FaceAppearance[];
 }
 
+export const isAppearanceStep = (step: FeatureRecord): step is SetAppearanceFeature => step.kind === "setAppearance";
+
 export const setAppearanceKind: FeatureKindDefinition<SetAppearanceFeature> = {
   kind: "setAppearance",
   module: "document",

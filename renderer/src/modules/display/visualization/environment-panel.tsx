@@ -1,0 +1,148 @@
+import Crosshair from "lucide-react/icons/crosshair";
+import type { ReactNode } from "react";
+
+import { roundTo } from "#foundation/basics/math/round-to.ts";
+import { Button } from "#interface/kit/button.tsx";
+import { Checkbox } from "#interface/kit/checkbox.tsx";
+import { FormRow, FormSection } from "#interface/kit/form.tsx";
+import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { Select } from "#interface/kit/select.tsx";
+import { Slider } from "#interface/kit/slider.tsx";
+import { Tooltip } from "#interface/kit/tooltip.tsx";
+import { useSelected } from "#store/use-selected.ts";
+import { environmentStore } from "#view/scene/environment-store.ts";
+import { ENVIRONMENT_PRESETS, environmentPreset, type Environment } from "#view/scene/environment.ts";
+
+import { focusPickStore, setDepthOfField, setEnvironment, setFocusPick } from "../environment/environment-actions.ts";
+
+const PRESETS = ENVIRONMENT_PRESETS.map(({ id, label }) => ({ value: id, label }));
+const GROUNDS: readonly { readonly value: Environment["ground"]; readonly label: string }[] = [
+  { value: "model", label: "Under the model" },
+  { value: "xy", label: "At XY" },
+  { value: "off", label: "Off" },
+];
+
+function choosePreset(id: string): void {
+  const { id: preset, sunAzimuth, sunHeight } = environmentPreset(id);
+  setEnvironment({ preset, sunAzimuth, sunHeight });
+}
+
+/** The light and the ground, and what is in focus. */
+export function EnvironmentPanel(): ReactNode {
+  const environment = useSelected(environmentStore, (state) => state);
+  const isPicking = useSelected(focusPickStore, ({ isOn }) => isOn);
+  const { sunAzimuth, sunHeight, intensity, ground, background, dof } = environment;
+  const { cameraLight } = environmentPreset(environment.preset);
+  return (
+    <>
+      <FormSection>
+        <FormRow label="Environment">
+          <Select
+            aria-label="Environment"
+            options={PRESETS}
+            value={environment.preset}
+            onChange={({ target }) => choosePreset(target.value)}
+          />
+        </FormRow>
+        <FormRow label={<StudioLightLabel cameraLight={cameraLight}>Light direction</StudioLightLabel>}>
+          <Slider
+            aria-label="Light direction"
+            max={360}
+            value={((sunAzimuth % 360) + 360) % 360}
+            valueText={`${Math.round(sunAzimuth)} degrees`}
+            disabled={cameraLight}
+            onValueChange={(value) => setEnvironment({ sunAzimuth: value })}
+          />
+        </FormRow>
+        <FormRow label={<StudioLightLabel cameraLight={cameraLight}>Sun height</StudioLightLabel>}>
+          <Slider
+            aria-label="Sun height"
+            min={2}
+            max={90}
+            value={sunHeight}
+            valueText={`${Math.round(sunHeight)} degrees`}
+            disabled={cameraLight}
+            onValueChange={(value) => setEnvironment({ sunHeight: value })}
+          />
+        </FormRow>
+        <FormRow label="Intensity">
+          <Slider
+            aria-label="Light intensity"
+            min={0.2}
+            max={2}
+            step={0.05}
+            value={intensity}
+            valueText={`${Math.round(100 * intensity)} percent`}
+            onValueChange={(value) => setEnvironment({ intensity: value })}
+          />
+        </FormRow>
+        <FormRow label="Ground plane">
+          <Select
+            aria-label="Ground plane"
+            options={GROUNDS}
+            value={ground}
+            onChange={({ target }) => setEnvironment({ ground: target.value })}
+          />
+        </FormRow>
+        <Checkbox
+          label="Environment background"
+          checked={background}
+          onChange={() => setEnvironment({ background: !background })}
+        />
+      </FormSection>
+      <FormSection title="Depth of field">
+        <Checkbox
+          label="Depth of field (in Capture)"
+          checked={dof.enabled}
+          onChange={() => setDepthOfField({ enabled: !dof.enabled })}
+        />
+        <div className={rightStackClasses.line} data-wrap="">
+          <Button
+            size="small"
+            icon={<Crosshair size={14} />}
+            variant={isPicking ? "primary" : "secondary"}
+            pressed={isPicking}
+            onClick={() => setFocusPick(!isPicking)}
+          >
+            {isPicking ? "Click a body…" : "Pick focus point"}
+          </Button>
+          {dof.focusPoint && (
+            <Button size="small" variant="quiet" onClick={() => setDepthOfField({ focusPoint: null })}>
+              Focus on view centre
+            </Button>
+          )}
+        </div>
+        <FormRow label="Aperture">
+          <Slider
+            aria-label="Aperture (f-number)"
+            min={1.4}
+            max={22}
+            step={0.1}
+            value={dof.fStop}
+            valueText={`f/${dof.fStop.toFixed(1)}`}
+            disabled={!dof.enabled}
+            onValueChange={(value) => setDepthOfField({ fStop: roundTo(value, 1) })}
+          />
+        </FormRow>
+        <FormRow label="Blur">
+          <Slider
+            aria-label="Largest blur"
+            min={0.002}
+            max={0.03}
+            step={0.001}
+            value={dof.maxBlur}
+            valueText={`${(100 * dof.maxBlur).toFixed(1)} percent of the image height`}
+            disabled={!dof.enabled}
+            onValueChange={(value) => setDepthOfField({ maxBlur: roundTo(value, 3) })}
+          />
+        </FormRow>
+      </FormSection>
+    </>
+  );
+}
+
+const StudioLightLabel = (label: { readonly cameraLight: boolean; readonly children: string }): ReactNode => (
+  <Tooltip content={label.cameraLight && "Studio lights move with the camera"} contents>
+    <span>{label.children}</span>
+  </Tooltip>
+);
