@@ -36,7 +36,12 @@ function boxesOver(view: Element, selector: string): readonly LabelBox[] {
 /** What lies over the view, in its pixels. */
 export const panelObstacleBoxes = (view: Element): readonly LabelBox[] => boxesOver(view, PANELS);
 
-export const toolCardBox = (view: Element): LabelBox | undefined => boxesOver(view, '[data-chrome="card"]')[0];
+/** With the card of the section, which stands under it. */
+export function toolCardBox(view: Element): LabelBox | undefined {
+  const [card] = boxesOver(view, '[data-chrome="card"]');
+  const [section] = boxesOver(view, '[data-chrome="section"]');
+  return card && { ...card, bottom: Math.max(card.bottom, section?.bottom ?? 0) };
+}
 
 /** How much of the view the dock and the sidebar take away. */
 export function sideCoverOf(view: Element): SideCover {

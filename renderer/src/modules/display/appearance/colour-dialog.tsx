@@ -160,6 +160,7 @@ function CustomColour({ colour, onPick, onProblem }: CustomColourProps): ReactNo
           icon={<span className="ov-colour-preview" style={typed ? { background: typed } : undefined} />}
           aria-label="Custom colour"
           placeholder="#RRGGBB"
+          size={9}
           value={entry.text}
           onChange={({ currentTarget }) => show(currentTarget.value)}
         />
@@ -204,7 +205,7 @@ function Opacity({ value, onCommit }: OpacityProps): ReactNode {
         onKeyUp={settle}
         onBlur={settle}
       />
-      {percent} %
+      <span className={rightStackClasses.rowDetail}>{percent} %</span>
     </FormRow>
   );
 }

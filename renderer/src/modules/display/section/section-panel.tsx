@@ -1,6 +1,7 @@
-import { useEffect, type ReactNode } from "react";
+import { useEffect, useRef, type ReactNode } from "react";
 
 import { useEscapeHandler } from "#interface/kit/escape-chain.ts";
+import { usePublishedMeasure } from "#interface/kit/published-measure.ts";
 import { ToolCard } from "#interface/tool-card/tool-card.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
@@ -16,8 +17,11 @@ export function SectionViewPanel(): ReactNode {
   const isPicking = useSelected(sectionFacePickStore, ({ isOn }) => isOn);
   useEscapeHandler("tool", () => setSectionFacePick(false), { active: isPicking });
   useEffect(() => () => setSectionFacePick(false), []);
+  const card = useRef<HTMLDivElement>(null);
+  usePublishedMeasure(card, "--kor-section-h", "height");
   return (
     <ToolCard
+      cardRef={card}
       cardId="section"
       layout="flow"
       chrome="section"
