@@ -3,6 +3,7 @@ import { expect, it } from "vitest";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { DEFAULT_CAMERA } from "#foundation/viewing/camera/camera-pose.ts";
+import type { RenderMode } from "#store/document/display-modes.ts";
 import { cylinderBody } from "#test/support/view/display-bodies.ts";
 import { testColours as colors } from "#test/support/view/scene-colours.ts";
 
@@ -49,9 +50,8 @@ function linesOfBody({ frame }: ComposedScene): readonly string[] {
 const inked = ["edge ink 0.9", "silhouette ink 0.9"];
 const wired = ["edge wire 0.9", "silhouette wire 0.9"];
 
-it.each<[string, Partial<SceneInputs>, { faces: number | null; lines: readonly string[]; shadow: boolean }]>([
+it.each<[RenderMode, Partial<SceneInputs>, { faces: number | null; lines: readonly string[]; shadow: boolean }]>([
   ["shaded", {}, { faces: 1, lines: inked, shadow: true }],
-  ["unknown", {}, { faces: 1, lines: inked, shadow: true }],
   ["shaded", { edgesVisible: false }, { faces: 1, lines: [], shadow: true }],
   ["shaded", { hiddenEdgesVisible: true }, { faces: 1, lines: [...inked, "hidden ink 0.5"], shadow: true }],
   ["shaded", { opacities: new Map([["a", 0.5]]) }, { faces: 0.5, lines: inked, shadow: false }],
