@@ -24,6 +24,7 @@ export default defineConfig({
         "korvath-headless": "renderer/src/app/headless/main.ts",
         "kernel-thread": "renderer/src/app/headless/kernel-thread.ts",
         "full-library-thread": "renderer/src/app/headless/full-library-thread.ts",
+        "tiff-thread": "renderer/src/app/headless/tiff-thread.ts",
       },
       // All in one folder, from which they find the assets.
       output: { entryFileNames: "[name].js", chunkFileNames: "[name]-[hash].js" },

@@ -8,6 +8,7 @@ import { createSketchSolver } from "#foundation/sketch-solver/sketch-solver.ts";
 import { loadPlanegcs } from "#foundation/sketch-solver/solving/load-planegcs.ts";
 import { projectFileActions } from "#interface/shell-ui/project-file/project-file-actions.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
+import { decodeTiffIn } from "#modules/canvas/convert/tiff/tiff-first-page.ts";
 import type { PackagedFont } from "#modules/sketching/fonts/font-catalogue.ts";
 import { setBundledFontLoader } from "#modules/sketching/fonts/load-font.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -15,6 +16,8 @@ import { installModules, startModules } from "#store/modules/install-modules.ts"
 import { setSketchSolverFactory } from "#store/sketch-solver.ts";
 
 import { CORE_MODULES } from "../core-modules.ts";
+
+import { NodeWorker } from "./node-worker.ts";
 
 const FONT_FILES = new Map([["inter-latin-400-normal.woff", interUrl]]);
 
@@ -27,6 +30,7 @@ export function startHeadless(kernel: KernelClient): void {
   startModules(CORE_MODULES, { kernel, workers: false });
   setSketchSolverFactory(() => createSketchSolver(() => loadPlanegcs(fileURLToPath(gcsWasm))));
   setBundledFontLoader(loadFontFile);
+  decodeTiffIn(() => new NodeWorker(new URL("tiff-thread.js", import.meta.url)));
 }
 
 async function loadFontFile({ id, file }: PackagedFont): Promise<Uint8Array> {

@@ -1,3 +1,5 @@
+import { nextTask } from "./next-task.ts";
+
 const DIGITS = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 const PADDING = 61;
 
@@ -25,6 +27,20 @@ export function bytesToBase64(bytes: Uint8Array): string {
   const digits = new Uint8Array(pairs.buffer);
   const missing = (3 - (bytes.length % 3)) % 3;
   return new TextDecoder().decode(digits.fill(PADDING, digits.length - missing));
+}
+
+/** A multiple of three, so that only the last piece is padded. */
+const PIECE_BYTES = 3 * 2 ** 17;
+
+/** For bytes by the million: other work gets its turn in between. */
+export async function bytesToBase64InTurns(bytes: Uint8Array): Promise<string> {
+  const pieces: string[] = [];
+  for (let at = 0; at < bytes.length; at += PIECE_BYTES) {
+    pieces.push(bytesToBase64(bytes.subarray(at, at + PIECE_BYTES)));
+    // oxlint-disable-next-line no-await-in-loop -- that is the point
+    await nextTask();
+  }
+  return pieces.join("");
 }
 
 /** Refuses texts with anything else in them. */

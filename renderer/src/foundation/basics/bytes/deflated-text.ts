@@ -1,6 +1,7 @@
 import { base64ToBytes, bytesToBase64 } from "./base64.ts";
 import { inflateStream } from "./inflate.ts";
 import { joinBytes } from "./join-bytes.ts";
+import { nextTask } from "./next-task.ts";
 
 /** How much is packed or unpacked at a time; in between the window answers the user. */
 const SLICE_BYTES = 2 ** 18;
@@ -45,16 +46,4 @@ const inTurns = <Slice>(slices: Generator<Slice, void>): ReadableStream<Slice> =
       if (done) controller.close();
       else controller.enqueue(value);
     },
-  });
-
-/** Lets waiting events go first. A timer would do too, but pages in the background get one a second, or a minute. */
-const nextTask = (): Promise<void> =>
-  new Promise((resolve) => {
-    const { port1, port2 } = new MessageChannel();
-    port1.addEventListener("message", () => {
-      port1.close();
-      resolve();
-    });
-    port1.start();
-    port2.postMessage(null);
   });

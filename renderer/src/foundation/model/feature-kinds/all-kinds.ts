@@ -1,6 +1,8 @@
 import type { FeatureKindDefinition } from "../document/feature-kinds.ts";
 
 import { componentInstanceKind } from "./assembly/component-instance.ts";
+import { decalKind } from "./canvas/decal.ts";
+import { referenceImageKind } from "./canvas/reference-image.ts";
 import { constructionAxisKind } from "./construction/construction-axis.ts";
 import { constructionPlaneKind } from "./construction/construction-plane.ts";
 import { deleteFaceKind } from "./direct-edit/delete-face.ts";
@@ -78,6 +80,10 @@ export const ALL_FEATURE_KINDS: readonly FeatureKindDefinition[] = [
   // construction
   constructionPlaneKind,
   constructionAxisKind,
+
+  // canvas
+  referenceImageKind,
+  decalKind,
 
   // direct-edit
   offsetFaceKind,

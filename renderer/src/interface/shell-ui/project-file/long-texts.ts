@@ -1,4 +1,4 @@
-import { isString } from "#foundation/basics/values/value-tests.ts";
+import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 
 /** Below this it is written as quickly with all the rest. */
 const LONG = 2 ** 16;
@@ -10,6 +10,8 @@ const isLong = ([, value]: readonly [string, unknown]): boolean =>
 export interface LongTexts {
   /** The records with a short mark for each long text in their fields. */
   takeOut<Entry extends object>(entries: readonly Entry[]): readonly Entry[];
+  /** The same for a field of which only its module knows whether it is a list of records. */
+  takeOutOf(field: unknown): unknown;
   /** Puts the texts where their marks stand. */
   putBack(json: string): string;
 }
@@ -21,14 +23,16 @@ export interface LongTexts {
 export function longTexts(): LongTexts {
   const mark = `long-text-${Math.random().toString(36).slice(2)}-`;
   const texts: string[] = [];
+  const takeOutOfEntry = <Entry extends object>(entry: Entry): Entry => {
+    const long = Object.entries(entry).filter(isLong);
+    if (long.length === 0) return entry;
+    const marks = long.map(([field, text]) => [field, `${mark}${texts.push(text) - 1}`]);
+    return Object.assign({}, entry, Object.fromEntries(marks));
+  };
   return {
-    takeOut: (entries) =>
-      entries.map((entry) => {
-        const long = Object.entries(entry).filter(isLong);
-        if (long.length === 0) return entry;
-        const marks = long.map(([field, text]) => [field, `${mark}${texts.push(text) - 1}`]);
-        return Object.assign({}, entry, Object.fromEntries(marks));
-      }),
+    takeOut: (entries) => entries.map(takeOutOfEntry),
+    takeOutOf: (field) =>
+      Array.isArray(field) && field.every(isRecord) ? field.map((entry) => takeOutOfEntry(entry)) : field,
     putBack(json) {
       const [beginning = "", ...rest] = json.split(mark);
       // Joined like this, the texts are not copied.

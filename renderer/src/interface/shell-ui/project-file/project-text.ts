@@ -21,7 +21,7 @@ export async function projectText(document: DocumentFields, options: TextOptions
   const referenceMeshes = await saveReferenceMeshes(document.referenceMeshes);
   const texts = longTexts();
   const json = serializeProject({
-    ...fields,
+    ...Object.fromEntries(Object.entries(fields).map(([key, value]) => [key, texts.takeOutOf(value)])),
     viewState,
     referenceMeshes: texts.takeOut(referenceMeshes),
     projectName,

@@ -1,10 +1,10 @@
 import { nonEmpty, withFields } from "#foundation/basics/values/with-fields.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
+import { imagePlaneOf } from "#foundation/model/feature-kinds/canvas/reference-image.ts";
 import type { RotateAxisFeature, SketchRegions } from "#foundation/model/feature-kinds/modeling/rotate-axis.ts";
 import type { AxisRef } from "#foundation/model/references/axis-refs.ts";
 import { isStraightOrRound } from "#foundation/model/references/face-and-edge-refs.ts";
-import { imagePlaneOf } from "#foundation/model/references/reference-image.ts";
 import type { DraftCreation, DraftSource, StepIdentity } from "#store/tools/draft-tool.ts";
 import {
   selectedDatumRefs,

@@ -3,10 +3,10 @@ import { replaceItem, toggleId, toggleListItem } from "#foundation/basics/values
 import { sameContent } from "#foundation/basics/values/with-fields.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { imagePlaneOf } from "#foundation/model/feature-kinds/canvas/reference-image.ts";
 import type { SplitElement } from "#foundation/model/feature-kinds/modeling/split.ts";
 import { sketchProfileRef } from "#foundation/model/feature-kinds/profile-ref.ts";
 import { isSameRef } from "#foundation/model/references/face-and-edge-refs.ts";
-import { imagePlaneOf } from "#foundation/model/references/reference-image.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
 import { pickedEdgeRef, pickedFaceRef, pickedPlane } from "#store/tools/picked-references.ts";
 

@@ -1,0 +1,89 @@
+import { useEffect, useRef, useState, type ReactNode } from "react";
+
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { mmToUnit, unitToMm } from "#foundation/basics/text/display-units.ts";
+import type { ReferenceImageFeature } from "#foundation/model/feature-kinds/canvas/reference-image.ts";
+import { Button } from "#interface/kit/button.tsx";
+import { useEscapeHandler } from "#interface/kit/escape-chain.ts";
+import { NumberField } from "#interface/kit/number-field.tsx";
+import { unitExtraDecimals } from "#interface/kit/number-text.ts";
+import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
+import { usePublishCardStackBottom } from "#interface/tool-card/card-stack-bottom.ts";
+import { ToolCard } from "#interface/tool-card/tool-card.tsx";
+import { documentStore } from "#store/document/document-store.ts";
+import { notify } from "#store/notices.ts";
+import { useSelected } from "#store/use-selected.ts";
+
+import { applyCalibration, cancelCalibration, canvasStore, referenceImageById } from "../canvas-store.ts";
+
+const PROMPTS = [
+  "Click the first of two points on the image whose real distance you know.",
+  "Click the second point.",
+  "Type the real distance between the points, then Apply.",
+] as const;
+
+const LEAST_DISTANCE = 0.001;
+
+/** Says what to pick on the image, and asks how long that really is. */
+export function CalibrationCard(): ReactNode {
+  const calibration = useSelected(canvasStore, (state) => state.calibration);
+  const image = useSelected(documentStore, (state) => calibration && referenceImageById(state, calibration.featureId));
+  useEscapeHandler("tool", cancelCalibration, { active: calibration !== null });
+  return calibration && image && <OpenCard image={image} points={calibration.points} />;
+}
+
+interface OpenCardProps {
+  readonly image: ReferenceImageFeature;
+  readonly points: readonly Vec2[];
+}
+
+function OpenCard({ image, points }: OpenCardProps): ReactNode {
+  const card = useRef<HTMLDivElement>(null);
+  usePublishCardStackBottom(card, true);
+  const [a, b] = points;
+  return (
+    <ToolCard
+      cardRef={card}
+      cardId="calibrateImage"
+      title={`Calibrate ${image.name}`}
+      hint={PROMPTS[points.length]}
+      onClose={cancelCalibration}
+      closeLabel="Cancel"
+      closeTip="Cancel (Esc)"
+      options={[]}
+    >
+      {a && b && <RealDistance shown={dist2(a, b)} />}
+    </ToolCard>
+  );
+}
+
+function apply(distance: number): void {
+  const problem = applyCalibration(distance);
+  if (problem !== null) notify(problem, "warning");
+}
+
+function RealDistance({ shown }: { readonly shown: number }): ReactNode {
+  const unit = useLengthUnit();
+  const [typed, setTyped] = useState<number | null>(null);
+  const line = useRef<HTMLDivElement>(null);
+  useEffect(() => line.current?.querySelector("input")?.focus(), []);
+  return (
+    <div ref={line} className={rightStackClasses.line}>
+      <NumberField
+        aria-label="Real distance"
+        unit={unit}
+        value={mmToUnit(shown, unit)}
+        precision={2 + unitExtraDecimals(unit)}
+        min={mmToUnit(LEAST_DISTANCE, unit)}
+        step={mmToUnit(1, unit)}
+        commitOnBlur={false}
+        onValueChange={(value) => setTyped(value === null ? null : unitToMm(value, unit))}
+        onCommit={(value) => apply(typed === null ? shown : unitToMm(value, unit))}
+      />
+      <Button variant="primary" onClick={() => apply(typed ?? shown)}>
+        Apply
+      </Button>
+    </div>
+  );
+}
