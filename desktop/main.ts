@@ -28,7 +28,9 @@ const DEVELOPMENT_PORT = 5175;
 const { env } = process;
 const buildFolder = join(import.meta.dirname, "..");
 const isInstalled = existsSync(join(buildFolder, "build.json"));
-const isDevelopment = !isInstalled && env["KORVATH_FORCE_PRODUCTION"] !== "1";
+/** Only beside its source, where `npm run dev` serves the page: a build that was copied elsewhere brings its own. */
+const hasSource = existsSync(join(buildFolder, "..", "vite.config.ts"));
+const isDevelopment = hasSource && !isInstalled && env["KORVATH_FORCE_PRODUCTION"] !== "1";
 const isHeadless = !isInstalled && env["KORVATH_HEADLESS"] === "1";
 const hasScreen = process.platform !== "linux" || Boolean(env["DISPLAY"]) || Boolean(env["WAYLAND_DISPLAY"]);
 

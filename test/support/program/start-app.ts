@@ -96,7 +96,6 @@ export function createAppHome({ ordinaryUser = false } = {}): AppHome {
           HOME: folder,
           XDG_CONFIG_HOME: join(folder, ".config"),
           PATH: `${programs}${delimiter}${process.env["PATH"]}`,
-          KORVATH_FORCE_PRODUCTION: "1",
           KORVATH_HEADLESS: "1",
           KORVATH_DEBUG_PORT: "0",
           ...env,
