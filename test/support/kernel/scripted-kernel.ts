@@ -80,6 +80,8 @@ export class ScriptedKernel extends KernelAdapter implements KernelClient {
     this.setStatus({ status: "loading", message: "Restarting CAD kernel…", progress: null, loadMs: null });
   }
 
+  protected isInLimitedStep = (): boolean => false;
+
   protected onIdle(): void {}
 }
 

@@ -20,10 +20,16 @@ interface Job {
   readonly end: (outcome: EvaluationOutcome) => void;
 }
 
+/** How long, in milliseconds, others wait behind a step that has a time limit and that nobody wants any more. */
+const PATIENCE_MS = 3000;
+
 /** Decides which evaluation runs next; how one is run is up to the subclass. */
 export abstract class KernelAdapter {
   private readonly waiting = new Map<KernelChannel, Job>();
   private running: Job | null = null;
+  /** Nobody waits for the running evaluation. */
+  private isOutdated = false;
+  private patience: ReturnType<typeof setTimeout> | undefined;
   private nextId = 1;
   private readonly statusListeners = new Set<(status: KernelStatus) => void>();
   private readonly activityListeners = new Set<(activity: KernelActivity | null) => void>();
@@ -55,12 +61,14 @@ export abstract class KernelAdapter {
       former?.end({ kind: "superseded", revision: former.request.revision });
     });
     this.pump();
+    this.losePatience();
     return { id, revision, outcome };
   }
 
   evaluateInBackground(request: EvaluationRequest): void {
     if (!this.running && this.waiting.size === 0) this.evaluate(request);
   }
+
   cancel(jobId: number, { hard = false }: { readonly hard?: boolean } = {}): void {
     for (const [channel, { id, request, end }] of this.waiting) {
       if (id !== jobId) continue;
@@ -70,15 +78,14 @@ export abstract class KernelAdapter {
     const { running } = this;
     if (running?.id !== jobId) return;
     running.end({ kind: "cancelled", revision: running.request.revision });
-    if (!hard) return;
-    this.running = null;
-    this.setActivity(null);
-    this.abortRunning();
-    this.pump();
+    this.isOutdated = true;
+    if (hard) this.stopRunning();
+    else this.losePatience();
   }
 
   dispose(): void {
     this.isDisposed = true;
+    clearTimeout(this.patience);
     for (const { request, end } of [...this.waiting.values(), ...(this.running ? [this.running] : [])]) {
       end({ kind: "cancelled", revision: request.revision });
     }
@@ -108,6 +115,9 @@ export abstract class KernelAdapter {
   /** Stops the evaluation that `run` was called for last. */
   protected abstract abortRunning(): void;
 
+  /** Whether the evaluation is in a step that may never come back. */
+  protected abstract isInLimitedStep(): boolean;
+
   /** Called whenever no evaluation runs or waits. */
   protected abstract onIdle(): void;
 
@@ -128,6 +138,33 @@ export abstract class KernelAdapter {
     for (const listener of this.activityListeners) listener(activity);
   }
 
+  private stopRunning(): void {
+    this.running = null;
+    this.setActivity(null);
+    this.abortRunning();
+    this.pump();
+  }
+
+  /** After an undo, or in another project, nobody should have to wait until a step has used up its time. */
+  private losePatience(): void {
+    clearTimeout(this.patience);
+    if (!this.running || !this.isOutdated || this.waiting.size === 0) return;
+    this.patience = setTimeout(() => {
+      if (this.isInLimitedStep() && !this.isStepWaitedFor()) this.stopRunning();
+      else this.losePatience();
+    }, PATIENCE_MS);
+  }
+
+  /** Whether a waiting evaluation would come to the same step again. */
+  private isStepWaitedFor(): boolean {
+    const { running, activity } = this;
+    if (!running || activity?.progress?.phase !== "model") return true;
+    const { features } = running.request;
+    const { done, total } = activity.progress;
+    const begun = features.slice(0, features.length - total + done + 1);
+    return [...this.waiting.values()].some(({ request }) => begun.every((step, at) => step === request.features[at]));
+  }
+
   /** Starts the next evaluation, unless one runs or the kernel isn't ready. */
   private pump(): void {
     if (this.running || this.isDisposed || this.currentStatus.status !== "ready") return;
@@ -136,6 +173,7 @@ export abstract class KernelAdapter {
     if (!job) return this.onIdle();
     this.waiting.delete(channel);
     this.running = job;
+    this.isOutdated = false;
     void this.runJob(job);
   }
 
@@ -145,7 +183,9 @@ export abstract class KernelAdapter {
     const activity = { jobId, channel, revision, startedAt: performance.now() };
     this.setActivity({ ...activity, progress: null });
     const onProgress = (progress: KernelProgress): void => {
-      if (this.running === job) this.setActivity({ ...activity, progress });
+      if (this.running !== job) return;
+      this.setActivity({ ...activity, progress });
+      this.losePatience();
     };
     const outcome = await this.run(request, onProgress).then(
       (result): EvaluationOutcome => ({ kind: "done", revision, result }),

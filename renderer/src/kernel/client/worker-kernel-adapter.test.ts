@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, it, vi } from "vitest";
+import { afterEach, describe, expect, it, onTestFinished, vi } from "vitest";
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { EMPTY_EVALUATION, type EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
@@ -80,6 +80,8 @@ const messageOf = (failing: Promise<unknown>) => failing.catch(({ message }: Err
 const GIB = 1024 ** 3;
 const stats = (heapBytes: number) => ({ stats: { ...EMPTY_EVALUATION.stats, heapBytes } });
 
+const LIMIT = { hash: "slow", limitMs: 20_000, silenceMs: 20_000, advice: "" };
+
 const notice = (reason: string) =>
   `The CAD kernel stopped unexpectedly (${reason}) and was restarted. Your document is unchanged.`;
 
@@ -156,6 +158,33 @@ describe("evaluations", () => {
     worker().say({ type: "exportResult", jobId: 2, bytes: new Uint8Array([5]).buffer });
     worker().finish({}, 3);
     expect([await file, (await next.outcome).kind]).toEqual([new Uint8Array([5]), "done"]);
+  });
+
+  it.each([
+    { after: "an undo", isLimited: true, isStopped: true },
+    { after: "a change of a later step", isLimited: true, isStopped: false },
+    { after: "an undo, if it will surely end", isLimited: false, isStopped: false },
+  ])("leave a slow step soon after $after: $isStopped", async ({ after, isLimited, isStopped }) => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const { kernel, worker, workers } = open();
+    worker().report("ready");
+    const [features, added] = [[step("a"), step("slow")], step("b")];
+    const slow = kernel.evaluate(request("document", 1, { features }));
+    const progress = { phase: "model", done: 0, total: 1, featureId: "slow", featureName: "slow" } as const;
+    worker().say({ type: "progress", jobId: 1, progress });
+    if (isLimited) worker().say({ type: "stepLimit", limit: LIMIT });
+    kernel.cancel(slow.id);
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(workers).toHaveLength(1);
+
+    const next = after === "a change of a later step" ? [...features, added] : [added];
+    kernel.evaluate(request("document", 2, { features: next }));
+    await vi.advanceTimersByTimeAsync(5000);
+    worker().report("ready");
+    expect([workers.length, worker().requests.at(-1)]).toMatchObject(
+      isStopped ? [2, { features: next }] : [1, { features }],
+    );
   });
 
   it("get their meshes back, also from a result that nobody waited for", async () => {

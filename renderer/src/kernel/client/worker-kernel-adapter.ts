@@ -115,6 +115,10 @@ export class WorkerKernelAdapter extends KernelAdapter implements KernelClient {
     this.supervisor.abortEvaluation();
   }
 
+  protected override isInLimitedStep(): boolean {
+    return this.supervisor.isInLimitedStep;
+  }
+
   protected override onIdle(): void {
     this.supervisor.recycleIfIdle();
   }

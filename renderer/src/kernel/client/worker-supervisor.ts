@@ -96,6 +96,10 @@ export class WorkerSupervisor {
     });
   }
 
+  get isInLimitedStep(): boolean {
+    return this.stepTimer !== undefined;
+  }
+
   /** Stops a running evaluation, at the price of the worker; other jobs are done by the next one. */
   abortEvaluation(): void {
     const evaluation = [...this.jobs.values()].find(isEvaluation);
@@ -125,7 +129,7 @@ export class WorkerSupervisor {
 
   private disconnect(): void {
     for (const { timer } of this.jobs.values()) clearTimeout(timer);
-    clearTimeout(this.stepTimer);
+    this.watchStep(null);
     this.connection?.close();
     this.connection = null;
     this.isReady = false;
@@ -214,11 +218,11 @@ export class WorkerSupervisor {
 
   private watchStep(limit: StepLimit | null): void {
     clearTimeout(this.stepTimer);
-    if (limit) this.stepTimer = setTimeout(() => this.stopStep(limit), limit.silenceMs);
+    this.stepTimer = limit ? setTimeout(() => this.stopStep(limit), limit.silenceMs) : undefined;
   }
 
-  private stopStep({ hash, limitMs }: StepLimit): void {
-    const message = `This step was stopped after ${Math.round(limitMs / 1000)} s; try other values or references`;
+  private stopStep({ hash, limitMs, advice }: StepLimit): void {
+    const message = `This step was stopped after ${Math.round(limitMs / 1000)} s; ${advice}`;
     this.crashedSteps = [...this.crashedSteps, { hash, message }];
     this.restartAfterTimeOut(limitMs);
   }

@@ -95,7 +95,7 @@ export interface KernelContext extends MeshLibrary {
   /** Adds a warning to the step being evaluated, for services that get no state. */
   readonly warn: Warn;
   /** Has the step being evaluated fail, at the price of the worker, if it still holds the thread after this time. */
-  readonly limitTime: (ms: number) => void;
+  readonly limitTime: (ms: number, advice?: string) => void;
   readonly addBody: (state: EvaluationState, body: Omit<BodyRecord, "color">, color?: string) => BodyRecord;
 }
 

@@ -5,6 +5,8 @@ export interface StepLimit {
   readonly silenceMs: number;
   /** What the step was given as a whole. */
   readonly limitMs: number;
+  /** What the user may do about it. */
+  readonly advice: string;
 }
 
 const HEARTBEAT_MS = 500;
@@ -26,11 +28,11 @@ export class StepWatch {
   }
 
   /** Counts from now, in the place of an earlier limit of the same step. */
-  limit(limitMs: number): void {
+  limit(limitMs: number, advice = "try other values or references"): void {
     const { hash, listener } = this;
     if (hash === undefined || !listener) return;
     const deadline = performance.now() + limitMs;
-    const tell = () => listener({ hash, limitMs, silenceMs: Math.max(GRACE_MS, deadline - performance.now()) });
+    const tell = () => listener({ hash, limitMs, advice, silenceMs: Math.max(GRACE_MS, deadline - performance.now()) });
     clearInterval(this.heartbeat);
     this.heartbeat = setInterval(tell, HEARTBEAT_MS);
     tell();

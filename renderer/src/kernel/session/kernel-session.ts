@@ -88,7 +88,7 @@ export class KernelSession {
     const metrics = new FaceMetricsCache(oc);
     const measures = new ShapeMeasures(shapes, metrics, topologyOf, timePhase);
     const warn = (message: string) => this.current?.warn(message);
-    const limitTime = (ms: number) => this.watch.limit(ms);
+    const limitTime: KernelContext["limitTime"] = (ms, advice) => this.watch.limit(ms, advice);
     const { fullLibrary = new FullLibrary() } = options;
     const context = makeContext({ oc, fullLibrary, meshLibrary, shapes, topologyOf, measures, warn, limitTime });
     const { edgeKeysOf, triangulate } = context;
