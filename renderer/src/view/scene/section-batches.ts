@@ -1,7 +1,6 @@
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import {
-  sectionBaseNormal,
-  sectionDistance,
+  sectionPlaneEquation,
   type PlaneCorners,
   type PlaneEquation,
 } from "#foundation/viewing/section/section-plane.ts";
@@ -32,7 +31,7 @@ export function sectionOutlines(
   section: SceneSection,
   look: Pick<BodyLook, "mode" | "colors">,
 ): readonly LineBatch[] {
-  const plane: PlaneEquation = { normal: sectionBaseNormal(section), offset: sectionDistance(section) };
+  const plane = sectionPlaneEquation(section);
   const style = section.sectionOnly
     ? { color: [...look.colors.wire, 1], widthPx: 1.75 }
     : { color: [...edgeColour(look), 1], widthPx: 1.5 };

@@ -50,6 +50,8 @@ const sources = keyedRegistry<BodyTransformSource>("Body transform source", ({ k
 /** Whoever shows or writes bodies elsewhere than where they are needs no module above it for that. */
 export const registerBodyTransformSource = (source: BodyTransformSource): void => sources.register(source);
 
+export const hasBodyTransformSource = (kind: BodyTransformRequest["kind"]): boolean => sources.get(kind) !== undefined;
+
 export const provideBodyTransforms = (
   request: BodyTransformRequest,
   context: BodyTransformContext,

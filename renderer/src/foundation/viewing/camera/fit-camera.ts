@@ -13,8 +13,15 @@ import {
 } from "./camera-pose.ts";
 import { tanHalfFov } from "./field-of-view.ts";
 
-/** The part of the view, from its middle to its border, that the model may fill. */
-const FILLED = 0.85;
+export interface Framing {
+  /** The part of the view, from its middle to its border, that the model may fill. */
+  readonly filled: number;
+  /** How near and how far the eye may stand. */
+  readonly nearest: number;
+  readonly farthest: number;
+}
+
+const USUAL_FRAMING: Framing = { filled: 0.85, nearest: MIN_CAMERA_DISTANCE, farthest: MAX_CAMERA_DISTANCE };
 
 /** The shares of the view's width that panels hide. */
 export interface SideCover {
@@ -33,6 +40,7 @@ export function fitCameraToBounds(
   pose: CameraPose,
   aspect: number,
   cover = NO_COVER,
+  { filled, nearest, farthest } = USUAL_FRAMING,
 ): CameraPose {
   const tangent = tanHalfFov(isOrthographic(pose) ? DEFAULT_FOV_DEG : pose.fov);
   if (boxes.length === 0) {
@@ -42,17 +50,17 @@ export function fitCameraToBounds(
   const middle = middleOf(boxes);
   const { right, up, back } = cameraBasis(pose);
   // The room between the panels, in halves of the view's width from its middle.
-  const [centre, half] = [cover.left - cover.right, FILLED * (1 - cover.left - cover.right)];
-  let needed = MIN_CAMERA_DISTANCE;
+  const [centre, half] = [cover.left - cover.right, filled * (1 - cover.left - cover.right)];
+  let needed = nearest;
   for (const corner of boxes.flatMap(boxCorners)) {
     const arm = vecSub(corner, middle);
     // What stands nearer to the eye needs more room in perspective.
     const nearer = isOrthographic(pose) ? 0 : vecDot(arm, back);
-    const forHeight = Math.abs(vecDot(arm, up)) / (tangent * FILLED);
+    const forHeight = Math.abs(vecDot(arm, up)) / (tangent * filled);
     const forWidth = Math.abs(vecDot(arm, right) / (tangent * aspect) + centre * nearer) / half;
     needed = Math.max(needed, Math.max(forHeight, forWidth) + nearer);
   }
-  const distance = Math.min(needed, MAX_CAMERA_DISTANCE);
+  const distance = Math.min(needed, farthest);
   return { ...pose, target: vecAdd(middle, vecScale(right, -centre * distance * tangent * aspect)), distance };
 }
 

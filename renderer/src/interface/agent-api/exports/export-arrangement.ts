@@ -2,11 +2,12 @@ import { errorText } from "#foundation/basics/text/error-text.ts";
 import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import { buildExportAnimation, type AnimationRequest } from "#foundation/formats/gltf/build-export-animation.ts";
 import type { MeshExportRequest } from "#foundation/formats/mesh-files/export-request.ts";
-import { requireBodyTransforms, type BodyTransformRequest } from "#foundation/model/body-transforms/body-transforms.ts";
+import { requireBodyTransforms } from "#foundation/model/body-transforms/body-transforms.ts";
 import { bodyTransformContext } from "#foundation/model/body-transforms/transform-context.ts";
 import { itemsStore } from "#store/items-store.ts";
 
 import { ApiError } from "../errors/api-error.ts";
+import { explodeRequest, poseRequest } from "../references/transform-request.ts";
 import type { ApiHandlerContext, ApiParams } from "../session/handler-context.ts";
 
 /** Where the parameters `explode`, `pose` and `animation` put the bodies. */
@@ -43,17 +44,3 @@ function animationRequest({ explode, study, content, fps, seconds, start }: ApiP
   }
   throw new ApiError("invalidParams", "animation needs either explode (a view) or study");
 }
-
-const poseRequest = (pose: ApiParams) =>
-  ({
-    kind: "pose",
-    values: Object.fromEntries(Object.entries(pose).map(([id, value]) => [id, Number(value)])),
-  }) as const;
-
-const explodeRequest = ({ view, step, progress }: ApiParams, pose: unknown): BodyTransformRequest => ({
-  kind: "explode",
-  viewId: String(view),
-  ...(isFiniteNumber(step) && { step }),
-  ...(isFiniteNumber(progress) && { progress }),
-  ...(isRecord(pose) && { pose: poseRequest(pose).values }),
-});

@@ -1,0 +1,35 @@
+import { EDGE_COLOUR, mixColours, opaquePixel, type Rgb } from "./colours.ts";
+import type { PixelGrid } from "./pixel-grid.ts";
+
+/** A line wherever two faces meet in the picture, or a face and the background. Those away from cuts may be fainter. */
+export function drawEdges({ width, height, colours, ids }: PixelGrid, awayFromCuts = EDGE_COLOUR): void {
+  const edge = opaquePixel(EDGE_COLOUR);
+  const faint = opaquePixel(awayFromCuts);
+  const draw = (at: number, neighbour: number): void => {
+    const isAtCut = (((ids[at] ?? 0) | (ids[neighbour] ?? 0)) & 1) === 1;
+    for (const pixel of [at, neighbour]) {
+      if (isAtCut || colours[pixel] !== edge) colours[pixel] = isAtCut ? edge : faint;
+    }
+  };
+  for (let row = 0; row < height; row += 1) {
+    const last = (row + 1) * width - 1;
+    const down = row + 1 < height ? width : 0;
+    for (let at = row * width; at <= last; at += 1) {
+      const id = ids[at] ?? 0;
+      // The lowest bit doesn't tell faces apart.
+      if (at < last && (id ^ (ids[at + 1] ?? 0)) > 1) draw(at, at + 1);
+      if ((id ^ (ids[at + down] ?? 0)) > 1) draw(at, at + down);
+    }
+  }
+}
+
+/** Leaves only what is seen from behind, which is where a section opens a body; with the outlines of all else if asked. */
+export function keepCutsOnly(grid: PixelGrid, backgroundPixel: number, background: Rgb, outlinesBehind: boolean): void {
+  const { colours, ids } = grid;
+  for (let at = 0; at < ids.length; at += 1) {
+    if (((ids[at] ?? 0) & 1) === 1) continue;
+    colours[at] = backgroundPixel;
+    if (!outlinesBehind) ids[at] = 0;
+  }
+  drawEdges(grid, mixColours(background, EDGE_COLOUR, 0.45));
+}

@@ -1,0 +1,78 @@
+import { boundsOfCoordinates } from "#foundation/model/evaluation/face-bounds.ts";
+import { visibleBodiesBounds, type Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+
+import {
+  ACCENT_COLOUR,
+  EDGE_COLOUR,
+  EDGE_COLOUR_ON_DARK,
+  opaquePixel,
+  pixelOfBytes,
+  RENDER_BACKGROUNDS,
+} from "./colours.ts";
+import { downSample } from "./down-sample.ts";
+import { drawEdges, keepCutsOnly } from "./draw-edges.ts";
+import { drawMarkers } from "./draw-markers.ts";
+import { drawSurfaces } from "./draw-surfaces.ts";
+import { drawTriad } from "./draw-triad.ts";
+import { gridCamera } from "./grid-camera.ts";
+import { PixelGrid } from "./pixel-grid.ts";
+import type { SoftwareRenderBody, SoftwareRenderInput } from "./software-render-input.ts";
+import { LineBrush, type LineStyle } from "./stamp-lines.ts";
+
+/** Larger pictures are drawn as they come out. */
+const MOST_FINE_PIXELS = 1_100_000;
+const FINEST = 3;
+
+/**
+ * Draws bodies without any graphics device. Answers straight colours, the top row first. Whoever draws several pictures
+ * keeps the grid for the next one.
+ */
+export function renderSoftware(input: SoftwareRenderInput, grid = new PixelGrid()): Uint8ClampedArray<ArrayBuffer> {
+  const { mode, bodies, background, axes = true, markers = [], clip = null } = input;
+  const width = Math.max(1, Math.floor(input.width));
+  const height = Math.max(1, Math.floor(input.height));
+  const fineness = input.supersample ?? (width * height <= MOST_FINE_PIXELS ? 2 : 1);
+  const scale = Math.max(1, Math.min(FINEST, Math.floor(fineness)));
+  const sectionOnly = clip ? input.sectionOnly : undefined;
+
+  const [red, green, blue, alpha] = RENDER_BACKGROUNDS[background];
+  const backgroundPixel = pixelOfBytes(red, green, blue, alpha);
+  grid.clear(width * scale, height * scale, backgroundPixel);
+  const camera = gridCamera(input.pose, meshBounds(bodies), grid.width, grid.height);
+  if (mode !== "wireframe") {
+    drawSurfaces(grid, camera, bodies, { clip, seeThrough: mode === "xray", cutFirst: sectionOnly !== undefined });
+  }
+  if (sectionOnly !== undefined) {
+    keepCutsOnly(grid, backgroundPixel, [red / 255, green / 255, blue / 255], sectionOnly === "background");
+  } else if (mode === "shadedEdges" || mode === "xray") {
+    drawEdges(grid);
+  }
+
+  const brush = new LineBrush(grid, camera, clip);
+  if (mode === "wireframe") {
+    const pixel = opaquePixel(background === "dark" ? EDGE_COLOUR_ON_DARK : EDGE_COLOUR);
+    const wire: LineStyle = { pixel, width: Math.max(1, Math.round(1.2 * scale)), depthTest: false };
+    for (const { segments } of bodies.flatMap(({ edges }) => edges)) brush.drawSegments(segments, wire);
+  }
+  const accent: LineStyle = { pixel: opaquePixel(ACCENT_COLOUR), width: Math.max(2, 3 * scale), depthTest: true };
+  for (const { edges, accentEdges = [] } of bodies) {
+    for (const edge of accentEdges) {
+      const segments = edges[edge]?.segments;
+      if (segments) brush.drawSegments(segments, accent);
+    }
+  }
+  drawMarkers(brush, markers, scale);
+  if (axes) drawTriad(brush, camera, scale);
+  return downSample(grid, scale);
+}
+
+/** The box around all that the bodies show. */
+export const meshBounds = (bodies: readonly Pick<SoftwareRenderBody, "id" | "mesh">[]): Bounds | null =>
+  visibleBodiesBounds(
+    bodies.flatMap(({ id, mesh }) => {
+      const bounds = boundsOfCoordinates(mesh.positions);
+      return bounds ? { id, ...bounds } : [];
+    }),
+    [],
+    null,
+  );

@@ -1,0 +1,110 @@
+import { vecAdd, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { isFiniteNumber, isRecord, isVec3 } from "#foundation/basics/values/value-tests.ts";
+import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import { ANNOTATION_KINDS } from "#foundation/viewing/annotations/anchor.ts";
+import { describeCameraView } from "#foundation/viewing/camera/render-camera.ts";
+import { PixelGrid } from "#foundation/viewing/raster/pixel-grid.ts";
+import { ApiError } from "#interface/agent-api/errors/api-error.ts";
+import { deliver } from "#interface/agent-api/exports/deliver.ts";
+import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
+import { renderViewPng } from "#view/capture/view-capture.ts";
+import { joinBounds } from "#view/scene/shown-bodies.ts";
+
+import { readView } from "../render/read-view.ts";
+import { buildRenderScene } from "../render/render-scene.ts";
+import { renderView } from "../render/render-view.ts";
+
+import { annotationsResult } from "./annotations-result.ts";
+import { chooseGpuRenderer, hasOpenView } from "./choose-renderer.ts";
+import { pictureStyle } from "./picture-style.ts";
+import { RENDER_DEFAULTS } from "./render-specs.ts";
+import { meshesResult, namesOf, sceneReports } from "./scene-results.ts";
+
+const numberOr = (value: unknown, otherwise: number): number => (isFiniteNumber(value) ? value : otherwise);
+
+export async function handleViewRender(context: ApiHandlerContext, params: ApiParams) {
+  const width = numberOr(params.width, RENDER_DEFAULTS.width);
+  const height = numberOr(params.height, RENDER_DEFAULTS.height);
+  if (params.userView === true) return renderUserView(context, params, { width, height });
+
+  const features = context.readFeatures(params);
+  const scene = await buildRenderScene(context, params);
+  const isOnGpu = chooseGpuRenderer(context, params.renderer);
+  const view = readView(params.view);
+  const projection = params.projection === "perspective" ? "perspective" : "orthographic";
+  const style = pictureStyle(params);
+  const kind = ANNOTATION_KINDS.find((known) => known === params.annotate);
+  const { png, anchors } = await renderView(
+    scene,
+    {
+      ...style,
+      view,
+      projection,
+      width,
+      height,
+      margin: numberOr(params.margin, RENDER_DEFAULTS.margin),
+      focus: focusBounds(params.focus),
+      axes: params.axes !== false,
+      annotate: kind ? { kind, limit: numberOr(params.annotateLimit, RENDER_DEFAULTS.annotateLimit) } : null,
+    },
+    isOnGpu,
+    new PixelGrid(),
+  );
+  const notes = [...scene.notes];
+  if (isOnGpu && style.background === "dark") notes.push("The GPU renderer draws the app theme’s background.");
+  if (kind && anchors.length === 0) notes.push(`No ${kind} large enough to label in this view.`);
+  return {
+    ...(await deliver(context.host, png, "image/png", params.path)),
+    width,
+    height,
+    renderer: isOnGpu ? "gpu" : "software",
+    view: describeCameraView(view, projection),
+    bodies: namesOf(scene.bodies),
+    ...meshesResult(scene, ({ id: bodyId, createdBy: meshId, name }) => ({ meshId, bodyId, name })),
+    bounds: scene.bounds,
+    ...(kind && { annotations: annotationsResult(anchors, scene.bodies, features, kind) }),
+    ...sceneReports(scene),
+    notes,
+  };
+}
+
+/** The parameter `focus`, as a box; null when everything is to be framed. */
+export function focusBounds(focus: unknown): Bounds | null {
+  if (!isRecord(focus)) return null;
+  const { center, radius, min, max } = focus;
+  if (isVec3(center) && isFiniteNumber(radius) && radius > 0) {
+    const reach: Vec3 = [radius, radius, radius];
+    return { min: vecSub(center, reach), max: vecAdd(center, reach) };
+  }
+  // Whichever corner was given first.
+  return isVec3(min) && isVec3(max) ? joinBounds([{ min, max }]) : null;
+}
+
+/** Exactly what is on the user's screen. */
+async function renderUserView(
+  context: ApiHandlerContext,
+  { renderer, annotate, background, path }: ApiParams,
+  size: { readonly width: number; readonly height: number },
+) {
+  if (renderer === "software" || !hasOpenView(context)) {
+    throw new ApiError("unsupported", "userView needs the app with its 3D view open", {
+      hint: "Leave userView out: renders use their own camera.",
+    });
+  }
+  if (annotate !== undefined) {
+    throw new ApiError("invalidParams", "annotate is not available with userView", {
+      hint: "Annotate a render with its own camera (a named view or azimuth/elevation).",
+    });
+  }
+  const { png } = await renderViewPng({ ...size, transparent: background === "transparent", grid: false });
+  const { bodies } = context.state().evaluation;
+  return {
+    ...(await deliver(context.host, new Uint8Array(await png.arrayBuffer()), "image/png", path)),
+    ...size,
+    renderer: "gpu",
+    view: { user: true },
+    bodies: namesOf(bodies),
+    bounds: joinBounds(bodies),
+    notes: ["What the user sees now: their camera, hidden and isolated bodies, section and display mode."],
+  };
+}

@@ -1,0 +1,114 @@
+import { vecAdd, vecMidpoint, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { viewDepth, worldPerPixel } from "#foundation/viewing/camera/camera-matrices.ts";
+import { cameraBasis, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import type { RenderMarker, Tint } from "#foundation/viewing/raster/software-render-input.ts";
+import { renderViewPixels } from "#view/capture/view-capture.ts";
+import { viewportOverlayBatches } from "#view/extensions/viewport-overlays.ts";
+import type { DrawBatch, LineBatch, MeshRangeBatch } from "#view/render/frame.ts";
+import { PLAIN_SCENE } from "#view/scene/scene-inputs.ts";
+import { transformedBodies } from "#view/scene/transformed-bodies.ts";
+
+import type { RenderScene } from "./render-scene.ts";
+import type { ViewOptions } from "./view-options.ts";
+
+/** Widths and sizes are those of a picture of this height. */
+const REFERENCE_HEIGHT = 600;
+
+/** With the renderer of the 3D view on the page, so that the picture looks like the app. */
+export async function renderOnGpu(
+  scene: RenderScene,
+  pose: CameraPose,
+  { width, height, mode, background, axes }: ViewOptions,
+): Promise<Uint8ClampedArray<ArrayBuffer>> {
+  const { evaluation, bodies, referenceMeshes, transforms, section, selection, materials, opacities } = scene;
+  const drawnIds = new Set(bodies.map(({ id }) => id));
+  const hiddenBodyIds = evaluation.bodies.map(({ id }) => id).filter((id) => !drawnIds.has(id));
+  const overlays = viewportOverlayBatches(
+    { bodies: transformedBodies(evaluation.bodies, transforms), hiddenBodyIds, isolatedBodyIds: null },
+    { forAgent: true },
+  );
+  const { rgba } = await renderViewPixels({
+    width,
+    height,
+    referenceHeight: REFERENCE_HEIGHT,
+    transparent: background === "transparent",
+    grid: false,
+    edges: mode !== "shaded",
+    scene: {
+      ...PLAIN_SCENE,
+      pose,
+      bodies: [...evaluation.bodies, ...referenceMeshes],
+      hiddenBodyIds,
+      bodyTransforms: transforms,
+      materials,
+      opacities,
+      displayMode: mode === "shadedEdges" ? "shaded" : mode,
+      selection,
+      section: section ?? PLAIN_SCENE.section,
+      extraOverlays: [...overlays.surface, ...tintBatches(scene)],
+      extraOverlaysLast: overlays.last,
+      measureLines: markerLines(scene.markers, pose),
+      axesVisible: axes,
+    },
+  });
+  return rgba;
+}
+
+/** Colours laid over faces. */
+const tintBatches = ({ bodies, marks }: RenderScene): readonly DrawBatch[] =>
+  bodies.flatMap(({ id, faces, mesh: { positions, indices } }) => {
+    const { tint, faceTints } = marks.of(id);
+    const range = (firstTriangle: number, triangleCount: number, { color, amount }: Tint): MeshRangeBatch => ({
+      kind: "meshRange",
+      positions,
+      indices,
+      firstTriangle,
+      triangleCount,
+      color: [...color, Math.min(0.72, 0.2 + 0.7 * amount)],
+      depthTest: true,
+    });
+    if (!faceTints || faceTints.size === 0) return tint ? [range(0, indices.length / 3, tint)] : [];
+    return faces.flatMap(({ triangleStart, triangleCount }, index) => {
+      const own = faceTints.get(index) ?? tint;
+      return own ? [range(triangleStart, triangleCount, own)] : [];
+    });
+  });
+
+const CROSS = 5;
+const RING = 12;
+const RING_SIDES = 32;
+
+/** Each marker on a white halo, through everything. */
+function markerLines(markers: readonly RenderMarker[], pose: CameraPose): readonly LineBatch[] {
+  const { right, up } = cameraBasis(pose);
+  const near = (point: Vec3, across: number, upwards: number): Vec3 => {
+    const pixel = worldPerPixel(pose, viewDepth(pose, point), REFERENCE_HEIGHT);
+    return vecAdd(point, vecAdd(vecScale(right, across * pixel), vecScale(up, upwards * pixel)));
+  };
+  const cross = (point: Vec3): readonly Vec3[] => [
+    near(point, -CROSS, -CROSS),
+    near(point, CROSS, CROSS),
+    near(point, -CROSS, CROSS),
+    near(point, CROSS, -CROSS),
+  ];
+  const ring = (point: Vec3): readonly Vec3[] => {
+    const at = (side: number): Vec3 => {
+      const angle = (2 * Math.PI * side) / RING_SIDES;
+      return near(point, RING * Math.cos(angle), RING * Math.sin(angle));
+    };
+    return Array.from({ length: RING_SIDES }, (_, side) => [at(side), at(side + 1)]).flat();
+  };
+  return markers.flatMap(({ color, lines = [], segments: pairs = [], points = [] }): readonly LineBatch[] => {
+    const ends = [
+      ...pairs.flatMap(([a, b]) => [a, b, ...cross(a), ...cross(b), ...ring(vecMidpoint(a, b))]),
+      ...points.flatMap((point) => [...cross(point), ...ring(point)]),
+    ];
+    const segments = Float32Array.from([...lines.flatMap((line) => [...line]), ...ends.flat()]);
+    if (segments.length === 0) return [];
+    const drawn = { kind: "lines", segments, depthTest: false } as const;
+    return [
+      { ...drawn, color: [1, 1, 1, 0.9], widthPx: 5 },
+      { ...drawn, color: [...color, 1], widthPx: 3 },
+    ];
+  });
+}

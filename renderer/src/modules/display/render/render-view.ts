@@ -1,0 +1,43 @@
+import { encodePng } from "#foundation/formats/pictures/encode-png.ts";
+import type { AnnotationAnchor } from "#foundation/viewing/annotations/anchor.ts";
+import { annotationAnchors } from "#foundation/viewing/annotations/annotation-anchors.ts";
+import { drawLabels } from "#foundation/viewing/annotations/draw-labels.ts";
+import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import { renderCameraPose } from "#foundation/viewing/camera/render-camera.ts";
+import type { PixelGrid } from "#foundation/viewing/raster/pixel-grid.ts";
+import { sectionPlaneEquation } from "#foundation/viewing/section/section-plane.ts";
+
+import { renderOnGpu } from "./gpu-path.ts";
+import type { RenderScene } from "./render-scene.ts";
+import { renderInSoftware } from "./software-path.ts";
+import type { ViewOptions } from "./view-options.ts";
+
+/** Draws one picture; who asks for several keeps the grid for the next. */
+export async function renderView(scene: RenderScene, options: ViewOptions, isOnGpu: boolean, grid: PixelGrid) {
+  const { view, projection, width, height, margin, focus, annotate } = options;
+  const pose = renderCameraPose(view, projection, focus ?? scene.bounds, width / height, { margin });
+  const anchors = annotate ? anchorsOf(scene, pose, options, annotate) : [];
+  const rgba = isOnGpu ? await renderOnGpu(scene, pose, options) : renderInSoftware(scene, pose, options, grid);
+  drawLabels(rgba, width, height, anchors);
+  return { png: await encodePng(rgba, width, height), anchors };
+}
+
+const anchorsOf = (
+  { bodies, referenceMeshes, section }: RenderScene,
+  pose: CameraPose,
+  { width, height }: ViewOptions,
+  { kind, limit }: NonNullable<ViewOptions["annotate"]>,
+): readonly AnnotationAnchor[] =>
+  annotationAnchors(
+    {
+      bodies,
+      others: referenceMeshes,
+      pose,
+      width,
+      height,
+      clip: section && sectionPlaneEquation(section),
+      cutOnly: section !== null && section.sectionOnly && !section.background,
+    },
+    kind,
+    limit,
+  );

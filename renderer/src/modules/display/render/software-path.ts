@@ -1,0 +1,53 @@
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import type { PixelGrid } from "#foundation/viewing/raster/pixel-grid.ts";
+import { renderSoftware } from "#foundation/viewing/raster/render-software.ts";
+import type { SoftwareRenderBody } from "#foundation/viewing/raster/software-render-input.ts";
+import { sectionPlaneEquation } from "#foundation/viewing/section/section-plane.ts";
+
+import type { SceneMarks } from "./body-marks.ts";
+import type { RenderScene } from "./render-scene.ts";
+import type { ViewOptions } from "./view-options.ts";
+
+/** Without a window, or in place of the graphics device. */
+export function renderInSoftware(
+  { bodies, referenceMeshes, section, marks, markers }: RenderScene,
+  pose: CameraPose,
+  { width, height, mode, background, axes }: ViewOptions,
+  grid: PixelGrid,
+): Uint8ClampedArray<ArrayBuffer> {
+  return renderSoftware(
+    {
+      width,
+      height,
+      pose,
+      mode,
+      background,
+      clip: section && sectionPlaneEquation(section),
+      ...(section?.sectionOnly && { sectionOnly: section.background ? "background" : "cut" }),
+      axes,
+      markers,
+      bodies: [...bodies, ...referenceMeshes].map((body) => drawnBody(body, marks)),
+    },
+    grid,
+  );
+}
+
+const drawnBody = (body: ResultBody, marks: SceneMarks): SoftwareRenderBody => ({
+  id: body.id,
+  color: body.color,
+  faceColours: faceColours(body),
+  mesh: body.mesh,
+  edges: body.edges,
+  ...marks.of(body.id),
+});
+
+function faceColours({ faces, faceStyles }: ResultBody): ReadonlyMap<number, string> {
+  const colours = new Map<number, string>();
+  if (!faceStyles) return colours;
+  for (const [index, { key }] of faces.entries()) {
+    const colour = faceStyles[key]?.color;
+    if (colour !== undefined) colours.set(index, colour);
+  }
+  return colours;
+}
