@@ -53,6 +53,8 @@ export interface ClearanceResult {
 
 export interface ComparisonRequest {
   readonly pairs: readonly BodyPair[];
+  /** So many of the steps are a History of its own, which makes the bodies `a`; those after them make the bodies `b`. */
+  readonly stepsOfA?: number;
   /** Of the meshes whose distance is taken, in millimetres. */
   readonly tolerance?: number;
 }

@@ -185,7 +185,12 @@ export class KernelSession {
   }
 
   compareBodies(features: Features, request: ComparisonRequest): Promise<ComparisonResult> {
-    return this.ask("compareBodies", features, (compare, model) => compare(model, request));
+    const { stepsOfA } = request;
+    return this.ask("compareBodies", features.slice(stepsOfA ?? 0), (compare, model) =>
+      stepsOfA === undefined
+        ? compare(model, request)
+        : this.read(features.slice(0, stepsOfA), (modelOfA) => compare(model, request, modelOfA)),
+    );
   }
 
   /** From now on the step fails without being tried, as long as it and the steps before it stay as they are. */

@@ -52,7 +52,7 @@ export interface ModelOperations {
   readonly measureDistance?: Operation<[a: DistanceTarget, b: DistanceTarget], DistanceResult>;
   readonly measureClearance?: Operation<[request: ClearanceRequest], ClearanceResult>;
   readonly brepIndex?: Operation<[bodyIds: readonly string[]], readonly BrepBodyIndex[]>;
-  readonly compareBodies?: Operation<[request: ComparisonRequest], ComparisonResult>;
+  readonly compareBodies?: Operation<[request: ComparisonRequest, modelOfA?: QueriedModel], ComparisonResult>;
 }
 
 const MISSING_OPERATION: Readonly<Record<keyof ModelOperations, string>> = {

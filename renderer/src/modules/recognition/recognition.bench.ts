@@ -1,3 +1,4 @@
+/* oxlint-disable no-await-in-loop -- there is one document for all plates */
 import { expect, it } from "vitest";
 
 import { vecAdd, type Vec3 } from "#foundation/basics/math/vec3.ts";
@@ -16,16 +17,16 @@ import { recognizeFeatures } from "./recognize-features.ts";
 const gridPoint = (at: number, columns: number): Vec3 => [10 * (at % columns), 10 * Math.floor(at / columns), 0];
 
 /** With holes 10 mm apart from the origin on; it may have room for more. */
-const plate = (columns: number, rows: number, holes: number) => [
+const plate = (columns: number, rows: number, holes: number, thickness = 10) => [
   sketchStep("outline", rectangle([-10, -10], 10 * columns + 10, 10 * rows + 10)),
-  extrudeStep("part", "outline"),
+  extrudeStep("part", "outline", { distance: thickness }),
   sketchStep(
     "discs",
     circles(
       ...Array.from({ length: holes }, (_, at) => [gridPoint(at, columns)[0], gridPoint(at, columns)[1], 2] as const),
     ),
   ),
-  extrudeStep("holes", "discs", { operation: "cut", targetBodyId: "body:part" }),
+  extrudeStep("holes", "discs", { distance: thickness, operation: "cut", targetBodyId: "body:part" }),
 ];
 
 /** Copies the one hole of a plate, since the kernel would drill for minutes. */
@@ -79,32 +80,35 @@ it("passes over 6,000 faces", { timeout: 300_000 }, async () => {
 });
 
 it("recognises a plate with 25 holes that lies askew", { timeout: 300_000 }, async () => {
-  const bodyId = await loadAsImport(plate(5, 5, 25), true);
-  const start = performance.now();
-  const { rebuild } = await recognize(bodyId);
-  const ours = performance.now() - start;
-  expect(rebuild.ok).toBe(true);
-
-  await ask("interop.recognize", { bodyId });
-  await load(state().features.slice(0, -1));
-  let reference = 0;
+  const references: number[] = [];
   // Its comparison does nothing but mesh, as finely as the real one.
   const meshing = await openKernelSession({
     operations: {
       compareBodies(model) {
-        const from = performance.now();
+        const start = performance.now();
         for (const { id } of state().evaluation.bodies)
           withArena(() => model.meshOf(queriedBody(model, id), { linear: 0.002, angular: 0.1 }));
-        reference = performance.now() - from;
-        return { pairs: [], ms: reference };
+        references.push(performance.now() - start);
+        return { pairs: [], ms: 0 };
       },
     },
   });
-  await meshing.compareBodies(state().features, { pairs: [] });
+  const times: number[] = [];
+  // Each plate is new to both kernels. With the first, most of the time goes into loading and compiling code.
+  for (const thickness of [8, 9, 10, 11, 12, 13]) {
+    const bodyId = await loadAsImport(plate(5, 5, 25, thickness), true);
+    const start = performance.now();
+    const { rebuild } = await recognize(bodyId);
+    times.push(performance.now() - start);
+    expect(rebuild.ok).toBe(true);
+    await ask("interop.recognize", { bodyId });
+    await load(state().features.slice(0, -1));
+    await meshing.compareBodies(state().features, { pairs: [] });
+  }
   report({
     what: "feature.recognize, 25 holes askew",
-    ours,
-    reference,
+    ours: Math.min(...times),
+    reference: Math.min(...references),
     referenceIs: "meshing both bodies at 0.002 mm",
     limit: 3,
   });

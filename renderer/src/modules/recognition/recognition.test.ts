@@ -2,7 +2,8 @@ import { describe, expect, it, vi } from "vitest";
 
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
+import { faceRefAt, findBody } from "#foundation/model/evaluation/find-topology.ts";
+import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { BodyComparison } from "#kernel/protocol/measuring.ts";
 import { circles, extrudeStep, onXY, polygon, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import {
@@ -41,6 +42,14 @@ const turned = (...corners: readonly Vec2[]): FeatureRecord[] => [
     operation: "new",
   },
 ];
+/** The face of about this area, as a later step refers to it. */
+const faceOf = (bodyId: string, size: number): FaceRef => {
+  const face = findBody(state().evaluation, bodyId)?.faces.find(({ area }) => Math.abs(area - size) < 0.01);
+  const ref = faceRefAt(state().evaluation, bodyId, face?.key ?? "");
+  if (!ref) throw new Error(`${bodyId} has no face of ${size} mm²`);
+  return ref;
+};
+
 const drilled = [...plate, ...onTop("holes", circles([10, 15, 2.5], [20, 15, 2.5], [30, 15, 2.5]), -10)];
 const ell = polygon([5, 5], [25, 5], [25, 8], [8, 8], [8, 25], [5, 25]);
 const rounded = {
@@ -101,19 +110,24 @@ it("takes a groove out of a turned section", async () => {
   expect([features[1]?.label, rebuild.ok]).toEqual(["Groove 4 wide, Ø17", true]);
 });
 
-it("names a modelled thread by its size, and keeps it", async () => {
-  const rod = [sketchStep("disc", circles([0, 0, 3])), extrudeStep("part", "disc", { distance: 6 })];
-  await load(rod);
-  const { evaluation } = state();
-  const face = faceRefAt(
-    evaluation,
-    "body:part",
-    evaluation.bodies[0]?.faces.find(({ surface }) => surface === "cylinder")?.key ?? "",
-  );
+const rod = [sketchStep("disc", circles([0, 0, 3])), extrudeStep("part", "disc", { distance: 6 })];
+const nut = [
+  sketchStep("outline", rectangle([-6, -6], 12, 12)),
+  extrudeStep("part", "outline", { distance: 6 }),
+  sketchStep("disc", circles([0, 0, 2.6])),
+  extrudeStep("bore", "disc", { operation: "cut", targetBodyId: "body:part", distance: 6 }),
+];
+
+it.each([
+  ["External thread M6 (modelled)", rod, 3],
+  ["Internal thread M6 (modelled)", nut, 2.6],
+])("finds an %s, and keeps it", async (label, steps, radius) => {
+  await load(steps);
+  const face = faceOf("body:part", 2 * Math.PI * radius * 6);
   const size = { family: "metric", size: "M6", length: { kind: "full" }, fit: "custom", allowance: 0.05 };
   const thread = { id: "thread", name: "Thread", kind: "thread", suppressed: false, face, ...size, modelled: true };
-  const { features, rebuild } = await recognize(await loadAsImport([...rod, thread]));
-  expect([features.map(({ label }) => label), rebuild.ok]).toEqual([["External thread M6 (modelled)"], false]);
+  const { features, rebuild } = await recognize(await loadAsImport([...steps, thread]));
+  expect([features.map((feature) => feature.label), rebuild.ok]).toEqual([expect.arrayContaining([label]), false]);
 });
 
 const narrowed = (step: FeatureRecord) => (step.kind === "offsetFace" ? { ...step, distance: 6 } : step);
@@ -131,6 +145,27 @@ it("gives a hole with a drill point a handle that resizes it", async () => {
   expect(volumeOf(bodyId)).toBeCloseTo(volume, 6);
   await load(state().features.map(narrowed));
   expect(volumeOf(bodyId) - volume).toBeGreaterThanOrEqual(Math.PI * 7 * 5);
+});
+
+it("gives pockets and bosses handles for their depth, height and diameter", async () => {
+  const sunk = onTop("sunk", rectangle([5, 5], 6, 6), -3);
+  const bodyId = await loadAsImport([...plate, ...sunk, ...onTop("pin", circles([30, 20, 3]), 8)]);
+  const volume = volumeOf(bodyId);
+  expect(await ask("interop.recognize", { bodyId, mode: "handles" })).toMatchObject({ errors: {} });
+  expect(volumeOf(bodyId)).toBeCloseTo(volume, 6);
+  const sizes = new Map([
+    ["Pocket depth 3 (edit)", 5],
+    ["Boss height 8 (edit)", 10],
+    ["Boss Ø6 (edit)", 8],
+  ]);
+  expect(
+    state()
+      .features.slice(1)
+      .map(({ name }) => name),
+  ).toEqual(expect.arrayContaining([...sizes.keys()]));
+  await load(state().features.map((step) => Object.assign({ ...step }, { distance: sizes.get(step.name) })));
+  expect(state().evaluation.errors).toEqual({});
+  expect(volumeOf(bodyId) - volume).toBeCloseTo(Math.PI * (16 * 10 - 9 * 8) - 36 * 2, 3);
 });
 
 const moved = (feature: RecognizedFeature): RecognizedFeature => {
@@ -179,17 +214,38 @@ describe("a wrong rebuild", () => {
     expect(wrong.reason).toMatch(/^The rebuilt part differs/u);
   });
 
-  it("is one on which a later step lands elsewhere", async () => {
-    const split = [
-      sketchStep("outline", polygon([0, 0], [39, 0], [40, 0], [40, 30], [0, 30])),
-      extrudeStep("part", "outline"),
-    ];
-    await load(split);
-    const { evaluation } = state();
-    const piece = evaluation.bodies[0]?.faces.find(({ area }) => Math.abs(area - 390) < 0.01);
-    const face = faceRefAt(evaluation, "body:part", piece?.key ?? "");
-    if (!face) throw new Error("The side is not split");
-    await load([...split, extrudeStep("later", face, { distance: 5, operation: "join", targetBodyId: "body:part" })]);
+  const split = [
+    sketchStep("outline", polygon([0, 0], [39, 0], [40, 0], [40, 30], [0, 30])),
+    extrudeStep("part", "outline"),
+  ];
+  const pin = [sketchStep("disc", circles([80, 0, 3])), extrudeStep("pin", "disc")];
+
+  it.each<[string, (side: FaceRef, end: FaceRef) => FeatureRecord[]]>([
+    [
+      "is larger",
+      (side) => [extrudeStep("later", side, { distance: 5, operation: "join", targetBodyId: "body:part" })],
+    ],
+    [
+      "lands elsewhere",
+      (target, face) => [
+        {
+          id: "later",
+          name: "Align",
+          kind: "align",
+          suppressed: false,
+          bodyId: "body:pin",
+          face,
+          target,
+          flip: false,
+          center: true,
+          offset: 0,
+        },
+      ],
+    ],
+  ])("is one with which a later step %s", async (_, later) => {
+    await load([...split, ...pin]);
+    await load([...split, ...pin, ...later(faceOf("body:part", 390), faceOf("body:pin", 9 * Math.PI))]);
+    expect(state().evaluation.errors).toEqual({});
     expect((await recognize("body:part")).rebuild).toMatchObject({
       ok: false,
       reason: "A later step gives another result with the rebuilt body",

@@ -18,8 +18,9 @@ import { addBlend } from "./blend-steps.ts";
 import { addBaseExtrude, addPrisms } from "./extrude-steps.ts";
 import { GrowingHistory, Refusal } from "./growing-history.ts";
 import { addHoles } from "./hole-steps.ts";
+import { laterStepReason } from "./later-steps.ts";
 import { addBaseRevolve } from "./revolve-steps.ts";
-import { differenceReason, laterStepReason, matchFaceKeys } from "./verify.ts";
+import { differenceReason, matchFaceKeys } from "./verify.ts";
 
 export const CREATING_STEP_GONE = "The step that made this body is not in the History";
 const NO_BASE = "No prismatic or turned base was found";
@@ -139,7 +140,9 @@ export async function planRebuild(
     };
     steps.push(replace);
     const changed = insertedAfter(features, createdBy, steps);
-    refuseFor(laterStepReason(await services.evaluate(features), await services.evaluate(changed), changed));
+    const before = { features, result: await services.evaluate(features) };
+    const after = { features: changed, result: await services.evaluate(changed) };
+    refuseFor(await laterStepReason(before, after, [imported, rebuilt], services));
     return planWith({ ok: true });
   } catch (error) {
     if (error instanceof Refusal) return planWith({ ok: false, reason: error.message });
