@@ -5,7 +5,8 @@ import type { GridCamera } from "./grid-camera.ts";
 const AMBIENT = 0.34;
 const KEY = 0.56;
 const HEADLIGHT = 0.14;
-const BEHIND = 0.48;
+/** What is seen from behind, and so the inside of what a section cuts. */
+export const BEHIND = 0.48;
 export const BRIGHTEST = AMBIENT + KEY + HEADLIGHT;
 
 /** Of a surface that is seen from its front; see `lightingAt`. */

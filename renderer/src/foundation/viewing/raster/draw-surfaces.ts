@@ -1,11 +1,11 @@
-import { vecDot, vecNegate, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isClosedMesh } from "#foundation/geometry/is-closed-mesh.ts";
 import { cutOutline, heightsOverPlane } from "#foundation/geometry/triangles/cut-outline.ts";
 import type { BodyMesh } from "#foundation/model/evaluation/result-body.ts";
 
 import type { PlaneEquation } from "../section/section-plane.ts";
 
-import { backBrightness, frontBrightness, lightingAt } from "./brightness.ts";
+import { backBrightness, BEHIND, frontBrightness, lightingAt } from "./brightness.ts";
 import { clipPolygonToPlane, type Corner } from "./clip-polygon.ts";
 import { mixColours, opaquePixel, parseBodyColour, type Rgb } from "./colours.ts";
 import { fillCut } from "./fill-cut.ts";
@@ -57,12 +57,9 @@ function drawBody(
   const cutFace = drawTriangles(grid, camera, mesh, clip && heights && { plane: clip, heights }, paints, firstFace);
   if (!clip || !heights || seeThrough || !reachesBelow(heights) || !isSolid(mesh)) return cutFace;
   const outline = cutOutline(mesh, heights);
-  const [x = 0, y = 0, z = 0] = outline;
-  // It looks like the far side of the body, seen from within.
-  const brightness = backBrightness(...lightingAt(camera, vecNegate(clip.normal), [x, y, z]));
   fillCut(grid, camera, outline, clip, {
     face: cutFace,
-    pixel: shadeOf(paints.bodyColour, brightness),
+    pixel: shadeOf(paints.bodyColour, BEHIND),
     shift: cutFirst ? -CUT_SHIFT : CUT_SHIFT,
   });
   return cutFace;

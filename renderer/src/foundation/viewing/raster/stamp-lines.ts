@@ -41,10 +41,11 @@ export class LineBrush {
     if (seen) this.drawLine(toGridPoint(this.#camera, seen[0]), toGridPoint(this.#camera, seen[1]), style);
   }
 
-  /** Null where the point isn't in the picture's space at all. */
+  /** Null for a point behind the eye; one that the section takes away still has its place. */
   place(point: Vec3): GridPoint | null {
-    const isSeen = this.#planes.every((plane) => clipSegment([point, point], plane) !== null);
-    return isSeen ? toGridPoint(this.#camera, point) : null;
+    const { nearPlane } = this.#camera;
+    const isBehind = nearPlane !== null && clipSegment([point, point], nearPlane) === null;
+    return isBehind ? null : toGridPoint(this.#camera, point);
   }
 
   drawLine(from: GridPoint, to: GridPoint, style: LineStyle): void {

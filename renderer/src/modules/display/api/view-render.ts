@@ -96,6 +96,9 @@ async function renderUserView(
       hint: "Annotate a render with its own camera (a named view or azimuth/elevation).",
     });
   }
+  // Right after an edit, or while a project opens, the view doesn't show it yet.
+  await context.kernelReady();
+  await context.state().whenSettled();
   const { png } = await renderViewPng({ ...size, transparent: background === "transparent", grid: false });
   const { bodies } = context.state().evaluation;
   return {

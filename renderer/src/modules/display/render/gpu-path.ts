@@ -105,7 +105,7 @@ function markerLines(markers: readonly RenderMarker[], pose: CameraPose): readon
     ];
     const segments = Float32Array.from([...lines.flatMap((line) => [...line]), ...ends.flat()]);
     if (segments.length === 0) return [];
-    const drawn = { kind: "lines", segments, depthTest: false } as const;
+    const drawn = { kind: "lines", segments, depthTest: false, noClip: true } as const;
     return [
       { ...drawn, color: [1, 1, 1, 0.9], widthPx: 5 },
       { ...drawn, color: [...color, 1], widthPx: 3 },
