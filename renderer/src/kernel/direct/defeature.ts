@@ -1,6 +1,7 @@
 import { removeFaces } from "../full-library/shape-operations.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
+import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
 
 import type { BodyEdit } from "./body-edit.ts";
@@ -25,6 +26,20 @@ export async function defeatureWithHistory(
 export async function defeature(edit: BodyEdit, faces: readonly number[]): Promise<boolean> {
   const raw = faces.map((index) => edit.faceAt(index).face);
   const removed = await defeatureWithHistory(edit.context, edit.body.shape, raw, edit.timeLeftMs);
-  if (removed) edit.apply(removed);
-  return removed !== null;
+  if (!removed || !keepsTheRest(edit, removed, faces)) return false;
+  edit.apply(removed);
+  return true;
+}
+
+/** Where nothing can close the gap, as at the end of a shaft, the library may answer with a scrap of the body. */
+function keepsTheRest({ context, body, topology }: BodyEdit, { history }: OperationResult, gap: readonly number[]) {
+  const touched = new Set(gap.flatMap((index) => [index, ...adjacentFaceIndices(topology, index)]));
+  return topology.faces.every((face, index) => {
+    const before = body.faces[index]?.area ?? 0;
+    if (touched.has(index)) return true;
+    const after = history.modified(face).reduce((sum, image) => {
+      return sum + context.describeFace(context.oc.TopoDS.Face(image)).area;
+    }, 0);
+    return Math.abs(after - before) <= 1e-3 * before;
+  });
 }

@@ -2,7 +2,17 @@ import { describe, expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { roundedOff } from "#test/support/kernel/blend-block.ts";
-import { blended, drilled, editedPart, make, plate, ramp, withBoss } from "#test/support/kernel/edited-part.ts";
+import {
+  blended,
+  drilled,
+  editedPart,
+  halvedRod,
+  make,
+  plate,
+  ramp,
+  unmerged,
+  withBoss,
+} from "#test/support/kernel/edited-part.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 
 import { FullLibrary } from "../../full-library/client.ts";
@@ -20,6 +30,8 @@ const BOSS: readonly Vec3[] = [
 ];
 /** Its inner edge runs through (20, 15, 5). */
 const step = () => make.cut(plate(), make.box([20, 30, 5], [20, 0, 5]));
+
+const bolt = () => unmerged("fuse", halvedRod([0, 0, 0], 7.5, 3), halvedRod([0, 0, -20], 5, 20));
 
 function withoutSecondLibrary() {
   const model = emptyModel();
@@ -71,6 +83,7 @@ it.each<Case>([
 
 it.each<[string, () => TopoDS_Shape, readonly Vec3[], typeof emptyModel, message: string]>([
   ["the top of a box", plate, [[5, 5, 10]], emptyModel, "the neighbouring faces cannot be extended to close the gap"],
+  ["the end of a bolt", bolt, [[0, 0, -20]], emptyModel, "the neighbouring faces cannot be extended"],
   ["that without the library", plate, [[5, 5, 10]], withoutSecondLibrary, "not part of this kernel build"],
   ["a boss without it", withBoss, BOSS, withoutSecondLibrary, "would remove the whole boss"],
 ])("refuses %s", async (_case, solid, points, model, message) => {

@@ -6,6 +6,7 @@ import type { BodyEdit } from "../body-edit.ts";
 import { edgeUnder, putFilletsBack } from "../fillets/put-back.ts";
 import { isFilletBetweenPlanes, takeFilletsOff, type RemovedFillets } from "../fillets/take-off.ts";
 import { isIdentityPlacement, toDegrees } from "../move-limits.ts";
+import { roundWallAt } from "../round/round-wall.ts";
 import { extendedSurfaceFace } from "../zone/extended-surface.ts";
 import { replaceFaceByZone } from "../zone/replace-by-zone.ts";
 
@@ -27,7 +28,19 @@ export async function moveCurvedFace(edit: BodyEdit, key: string, placement: Rig
   const moved = oc.TopoDS.Face(
     new oc.BRepBuilderAPI_Transform(face, transformation(oc, placement), true, false).Shape(),
   );
-  await replaceFaceByZone(edit, key, extendedSurfaceFace(context, moved, edit.diagonal + 10));
+  const surface = extendedSurfaceFace(context, moved, edit.diagonal + 10);
+  if (geom.surface !== "cylinder" && geom.surface !== "cone") return replaceFaceByZone(edit, key, surface);
+  const bySurface = async (trial: BodyEdit): Promise<boolean> => {
+    await replaceFaceByZone(trial, key, surface);
+    return true;
+  };
+  if (await edit.attempt(bySurface)) return;
+  edit.fail(
+    roundWallAt(edit, index)
+      ? "This round feature is not bounded by two coaxial circles"
+      : "Only a full round face (all the way round) moves this way",
+    geom,
+  );
 }
 
 function moveFilletEdge(edit: BodyEdit, key: string, removed: RemovedFillets, placement: RigidTransform): void {

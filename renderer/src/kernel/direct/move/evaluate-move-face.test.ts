@@ -58,6 +58,13 @@ it.each<[string, () => TopoDS_Shape, Vec3, vector: Vec3, growth: number]>([
   ["a counterbore with its hole", counterbored, [10, 19, 9], [15, 0, 0], 0],
   ["a hole that ends in a point", pointed, [10, 17, 6], [15, 5, 0], 0],
   ["a boss by its wall", withBoss, [10, 19, 13], [15, 0, 2], 32 * PI],
+  [
+    "a boss that stands out over the side",
+    () => make.fuse(plate(), make.cylinder(4, 6, [0, 15, 10])),
+    [4, 15, 13],
+    [2, 0, 0],
+    0,
+  ],
   ["a boss by its top", withBoss, [10, 15, 16], [15, 0, 0], 0],
   [
     "a boss with fillets",
@@ -136,6 +143,12 @@ it.each<[string, () => TopoDS_Shape, Vec3, object]>([
   ["The move must be a vector of three numbers", plate, TOP, { vector: [1, 2] }],
   ["Sliding a face needs straight edges with planar neighbours", drilled, TOP, { vector: [1, 0, 0] }],
   ["The move goes past the far side of a neighbouring face; move less", ramp, [0, 5, 5], { vector: [0, 0, 200] }],
+  [
+    "Only a full round face (all the way round) moves this way",
+    () => make.cut(plate(), make.cylinder(3, 40, [0, 15, -1])),
+    [3, 15, 5],
+    { vector: [0, 3, 0] },
+  ],
   ["A face turns by at most 80°", plate, TOP, { rotation: { point: TOP, axis: [1, 0, 0], angle: 80.5 } }],
   ["The rotation axis must lie in the face", plate, TOP, { rotation: { point: TOP, axis: [0, 0, 1], angle: 5 } }],
   [

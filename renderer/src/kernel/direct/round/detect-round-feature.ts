@@ -72,9 +72,8 @@ interface End {
 
 function followToEnd(edit: BodyEdit, wall: RoundWall, side: Side): End | null {
   const rim = wall.rims[side];
-  const [edge] = rim.edges;
   const [beyond] = rim.across;
-  if (edge === undefined || beyond === undefined) return { segments: [], opening: null };
+  if (beyond === undefined) return { segments: [], opening: null };
   const goOn = (next: RoundWall, passed: readonly RoundSegment[] = []): End | null => {
     const end = followToEnd(edit, next, side);
     return end && { ...end, segments: [...passed, segmentOf(edit, next), ...end.segments] };
@@ -84,10 +83,11 @@ function followToEnd(edit: BodyEdit, wall: RoundWall, side: Side): End | null {
 
   const { normal, centroid, area } = edit.faceAt(beyond).geom;
   const plane = normal && rim.across.length === 1 ? { point: centroid, normal } : null;
-  const convexity = convexityOfEdge(edit.context, edit.body, edge);
-  if (convexity === (wall.convex ? "concave" : "convex")) {
-    return { segments: [], opening: { plane, isCircle: rim.isCircle } };
-  }
+  const away = wall.convex ? "concave" : "convex";
+  const opens = new Set(rim.edges.map((edge) => convexityOfEdge(edit.context, edit.body, edge) === away));
+  if (!opens.has(false)) return { segments: [], opening: { plane, isCircle: rim.isCircle } };
+  // A boss may stand out over the side of the body.
+  if (opens.has(true)) return null;
   if (!plane || !rim.isCircle || !areParallel(plane.normal, wall.axis.dir)) return null;
 
   const floorTo = (radius: number): RoundSegment | null => {
