@@ -6,6 +6,7 @@ import { runCommandIfEnabled } from "#store/commands/run-command.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { setNotifier } from "#store/notices.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
+import { partStep } from "#test/support/kernel/maker-steps.ts";
 import { PART, prismSteps, T_STEPS, turnedSteps } from "#test/support/kernel/print-parts.ts";
 import { blockStep, primitiveStep } from "#test/support/kernel/shown-model.ts";
 import { faceRef, onXY, polygon } from "#test/support/kernel/solid-steps.ts";
@@ -98,6 +99,37 @@ describe("verdicts", () => {
     const report = await ask("print.analyze");
     expect(report.bodies[0].thinWall.minThicknessMm).toBeCloseTo(wall, 2);
     expect(report.findings.some(({ kind }: PrintFinding) => kind === "thinWall")).toBe(wall < 0.8);
+  });
+
+  // oxfmt-ignore
+  it.each([
+    ["an M5 screw", partStep("fastener", { part: "screw", size: "M5", length: 12, thread: "modelled" }), ["overhang"]],
+    ["an M3 screw, too fine for filament", partStep("fastener", { part: "screw", size: "M3", length: 12, thread: "modelled" }), ["overhang", "thinWall"]],
+    ["a gear whose flanks have a sliver at the foot", partStep("gear", { module: 1, teeth: 40 }), []],
+  ])("on the teeth of %s", async (_, step, kinds) => {
+    await openSteps([step]);
+    const warnings = (await findings()).filter(({ severity }) => severity === "warning");
+    expect([...new Set(warnings.map(({ kind }) => kind))]).toEqual(kinds);
+  });
+
+  it("on the wall of a threaded tube, though not on its teeth", async () => {
+    const tube = [
+      primitiveStep("part", "cylinder", { radius: 4.6, height: 10 }),
+      primitiveStep("bore", "cylinder", { radius: 3.4, height: 10, ...CUT }),
+    ];
+    await openSteps(tube);
+    const bore = state().evaluation.bodies[0]?.faces.find(({ key }) => key.startsWith("bore"))?.key ?? "";
+    const thread = {
+      face: faceRef(state().evaluation, PART, bore),
+      family: "metric",
+      size: "M8",
+      length: { kind: "full" },
+      fit: "normal",
+      modelled: true,
+    };
+    await openSteps([...tube, stepOf("thread", "tap", thread)]);
+    const thin = (await findings()).find(({ kind }) => kind === "thinWall");
+    expect(thin?.faceKeys).toContain("part:side");
   });
 
   it("on a rounded box with a chamfer of 45° below, which also stays as it stands", async () => {

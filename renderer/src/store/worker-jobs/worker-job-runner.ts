@@ -1,4 +1,5 @@
 import type { JobMessage } from "./job-messages.ts";
+import { endOfLifeLine, isLifeLine, type LifeLineMessage } from "./life-line.ts";
 
 /** What a reply of the worker means. */
 export type JobEvent<Value> =
@@ -21,7 +22,7 @@ interface WorkerJobRunnerOptions<Reply, Value> {
   readonly decode: (reply: Reply) => JobEvent<Value>;
   /** Makes the error with which a cancelled job fails. */
   readonly cancelled: () => Error;
-  /** For a worker that dies without a word. */
+  /** For a worker that dies; what the browser says of that means nothing to users. */
   readonly crashMessage: string;
 }
 
@@ -47,6 +48,12 @@ export class WorkerJobRunner<Reply extends JobMessage, Value> {
 
   get busy(): boolean {
     return this.running !== null;
+  }
+
+  /** Starts the worker for a job that is soon to come. */
+  prepare(): void {
+    const { createWorker } = this.options;
+    if (createWorker) this.worker ??= this.wired(createWorker());
   }
 
   /** Cancels the job that runs. Without a worker, progress is the business of `runInThread`. */
@@ -94,16 +101,21 @@ export class WorkerJobRunner<Reply extends JobMessage, Value> {
   }
 
   private wired(worker: JobWorker): JobWorker {
-    worker.addEventListener("message", ({ data }: MessageEvent<Reply>) => {
-      if (this.running?.id === data.jobId) this.hear(this.running, this.options.decode(data));
+    worker.addEventListener("message", ({ data }: MessageEvent<Reply | LifeLineMessage>) => {
+      if (isLifeLine(data)) void endOfLifeLine(data.lock).then(() => this.endOf(worker));
+      else if (this.running?.id === data.jobId) this.hear(this.running, this.options.decode(data));
     });
     worker.addEventListener("error", (event) => {
-      if (this.worker !== worker) return;
       event.preventDefault();
-      this.dropWorker();
-      if (this.running) this.fail(this.running, event.message || this.options.crashMessage);
+      this.endOf(worker);
     });
     return worker;
+  }
+
+  private endOf(worker: JobWorker): void {
+    if (this.worker !== worker) return;
+    this.dropWorker();
+    if (this.running) this.fail(this.running, this.options.crashMessage);
   }
 
   private hear(job: Job<Value>, event: JobEvent<Value>): void {

@@ -4,6 +4,7 @@ import type { BodyMesh } from "#foundation/model/evaluation/result-body.ts";
 import type { Facets } from "./facets.ts";
 import type { PrintBodyInput } from "./print-body-input.ts";
 import { byFaceKey, type FlaggedFace, type Overhangs } from "./print-report.ts";
+import { selfSupportingFlanks, withoutFacing } from "./thread-teeth.ts";
 
 /** What is at most this far above the lowest point lies on the plate. */
 export const PLATE_TOLERANCE_MM = 0.01;
@@ -63,15 +64,17 @@ export function scoreAttitude(
 
 /** Support is counted down to the plate, whatever of the body lies between: an upper bound. */
 export function overhangAnalysis(
-  { mesh, faces }: PrintBodyInput,
+  body: PrintBodyInput,
   facets: Facets,
   thresholdDeg: number,
 ): { readonly overhang: Overhangs; readonly supportVolume: number } {
+  const { mesh, faces } = body;
+  const facing = withoutFacing(facets, selfSupportingFlanks(body));
   const triangles: number[] = [];
   const angles: number[] = [];
   const flagged = new Map<number, FlaggedFace>();
   let supportVolume = 0;
-  const { overhangAreaMm2 } = scoreAttitude(mesh, facets, [0, 0, 1], thresholdDeg, (triangle, downward, height) => {
+  const { overhangAreaMm2 } = scoreAttitude(mesh, facing, [0, 0, 1], thresholdDeg, (triangle, downward, height) => {
     const area = facets.areas[triangle] ?? 0;
     const angle = (Math.asin(Math.min(1, downward)) * 180) / Math.PI;
     supportVolume += area * downward * height;

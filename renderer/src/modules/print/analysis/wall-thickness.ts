@@ -7,6 +7,7 @@ import type { Facets } from "./facets.ts";
 import { nearestHit, type SurfacePoint } from "./nearest-hit.ts";
 import type { PrintBodyInput } from "./print-body-input.ts";
 import { byFaceKey, type FlaggedFace, type ThinWalls } from "./print-report.ts";
+import { ThreadTeeth } from "./thread-teeth.ts";
 
 const DEFAULT_SAMPLE_BUDGET = 12_000;
 /** Per mm². */
@@ -29,39 +30,61 @@ interface WallSampling {
 export function wallThicknessSamples(body: PrintBodyInput, sampling: WallSampling): ThinWalls {
   const { facets, minWallMm, budget = DEFAULT_SAMPLE_BUDGET, onProgress } = sampling;
   const counts = dealSamples(body, facets, budget);
-  const thicknessAt = thicknessGauge(body.mesh, sampling);
+  const wallAt = wallGauge(body.mesh, sampling);
+  const teeth = new ThreadTeeth(body);
   const progressEvery = Math.max(1, Math.floor(counts.length / 50));
-  const triangles: number[] = [];
-  const flagged = new Map<number, FlaggedFace>();
-  let [samples, thinSamples, thinnest, spread] = [0, 0, Infinity, 0];
+  const thinPlaces: ThinPlace[] = [];
+  let [samples, spread] = [0, 0];
+  let thinnest = Infinity;
 
   for (let triangle = 0; triangle < counts.length; triangle++) {
     if (triangle % progressEvery === 0) onProgress(triangle / counts.length);
     const count = counts[triangle] ?? 0;
-    let thin = Infinity;
     for (let sample = 0; sample < count; sample++) {
       const [u, v] = count === 1 ? [1 / 3, 1 / 3] : lowDiscrepancyPoint(spread++);
-      const thickness = thicknessAt({ triangle, u, v });
-      if (thickness === null) continue;
+      const wall = wallAt({ triangle, u, v });
+      if (!wall) continue;
+      const { thickness } = wall;
+      const isThin = thickness < minWallMm - THICKNESS_SLACK_MM;
+      const thread = isThin ? teeth.between(wall.from, wall.to, thickness) : null;
+      if (isThin) thinPlaces.push({ triangle, thickness, thread });
+      else thinnest = Math.min(thinnest, thickness);
       samples++;
-      thinnest = Math.min(thinnest, thickness);
-      if (thickness >= minWallMm - THICKNESS_SLACK_MM) continue;
-      thinSamples++;
-      thin = Math.min(thin, thickness);
     }
-    if (thin === Infinity) continue;
-    triangles.push(triangle);
+  }
+
+  const thin = thinPlaces.filter(({ thread }) => thread === null || !teeth.isPrintable(thread, minWallMm));
+  const triangles = new Set<number>();
+  const flagged = new Map<number, FlaggedFace>();
+  for (const { triangle, thickness } of thin) {
+    thinnest = Math.min(thinnest, thickness);
     const face = body.mesh.triangleFaces[triangle] ?? 0;
-    const { faceKey = body.faces[face]?.key ?? `face#${face}`, area = 0, value = thin } = flagged.get(face) ?? {};
-    flagged.set(face, { faceKey, area: area + (facets.areas[triangle] ?? 0), value: Math.min(value, thin) });
+    const { faceKey = body.faces[face]?.key ?? `face#${face}`, area = 0, value = thickness } = flagged.get(face) ?? {};
+    const added = triangles.has(triangle) ? 0 : (facets.areas[triangle] ?? 0);
+    flagged.set(face, { faceKey, area: area + added, value: Math.min(value, thickness) });
+    triangles.add(triangle);
   }
   return {
     samples,
-    thinSamples,
-    minThicknessMm: samples > 0 ? thinnest : null,
+    thinSamples: thin.length,
+    minThicknessMm: thinnest < Infinity ? thinnest : null,
     triangles: Uint32Array.from(triangles),
     faces: [...flagged.values()].toSorted((a, b) => a.value - b.value || byFaceKey(a, b)),
   };
+}
+
+interface ThinPlace {
+  readonly triangle: number;
+  readonly thickness: number;
+  /** Of whose teeth it is. */
+  readonly thread: string | null;
+}
+
+interface Wall {
+  readonly thickness: number;
+  /** The faces on both sides. */
+  readonly from: number;
+  readonly to: number;
 }
 
 /** By area; a face that would go without gets one, so that a small fin on a large plate is seen. */
@@ -90,11 +113,11 @@ function lowDiscrepancyPoint(k: number): readonly [u: number, v: number] {
 }
 
 /** Answers null where there is no opposite wall. */
-function thicknessGauge(mesh: BodyMesh, { facets: { normals }, boundaries, minWallMm }: WallSampling) {
+function wallGauge(mesh: BodyMesh, { facets: { normals }, boundaries, minWallMm }: WallSampling) {
   const tree = buildTriangleTree(mesh);
   const offset = Math.max(1e-5, vecDistance(...boxOfNode(tree, 0)) * 1e-7);
   const wedgeRadius = Math.max(WEDGE_FACTOR * minWallMm, WEDGE_MIN_MM);
-  return (sample: SurfacePoint): number | null => {
+  return (sample: SurfacePoint): Wall | null => {
     const at = 3 * sample.triangle;
     const inward: Vec3 = [-(normals[at] ?? 0), -(normals[at + 1] ?? 0), -(normals[at + 2] ?? 0)];
     const inside = (axis: 0 | 1 | 2): number => coordinateOf(mesh, sample, axis) + offset * inward[axis];
@@ -104,7 +127,7 @@ function thicknessGauge(mesh: BodyMesh, { facets: { normals }, boundaries, minWa
     // Near the edge where two faces meet, one is not the other's opposite wall.
     const [from, to] = [mesh.triangleFaces[sample.triangle] ?? 0, mesh.triangleFaces[hit.triangle] ?? 0];
     if (boundaries.isNear(origin, from, to, wedgeRadius)) return null;
-    return Math.max(0, hit.t + offset + bulgeAt(mesh, sample) + bulgeAt(mesh, hit));
+    return { thickness: Math.max(0, hit.t + offset + bulgeAt(mesh, sample) + bulgeAt(mesh, hit)), from, to };
   };
 }
 

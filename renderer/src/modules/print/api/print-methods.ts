@@ -87,12 +87,14 @@ async function analyze(context: ApiHandlerContext, params: ApiParams) {
   const features = context.activeFeatures(params);
   const bodies = requestedBodies(evaluation, params);
   const settings = resolvePrintSettings(params);
-  let report = await printabilityClient("api").inTurn((client) => client.analyze(bodies, settings));
-  if (wantsClearance(settings, bodies)) {
-    await context.kernelReady();
-    report = await withClearance(report, evaluation, { kernel: context.kernel, features, bodies });
-  }
-  return reportPayload(report, printStore.getState().ignored);
+  const { minClearanceMm } = settings;
+  const measuresGaps = wantsClearance(settings, bodies);
+  if (measuresGaps) await context.kernelReady();
+  const analysis = printabilityClient("api").inTurn((client) => client.analyze(bodies, settings));
+  const report = measuresGaps
+    ? withClearance(analysis, evaluation, { kernel: context.kernel, features, bodies, minClearanceMm })
+    : analysis;
+  return reportPayload(await report, printStore.getState().ignored);
 }
 
 function orientedBody(evaluation: EvaluationResult, params: ApiParams): ResultBody {

@@ -6,6 +6,8 @@ import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { TransformFeature } from "#foundation/model/feature-kinds/modeling/transform.ts";
 import { isMeshBodyId } from "#foundation/model/reference-mesh/display-body.ts";
 
+import { selfSupportingFlanks } from "../analysis/thread-teeth.ts";
+
 import type { OrientationInput } from "./rank-orientations.ts";
 import { placeFaceDown } from "./turn-down.ts";
 
@@ -47,7 +49,7 @@ export function orientationInput(body: ResultBody, features: readonly FeatureRec
     const name = [names.get(featureId) ?? featureId, ...(role ? [role.replace(/#\d+$/u, "")] : [])].join(" ");
     return { down: normal, area, label: `Face “${name}” down` };
   });
-  return { mesh: { positions, normals, indices }, min, max, planarFaces };
+  return { mesh: { positions, normals, indices }, min, max, planarFaces, selfSupporting: selfSupportingFlanks(body) };
 }
 
 export function transformStep(bodyId: string, values: TurnAndShift, id: string, name: string): TransformFeature {

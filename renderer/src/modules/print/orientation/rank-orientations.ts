@@ -4,6 +4,7 @@ import type { BodyMesh } from "#foundation/model/evaluation/result-body.ts";
 
 import { facetsOf } from "../analysis/facets.ts";
 import { scoreAttitude, type AttitudeScore } from "../analysis/overhangs.ts";
+import { withoutFacing, type TriangleRange } from "../analysis/thread-teeth.ts";
 
 import { placeFaceDown, type PlacedMesh } from "./turn-down.ts";
 
@@ -16,6 +17,8 @@ interface Attitude {
 export interface OrientationInput extends PlacedMesh {
   readonly mesh: Omit<BodyMesh, "triangleFaces">;
   readonly planarFaces: readonly (Attitude & { readonly area: number })[];
+  /** What needs no support in any attitude. */
+  readonly selfSupporting: readonly TriangleRange[];
 }
 
 export interface OrientationCandidate extends Attitude, AttitudeScore {
@@ -50,7 +53,7 @@ export function rankOrientations(input: OrientationInput, thresholdDeg: number):
     if (attitudes.every((known) => vecDot(known.down, down) <= SAME_DIRECTION))
       attitudes.push({ label: face.label, down });
   }
-  const facets = facetsOf(input.mesh);
+  const facets = withoutFacing(facetsOf(input.mesh), input.selfSupporting);
   const bucket = Math.max(1e-6, OVERHANG_BUCKET * facets.totalArea);
   return attitudes
     .map(({ label, down }) => ({

@@ -36,6 +36,7 @@ export function scheduleAnalysis(): void {
   disarm();
   isDue = true;
   timer = setTimeout(analyzeNow, ANALYSIS_DELAY_MS);
+  printabilityClient("panel").prepare();
   printStore.setState({ status: "scheduled" });
 }
 
@@ -104,17 +105,33 @@ async function reportOn({ evaluation, features, rollbackBefore }: DocumentState,
     if (current === run) printStore.setState({ progress: { fraction, label } });
   };
   const measuresGaps = kernel !== null && wantsClearance(settings, bodies);
-  const report = await printabilityClient("panel").analyze(bodies, settings, {
+  const analysis = printabilityClient("panel").analyze(bodies, settings, {
     onProgress: (fraction, label) => show(fraction * (measuresGaps ? ANALYSIS_SHARE : 1), label),
   });
-  if (!measuresGaps) return report;
-  show(ANALYSIS_SHARE, "Clearance between bodies");
-  return withClearance(report, evaluation, {
+  if (!measuresGaps) return analysis;
+  // The kernel measures while the worker analyses, and shows how far it is once that is over.
+  let showGaps = (): void => {};
+  let isAnalysed = false;
+  void analysis.then(
+    () => {
+      isAnalysed = true;
+      showGaps();
+    },
+    () => {},
+  );
+  return withClearance(analysis, evaluation, {
     kernel,
     features: activeFeatures(features, rollbackBefore),
     bodies,
+    minClearanceMm: settings.minClearanceMm,
     cancelled: () => current !== run || run.isCancelled,
-    onProgress: (done, total) =>
-      show(ANALYSIS_SHARE + ((1 - ANALYSIS_SHARE) * done) / total, `Clearance between bodies (${done}/${total} pairs)`),
+    onProgress(done, total) {
+      showGaps = () =>
+        show(
+          ANALYSIS_SHARE + ((1 - ANALYSIS_SHARE) * done) / total,
+          `Clearance between bodies (${done}/${total} pairs)`,
+        );
+      if (isAnalysed) showGaps();
+    },
   });
 }

@@ -12,14 +12,14 @@ import type { PrintSettings } from "../settings/print-settings.ts";
 export const wantsClearance = ({ checkClearance }: PrintSettings, bodies: readonly unknown[]): boolean =>
   checkClearance && bodies.length >= 2;
 
-/** Adds what the kernel finds between those bodies that the document's assembly prints together. */
+/** Adds what the kernel finds, meanwhile, between those bodies that the document's assembly prints together. */
 export async function withClearance(
-  report: PrintReport,
+  analysis: Promise<PrintReport>,
   evaluation: EvaluationResult,
-  pass: Omit<ClearancePass, "grouping" | "minClearanceMm">,
+  pass: Omit<ClearancePass, "grouping">,
 ): Promise<PrintReport> {
   const { assembly } = documentStore.getState().assemblyDocument;
   const grouping = printGrouping(buildAssemblyScene(assembly, pass.features, evaluation, itemsStore.getState()));
-  const findings = await clearanceFindings({ ...pass, grouping, minClearanceMm: report.settings.minClearanceMm });
+  const [report, findings] = await Promise.all([analysis, clearanceFindings({ ...pass, grouping })]);
   return { ...report, findings: mergeFindings(report.findings, findings) };
 }

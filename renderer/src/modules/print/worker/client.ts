@@ -68,6 +68,11 @@ class PrintabilityClient {
     return result;
   }
 
+  /** Has the worker ready by the time a job comes. */
+  prepare(): void {
+    this.#jobs.prepare();
+  }
+
   cancel(): void {
     this.#jobs.cancel();
   }
