@@ -109,29 +109,22 @@ async function reportOn({ evaluation, features, rollbackBefore }: DocumentState,
     onProgress: (fraction, label) => show(fraction * (measuresGaps ? ANALYSIS_SHARE : 1), label),
   });
   if (!measuresGaps) return analysis;
-  // The kernel measures while the worker analyses, and shows how far it is once that is over.
-  let showGaps = (): void => {};
+  // Meanwhile the kernel measures, and shows how far it is once the analysis is over.
   let isAnalysed = false;
-  void analysis.then(
-    () => {
-      isAnalysed = true;
-      showGaps();
-    },
-    () => {},
-  );
-  return withClearance(analysis, evaluation, {
+  const analysed = analysis.then((report) => {
+    isAnalysed = true;
+    show(ANALYSIS_SHARE, "Clearance between bodies");
+    return report;
+  });
+  return withClearance(analysed, evaluation, {
     kernel,
     features: activeFeatures(features, rollbackBefore),
     bodies,
     minClearanceMm: settings.minClearanceMm,
     cancelled: () => current !== run || run.isCancelled,
     onProgress(done, total) {
-      showGaps = () =>
-        show(
-          ANALYSIS_SHARE + ((1 - ANALYSIS_SHARE) * done) / total,
-          `Clearance between bodies (${done}/${total} pairs)`,
-        );
-      if (isAnalysed) showGaps();
+      const fraction = ANALYSIS_SHARE + ((1 - ANALYSIS_SHARE) * done) / total;
+      if (isAnalysed) show(fraction, `Clearance between bodies (${done}/${total} pairs)`);
     },
   });
 }
