@@ -1,40 +1,44 @@
-import { writeFileSync } from "node:fs";
-import { join } from "node:path";
 import { expect, test } from "vitest";
 
-import { T_STEPS } from "#test/support/kernel/print-parts.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
+import { Modeller } from "#test/support/program/modeller.ts";
 
-import { projectText } from "./unsaved-work.ts";
+const OVERHANG = { name: /^Ignore here: Overhang 90°/u };
 
-test("a T is laid on its side, and a finding that is ignored stays so", { timeout: 400_000 }, async () => {
-  const home = createAppHome();
-  const project = { ...JSON.parse(projectText("T")), features: T_STEPS, viewState: { panels: { items: true } } };
-  writeFileSync(join(home.folder, "T.orvk"), JSON.stringify(project));
-  const analysed = async () => {
-    const app = await home.start(["T.orvk"]);
-    app.page.setDefaultTimeout(120_000);
-    await app.page.locator("[data-row-key^='body:']").click();
-    await app.page.keyboard.press("p");
-    await app.page.getByText(/^Up to date/u).waitFor();
-    return app;
-  };
-  const ignoreOverhang = { name: /^Ignore here: Overhang 90°/u };
+/** Shows the findings on the model as it is. */
+async function analyse({ page }: Modeller): Promise<void> {
+  await page.keyboard.press("p");
+  await page.getByText(/^Up to date/u).waitFor();
+}
 
-  const { page, ended } = await analysed();
-  expect(await page.getByRole("button", ignoreOverhang).count()).toBe(2);
-  await page.getByRole("button", { name: "Auto Orient", exact: true }).click();
-  await page.getByRole("button", { name: "Apply", exact: true }).first().click();
-  await page.getByText("No issues").waitFor();
-  await page.keyboard.press("Control+z");
-  await page.getByRole("button", ignoreOverhang).first().click();
-  await page.locator("h1").filter({ hasText: "•" }).waitFor();
-  await page.keyboard.press("Control+s");
-  await page.locator("h1").filter({ hasNotText: "•" }).waitFor();
-  await page.getByRole("button", { name: "Close", exact: true }).click();
-  await ended;
+test(
+  "a T that is drawn by hand is laid on its side, and a finding that is ignored stays so",
+  { timeout: 600_000 },
+  async () => {
+    const user = await Modeller.inNewProject();
+    const { page, sketch } = user;
+    await user.lookFrom("front");
+    await sketch.tool("l");
+    await sketch.click([0, 0], [10, 0], [10, 26], [20, 26], [20, 30], [-10, 30], [-10, 26], [0, 26], [0, 0]);
+    await sketch.finish();
+    await user.lookFrom("iso");
+    await user.click([5, 0, 10]);
+    await user.press("e");
+    await user.enter("Extrude distance", 10);
+    await user.finish("Extrude 1");
 
-  const { page: again } = await analysed();
-  await again.getByText("1 ignored in this document", { exact: true }).waitFor();
-  expect(await again.getByRole("button", ignoreOverhang).count()).toBe(1);
-});
+    await analyse(user);
+    expect(await page.getByRole("button", OVERHANG).count()).toBe(2);
+    await user.select("Body 1");
+    await user.button("Auto Orient").click();
+    await user.button("Apply").first().click();
+    await page.getByText("No issues").waitFor();
+    await user.press("Control+z");
+    await page.getByRole("button", OVERHANG).first().click();
+    await page.getByText("1 ignored in this document", { exact: true }).waitFor();
+
+    const reopened = await user.reopen();
+    await analyse(reopened);
+    await reopened.page.getByText("1 ignored in this document", { exact: true }).waitFor();
+    expect(await reopened.page.getByRole("button", OVERHANG).count()).toBe(1);
+  },
+);

@@ -13,6 +13,8 @@ interface MeshOfBody {
   readonly mesh: ClearanceMesh;
   /** It covers all of a valid solid: only then are bounds from it true. */
   readonly isWhole: boolean;
+  /** How many faces are neither flat nor round. */
+  readonly freeFaces: number;
 }
 
 const meshes = new WeakMap<TopoDS_Shape, MeshOfBody | null>();
@@ -27,7 +29,12 @@ export function clearanceMeshOf(model: QueriedModel, body: BodyRecord): MeshOfBo
       const { valid, mesh, faces } = model.shownBody(body);
       const isWhole = valid && faces.length > 0 && faces.every(({ triangleCount }) => triangleCount > 0);
       const surfaces = faces.map(({ surface }) => surface);
-      meshes.set(body.shape, { mesh: buildClearanceMesh(mesh, surfaces, shownTolerance(model, body)), isWhole });
+      const freeFaces = surfaces.filter((surface) => surface === "other").length;
+      meshes.set(body.shape, {
+        mesh: buildClearanceMesh(mesh, surfaces, shownTolerance(model, body)),
+        isWhole,
+        freeFaces,
+      });
     } catch (error) {
       if (isFatalKernelError(model.context.oc, error)) throw error;
       meshes.set(body.shape, null);

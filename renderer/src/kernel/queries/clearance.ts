@@ -12,7 +12,11 @@ import { clearanceMeshOf, meshedFacesOf } from "./body-mesh.ts";
 import { exactClearance, type Clearance } from "./exact-clearance.ts";
 import { meshBoundCheck, relativePose, type MeshBoundOutcome } from "./mesh-bound/mesh-bound-check.ts";
 import { recallLowerBound, rememberLowerBound } from "./mesh-bound/remembered-bounds.ts";
+import { nearestApart } from "./missed-nearest.ts";
 import { queriedBody } from "./queried-body.ts";
+
+/** Of free-form faces: from so many on the library is slow. */
+const INTRICATE_PAIRS = 16;
 
 interface PosedBody {
   readonly body: BodyRecord;
@@ -55,7 +59,7 @@ function measurePair(
       crossing,
       meshed: [meshedFacesOf(model, a.body, a.pose), meshedFacesOf(model, b.body, b.pose)],
     });
-  if (!meshBound) return exact(false);
+  if (!meshBound) return intricateGap(model, a, b) ?? exact(false);
 
   const aInB = relativePose(a.pose, b.pose);
   const recalled = recallLowerBound(a.body.shape, b.body.shape, aInB);
@@ -69,6 +73,16 @@ function measurePair(
   if (crossing) return relation === "overlap" ? clearance : { ...clearance, bound: true };
   if (relation === "clear") rememberLowerBound(a.body.shape, b.body.shape, aInB, { lower, pointA, pointB });
   return clearance;
+}
+
+/** Between bodies of many free-form faces, such as threads; null for others, and for those that may meet. */
+function intricateGap(model: QueriedModel, a: PosedBody, b: PosedBody): Clearance | null {
+  const [meshA, meshB] = [clearanceMeshOf(model, a.body), clearanceMeshOf(model, b.body)];
+  if (!meshA?.isWhole || !meshB?.isWhole || meshA.freeFaces * meshB.freeFaces < INTRICATE_PAIRS) return null;
+  if (meshBoundCheck(meshA.mesh, a.pose, meshB.mesh, b.pose, {}).kind !== "clear") return null;
+  const [facesA, facesB] = [meshedFacesOf(model, a.body, a.pose), meshedFacesOf(model, b.body, b.pose)];
+  const nearest = facesA && facesB && nearestApart(model.context.oc, facesA, facesB);
+  return nearest && nearest.distance < Infinity ? { ...nearest, relation: "clear", overlapVolume: 0 } : null;
 }
 
 function boundedClearance(outcome: Exclude<MeshBoundOutcome, { kind: "unknown" }>): Clearance {

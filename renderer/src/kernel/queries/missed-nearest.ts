@@ -23,6 +23,8 @@ export interface MeshedShapes {
 type Projection = (point: Vec3) => Vec3 | null;
 
 const MAX_STARTS = 12;
+/** On threads all turns are about as near, and each is costly to follow. */
+const MAX_STARTS_APART = 4;
 const MAX_ROUNDS = 40;
 const MAX_STRIDE = 4096;
 /** What is nearer by less than this is the same answer. */
@@ -41,10 +43,32 @@ export function withMissedNearest(
   b: MeshedShapes | null,
 ): NearestPoints {
   if (!a || !b || found.distance < PRECISION) return found;
-  const starts = nearestFacets(meshPair(a.mesh, b.mesh, relativePose(a.pose, b.pose)), found.distance);
-  return starts.slice(0, MAX_STARTS).reduce((best, { faceA, faceB, pointA }) => {
-    const start = transformPointBy(b.pose, pointA);
-    const reached = descend(projectionOn(oc, a, faceA), projectionOn(oc, b, faceB), start, best.distance);
+  return followNearest(oc, a, b, found, false);
+}
+
+/**
+ * For bodies that are known to lie apart. The library would compare each face of one with each of the other, which
+ * takes seconds on threads.
+ */
+export const nearestApart = (oc: Oc, a: MeshedShapes, b: MeshedShapes): NearestPoints =>
+  followNearest(oc, a, b, { distance: Infinity, pointA: [0, 0, 0], pointB: [0, 0, 0] }, true);
+
+function followNearest(
+  oc: Oc,
+  a: MeshedShapes,
+  b: MeshedShapes,
+  found: NearestPoints,
+  withFlat: boolean,
+): NearestPoints {
+  const starts = nearestFacets(meshPair(a.mesh, b.mesh, relativePose(a.pose, b.pose)), {
+    limit: found.distance,
+    withFlat,
+  });
+  const inWorld = (point: Vec3): Vec3 => transformPointBy(b.pose, point);
+  return starts.slice(0, withFlat ? MAX_STARTS_APART : MAX_STARTS).reduce((best, { isExact, distance, faceA, faceB, pointA, pointB }) => {
+    const reached = isExact
+      ? { distance, pointA: inWorld(pointA), pointB: inWorld(pointB) }
+      : descend(projectionOn(oc, a, faceA), projectionOn(oc, b, faceB), inWorld(pointA), best.distance);
     return reached.distance < best.distance - PRECISION ? reached : best;
   }, found);
 }

@@ -7,12 +7,24 @@ import type { MeshPair } from "./mesh-pair.ts";
 import { girth } from "./search.ts";
 
 export interface NearFaces extends NearestPoints {
+  /** Both are flat, so that the distance is exact. */
+  readonly isExact: boolean;
   readonly faceA: number;
   readonly faceB: number;
 }
 
-/** Where the meshes of two faces are nearest, for all pairs with a curved one that may beat `limit`; nearest first. */
-export function nearestFacets({ a, b, posedBox, posedFacet }: MeshPair, limit: number): readonly NearFaces[] {
+interface NearFacesOptions {
+  /** Only pairs that may be nearer are answered. */
+  readonly limit: number;
+  /** Whether pairs of flat faces count too. */
+  readonly withFlat: boolean;
+}
+
+/** Where the meshes of two faces are nearest; nearest first. */
+export function nearestFacets(
+  { a, b, posedBox, posedFacet }: MeshPair,
+  { limit, withFlat }: NearFacesOptions,
+): readonly NearFaces[] {
   const byFaces = new Map<string, NearFaces>();
   let least = limit;
 
@@ -20,11 +32,11 @@ export function nearestFacets({ a, b, posedBox, posedFacet }: MeshPair, limit: n
     const band = facetA.dev + facetB.dev;
     const key = `${facetA.face}:${facetB.face}`;
     const toBeat = Math.min(least + band, byFaces.get(key)?.distance ?? Infinity);
-    if (band === 0 || boxDistance(facetA.box, facetB.box) >= toBeat) return;
+    if ((band === 0 && !withFlat) || boxDistance(facetA.box, facetB.box) >= toBeat) return;
     if (Math.max(gapOf(spanOver(facetB, facetA)), gapOf(spanOver(facetA, facetB))) >= toBeat) return;
     const nearest = triangleDistance(facetA.corners, facetB.corners);
     if (nearest.distance >= toBeat) return;
-    byFaces.set(key, { ...nearest, faceA: facetA.face, faceB: facetB.face });
+    byFaces.set(key, { ...nearest, isExact: band === 0, faceA: facetA.face, faceB: facetB.face });
     least = Math.min(least, nearest.distance + band);
   }
 
@@ -37,7 +49,7 @@ export function nearestFacets({ a, b, posedBox, posedFacet }: MeshPair, limit: n
   for (let next = stack.pop(); next; next = stack.pop()) {
     const { nodeA, nodeB, gap } = next;
     const band = nodeA.dev + nodeB.dev;
-    if (band === 0 || gap >= least + band) continue;
+    if ((band === 0 && !withFlat) || gap >= least + band) continue;
     for (const facetA of nodeA.items) for (const facetB of nodeB.items) meet(posedFacet(facetA), facetB);
     const halves =
       girth(nodeA) >= girth(nodeB)
