@@ -29,6 +29,9 @@ const MAX_ROUNDS = 40;
 const MAX_STRIDE = 4096;
 /** What is nearer by less than this is the same answer. */
 const PRECISION = 1e-7;
+/** A descent ends with a round that gains less. Along the flank of a thread it would creep on for thousands. */
+const LEAST_GAIN = PRECISION / 100;
+const LEAST_GAIN_APART = 1e-5;
 /** A descent is given up when it would need this many rounds like its last to catch up. */
 const HOPELESS_ROUNDS = 1000;
 
@@ -65,12 +68,17 @@ function followNearest(
     withFlat,
   });
   const inWorld = (point: Vec3): Vec3 => transformPointBy(b.pose, point);
-  return starts.slice(0, withFlat ? MAX_STARTS_APART : MAX_STARTS).reduce((best, { isExact, distance, faceA, faceB, pointA, pointB }) => {
-    const reached = isExact
-      ? { distance, pointA: inWorld(pointA), pointB: inWorld(pointB) }
-      : descend(projectionOn(oc, a, faceA), projectionOn(oc, b, faceB), inWorld(pointA), best.distance);
-    return reached.distance < best.distance - PRECISION ? reached : best;
-  }, found);
+  return starts
+    .slice(0, withFlat ? MAX_STARTS_APART : MAX_STARTS)
+    .reduce((best, { isExact, distance, faceA, faceB, pointA, pointB }) => {
+      const reached = isExact
+        ? { distance, pointA: inWorld(pointA), pointB: inWorld(pointB) }
+        : descend(projectionOn(oc, a, faceA), projectionOn(oc, b, faceB), inWorld(pointA), {
+            toBeat: best.distance,
+            leastGain: withFlat ? LEAST_GAIN_APART : LEAST_GAIN,
+          });
+      return reached.distance < best.distance - PRECISION ? reached : best;
+    }, found);
 }
 
 function projectionOn(oc: Oc, { shapes, pose }: MeshedShapes, index: number): Projection {
@@ -83,7 +91,12 @@ function projectionOn(oc: Oc, { shapes, pose }: MeshedShapes, index: number): Pr
 }
 
 /** Goes to and fro between the shapes. Across a narrow gap that only creeps, so each round strides on in its direction. */
-function descend(onA: Projection, onB: Projection, start: Vec3, toBeat: number): NearestPoints {
+function descend(
+  onA: Projection,
+  onB: Projection,
+  start: Vec3,
+  { toBeat, leastGain }: { readonly toBeat: number; readonly leastGain: number },
+): NearestPoints {
   const from = (point: Vec3): NearestPoints => {
     const pointA = onA(point);
     const pointB = pointA && onB(pointA);
@@ -103,7 +116,7 @@ function descend(onA: Projection, onB: Projection, start: Vec3, toBeat: number):
       best = further;
     }
     const gain = before.distance - best.distance;
-    if (gain < PRECISION / 100 || best.distance - toBeat > HOPELESS_ROUNDS * gain) break;
+    if (gain < leastGain || best.distance - toBeat > HOPELESS_ROUNDS * gain) break;
   }
   return best;
 }
