@@ -1,8 +1,8 @@
 // oxlint-disable no-await-in-loop -- a hand does one thing after the other
 /** The window, under its own content policy, takes parts from a catalogue that also misbehaves. */
-import { mkdtempSync, rmSync } from "node:fs";
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { delimiter, join } from "node:path";
 import { expect, it, onTestFinished } from "vitest";
 
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
@@ -56,7 +56,10 @@ it.skipIf(lacksJudge("openssl"))("finds a bearing and puts it into a hole", { ti
     server.close();
     rmSync(folder, { recursive: true });
   });
-  const user = await Modeller.inProjectOf(PLATE, server.windowVariables);
+  const opened = join(folder, "opened");
+  writeFileSync(join(folder, "xdg-open"), `#!/bin/sh\necho "$@" > "${opened}"\n`, { mode: 0o755 });
+  const PATH = `${folder}${delimiter}${process.env["PATH"]}`;
+  const user = await Modeller.inProjectOf(PLATE, { ...server.windowVariables, PATH });
   const panel = user.page.getByRole("region", { name: "Online Parts" });
   const tile = (id: string) => user.button(`Part ${id}: details and licence`);
   async function search(words: string): Promise<void> {
@@ -89,6 +92,10 @@ it.skipIf(lacksJudge("openssl"))("finds a bearing and puts it into a hole", { ti
   await tile("bearing").click();
   const picture = panel.getByRole("img", { name: "Part bearing" });
   expect(await picture.evaluate((image: HTMLImageElement) => image.decode().then(() => image.naturalWidth))).toBe(400);
+  await panel.getByRole("link").click();
+  await expect
+    .poll(() => existsSync(opened) && readFileSync(opened, "utf8"))
+    .toMatch(/parts-catalogue\.example\/parts\/bearing\n$/u);
   await user.click([22.2, 27.8, 5]);
   // Beside Items and History, the button is in sight without scrolling.
   expect(await user.button("Insert into hole").evaluate(isInSight)).toBe(true);
