@@ -91,7 +91,7 @@ it("ends with what was asked for last, however quickly saves and recovery copies
   const long = '\\"😀\n'.repeat(500_000);
   for (let number = 1; number <= 5; number += 1) {
     void files["project.save"](at("a.orvk"), `${number} ${long}`);
-    void files["project.writeRecovery"](`${number} ${long}`);
+    void files["project.writeRecovery"]([`${number} `, long]);
   }
   await files.whenWritten();
   const versions = ["a.orvk", "a.orvk.bak1", "a.orvk.bak2", "a.orvk.bak3"].map(read);

@@ -39,11 +39,12 @@ export function recoveryFileHandlers(dataFolder: string, queue: WriteQueue): Rec
   return {
     "project.readRecovery": (depth) => withCopies((numbers) => read(numbers.slice(Number(depth ?? 0)))),
     async "project.writeRecovery"(text, keepsFormer) {
-      if (typeof text !== "string") throw new Error("Invalid recovery text");
+      const parts: readonly unknown[] = Array.isArray(text) ? text : [text];
+      if (!parts.every((part) => typeof part === "string")) throw new Error("Invalid recovery text");
       const when = new Date().toISOString();
       await withCopies(([newest]) => {
         const number = newest === undefined ? 0 : newest + (keepsFormer === true ? 1 : 0);
-        return atomicWrite(pathOf(number), jsonPieces({ text, when }));
+        return atomicWrite(pathOf(number), jsonPieces(parts, when));
       });
     },
     "project.clearRecovery": (depth) =>
@@ -55,9 +56,9 @@ export function recoveryFileHandlers(dataFolder: string, queue: WriteQueue): Rec
 }
 
 /** The copy as JSON. A large text in one go would keep the window's other calls waiting. */
-function* jsonPieces({ text, when }: RecoveryCopy): Generator<string, void, undefined> {
+function* jsonPieces(parts: readonly string[], when: string): Generator<string, void, undefined> {
   yield '{"text":"';
-  for (const piece of textPieces(text)) yield JSON.stringify(piece).slice(1, -1);
+  for (const part of parts) for (const piece of textPieces(part)) yield JSON.stringify(piece).slice(1, -1);
   yield `","when":${JSON.stringify(when)}}`;
 }
 

@@ -43,7 +43,10 @@ export class ScriptedHost implements Host {
     write: async (text, keepsFormer) => {
       await this.beforeRecoveryWrite();
       this.recoveryWrites += 1;
-      this.recoveryCopies.splice(0, keepsFormer ? 0 : 1, { text, when: new Date().toISOString() });
+      this.recoveryCopies.splice(0, keepsFormer ? 0 : 1, {
+        text: [text].flat().join(""),
+        when: new Date().toISOString(),
+      });
     },
     clear: async (depth = 0) => {
       this.recoveryCopies.splice(depth, 1);

@@ -11,7 +11,7 @@ export const browserRecovery: Host["recovery"] = {
   read: async (depth = 0) => readPile()[depth] ?? null,
   async write(text, keepsFormer = false) {
     const older = readPile().slice(keepsFormer ? 0 : 1);
-    const copy: RecoveryCopy = { text, when: new Date().toISOString() };
+    const copy: RecoveryCopy = { text: [text].flat().join(""), when: new Date().toISOString() };
     writePile([copy, ...older]);
     // Otherwise the older copy would be taken for this one, and replaced by the next.
     if (keepsFormer && older.length > 0 && readPile().length === older.length) throw new Error("The storage is full");

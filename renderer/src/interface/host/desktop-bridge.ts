@@ -60,7 +60,8 @@ export interface ProjectBridge {
   writeBinary(path: string, bytes: Uint8Array): Promise<void>;
   /** The copies lie on a pile, with the newest at depth 0. Writing replaces that one, unless it is to be kept. */
   readRecovery(depth?: number): Promise<RecoveryCopy | null>;
-  writeRecovery(text: string, keepsFormer?: boolean): Promise<void>;
+  /** A long text may come in parts. */
+  writeRecovery(text: string | readonly string[], keepsFormer?: boolean): Promise<void>;
   clearRecovery(depth?: number): Promise<void>;
   onCloseRequested(listener: () => void): Unsubscribe;
   /** The window closes only once this allows it. */

@@ -35,7 +35,8 @@ export interface Host {
   /** The copies lie on a pile, with the newest at depth 0. Writing replaces that one, unless it is to be kept. */
   readonly recovery: {
     read(depth?: number): Promise<RecoveryCopy | null>;
-    write(text: string, keepsFormer?: boolean): Promise<void>;
+    /** A long text may come in parts. */
+    write(text: string | readonly string[], keepsFormer?: boolean): Promise<void>;
     clear(depth?: number): Promise<void>;
   };
   /** The subscriptions answer the function that ends them. */

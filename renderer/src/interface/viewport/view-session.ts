@@ -24,7 +24,7 @@ import { registerViewCapture, renderViewPng } from "#view/capture/view-capture.t
 import { subscribeBodyTransforms } from "#view/extensions/body-transforms.ts";
 import { subscribeDatumProviders } from "#view/extensions/datum-providers.ts";
 import { drawingPlaneNormal } from "#view/extensions/viewport-modes.ts";
-import { subscribeViewportOverlays } from "#view/extensions/viewport-overlays.ts";
+import { drawnBoundsOf, subscribeViewportOverlays } from "#view/extensions/viewport-overlays.ts";
 import { autoGridStep, effectiveGridStep, setLiveGridStep } from "#view/handles/grid-step.ts";
 import type { CameraOrder, CameraSubject } from "#view/input/camera-command.ts";
 import { CameraDriver } from "#view/input/camera-driver.ts";
@@ -253,7 +253,7 @@ export class ViewSession implements ViewportHost {
   #subject(): CameraSubject {
     const { bodies, bodyTransforms, sketches, datums } = this.scene();
     return {
-      shown: { bodies: transformedBodies(bodies, bodyTransforms), sketches, datums },
+      shown: { bodies: transformedBodies(bodies, bodyTransforms), sketches, datums, boundsOfStep: drawnBoundsOf },
       visibleBodies: this.visibleBodies(),
       selection: documentStore.getState().selection,
       aspect: this.picture.aspect,

@@ -1,4 +1,5 @@
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 
 import type { DrawBatch } from "../render/frame.ts";
 
@@ -27,12 +28,20 @@ export interface ViewportOverlay {
   /** Asked for every frame: the answer should stay the same until it changes. */
   batches(scene: OverlayScene): OverlayBatches;
   subscribe?(onChange: () => void): () => void;
+  /** Around what it draws for a step, so that the camera can frame it. */
+  boundsOf?(featureId: string): Bounds | null;
 }
 
 const overlays = extensionRegistry<ViewportOverlay>("Viewport overlay");
 
 export const registerViewportOverlay = overlays.register;
 export const subscribeViewportOverlays = overlays.subscribe;
+
+export const drawnBoundsOf = (featureId: string): Bounds | null =>
+  overlays
+    .all()
+    .map((overlay) => overlay.boundsOf?.(featureId))
+    .find(Boolean) ?? null;
 
 const NO_BATCHES: OverlayBatches = { surface: [], last: [] };
 

@@ -38,7 +38,7 @@ const NOTHING: readonly never[] = [];
 const NO_TOOL_VIEW: ToolView = {};
 
 /** The result that the running tool would have, or one that a module shows while no tool runs. */
-function shownPreview({ activeTool, documentPreview }: DocumentState): EvaluationResult | null {
+export function shownPreview({ activeTool, documentPreview }: DocumentState): EvaluationResult | null {
   if (activeTool === null) return documentPreview;
   return isPreviewTool(activeTool) && !isPickTool(activeTool) ? (activeTool.previewEvaluation ?? null) : null;
 }

@@ -13,6 +13,8 @@ export interface ShownItems {
   readonly bodies: readonly ResultBody[];
   readonly sketches: readonly EvaluatedSketch[];
   readonly datums: readonly Pick<Datum, "featureId" | "center" | "size">[];
+  /** For steps that are shown by themselves, such as pictures. */
+  readonly boundsOfStep?: (featureId: string) => Bounds | null;
 }
 
 /** The boxes around the items that are shown and have a place. */
@@ -48,6 +50,7 @@ function boundsOf(shown: ShownItems, item: SelectionItem): Bounds | null {
       return datum ? cube(datum.center, datum.size) : null;
     }
     case "feature":
+      return shown.boundsOfStep?.(item.featureId) ?? null;
     case "sketchCurve":
     case "worldAxis":
       return null;

@@ -12,8 +12,8 @@ export interface LongTexts {
   takeOut<Entry extends object>(entries: readonly Entry[]): readonly Entry[];
   /** The same for a field of which only its module knows whether it is a list of records. */
   takeOutOf(field: unknown): unknown;
-  /** Puts the texts where their marks stand. */
-  putBack(json: string): string;
+  /** The parts of the JSON with the texts where their marks stand. */
+  putBack(json: string): readonly string[];
 }
 
 /**
@@ -35,11 +35,11 @@ export function longTexts(): LongTexts {
       Array.isArray(field) && field.every(isRecord) ? field.map((entry) => takeOutOfEntry(entry)) : field,
     putBack(json) {
       const [beginning = "", ...rest] = json.split(mark);
-      // Joined like this, the texts are not copied.
-      return rest.reduce((whole, part) => {
+      const parts = rest.flatMap((part) => {
         const quote = part.indexOf('"');
-        return whole + (texts[Number(part.slice(0, quote))] ?? "") + part.slice(quote);
-      }, beginning);
+        return [texts[Number(part.slice(0, quote))] ?? "", part.slice(quote)];
+      });
+      return [beginning, ...parts];
     },
   };
 }

@@ -10,7 +10,7 @@ import { templateActions } from "./new-from-template.ts";
 import { openActions } from "./open-project.ts";
 import type { ProjectFileRuntime } from "./project-file-runtime.ts";
 import type { ProjectFileState } from "./project-file-state.ts";
-import { projectText } from "./project-text.ts";
+import { projectText, projectTextParts } from "./project-text.ts";
 import { recoveryActions } from "./recover-project.ts";
 import { createRecoveryCopies } from "./recovery-copies.ts";
 import { saveActions } from "./save-project.ts";
@@ -18,12 +18,10 @@ import { saveActions } from "./save-project.ts";
 export function createProjectFileStore(document: DocumentStore, host: () => Host): Store<ProjectFileState> {
   return createStore((set, get) => {
     const changes = createChangeWatcher(document);
-    const text = (projectName?: string): Promise<string> => {
-      const state = document.getState();
-      const { createdAt } = get();
-      return projectText(projectName === undefined ? state : { ...state, projectName }, { createdAt });
-    };
-    const recovery = createRecoveryCopies(host, { exists: () => get().dirty, text });
+    const recovery = createRecoveryCopies(host, {
+      exists: () => get().dirty,
+      text: () => projectTextParts(document.getState(), { createdAt: get().createdAt }),
+    });
     const runtime: ProjectFileRuntime = {
       get,
       set,
@@ -64,7 +62,11 @@ export function createProjectFileStore(document: DocumentStore, host: () => Host
         }
       },
       clearLoadError: () => set({ loadError: null }),
-      projectText: text,
+      projectText(projectName) {
+        const state = document.getState();
+        const { createdAt } = get();
+        return projectText(projectName === undefined ? state : { ...state, projectName }, { createdAt });
+      },
       startAutosave() {
         changes.setSaved(changes.mark());
         const stops = [

@@ -13,8 +13,15 @@ interface TextOptions {
   readonly thumbnail?: string | null;
 }
 
-/** The project file of the document as it is now, whatever changes while its meshes are packed. */
-export async function projectText(document: DocumentFields, options: TextOptions): Promise<string> {
+/** Joined like this, long parts are not copied until somebody reads the text. */
+export const projectText = async (document: DocumentFields, options: TextOptions): Promise<string> =>
+  (await projectTextParts(document, options)).reduce((text, part) => text + part);
+
+/**
+ * The project file of the document as it is now, whatever changes while its meshes are packed. Whoever only passes it on
+ * spares the window the joining, which takes long for photos.
+ */
+export async function projectTextParts(document: DocumentFields, options: TextOptions): Promise<readonly string[]> {
   const { fields, viewState } = collectSavedState();
   const { projectName, parameters } = document;
   const features = withOpenSketch(document);

@@ -11,7 +11,8 @@ const INTERVAL_MS = 60_000;
 
 interface UnsavedWork {
   exists(): boolean;
-  text(): Promise<string>;
+  /** In parts. */
+  text(): Promise<readonly string[]>;
 }
 
 export interface RecoveryCopies {

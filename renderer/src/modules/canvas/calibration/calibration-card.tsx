@@ -67,7 +67,11 @@ function RealDistance({ shown }: { readonly shown: number }): ReactNode {
   const unit = useLengthUnit();
   const [typed, setTyped] = useState<number | null>(null);
   const line = useRef<HTMLDivElement>(null);
-  useEffect(() => line.current?.querySelector("input")?.focus(), []);
+  useEffect(() => {
+    const field = line.current?.querySelector("input");
+    field?.focus();
+    field?.select();
+  }, []);
   return (
     <div ref={line} className={rightStackClasses.line}>
       <NumberField

@@ -40,7 +40,14 @@ export function CalibrationOverlay({ host }: CalibrationOverlayProps): ReactNode
     return place ? [place] : [];
   });
   return (
-    <svg className="kor-calibration" data-picking={isPicking || undefined} aria-hidden onPointerDown={pick}>
+    <svg
+      className="kor-calibration"
+      data-picking={isPicking || undefined}
+      aria-hidden
+      onPointerDown={pick}
+      // Otherwise the press would take the focus from the field that asks for the distance.
+      onMouseDown={(event) => event.preventDefault()}
+    >
       {marks.length === 2 && <polyline points={marks.join(" ")} />}
       <path d={marks.map(([x, y]) => `M${x - 5} ${y}a5 5 0 1 0 10 0a5 5 0 1 0-10 0`).join("")} />
     </svg>

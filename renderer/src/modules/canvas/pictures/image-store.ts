@@ -32,12 +32,22 @@ export async function preparePicture(file: Uint8Array): Promise<StoredImage> {
   const header = sniffPicture(file);
   if (!header) throw new Error("Only PNG and JPEG pictures can be inserted.");
   if (hasTooManyPixels(header)) throw tooManyPixels(header);
+  if (!(await isDecodable(file, header))) throw new Error("The picture is damaged.");
 
   const bytes = new Uint8Array(file);
   const id = `img-${(await sha256Hex(bytes)).slice(0, 16)}`;
   const known = imageStore.getState().images.get(id);
   const { mime, width, height } = header;
   return known ?? { id, mime, width, height, bytes, text: await bytesToBase64InTurns(bytes) };
+}
+
+/** Only a browser can tell; without one the head has to do. */
+async function isDecodable(file: Uint8Array, { mime }: PictureHeader): Promise<boolean> {
+  if (!("createImageBitmap" in globalThis)) return true;
+  const small = { resizeWidth: 1, resizeHeight: 1 };
+  const bitmap = await createImageBitmap(new Blob([new Uint8Array(file)], { type: mime }), small).catch(() => null);
+  bitmap?.close();
+  return bitmap !== null;
 }
 
 /** Answers the function that takes the picture out again, unless it was there before. */

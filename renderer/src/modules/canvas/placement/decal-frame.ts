@@ -21,6 +21,7 @@ import { frameFromNormal } from "#foundation/model/references/plane-frame.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
 
 import { roundFaceOf, type RoundFace } from "./round-face.ts";
+import { seenFromOutside } from "./seen-from-outside.ts";
 
 /** Where a decal lies, seen from outside the body: `u` is the picture's right, `v` its top. */
 export interface DecalFrame {
@@ -46,11 +47,12 @@ export function decalFrame(decal: DecalFeature, body: ResultBody, face: ResultFa
   return decal.projection === "cylindrical" ? rolledFrame(decal, body, face) : flatFrame(decal, body, face);
 }
 
-/** The picture's axes: on the back of a plane its right is the plane's left. */
-function turnedAxes(u: Vec3, v: Vec3, outward: Vec3, degrees: number): Pick<DecalFrame, "u" | "v"> {
-  const right = vecDot(vecCross(u, v), outward) < 0 ? vecNegate(u) : u;
+/** The picture's own axes. */
+function turnedAxes(u: Vec3, v: Vec3, normal: Vec3, degrees: number): Pick<DecalFrame, "u" | "v"> {
+  const [rightWay, topWay] = seenFromOutside({ u, v, normal });
+  const [right, top] = [vecScale(u, rightWay), vecScale(v, topWay)];
   const [c, s] = directionAt((degrees * Math.PI) / 180);
-  return { u: vecAdd(vecScale(right, c), vecScale(v, s)), v: vecSub(vecScale(v, c), vecScale(right, s)) };
+  return { u: vecAdd(vecScale(right, c), vecScale(top, s)), v: vecSub(vecScale(top, c), vecScale(right, s)) };
 }
 
 function flatFrame({ rotation, offset }: DecalFeature, body: ResultBody, face: ResultFace): DecalFrame | null {
@@ -88,5 +90,5 @@ function rolledFrame({ rotation, offset }: DecalFeature, body: ResultBody, face:
   const height = vecDot(fromAxis, dir) + offset[1];
   const center = vecAdd(point, vecAdd(vecScale(dir, height), vecScale(out, radius)));
   const normal = convex ? out : vecNegate(out);
-  return { center, normal, ...turnedAxes(vecCross(dir, out), dir, normal, rotation), around };
+  return { center, normal, ...turnedAxes(vecCross(dir, normal), dir, normal, rotation), around };
 }

@@ -1,12 +1,14 @@
 import { rotate2 } from "#foundation/basics/math/direction.ts";
 import { add2, dist2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { vecCross, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { transformDirectionBy, transformPointBy } from "#foundation/geometry/placement.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { imageHeightOf } from "#foundation/model/feature-kinds/canvas/placed-picture.ts";
 import type { ReferenceImageFeature } from "#foundation/model/feature-kinds/canvas/reference-image.ts";
 import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { planeFrameOf } from "#foundation/model/references/resolve-plane.ts";
+
+import { seenFromOutside } from "./seen-from-outside.ts";
 
 const RADIANS = Math.PI / 180;
 
@@ -29,13 +31,13 @@ export function placedImageFrame(
 /** The picture's bottom left, bottom right, top right and top left. */
 export function imageCorners(image: ReferenceImageFeature, frame: PlaneFrame): readonly Vec3[] {
   const [x, y] = [image.width / 2, imageHeightOf(image) / 2];
-  // Faces that look back, left or down keep the world's axes: seen from outside the body, u runs to the left there.
-  const right = image.plane.kind === "face" && vecDot(vecCross(frame.u, frame.v), frame.normal) < 0 ? -x : x;
+  const [rightWay, topWay] = image.plane.kind === "face" ? seenFromOutside(frame) : [1, 1];
+  const [right, top] = [rightWay * x, topWay * y];
   const corners: readonly Vec2[] = [
-    [-right, -y],
-    [right, -y],
-    [right, y],
-    [-right, y],
+    [-right, -top],
+    [right, -top],
+    [right, top],
+    [-right, top],
   ];
   return corners.map((corner) => planePoint(frame, ...add2(image.center, rotate2(corner, image.rotation * RADIANS))));
 }

@@ -1,5 +1,7 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { boundsOfCoordinates } from "#foundation/model/evaluation/face-bounds.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { DecalFeature } from "#foundation/model/feature-kinds/canvas/decal.ts";
@@ -9,6 +11,7 @@ import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import type { OverlayBatches, OverlayScene, ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
 import type { DrawBatch, ImageBatch, Rgb } from "#view/render/frame.ts";
+import { shownPreview } from "#view/scene/inputs-from-state.ts";
 
 import { canvasStore } from "../canvas-store.ts";
 import { imageStore, storedPicture } from "../pictures/image-store.ts";
@@ -53,8 +56,11 @@ const bitmapOf = ({ imageId }: ReferenceImageFeature | DecalFeature): ImageBitma
   return picture ? pictureBitmap(picture) : null;
 };
 
+/** With what the running tool would change. */
+const shownEvaluation = (state: DocumentState): EvaluationResult => shownPreview(state) ?? state.evaluation;
+
 function imageBatches(image: ReferenceImageFeature, state: DocumentState): readonly DrawBatch[] {
-  const frame = placedImageFrame(image, state.evaluation);
+  const frame = placedImageFrame(image, shownEvaluation(state));
   if (!frame) return [];
   const corners = imageCorners(image, frame);
   const source = bitmapOf(image);
@@ -97,7 +103,7 @@ function decalBatches(decal: DecalFeature, state: DocumentState, scene: OverlayS
   const shown = isHidden ? undefined : findBody(scene, bodyId);
   const source = shown && bitmapOf(decal);
   if (!source) return [];
-  const { mesh, positions } = laidDecal(decal, shown, findBody(state.evaluation, bodyId));
+  const { mesh, positions } = laidDecal(decal, shown, findBody(shownEvaluation(state), bodyId));
   if (!mesh) return [];
   const onFace = { positions, uvs: mesh.uvs };
   return [{ kind: "image", source, corners: NO_CORNERS, mesh: onFace, opacity: opacityOf(decal), depthTest: true }];
@@ -112,6 +118,12 @@ export const imagesOverlay: ViewportOverlay = {
     const decals = canvasStore.getState().decalsHidden ? [] : shownDecals(state);
     const images = shownImages(state).flatMap((image) => imageBatches(image, state));
     return { surface: [...images, ...decals.flatMap((decal) => decalBatches(decal, state, scene))], last: [] };
+  },
+  boundsOf(featureId) {
+    const state = documentStore.getState();
+    const image = shownImages(state).find(({ id }) => id === featureId);
+    const frame = image && placedImageFrame(image, state.evaluation);
+    return frame ? boundsOfCoordinates(imageCorners(image, frame).flat()) : null;
   },
   subscribe(onChange) {
     const stops = [subscribePictureBitmaps(onChange), imageStore.subscribe(onChange), canvasStore.subscribe(onChange)];
