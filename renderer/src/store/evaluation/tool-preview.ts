@@ -95,10 +95,14 @@ async function followPreview(
   runtime.previewJob = null;
   const { activeTool, evaluation } = runtime.get();
   if (!activeTool || isPickTool(activeTool)) return;
+  const isNewest = runtime.toolRevision === toolRevision;
+  // The kernel goes on while the window takes over what it has just got.
+  if (!isNewest) evaluatePreview(runtime);
   const shown = activeTool.previewEvaluation ?? evaluation;
-  const preview = previewAfter(outcome, shown, featureId, runtime.toolRevision === toolRevision);
+  const preview = previewAfter(outcome, shown, featureId, isNewest);
   if (preview) runtime.set({ activeTool: { ...activeTool, ...preview } });
-  evaluatePreview(runtime);
+  // Only an outcome that changed nothing leaves the newest state to be asked for again.
+  if (isNewest) evaluatePreview(runtime);
 }
 
 /** What an outcome changes in the tool: the last good preview stays visible beside the newest error. */

@@ -5,7 +5,7 @@ import { FeatureError } from "../../library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 
-import { hollowSolid, requireHollow, type HollowSolid, type WallOptions } from "./hollow-solid.ts";
+import { hollowSolid, requireHollow, WallsDontFit, type HollowSolid, type WallOptions } from "./hollow-solid.ts";
 import type { Hollowing } from "./read-shell.ts";
 
 /** Differences below this, in millimetres, are no differences. */
@@ -27,7 +27,10 @@ export function buildShell(
   return shell;
 }
 
-/** Walls of different thickness can't run round a corner together, so theirs are sharp where that works. */
+/**
+ * Walls of different thickness can't run round a corner together, so theirs are sharp where that works. Others are
+ * sharp only where the library can't make them round, as on leaning sides that flow into each other.
+ */
 function hollowWithCorners(
   context: KernelContext,
   { featureOrder }: EvaluationState,
@@ -35,14 +38,16 @@ function hollowWithCorners(
   options: WallOptions,
   sharp: boolean,
 ): HollowSolid {
-  if (sharp) {
+  try {
+    return hollowSolid(context, featureOrder, request, options, sharp);
+  } catch (error) {
+    if (!(sharp ? error instanceof FeatureError : error instanceof WallsDontFit)) throw error;
     try {
-      return hollowSolid(context, featureOrder, request, options, true);
-    } catch (error) {
-      if (!(error instanceof FeatureError)) throw error;
+      return hollowSolid(context, featureOrder, request, options, !sharp);
+    } catch (second) {
+      throw second instanceof FeatureError && !sharp ? error : second;
     }
   }
-  return hollowSolid(context, featureOrder, request, options);
 }
 
 function giveOwnThickness(

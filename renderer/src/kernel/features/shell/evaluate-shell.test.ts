@@ -2,10 +2,14 @@ import { describe, expect, it } from "vitest";
 
 import type { ShellFeature } from "#foundation/model/feature-kinds/document/shell.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { addBlock, answerOrMessage, emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
+import { lofted, WORLD, xy } from "#test/support/kernel/profile-steps.ts";
+import { showModel } from "#test/support/kernel/shown-model.ts";
 import { extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import type { BodyRecord } from "../../model/evaluation-state.ts";
@@ -207,4 +211,31 @@ it("keeps the names of its inner walls when an earlier step changes", async () =
     [{}, expect.closeTo(1200 * 20 - 36 * 26 * 16, 4)],
     [{}, expect.closeTo(1200 * 35 - 36 * 26 * 31, 4)],
   ]);
+});
+
+/** Round ends joined by straight sides. */
+const slot = (length: number, radius: number): WrittenSketch => ({
+  points: {
+    ...{ a: [-length / 2, radius], b: [-length / 2, -radius], left: [-length / 2, 0] },
+    ...{ c: [length / 2, -radius], d: [length / 2, radius], right: [length / 2, 0] },
+  },
+  curves: {
+    leftEnd: { kind: "arc", center: "left", start: "a", end: "b" },
+    front: { kind: "line", a: "b", b: "c" },
+    rightEnd: { kind: "arc", center: "right", start: "c", end: "d" },
+    back: { kind: "line", a: "d", b: "a" },
+  },
+});
+
+it("hollows a loft whose leaning sides flow into each other, or tells that no wall can", { timeout: 60_000 }, async () => {
+  const hollowed = async (length: number) => {
+    const profiles = [[slot(40, 10), xy()] as const, [slot(length, 6), xy(30)] as const];
+    const model = await showModel(...lofted(WORLD, profiles));
+    const faces = ["f:start:0", "f:end:0"].map((key) => model.face("f", key));
+    return (await model.with(stepOf("shell", "wall", { bodyId: "body:f", faces, thickness: 2 }))).body("f").volume;
+  };
+  // As thick as that when cut level.
+  const wall = (2 * Math.hypot(30, 4)) / 30;
+  expect(await hollowed(40)).toBeCloseTo(30 * (80 * wall + Math.PI * (16 * wall - wall ** 2)), 3);
+  await expect(hollowed(20)).rejects.toThrow("the kernel can't build walls along these faces, however thin");
 });

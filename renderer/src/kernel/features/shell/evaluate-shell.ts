@@ -6,7 +6,7 @@ import type { KernelContext } from "../../model/kernel-context.ts";
 
 import { buildShell } from "./build-shell.ts";
 import { growSolid } from "./grow-solid.ts";
-import type { WallOptions } from "./hollow-solid.ts";
+import { hollowSolid, WallsDontFit, type WallOptions } from "./hollow-solid.ts";
 import { readShell, type Hollowing } from "./read-shell.ts";
 import { startBelowRoundEdges } from "./start-below-round-edges.ts";
 
@@ -16,10 +16,39 @@ export function evaluateShell(feature: ShellFeature, state: EvaluationState, con
   const { body, ...found } = readShell(context, state, feature);
   const request = clearance > 0 ? growSolid(context, featureId, found, clearance) : found;
   const options = { featureId, thickness, outward: direction === "outside" };
-  const { shape, faces } = buildPastRoundEdges(context, state, body, request, options);
+  const { shape, faces } = explainingFailure(context, state, request, options, () =>
+    buildPastRoundEdges(context, state, body, request, options),
+  );
   body.shape = shape;
   body.faces = faces;
   state.touch(body.id);
+}
+
+/** In millimetres: walls that fit into anything worth hollowing. */
+const THIN = 0.1;
+
+/** Advice to make the walls thinner is wrong where the library can't build any along these faces. */
+function explainingFailure<Answer>(
+  context: KernelContext,
+  { featureOrder }: EvaluationState,
+  request: Hollowing,
+  options: WallOptions,
+  build: () => Answer,
+): Answer {
+  try {
+    return build();
+  } catch (error) {
+    if (!(error instanceof WallsDontFit) || request.thicknesses.size > 0 || options.thickness <= THIN) throw error;
+    try {
+      hollowSolid(context, featureOrder, request, { ...options, thickness: THIN });
+    } catch (second) {
+      if (!(second instanceof FeatureError)) throw second;
+      return context.fail(
+        "Shell failed: the kernel can't build walls along these faces, however thin; open other faces, or shape the sides another way",
+      );
+    }
+    throw error;
+  }
 }
 
 /** The library can't hollow a solid whose edges are rounded less than the walls are thick, but walls can grow later. */

@@ -1,5 +1,6 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
+import { FeatureError } from "../../library/kernel-errors.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import type { FeatureOrder } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
@@ -14,6 +15,9 @@ export interface WallOptions {
   readonly thickness: number;
   readonly outward: boolean;
 }
+
+/** The library answered, but not with sound walls. It may be asked for others, unlike after an exception of its own. */
+export class WallsDontFit extends FeatureError {}
 
 export interface HollowSolid extends NamedShape {
   readonly walls: Walls;
@@ -43,7 +47,8 @@ export function hollowSolid(
   const faces = nameResult(shape, history, [solid], featureOrder, () => `${featureId}:new`, generators);
   const hollow = { shape, faces, walls: wallsOf(context, solid, shape, history) };
   history.free();
-  if (!wallsFit(context, solid, openFaces, hollow, hollow.walls, thickness)) failForRoom(context, thickness);
+  if (!wallsFit(context, solid, openFaces, hollow, hollow.walls, thickness)) failForRoom(thickness);
+  if (isFilledIn(context, hollow, thickness)) failForRoom(thickness);
   requireHollow(context, solid, shape, options);
   return hollow;
 }
@@ -66,6 +71,15 @@ function buildWalls(
   }
 }
 
+/**
+ * Where the library loses a wall, it may leave the room behind it filled, and call the result valid. A wall holds its
+ * thickness times the mean of the areas of its two sides; saddles and corners make that a little more.
+ */
+function isFilledIn({ volumeOf }: KernelContext, { shape, faces }: NamedShape, thickness: number): boolean {
+  const area = faces.reduce((sum, face) => sum + face.area, 0);
+  return volumeOf(shape) > 1.5 * thickness * (area / 2);
+}
+
 /** Fails unless the shape is a sound solid, and one inside the given solid that leaves room in it. */
 export function requireHollow(
   context: KernelContext,
@@ -76,8 +90,9 @@ export function requireHollow(
   const { isSolidValid, volumeOf } = context;
   const whole = volumeOf(solid.shape);
   const volume = isSolidValid(shape) ? volumeOf(shape) : 0;
-  if (!(volume > 1e-6 * whole) || !(outward || volume < whole * (1 - 1e-9))) failForRoom(context, thickness);
+  if (!(volume > 1e-6 * whole) || !(outward || volume < whole * (1 - 1e-9))) failForRoom(thickness);
 }
 
-const failForRoom = ({ fail }: KernelContext, thickness: number): never =>
-  fail(`Shell failed: a ${thickness} mm wall does not fit in this body; try a thinner wall`);
+function failForRoom(thickness: number): never {
+  throw new WallsDontFit(`Shell failed: a ${thickness} mm wall does not fit in this body; try a thinner wall`);
+}
