@@ -227,15 +227,19 @@ const slot = (length: number, radius: number): WrittenSketch => ({
   },
 });
 
-it("hollows a loft whose leaning sides flow into each other, or tells that no wall can", { timeout: 60_000 }, async () => {
-  const hollowed = async (length: number) => {
-    const profiles = [[slot(40, 10), xy()] as const, [slot(length, 6), xy(30)] as const];
-    const model = await showModel(...lofted(WORLD, profiles));
-    const faces = ["f:start:0", "f:end:0"].map((key) => model.face("f", key));
-    return (await model.with(stepOf("shell", "wall", { bodyId: "body:f", faces, thickness: 2 }))).body("f").volume;
-  };
-  // As thick as that when cut level.
-  const wall = (2 * Math.hypot(30, 4)) / 30;
-  expect(await hollowed(40)).toBeCloseTo(30 * (80 * wall + Math.PI * (16 * wall - wall ** 2)), 3);
-  await expect(hollowed(20)).rejects.toThrow("the kernel can't build walls along these faces, however thin");
-});
+it(
+  "hollows a loft whose leaning sides flow into each other, or tells that no wall can",
+  { timeout: 60_000 },
+  async () => {
+    const hollowed = async (length: number) => {
+      const profiles = [[slot(40, 10), xy()] as const, [slot(length, 6), xy(30)] as const];
+      const model = await showModel(...lofted(WORLD, profiles));
+      const faces = ["f:start:0", "f:end:0"].map((key) => model.face("f", key));
+      return (await model.with(stepOf("shell", "wall", { bodyId: "body:f", faces, thickness: 2 }))).body("f").volume;
+    };
+    // As thick as that when cut level.
+    const wall = (2 * Math.hypot(30, 4)) / 30;
+    expect(await hollowed(40)).toBeCloseTo(30 * (80 * wall + Math.PI * (16 * wall - wall ** 2)), 3);
+    await expect(hollowed(20)).rejects.toThrow("the kernel can't build walls along these faces, however thin");
+  },
+);
