@@ -216,8 +216,12 @@ it("keeps the names of its inner walls when an earlier step changes", async () =
 /** Round ends joined by straight sides. */
 const slot = (length: number, radius: number): WrittenSketch => ({
   points: {
-    ...{ a: [-length / 2, radius], b: [-length / 2, -radius], left: [-length / 2, 0] },
-    ...{ c: [length / 2, -radius], d: [length / 2, radius], right: [length / 2, 0] },
+    a: [-length / 2, radius],
+    b: [-length / 2, -radius],
+    c: [length / 2, -radius],
+    d: [length / 2, radius],
+    left: [-length / 2, 0],
+    right: [length / 2, 0],
   },
   curves: {
     leftEnd: { kind: "arc", center: "left", start: "a", end: "b" },
@@ -227,19 +231,21 @@ const slot = (length: number, radius: number): WrittenSketch => ({
   },
 });
 
+/** The volume of a loft from one slot to another after it was hollowed to 2 mm, open at both ends. */
+async function hollowedLoft(length: number): Promise<number> {
+  const profiles = [[slot(40, 10), xy()] as const, [slot(length, 6), xy(30)] as const];
+  const loft = await showModel(...lofted(WORLD, profiles));
+  const faces = ["f:start:0", "f:end:0"].map((key) => loft.face("f", key));
+  return (await loft.with(stepOf("shell", "wall", { bodyId: "body:f", faces, thickness: 2 }))).body("f").volume;
+}
+
 it(
-  "hollows a loft whose leaning sides flow into each other, or tells that no wall can",
+  "hollows a loft whose leaning sides flow into each other, or tells that no wall can be",
   { timeout: 60_000 },
   async () => {
-    const hollowed = async (length: number) => {
-      const profiles = [[slot(40, 10), xy()] as const, [slot(length, 6), xy(30)] as const];
-      const model = await showModel(...lofted(WORLD, profiles));
-      const faces = ["f:start:0", "f:end:0"].map((key) => model.face("f", key));
-      return (await model.with(stepOf("shell", "wall", { bodyId: "body:f", faces, thickness: 2 }))).body("f").volume;
-    };
     // As thick as that when cut level.
     const wall = (2 * Math.hypot(30, 4)) / 30;
-    expect(await hollowed(40)).toBeCloseTo(30 * (80 * wall + Math.PI * (16 * wall - wall ** 2)), 3);
-    await expect(hollowed(20)).rejects.toThrow("the kernel can't build walls along these faces, however thin");
+    expect(await hollowedLoft(40)).toBeCloseTo(30 * (80 * wall + Math.PI * (16 * wall - wall ** 2)), 3);
+    await expect(hollowedLoft(20)).rejects.toThrow("the kernel can't build walls along these faces, however thin");
   },
 );
