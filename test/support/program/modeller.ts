@@ -223,6 +223,13 @@ export class Modeller {
     return features;
   }
 
+  /** Where the next export goes. */
+  exportTo(fileName: string): string {
+    const file = join(this.#home.folder, fileName);
+    this.#home.answerDialog(file);
+    return file;
+  }
+
   /** Saves, ends the program, and starts it anew with the file. */
   async reopen(): Promise<Modeller> {
     await this.save();
