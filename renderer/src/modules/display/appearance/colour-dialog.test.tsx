@@ -1,0 +1,66 @@
+import { act, cleanup, render, screen } from "@testing-library/react";
+import { userEvent } from "@testing-library/user-event";
+import { afterEach, beforeEach, expect, it } from "vitest";
+
+import { bodyOpacities } from "#foundation/model/appearance/body-appearance.ts";
+import { isAppearanceStep } from "#foundation/model/feature-kinds/document/appearance.ts";
+import { viewDialogStore } from "#interface/shell-ui/view-dialogs.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { ScriptedKernel, scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
+
+import { ColourPanel } from "./colour-dialog.tsx";
+
+const state = () => documentStore.getState();
+const kernel = new ScriptedKernel();
+kernel.evaluateSteps = (steps) => {
+  const result = scriptedResult(steps.filter(({ kind }) => kind === "testStep"));
+  const bodies = result.bodies.map((body) => {
+    const painted = steps.filter(isAppearanceStep).findLast(({ bodyId }) => bodyId === body.id);
+    return painted ? Object.assign(body, { color: painted.color }) : body;
+  });
+  return { ...result, bodies };
+};
+state().attachKernel(kernel);
+
+const open = (...bodyIds: readonly string[]): void => act(() => viewDialogStore.getState().setColourDialog(bodyIds));
+const swatch = (name: string): HTMLElement => screen.getByRole("option", { name });
+
+beforeEach(async () => {
+  state().loadDocument(["a", "b"].map((id) => ({ id, name: id, kind: "testStep", suppressed: false })));
+  await kernel.finishAll();
+  render(<ColourPanel />);
+});
+afterEach(cleanup);
+
+it("paints by a swatch, by digits and by the arrow keys, each in one step of undo", async () => {
+  const user = userEvent.setup();
+  open("body:a", "body:b");
+  await user.click(swatch("Teal"));
+  await act(() => kernel.finishAll());
+  expect(swatch("Teal").getAttribute("aria-selected")).toBe("true");
+
+  const field = screen.getByRole("textbox", { name: "Custom colour" });
+  await user.clear(field);
+  await user.type(field, "3a7b{Enter}");
+  screen.getByText("Enter a colour as #RRGGBB.");
+  await user.type(field, "{Backspace}{Enter}");
+  await act(() => kernel.finishAll());
+  expect(state().evaluation.bodies.map(({ color }) => color)).toEqual(["#33AA77", "#33AA77"]);
+  expect(screen.queryByRole("alert")).toBeNull();
+
+  screen.getByRole("slider").focus();
+  await user.keyboard("{ArrowLeft>3/}");
+  expect([...bodyOpacities(state().features).values()]).toEqual([0.97, 0.97]);
+  act(() => state().undo());
+  expect(bodyOpacities(state().features).size).toBe(0);
+});
+
+it("says that a tool is in the way, and closes with its project", async () => {
+  open("body:a");
+  act(() => state().beginPickSession("tools.extrude"));
+  await userEvent.click(swatch("Black"));
+  screen.getByText("Finish the running tool first.");
+  act(() => state().cancel());
+  act(() => void state().loadDocument([]));
+  expect(screen.queryByRole("dialog")).toBeNull();
+});
