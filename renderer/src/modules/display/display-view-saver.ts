@@ -4,7 +4,7 @@ import { registerViewStatePart } from "#foundation/model/document/view-state-par
 import { isPrincipalPlane } from "#foundation/model/references/plane-refs.ts";
 import { readSectionPlane } from "#foundation/viewing/section/section-plane.ts";
 import { savedViewStateOf } from "#interface/shell-ui/view-state-parts.ts";
-import { isRenderMode } from "#store/document/display-modes.ts";
+import { isDisplayMode } from "#store/document/display-modes.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { clampXrayOpacity, DEFAULT_VIEW_STATE, type ViewState } from "#store/document/view-state.ts";
 import type { ProjectFileSaver } from "#store/project-file/saver-registry.ts";
@@ -51,7 +51,7 @@ function viewStateFromFile(saved: Saved): Partial<ViewState> {
   // An offset along an axis means nothing on the free plane of another project.
   const hasPlane = "plane" in section || "axis" in section;
   return {
-    ...(isRenderMode(displayMode) && { displayMode }),
+    ...(isDisplayMode(displayMode) && { displayMode }),
     ...(isBoolean(display.edges) && { edgesVisible: display.edges }),
     ...(isBoolean(display.hiddenEdges) && { hiddenEdgesVisible: display.hiddenEdges }),
     ...(isBoolean(display.axes) && { axesVisible: display.axes }),

@@ -55,6 +55,12 @@ export interface Command {
   run(state: DocumentState): void;
 }
 
+/** For the ticks of menus: a command that is never suggested says by `recommended` that it is on. */
+export function menuTick(command: Command, state: DocumentState): boolean | undefined {
+  if (command.checked) return command.checked(state);
+  return (command.adaptive === false && command.availability(state).recommended) || undefined;
+}
+
 const VIEW_GROUPS: ReadonlySet<CommandGroup> = new Set(["view", "display", "modes"] as const);
 
 export const commandEffect = ({ effect, group }: Pick<Command, "effect" | "group">): "view" | "document" =>

@@ -2,7 +2,7 @@
 export const RENDER_MODES = ["shaded", "wireframe", "xray", "visualized", "zebra", "curvature"] as const;
 export type RenderMode = (typeof RENDER_MODES)[number];
 
-export const isRenderMode = (value: unknown): value is RenderMode => RENDER_MODES.some((mode) => mode === value);
+export const isDisplayMode = (value: unknown): value is RenderMode => RENDER_MODES.some((mode) => mode === value);
 
 interface DisplayMode {
   readonly id: string;

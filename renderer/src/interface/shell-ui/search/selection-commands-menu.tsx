@@ -4,7 +4,7 @@ import { MenuItem } from "#interface/kit/menu-item.tsx";
 import { ContextMenu, MenuSeparator } from "#interface/kit/menu.tsx";
 import { isOffered } from "#interface/ui-modules/offered-commands.ts";
 import { findCommand } from "#store/commands/command-registry.ts";
-import type { Command, CommandGroup } from "#store/commands/command.ts";
+import { menuTick, type Command, type CommandGroup } from "#store/commands/command.ts";
 import { contextualCommands } from "#store/commands/contextual-commands.ts";
 import { runCommandIfEnabled } from "#store/commands/run-command.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
@@ -62,14 +62,13 @@ function OpenMenu({ x, y }: { readonly x: number; readonly y: number }): ReactNo
     .flatMap((id) => findCommand(id) ?? [])
     .filter(isOffered);
   const itemOf = (command: Command): ReactNode => {
-    const { enabled, reason, recommended } = command.availability(state);
-    const isOn = command.adaptive === false && recommended === true;
+    const { enabled, reason } = command.availability(state);
     return (
       <MenuItem
         key={command.id}
         disabled={!enabled}
         title={enabled ? undefined : reason}
-        checked={isOn || undefined}
+        checked={menuTick(command, state)}
         detail={command.shortcut}
         onSelect={() => runCommandIfEnabled(command.id)}
       >

@@ -2,9 +2,8 @@ import { Fragment, type ReactNode } from "react";
 
 import { isOffered } from "#interface/ui-modules/offered-commands.ts";
 import { commandList } from "#store/commands/command-registry.ts";
-import type { CommandGroup } from "#store/commands/command.ts";
+import { menuTick, type CommandGroup } from "#store/commands/command.ts";
 import { runCommandIfEnabled } from "#store/commands/run-command.ts";
-import { displayModeId } from "#store/document/display-modes.ts";
 
 import { MenuItem } from "../../kit/menu-item.tsx";
 import { MenuHeading, MenuSeparator } from "../../kit/menu.tsx";
@@ -16,14 +15,13 @@ export function CommandGroupItems({ group }: { readonly group: CommandGroup }): 
   const state = useCommandState();
   const commands = commandList.filter((command) => command.group === group && isOffered(command));
   if (commands.length === 0) return <MenuHeading>No commands yet</MenuHeading>;
-  const currentDisplayMode = `display.${displayModeId(state.viewState)}`;
   return commands.map((command, index) => {
     const { enabled, reason } = command.availability(state);
     return (
       <Fragment key={command.id}>
         {command.separatorBefore && index > 0 && <MenuSeparator />}
         <MenuItem
-          checked={command.id === currentDisplayMode || command.checked?.(state)}
+          checked={menuTick(command, state)}
           detail={command.shortcut}
           disabled={!enabled}
           title={reason}
