@@ -30,6 +30,8 @@ const FLAGS = [
   "--disable-renderer-backgrounding",
   // The 3D view also works without a graphics card.
   "--enable-unsafe-swiftshader",
+  // After a picture that was too much for the driver, the view gets its graphics back.
+  "--disable-domain-blocking-for-3d-apis",
 ];
 const ROOT_FLAGS = ["--no-sandbox"];
 

@@ -10,6 +10,8 @@ import { Button } from "#interface/kit/button.tsx";
 import { Callout } from "#interface/kit/callout.tsx";
 import { Checkbox } from "#interface/kit/checkbox.tsx";
 import { ChromeButton, ChromeGroup, ChromeSeparator } from "#interface/kit/chrome-button.tsx";
+import { ColourInput } from "#interface/kit/colour-input.tsx";
+import { ColourPalette } from "#interface/kit/colour-palette.tsx";
 import { TextField } from "#interface/kit/field.tsx";
 import { anchorRect } from "#interface/kit/follow-anchor.ts";
 import { FormRow, FormSection } from "#interface/kit/form.tsx";
@@ -26,6 +28,8 @@ import { Radio } from "#interface/kit/radio.tsx";
 import { Select } from "#interface/kit/select.tsx";
 import { Slider } from "#interface/kit/slider.tsx";
 import { Submenu } from "#interface/kit/submenu.tsx";
+import { Tabs } from "#interface/kit/tabs.tsx";
+import { Tile, TileGrid } from "#interface/kit/tile-grid.tsx";
 import { Toast } from "#interface/kit/toast.tsx";
 
 const { params, paramFull: line } = historyCardClasses;
@@ -94,6 +98,39 @@ export function Choices(): ReactNode {
       </FormSection>
       <NumberField aria-label="Nozzle" unit="mm" defaultValue={0.4} step={0.1} precision={2} min={0} max={2} />
       <TextField aria-label="Name" placeholder="Name" problem="A name is needed." />
+    </div>
+  );
+}
+
+const COLOURS = [
+  { name: "White", color: "#F2F2F0" },
+  { name: "Black", color: "#1E1F22" },
+  { name: "Teal", color: "#2A9D8F" },
+];
+const PARTS = [
+  { value: "colours", label: "Colours" },
+  { value: "materials", label: "Materials" },
+] as const;
+
+export function Looks(): ReactNode {
+  const [part, setPart] = useState<(typeof PARTS)[number]["value"]>("colours");
+  const [colour, setColour] = useState("#2A9D8F");
+  return (
+    <div className={`ov-surface ${params}`}>
+      <Tabs aria-label="Look" value={part} options={PARTS} onChange={setPart} />
+      {part === "colours" ? (
+        <>
+          <ColourPalette aria-label="Colour" colours={COLOURS} value={colour} onPick={setColour} />
+          <ColourPalette aria-label="Paint" round colours={COLOURS} value={null} onPick={setColour} />
+          <ColourInput aria-label="Other colour" value={colour} onPick={setColour} />
+        </>
+      ) : (
+        <TileGrid>
+          {COLOURS.map(({ name, color }) => (
+            <Tile key={name} ball={{ background: color }} name={name} tip={color} />
+          ))}
+        </TileGrid>
+      )}
     </div>
   );
 }

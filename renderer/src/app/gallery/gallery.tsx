@@ -7,7 +7,7 @@ import { SegmentedControl } from "#interface/kit/segmented-control.tsx";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { Buttons, Choices, Messages, Popups } from "./controls.tsx";
+import { Buttons, Choices, Looks, Messages, Popups } from "./controls.tsx";
 import { Cards, Panels } from "./surfaces.tsx";
 
 import "./gallery.css";
@@ -44,6 +44,7 @@ export function Gallery(): ReactNode {
       <div className="kor-gallery-sheet">
         <Buttons />
         <Choices />
+        <Looks />
         <Popups />
         <Cards />
         <Panels />

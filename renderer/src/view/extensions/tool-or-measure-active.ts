@@ -3,6 +3,10 @@ import { isPickTool } from "#store/tools/active-tool.ts";
 
 import { drawingPlaneNormal } from "./viewport-modes.ts";
 
+/** The pointer belongs to a tool, or to the sketch that is open. */
+export const toolOrSketchActive = ({ activeTool }: Pick<DocumentFields, "activeTool">): boolean =>
+  activeTool !== null || drawingPlaneNormal() !== null;
+
 /** While it holds, modules hide what they show in the view, and bodies stand where the document has them. */
 export const toolOrMeasureActive = ({
   activeTool,

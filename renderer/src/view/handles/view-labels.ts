@@ -2,6 +2,7 @@ import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
 import { sectionArrow, sectionTiltRings } from "#foundation/viewing/section/section-plane.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 
+import { toolOrSketchActive } from "../extensions/tool-or-measure-active.ts";
 import { activeToolView } from "../scene/inputs-from-state.ts";
 import type { SceneSection } from "../scene/scene-inputs.ts";
 
@@ -50,6 +51,6 @@ function sectionLabels(section: SceneSection, hasTool: boolean): readonly ViewLa
 
 /** The values that can be typed in the view: those of the section plane, then those of the running tool. */
 export const viewLabels = (state: DocumentState, section: SceneSection): readonly ViewLabel[] => [
-  ...sectionLabels(section, state.activeTool !== null),
+  ...sectionLabels(section, toolOrSketchActive(state)),
   ...(activeToolView(state).labels ?? []),
 ];

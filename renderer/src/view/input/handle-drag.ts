@@ -2,6 +2,7 @@ import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
+import { toolOrSketchActive } from "../extensions/tool-or-measure-active.ts";
 import { viewportToolFor } from "../extensions/viewport-tools.ts";
 import { axisDragGrab } from "../handles/axis-drag.ts";
 import type { DragPointer, DragSession } from "../handles/drag-session.ts";
@@ -40,7 +41,7 @@ export function beginHandleDrag(view: ViewPort, sample: PointerSample): HandleDr
   if (own) return handleDrag(view, own, () => {});
   if (target.kind !== "toolHandle") return null;
 
-  const { axis, angles } = shownHandles(activeToolView(state), view.scene().section, state.activeTool !== null);
+  const { axis, angles } = shownHandles(activeToolView(state), view.scene().section, toolOrSketchActive(state));
   const isGrabbed = ({ handle }: { readonly handle: string }): boolean => handle === target.handle;
   const angle = angles.find(isGrabbed);
   const arrow = axis.find(isGrabbed);

@@ -16,6 +16,7 @@ import { isPickTool, type ActiveTool } from "#store/tools/active-tool.ts";
 import { isPreviewTool } from "#store/tools/tool-registry.ts";
 
 import { providedDatums } from "../extensions/datum-providers.ts";
+import { toolOrSketchActive } from "../extensions/tool-or-measure-active.ts";
 import { drawingPlaneNormal, viewportModeHiddenFeatureIds } from "../extensions/viewport-modes.ts";
 import { viewportOverlayBatches } from "../extensions/viewport-overlays.ts";
 import { viewportToolFor } from "../extensions/viewport-tools.ts";
@@ -99,7 +100,7 @@ class DocumentSceneReader {
       isolatedBodyIds,
     });
     return {
-      ...markedHandles(shownHandles(toolView, section, activeTool !== null), toolView, marks),
+      ...markedHandles(shownHandles(toolView, section, toolOrSketchActive(state)), toolView, marks),
       ...this.#appearance(activeFeatures(state.features, state.rollbackBefore)),
       bodies,
       hiddenBodyIds,

@@ -14,6 +14,8 @@ export interface ImageSize {
 
 const MAX_IMAGE_EDGE = 8192;
 const MAX_SAMPLES = 4;
+/** Over larger buffers drivers lose the context, so the largest images get less smoothing, or none. */
+const MOST_SAMPLES = 2 ** 27;
 
 /** The longest edge that the driver can hold. */
 export const maxImageSize = (gl: WebGL2RenderingContext): number =>
@@ -66,6 +68,12 @@ const pause = (milliseconds: number): Promise<void> =>
     setTimeout(resolve, milliseconds);
   });
 
+/** Asked for another number than it has, a driver takes the next higher one. */
+function samplesFor(gl: WebGL2RenderingContext, pixels: number): number {
+  const offered: readonly number[] = [...gl.getInternalformatParameter(gl.RENDERBUFFER, gl.RGBA8, gl.SAMPLES)];
+  return Math.max(0, ...offered.filter((samples) => samples <= MAX_SAMPLES && samples * pixels <= MOST_SAMPLES));
+}
+
 /** The picture is bound for reading while `read` runs, and gone afterwards. */
 function withPicture<Result>(
   gl: WebGL2RenderingContext,
@@ -73,7 +81,7 @@ function withPicture<Result>(
   draw: (target: RenderTarget) => void,
   read: () => Result,
 ): Result {
-  const samples = Math.min(MAX_SAMPLES, Number(gl.getParameter(gl.MAX_SAMPLES)));
+  const samples = samplesFor(gl, width * height);
   const smooth = gl.createFramebuffer();
   const picture = gl.createFramebuffer();
   const buffers: WebGLRenderbuffer[] = [];
