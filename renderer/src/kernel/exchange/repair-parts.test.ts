@@ -43,6 +43,18 @@ it("doesn't call a solid repaired that has become a surface body", async () => {
   ]);
 });
 
+it("tries a part that can't be healed only once, however often it is used", async () => {
+  let calls = 0;
+  const fullLibrary = new FullLibrary(() => {
+    calls += 1;
+    throw new Error("no thread");
+  });
+  const shape = box().Reversed();
+  const bolts = ["A", "B"].map((name) => ({ shape, name }));
+  const { report } = await repairImportedParts({ ...context, fullLibrary }, bolts);
+  expect([calls, report.invalid]).toEqual([1, ["A", "B"]]);
+});
+
 it("says so when there is nothing to repair with", async () => {
   const plain = { ...context, fullLibrary: new FullLibrary() };
   const { report } = await repairImportedParts(plain, [{ shape: box().Reversed(), name: "A" }]);

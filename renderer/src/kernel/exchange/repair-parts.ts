@@ -14,6 +14,8 @@ export interface RepairReport {
 }
 
 const NAMES_SHOWN = 4;
+/** On parts that can't be healed, each time the project is opened; then the others stay as they are, too. */
+const MOST_LOST_MS = 20_000;
 
 /** Unlike the context's test of solids, this lets a sound surface body pass, and a solid that touches itself. */
 export function isValidSolid(context: KernelContext, shape: TopoDS_Shape): boolean {
@@ -37,23 +39,35 @@ export async function repairImportedParts(
   const repaired: string[] = [];
   const invalid: string[] = [];
   const sound: TopoDS_Shape[] = [];
+  const beyondRepair: TopoDS_Shape[] = [];
+  let lostMs = 0;
   for (const [index, part] of asRead.entries()) {
     if (sound.some((other) => isSamePart(other, part.shape))) continue;
     if (isValidSolid(context, part.shape)) {
       sound.push(part.shape);
       continue;
     }
+    const isHopeless = lostMs > MOST_LOST_MS || beyondRepair.some((other) => isSamePart(other, part.shape));
+    const start = performance.now();
     // oxlint-disable-next-line no-await-in-loop -- the library heals one after the other
-    const shape = unavailable ? null : await healedIfValid(context, part.shape);
-    if (shape) parts[index] = { ...part, shape };
+    const shape = unavailable || isHopeless ? null : await healedIfValid(context, part.shape);
+    if (shape) {
+      parts[index] = { ...part, shape };
+    } else {
+      beyondRepair.push(part.shape);
+      lostMs += performance.now() - start;
+    }
     (shape ? repaired : invalid).push(part.name);
   }
   return { parts, report: { repaired, invalid, unavailable } };
 }
 
 async function healedIfValid(context: KernelContext, shape: TopoDS_Shape): Promise<TopoDS_Shape | null> {
-  const { oc } = context;
-  const healed = await healShape(context, shape);
+  const { oc, isFailure } = context;
+  const healed = await healShape(context, shape).catch((error: unknown) => {
+    if (isFailure(error)) throw error;
+    return null;
+  });
   if (!healed || healed.ShapeType() === "TopAbs_FACE" || !hasFaces(oc, healed)) return null;
   const candidate = require3dShape(oc, healed, "The repair");
   // The library "heals" a solid that won't close by calling it a surface body.

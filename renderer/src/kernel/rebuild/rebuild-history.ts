@@ -87,7 +87,7 @@ async function applyUnlessCrashing(
   } catch (error) {
     if (!isFatalKernelError(oc, error) || error instanceof KernelFailure) throw error;
     const reason = describeKernelError(oc, error);
-    const message = `The CAD kernel crashed in this step (${reason}); try other values or references`;
+    const message = `The CAD kernel crashed in this step (${reason}); ${watch.advice}`;
     throw new KernelFailure(`CAD kernel failure: ${reason}`, { hash, message });
   } finally {
     watch.end();

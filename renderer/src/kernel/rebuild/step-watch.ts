@@ -9,6 +9,7 @@ export interface StepLimit {
   readonly advice: string;
 }
 
+const USUAL_ADVICE = "try other values or references";
 const HEARTBEAT_MS = 500;
 /** A step that has waited out its time for the second library may still finish its own work. */
 const GRACE_MS = 4000;
@@ -20,15 +21,19 @@ const GRACE_MS = 4000;
 export class StepWatch {
   /** Hears null when the step is over. */
   listener: ((limit: StepLimit | null) => void) | undefined;
+  /** What the user may do about the present step if it fails badly. */
+  advice = USUAL_ADVICE;
   private hash: string | undefined;
   private heartbeat: ReturnType<typeof setInterval> | undefined;
 
   begin(hash: string): void {
     this.hash = hash;
+    this.advice = USUAL_ADVICE;
   }
 
   /** Counts from now, in the place of an earlier limit of the same step. */
-  limit(limitMs: number, advice = "try other values or references"): void {
+  limit(limitMs: number, advice = USUAL_ADVICE): void {
+    this.advice = advice;
     const { hash, listener } = this;
     if (hash === undefined || !listener) return;
     const deadline = performance.now() + limitMs;
