@@ -25,7 +25,7 @@ export function annotationAnchors(
   const drawn = [...bodies, ...others];
   const camera = gridCamera(pose, meshBounds(drawn), grid.width, grid.height);
   // The very same surfaces as in the picture.
-  const starts = drawSurfaces(grid, camera, drawn, { clip, seeThrough: false, cutFirst: picture.cutOnly });
+  const { starts } = drawSurfaces(grid, camera, drawn, { clip, seeThrough: false, cutFirst: picture.cutOnly });
   const seen: SeenSurfaces = {
     ...picture,
     grid,

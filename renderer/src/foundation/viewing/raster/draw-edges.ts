@@ -1,4 +1,4 @@
-import { EDGE_COLOUR, mixColours, opaquePixel, type Rgb } from "./colours.ts";
+import { EDGE_COLOUR, mixColours, opaquePixel } from "./colours.ts";
 import type { PixelGrid } from "./pixel-grid.ts";
 
 /** A line wherever two faces meet in the picture, or a face and the background. Those away from cuts may be fainter. */
@@ -24,12 +24,17 @@ export function drawEdges({ width, height, colours, ids }: PixelGrid, awayFromCu
 }
 
 /** Leaves only what is seen from behind, which is where a section opens a body; with the outlines of all else if asked. */
-export function keepCutsOnly(grid: PixelGrid, backgroundPixel: number, background: Rgb, outlinesBehind: boolean): void {
+export function keepCutsOnly(
+  grid: PixelGrid,
+  backgroundPixel: number,
+  [red, green, blue]: readonly [red: number, green: number, blue: number, alpha: number],
+  outlinesBehind: boolean,
+): void {
   const { colours, ids } = grid;
   for (let at = 0; at < ids.length; at += 1) {
     if (((ids[at] ?? 0) & 1) === 1) continue;
     colours[at] = backgroundPixel;
     if (!outlinesBehind) ids[at] = 0;
   }
-  drawEdges(grid, mixColours(background, EDGE_COLOUR, 0.45));
+  drawEdges(grid, mixColours([red / 255, green / 255, blue / 255], EDGE_COLOUR, 0.45));
 }

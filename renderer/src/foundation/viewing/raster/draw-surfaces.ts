@@ -25,44 +25,55 @@ export interface SurfaceOptions {
   readonly cutFirst: boolean;
 }
 
+export interface DrawnSurfaces {
+  /**
+   * By body: the number on the grid of its first face, with the next free number at the end. The last number of a body is
+   * that of its cut.
+   */
+  readonly starts: readonly number[];
+  /** Where the section cuts the bodies: six numbers for each segment. */
+  readonly outlines: readonly Float32Array[];
+}
+
 /** How far the filling of a cut stands behind the plane, or before it. */
 const CUT_SHIFT = 1e-5;
 
-/**
- * Draws the bodies, and answers the number on the grid of each one's first face, with the next free number at the end.
- * The last number of a body is that of its cut.
- */
 export function drawSurfaces(
   grid: PixelGrid,
   camera: GridCamera,
   bodies: readonly SoftwareRenderBody[],
   options: SurfaceOptions,
-): readonly number[] {
+): DrawnSurfaces {
   const starts = [1];
-  for (const body of bodies) starts.push(drawBody(grid, camera, body, options, starts.at(-1) ?? 1) + 1);
-  return starts;
+  const outlines: Float32Array[] = [];
+  for (const body of bodies) {
+    const { cutFace, outline } = drawBody(grid, camera, body, options, starts.at(-1) ?? 1);
+    starts.push(cutFace + 1);
+    if (outline) outlines.push(outline);
+  }
+  return { starts, outlines };
 }
 
-/** Answers the number of its cut. */
 function drawBody(
   grid: PixelGrid,
   camera: GridCamera,
   body: SoftwareRenderBody,
   { clip, seeThrough, cutFirst }: SurfaceOptions,
   firstFace: number,
-): number {
-  const { mesh } = body;
+): { readonly cutFace: number; readonly outline?: Float32Array } {
+  const { mesh, opacity = 1 } = body;
   const heights = clip && heightsOverPlane(mesh.positions, clip);
   const paints = new BodyPaints(body, seeThrough);
   const cutFace = drawTriangles(grid, camera, mesh, clip && heights && { plane: clip, heights }, paints, firstFace);
-  if (!clip || !heights || seeThrough || !reachesBelow(heights) || !isSolid(mesh)) return cutFace;
+  const isOpened = clip && heights && !seeThrough && opacity === 1 && reachesBelow(heights) && isSolid(mesh);
+  if (!isOpened) return { cutFace };
   const outline = cutOutline(mesh, heights);
   fillCut(grid, camera, outline, clip, {
     face: cutFace,
     pixel: shadeOf(paints.bodyColour, BEHIND),
     shift: cutFirst ? -CUT_SHIFT : CUT_SHIFT,
   });
-  return cutFace;
+  return { cutFace, outline };
 }
 
 const reachesBelow = (heights: Float64Array): boolean => heights.some((height) => height < 0);
@@ -99,7 +110,7 @@ class BodyPaints {
     const tint = faceTints?.get(face);
     const colour = tint ? mixColours(base, tint.color, tint.amount) : base;
     const pixel = opaquePixel(colour);
-    const paint = this.#byPixel.get(pixel) ?? surfacePaint(colour, this.#seeThrough);
+    const paint = this.#byPixel.get(pixel) ?? surfacePaint(colour, this.#body.opacity ?? 1, this.#seeThrough);
     this.#byPixel.set(pixel, paint);
     return paint;
   }

@@ -3,6 +3,7 @@ import { invertMatrix4 } from "#foundation/basics/math/matrix4.ts";
 import type { PlaneEquation } from "../section/section-plane.ts";
 
 import { clipSegment, segmentsOf } from "./clip-segment.ts";
+import { NEARER } from "./fill-triangle.ts";
 import { toGridPoint, type GridCamera } from "./grid-camera.ts";
 import { surfaceId, type PixelGrid } from "./pixel-grid.ts";
 
@@ -38,7 +39,7 @@ export function fillCut(
       for (let column = first; column <= last; column += 1) {
         const at = row * width + column;
         const depth = across * (column + 0.5) + down * (row + 0.5) + start + shift;
-        if (depth < -1 || depth >= (depths[at] ?? 0)) continue;
+        if (depth < -1 || depth >= (depths[at] ?? 0) - NEARER) continue;
         depths[at] = depth;
         ids[at] = id;
         colours[at] = pixel;

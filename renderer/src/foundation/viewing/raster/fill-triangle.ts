@@ -5,7 +5,7 @@ import { SHADES_PER_LEVEL, type SurfacePaint } from "./surface-paint.ts";
 export const VERTEX_SIZE = 5;
 
 /** How much nearer a surface must be to hide another one: of two in the same place, the first one stays. */
-const NEARER = 1e-6;
+export const NEARER = 1e-6;
 /** A share of the triangle by which it reaches over its sides, so that nothing shines through between neighbours. */
 const OVERLAP = 1e-7;
 const NO_AREA = 1e-12;
@@ -20,7 +20,7 @@ export function fillTriangle(
   b: number,
   c: number,
   face: number,
-  { shades, blend }: SurfacePaint,
+  { shades, blend, throughAll, hasDepth }: SurfacePaint,
 ): void {
   const ay = vertices[a + 1] ?? 0;
   const by = vertices[b + 1] ?? 0;
@@ -84,11 +84,11 @@ export function fillTriangle(
       if (shareA >= -OVERLAP && shareB >= -OVERLAP && shareC >= -OVERLAP) {
         const z = depth + depthToB * shareB + depthToC * shareC;
         const isNearer = z < (depths[at] ?? 0) - NEARER;
-        if (isNearer || blend) {
+        if (isNearer || throughAll) {
           const pixel = shades[(level + levelToB * shareB + levelToC * shareC) | 0] ?? 0;
           colours[at] = blend ? blend(colours[at] ?? 0, pixel) : pixel;
         }
-        if (isNearer) {
+        if (isNearer && hasDepth) {
           depths[at] = z;
           ids[at] = id;
         }

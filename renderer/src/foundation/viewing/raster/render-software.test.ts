@@ -77,6 +77,27 @@ it.each([
   }
 });
 
+it("shows the outline of a cut that lies within another one, and no trace of its surface", () => {
+  const peg = boxBody("peg", [-20, -20, 2], [20, 20, 8], { color: "#ff0000" });
+  const pixels = pixelsOf([plate, peg], { view: "top", mode: "shadedEdges", supersample: 1, ...clipAt(5) });
+  expect(at(pixels, 60, 45)).toBe(at(pixels, 40, 20));
+  const lines = pixels.slice(45 * WIDTH, 46 * WIDTH).filter((pixel) => pixel === "23 26 28 255");
+  expect(lines.length).toBeGreaterThanOrEqual(4);
+  expect(lines.length).toBeLessThanOrEqual(8);
+});
+
+it("lets what is behind glass through, whichever is drawn first", () => {
+  const glass = { ...boxBody("glass", [-60, -60, 20], [60, 60, 30]), opacity: 0.25 };
+  const colours = [[plate, glass], [glass, plate], [plate]].map((bodies) =>
+    at(pixelsOf(bodies, { view: "top", focus: plate }), 60, 45),
+  );
+  expect(colours[0]).toBe(colours[1]);
+  const red = { ...glass, color: "#ff0000" };
+  const [r = 0, g = 0, b = 0, alpha] =
+    at(pixelsOf([plate, red], { view: "top", focus: plate }), 60, 45)?.split(" ") ?? [];
+  expect([Number(r) > Number(g) + 30, Number(g) > 40, g, alpha]).toEqual([true, true, b, "255"]);
+});
+
 it("ends a body whose face lies in the section plane with that face, and drops what stands on it", () => {
   const whole = pixelsOf([plate], { view: "top" });
   expect(pixelsOf([block, plate], { view: "top", ...clipAt(10) })).toEqual(whole);

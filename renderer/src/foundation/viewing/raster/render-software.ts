@@ -14,7 +14,7 @@ import { drawEdges, keepCutsOnly } from "./draw-edges.ts";
 import { drawMarkers } from "./draw-markers.ts";
 import { drawSurfaces } from "./draw-surfaces.ts";
 import { drawTriad } from "./draw-triad.ts";
-import { gridCamera } from "./grid-camera.ts";
+import { gridCamera, type GridCamera } from "./grid-camera.ts";
 import { PixelGrid } from "./pixel-grid.ts";
 import type { SoftwareRenderBody, SoftwareRenderInput } from "./software-render-input.ts";
 import { LineBrush, type LineStyle } from "./stamp-lines.ts";
@@ -33,38 +33,52 @@ export function renderSoftware(input: SoftwareRenderInput, grid = new PixelGrid(
   const height = Math.max(1, Math.floor(input.height));
   const fineness = input.supersample ?? (width * height <= MOST_FINE_PIXELS ? 2 : 1);
   const scale = Math.max(1, Math.min(FINEST, Math.floor(fineness)));
-  const sectionOnly = clip ? input.sectionOnly : undefined;
-
   const [red, green, blue, alpha] = RENDER_BACKGROUNDS[background];
   const backgroundPixel = pixelOfBytes(red, green, blue, alpha);
   grid.clear(width * scale, height * scale, backgroundPixel);
   const camera = gridCamera(input.pose, meshBounds(bodies), grid.width, grid.height);
-  if (mode !== "wireframe") {
-    drawSurfaces(grid, camera, bodies, { clip, seeThrough: mode === "xray", cutFirst: sectionOnly !== undefined });
-  }
-  if (sectionOnly !== undefined) {
-    keepCutsOnly(grid, backgroundPixel, [red / 255, green / 255, blue / 255], sectionOnly === "background");
-  } else if (mode === "shadedEdges" || mode === "xray") {
-    drawEdges(grid);
-  }
-
   const brush = new LineBrush(grid, camera, clip);
   if (mode === "wireframe") {
     const pixel = opaquePixel(background === "dark" ? EDGE_COLOUR_ON_DARK : EDGE_COLOUR);
     const wire: LineStyle = { pixel, width: Math.max(1, Math.round(1.2 * scale)), depthTest: false };
     for (const { segments } of bodies.flatMap(({ edges }) => edges)) brush.drawSegments(segments, wire);
+  } else if (clip && input.sectionOnly) {
+    // Glass is cut as everything else.
+    const options = { clip, seeThrough: mode === "xray", cutFirst: true };
+    const { outlines } = drawSurfaces(grid, camera, bodies.map(asSolid), options);
+    keepCutsOnly(grid, backgroundPixel, RENDER_BACKGROUNDS[background], input.sectionOnly === "background");
+    drawCutOutlines(grid, camera, outlines, scale);
+  } else {
+    // What is behind glass has to be there before it.
+    const glass = bodies.filter(isGlass);
+    const ordered = [...bodies.filter((body) => !isGlass(body)), ...glass];
+    const { outlines } = drawSurfaces(grid, camera, ordered, { clip, seeThrough: mode === "xray", cutFirst: false });
+    if (mode !== "shaded") drawEdges(grid);
+    if (mode === "shadedEdges") {
+      drawCutOutlines(grid, camera, outlines, scale);
+      const line: LineStyle = { pixel: opaquePixel(EDGE_COLOUR), width: scale, depthTest: true };
+      for (const { segments } of glass.flatMap(({ edges }) => edges)) brush.drawSegments(segments, line);
+    }
   }
   const accent: LineStyle = { pixel: opaquePixel(ACCENT_COLOUR), width: Math.max(2, 3 * scale), depthTest: true };
   for (const { edges, accentEdges = [] } of bodies) {
-    for (const edge of accentEdges) {
-      const segments = edges[edge]?.segments;
-      if (segments) brush.drawSegments(segments, accent);
-    }
+    for (const { segments } of accentEdges.flatMap((edge) => edges[edge] ?? [])) brush.drawSegments(segments, accent);
   }
   drawMarkers(brush, markers, scale);
   if (axes) drawTriad(brush, camera, scale);
   return downSample(grid, scale);
 }
+
+/** Where bodies overlap, the cut of one hides that of the other, but not its outline. */
+function drawCutOutlines(grid: PixelGrid, camera: GridCamera, outlines: readonly Float32Array[], scale: number): void {
+  // They lie in the section plane, and aren't cut by it.
+  const brush = new LineBrush(grid, camera, null);
+  const line: LineStyle = { pixel: opaquePixel(EDGE_COLOUR), width: scale, depthTest: true };
+  for (const outline of outlines) brush.drawSegments(outline, line);
+}
+
+const isGlass = ({ opacity = 1 }: SoftwareRenderBody): boolean => opacity < 1;
+const asSolid = (body: SoftwareRenderBody): SoftwareRenderBody => ({ ...body, opacity: 1 });
 
 /** The box around all that the bodies show. */
 export const meshBounds = (bodies: readonly Pick<SoftwareRenderBody, "id" | "mesh">[]): Bounds | null =>

@@ -26,6 +26,8 @@ export interface SoftwareRenderBody extends BodyMarks {
   readonly color: string;
   /** Of the faces that have one of their own. */
   readonly faceColours?: ReadonlyMap<number, string> | undefined;
+  /** From 0, unseen, to 1, which is usual. */
+  readonly opacity?: number | undefined;
   readonly mesh: BodyMesh;
   readonly edges: readonly Pick<ResultEdge, "segments">[];
 }

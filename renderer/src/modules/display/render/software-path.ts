@@ -5,17 +5,17 @@ import { renderSoftware } from "#foundation/viewing/raster/render-software.ts";
 import type { SoftwareRenderBody } from "#foundation/viewing/raster/software-render-input.ts";
 import { sectionPlaneEquation } from "#foundation/viewing/section/section-plane.ts";
 
-import type { SceneMarks } from "./body-marks.ts";
 import type { RenderScene } from "./render-scene.ts";
 import type { ViewOptions } from "./view-options.ts";
 
 /** Without a window, or in place of the graphics device. */
 export function renderInSoftware(
-  { bodies, referenceMeshes, section, marks, markers }: RenderScene,
+  scene: RenderScene,
   pose: CameraPose,
   { width, height, mode, background, axes }: ViewOptions,
   grid: PixelGrid,
 ): Uint8ClampedArray<ArrayBuffer> {
+  const { bodies, referenceMeshes, section, markers } = scene;
   return renderSoftware(
     {
       width,
@@ -27,16 +27,17 @@ export function renderInSoftware(
       ...(section?.sectionOnly && { sectionOnly: section.background ? "background" : "cut" }),
       axes,
       markers,
-      bodies: [...bodies, ...referenceMeshes].map((body) => drawnBody(body, marks)),
+      bodies: [...bodies, ...referenceMeshes].map((body) => drawnBody(scene, body)),
     },
     grid,
   );
 }
 
-const drawnBody = (body: ResultBody, marks: SceneMarks): SoftwareRenderBody => ({
+const drawnBody = ({ opacities, marks }: RenderScene, body: ResultBody): SoftwareRenderBody => ({
   id: body.id,
   color: body.color,
   faceColours: faceColours(body),
+  opacity: opacities.get(body.id),
   mesh: body.mesh,
   edges: body.edges,
   ...marks.of(body.id),
