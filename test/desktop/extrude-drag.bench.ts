@@ -1,6 +1,7 @@
 // oxlint-disable no-await-in-loop -- frames and evaluations come one after another
 import { copyFileSync } from "node:fs";
 import { join } from "node:path";
+import { setTimeout as delay } from "node:timers/promises";
 import { expect, test } from "vitest";
 
 import type { SentRequest } from "#kernel/protocol/feature-transport.ts";
@@ -115,8 +116,15 @@ test("dragging an extrusion on the example", async () => {
   await value.click();
   await page.keyboard.type("5\n");
   await page.getByRole("button", { name: "Taper angle" }).waitFor();
-  // The view may still be making room below the card.
-  await page.locator("canvas[aria-busy=false]").waitFor();
+  // The view makes room below the card as soon as the first preview has come.
+  const stands = async (): Promise<string> => JSON.stringify(await value.boundingBox());
+  await expect
+    .poll(async () => {
+      const before = await stands();
+      await delay(1000);
+      return before === (await stands());
+    })
+    .toBe(true);
   await value.hover();
   const box = await value.boundingBox();
   if (!box) throw new Error("There is no value");

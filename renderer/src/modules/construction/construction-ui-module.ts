@@ -1,6 +1,7 @@
 import Axis from "lucide-react/icons/axis-3d";
 import Plane from "lucide-react/icons/square-dashed";
 
+import { setMeshDatumPreparation } from "#interface/agent-api/features/mesh-datum-resolver.ts";
 import { stepCard } from "#interface/history-cards/step-rows.tsx";
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 
@@ -23,5 +24,8 @@ export const constructionUiModule: UiModule = {
     ...planeCommands.map(({ id }) => [id, Plane] as const),
     ...axisCommands.map(({ id }) => [id, Axis] as const),
   ]),
-  install: () => void surveys.followTool(),
+  install() {
+    surveys.followTool();
+    setMeshDatumPreparation((definition) => surveys.prepare(definition));
+  },
 };

@@ -49,6 +49,16 @@ it("asks for nothing while references are missing, then only for the newest of q
   expect(kernel.requests[0]).toMatchObject({ channel: "preview", quality: "preview" });
 });
 
+it("has the kernel go on with the newest change before the window shows what came", async () => {
+  state().beginFeatureTool(boxDraft({ size: 1 }));
+  await everybodyReacted();
+  setSize(2);
+  let askedWhenShown: unknown;
+  store.subscribe(() => (askedWhenShown ??= shownSize() === "1" ? askedSizes() : undefined));
+  await kernel.finishAll();
+  expect([askedWhenShown, shownSize()]).toEqual([[1, 2], "2"]);
+});
+
 it("keeps the last good preview beside the newest error, and commits only another draft", async () => {
   state().beginFeatureTool(boxDraft({ size: 1 }));
   await kernel.finishAll();

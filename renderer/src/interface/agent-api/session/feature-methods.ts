@@ -10,6 +10,7 @@ import { parameterValues } from "#store/document/parameter-values.ts";
 import type { AddedShape } from "../features/add-sketch-shape.ts";
 import { createFeatureFromParams } from "../features/create-feature.ts";
 import { editInPlace } from "../features/edit-in-place.ts";
+import { prepareMeshDatum } from "../features/mesh-datum-resolver.ts";
 import { solveSketchFeatureParams } from "../features/solve-sketch-feature.ts";
 import type { TranslatedFeature } from "../features/translate-params.ts";
 
@@ -85,6 +86,7 @@ const stageNewFeature =
     const id = context.allocateFeatureId(ID_PREFIXES.get(kind) ?? kind);
     const name = isString(given.name) ? given.name : nextFeatureName(stepLabel(kind, params), features);
     const paramValues = parameterValues(context.state().parameters);
+    await prepareMeshDatum(params.definition);
     const created = createFeatureFromParams({ id, name, kind, params, features, evaluation, paramValues });
     const { feature, report } = await solved(created.feature, created);
     return {
@@ -101,6 +103,7 @@ const stageEdit =
     const existing = findFeature(features, String(given.featureId));
     const params = isRecord(given.params) ? given.params : {};
     const paramValues = parameterValues(context.state().parameters);
+    await prepareMeshDatum(params.definition);
     const edited = await editInPlace({ existing, params, features, evaluation, paramValues }, context.evaluate);
     const isRedrawn = SKETCH_PARAMS.some((name) => name in params);
     const { feature, report } = isRedrawn ? await solved(existing, edited) : { feature: edited.feature, report: {} };

@@ -1,3 +1,4 @@
+import { isRecord } from "#foundation/basics/values/value-tests.ts";
 import { triangleCount, type IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -37,6 +38,22 @@ export class BackgroundSurveys {
     return documentStore.subscribe(() => this.#update());
   }
 
+  /** What an agent's plane or axis needs of a large mesh; when no worker can tell, completing it does the work. */
+  async prepare(definition: unknown): Promise<void> {
+    const { kind, mesh } = isRecord(definition) ? definition : {};
+    const sought = kind === "meshFacet" ? "facets" : kind === "meshCylinder" ? "cylinders" : null;
+    const { referenceMeshes } = documentStore.getState();
+    const named = referenceMeshes.find(({ id }) => isRecord(mesh) && id === mesh.meshId);
+    const triangles = named && placedTriangles(named);
+    if (!sought || !triangles || !takesLong(triangles, sought)) return;
+    await new Promise<void>((resolve) => {
+      const worker = this.#start({ triangles, kind: sought }, () => {
+        worker.terminate();
+        resolve();
+      });
+    });
+  }
+
   /** Keeps a click on a mesh that isn't surveyed yet, and gives it to the tool afterwards. */
   holdClick({ state, item, ray }: Pick<ViewportClickContext, "state" | "item" | "ray">): boolean {
     const isEarly = item?.kind === "mesh" && this.#due(state, item.meshId) !== null;
@@ -56,7 +73,7 @@ export class BackgroundSurveys {
     const triangles = referenceMeshes
       .filter(({ id, hidden }) => !hidden && id === (meshId ?? id))
       .map((mesh) => placedTriangles(mesh))
-      .find((placed) => triangleCount(placed) > MOST_TRIANGLES_AT_ONCE && !knownOf(placed)[kind]);
+      .find((placed) => takesLong(placed, kind));
     return triangles ? { triangles, kind } : null;
   }
 
@@ -67,19 +84,19 @@ export class BackgroundSurveys {
     const due = clicked ?? this.#due(state);
     if (due?.triangles === this.#running?.triangles && due?.kind === this.#running?.kind) return;
     this.#running?.worker.terminate();
-    this.#running = due && { ...due, worker: this.#start(due) };
+    this.#running = due && { ...due, worker: this.#start(due, () => this.#goOn()) };
   }
 
-  #start({ triangles, kind }: Survey): SurveyWorker {
+  #start({ triangles, kind }: Survey, onEnd: () => void): SurveyWorker {
     const worker = this.#createWorker();
     worker.addEventListener("message", ({ data }: MessageEvent<Findings>) => {
       knownOf(triangles)[kind] = data;
-      this.#goOn();
+      onEnd();
     });
     // From then on the click does the work itself.
     worker.addEventListener("error", () => {
       this.#hasFailed = true;
-      this.#goOn();
+      onEnd();
     });
     worker.postMessage({ positions: triangles.positions, indices: triangles.indices, kind });
     return worker;
@@ -94,3 +111,6 @@ export class BackgroundSurveys {
     this.#update();
   }
 }
+
+const takesLong = (triangles: IndexedMesh, kind: FindingKind): boolean =>
+  triangleCount(triangles) > MOST_TRIANGLES_AT_ONCE && !knownOf(triangles)[kind];

@@ -126,3 +126,19 @@ it("stops the worker and forgets the click when the tool is closed", () => {
   workers[1]?.answer();
   expect(pickedCylinder()).toBeNull();
 });
+
+it("has a worker find an agent's datum on a large mesh, until one could", async () => {
+  const workers: PlayedWorker[] = [];
+  const surveys = new BackgroundSurveys(() => workers[workers.push(new PlayedWorker()) - 1] ?? new PlayedWorker());
+  show(shaft(64, 50));
+  const datum = on("meshCylinder", 3);
+  const crashed = surveys.prepare(datum);
+  workers[0]?.dispatchEvent(new Event("error"));
+  await crashed;
+  const answered = surveys.prepare(datum);
+  workers[1]?.answer();
+  await answered;
+  await surveys.prepare(datum);
+  expect(workers.map(({ isAlive }) => isAlive)).toEqual([false, false]);
+  expect(resolveMeshDatumRef(datum)).toMatchObject({ point: near([100, 0, 20], 4) });
+});
