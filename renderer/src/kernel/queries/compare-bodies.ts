@@ -1,3 +1,5 @@
+import type { BOPAlgo_GlueEnum } from "replicad-opencascadejs";
+
 import { hausdorffDistance } from "#foundation/geometry/triangles/hausdorff-distance.ts";
 
 import { withArena } from "../library/arena.ts";
@@ -10,38 +12,51 @@ import type { QueriedModel } from "../session/model-operations.ts";
 
 import { queriedBody } from "./queried-body.ts";
 
-/** An operation that may change its arguments is the quicker one. */
+type Cells = readonly TopoDS_Shape[];
+
+/** On copies, since an operation that may change its arguments is the quicker one. */
 const copyOf = (oc: Oc, shape: TopoDS_Shape): TopoDS_Shape =>
   new oc.BRepBuilderAPI_Transform(shape, new oc.gp_Trsf(), true, false).Shape();
 
-/**
- * The volumes that only the first and only the second shape fill. Both come from one operation, which cuts the shapes
- * into the cells that they share and those that they don't, since most of the time goes into where surfaces meet.
- */
-function differences(oc: Oc, first: TopoDS_Shape, second: TopoDS_Shape): readonly [number, number] {
-  try {
-    return withArena(() => {
-      const [ownFirst, ownSecond] = [copyOf(oc, first), copyOf(oc, second)];
-      const splitter = new oc.BRepAlgoAPI_BuilderAlgo();
-      splitter.SetArguments(listOfShapes(oc, [ownFirst, ownSecond]));
-      splitter.Build(new oc.Message_ProgressRange());
-      if (splitter.HasErrors()) return [NaN, NaN];
-      const cellsOf = (shape: TopoDS_Shape): readonly TopoDS_Shape[] =>
-        solidsOf(oc, shape).flatMap((solid) => {
+/** Into what two bodies cut each other; a cell that both fill is in both lists. No cells when it fails. */
+function cellsOf(oc: Oc, bodies: readonly TopoDS_Shape[], glue: BOPAlgo_GlueEnum): readonly [Cells, Cells] {
+  const copies = bodies.map((body) => copyOf(oc, body));
+  const splitter = new oc.BRepAlgoAPI_BuilderAlgo();
+  splitter.SetArguments(listOfShapes(oc, copies));
+  splitter.SetGlue(glue);
+  splitter.Build(new oc.Message_ProgressRange());
+  const [first = [], second = []] = splitter.HasErrors()
+    ? []
+    : copies.map((copy) =>
+        solidsOf(oc, copy).flatMap((solid) => {
           const cells = drainList(splitter.Modified(solid));
           return cells.length > 0 || splitter.IsDeleted(solid) ? cells : [solid];
-        });
-      const [ofFirst, ofSecond] = [cellsOf(ownFirst), cellsOf(ownSecond)];
-      const volumeOf = (cell: TopoDS_Shape): number => {
-        const properties = new oc.GProp_GProps();
-        oc.BRepGProp.VolumeProperties(cell, properties, false, false, false);
-        return Math.abs(properties.Mass());
-      };
-      const volumeBeyond = (cells: readonly TopoDS_Shape[], others: readonly TopoDS_Shape[]): number =>
-        cells.reduce(
-          (sum, cell) => (others.some((other) => other.IsSame(cell)) ? sum : sum + volumeOf(cell)),
-          cells.length > 0 ? 0 : NaN,
-        );
+        }),
+      );
+  return [first, second];
+}
+
+const cellsBeyond = (cells: Cells, others: Cells): Cells =>
+  cells.filter((cell) => !others.some((other) => other.IsSame(cell)));
+
+function volumeOf(oc: Oc, cell: TopoDS_Shape): number {
+  const properties = new oc.GProp_GProps();
+  oc.BRepGProp.VolumeProperties(cell, properties, false, false, false);
+  return Math.abs(properties.Mass());
+}
+
+/** The volumes that only the first and only the second body fill; NaN where the library fails. */
+function differences(oc: Oc, bodies: readonly [TopoDS_Shape, TopoDS_Shape]): readonly [number, number] {
+  try {
+    return withArena(() => {
+      // That all faces coincide is soon found. Only when some don't does it matter where they cross.
+      const [first, second] = cellsOf(oc, bodies, "BOPAlgo_GlueShift");
+      const isSame = first.length > 0 && [...cellsBeyond(first, second), ...cellsBeyond(second, first)].length === 0;
+      if (isSame) return [0, 0];
+      const [ofFirst, ofSecond] = cellsOf(oc, bodies, "BOPAlgo_GlueOff");
+      if (ofFirst.length === 0 || ofSecond.length === 0) return [NaN, NaN];
+      const volumeBeyond = (cells: Cells, others: Cells): number =>
+        cellsBeyond(cells, others).reduce((sum, cell) => sum + volumeOf(oc, cell), 0);
       return [volumeBeyond(ofFirst, ofSecond), volumeBeyond(ofSecond, ofFirst)];
     });
   } catch (error) {
@@ -62,20 +77,21 @@ export function compareBodies(
   { pairs, tolerance = 0.002 }: ComparisonRequest,
   modelOfA = model,
 ): ComparisonResult {
-  const { oc, volumeOf, diagonalOf } = model.context;
+  const { context } = model;
+  const { oc } = context;
   const compared = pairs.map(({ a, b }): BodyComparison => {
     const start = performance.now();
     const [first, second] = [queriedBody(modelOfA, a), queriedBody(model, b)];
-    const fine = fineTolerance(tolerance, diagonalOf(first.shape));
-    const [aMinusB, bMinusA] = differences(oc, first.shape, second.shape);
+    const fine = fineTolerance(tolerance, context.diagonalOf(first.shape));
+    const [aMinusB, bMinusA] = differences(oc, [first.shape, second.shape]);
     const { distance, at, samples } = withArena(() =>
       hausdorffDistance(model.meshOf(first, fine), model.meshOf(second, fine)),
     );
     return {
       a,
       b,
-      volumeA: volumeOf(first.shape),
-      volumeB: volumeOf(second.shape),
+      volumeA: context.volumeOf(first.shape),
+      volumeB: context.volumeOf(second.shape),
       aMinusB,
       bMinusA,
       hausdorff: distance,

@@ -62,6 +62,22 @@ const rounded = {
   rules: [{ kind: "concave", bodyId: "body:part" }],
 };
 
+/** One of the two rims that meet at the inside corner. */
+const bevelled = {
+  id: "bevel",
+  name: "Bevel",
+  suppressed: false,
+  kind: "chamfer",
+  distance: 0.5,
+  edges: [
+    {
+      bodyId: "body:part",
+      key: "part:end:0|part:side:0:line2",
+      signature: { curve: "line", midpoint: [16.5, 8, 10], length: 17, direction: [1, 0, 0] },
+    },
+  ],
+};
+
 describe.each([false, true])("lying askew: %s", (askew) => {
   it.each<[what: string, steps: FeatureRecord[], labels: RegExp[]]>([
     ["a row of holes", drilled, [/^Base extrude/u, /^Hole Ø5$/u, /^Linear pattern 3 holes \(Hole Ø5\)$/u]],
@@ -75,6 +91,11 @@ describe.each([false, true])("lying askew: %s", (askew) => {
       "a rounded inside corner",
       [sketchStep("outline", ell), extrudeStep("part", "outline", { distance: 40 }), rounded],
       [/^Fillet R2 \(1 edge\)$/u],
+    ],
+    [
+      "a bevel that ends at an inside corner",
+      [sketchStep("outline", ell), extrudeStep("part", "outline"), bevelled],
+      [/^Chamfer 0.5 mm \(1 edge\)$/u],
     ],
     [
       "uneven chamfers",

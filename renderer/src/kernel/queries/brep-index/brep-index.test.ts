@@ -61,3 +61,11 @@ it("describes a countersink and a ball socket", async () => {
   ]);
   expect(facesOf("sphere")).toMatchObject([{ center: [0, 0, 0], radius: 2, inward: true }]);
 });
+
+it("measures a flat face with a notch and a bore exactly", async () => {
+  const { faces } = await indexOf(({ cut, box, cylinder }) =>
+    cut(cut(box([20, 20, 6]), cylinder(4, 6, [0, 9, 0])), cylinder(2, 6, [12, 10, 0])),
+  );
+  const pierced = faces.filter(({ loops }) => loops.length === 2).map(({ area }) => area);
+  expect(pierced).toEqual([expect.closeTo(400 - 12 * Math.PI, 8), expect.closeTo(400 - 12 * Math.PI, 8)]);
+});

@@ -15,6 +15,7 @@ import { queriedBody } from "../queried-body.ts";
 
 import { describeSurface } from "./describe-surface.ts";
 import { convexityOf, edgeSideFrame, type EdgeSide } from "./edge-sides.ts";
+import { planarArea } from "./planar-area.ts";
 
 /** What the library can't tell of one face or edge doesn't spoil the rest. */
 function attempt<Result>(oc: Oc, run: () => Result): Result | null {
@@ -52,25 +53,30 @@ function buildBrepIndex(context: KernelContext, body: BodyRecord): BrepBodyIndex
     return loops.toSorted((a, b) => Number(b.outer) - Number(a.outer));
   };
 
+  const curves = topology.edges.map((edge, index) => {
+    const geometry = topology.edgeGeoms[index];
+    return geometry && describeCurve(oc, edge, geometry);
+  });
   const faces = body.faces.flatMap((record, index): BrepFaceEntry[] => {
     const face = topology.faces[index];
     if (!face) return [];
-    const { key, centroid } = record;
+    const { key, centroid, normal } = record;
+    const loops = loopsOf(face);
     // The area in the record is rough; recognition tells shapes by their areas.
-    const area = attempt(oc, () => faceArea(oc, face)) ?? record.area;
+    const area =
+      (normal && planarArea(loops, normal, (edge) => curves[edge])) ??
+      attempt(oc, () => faceArea(oc, face)) ??
+      record.area;
     const adaptor = new oc.BRepAdaptor_Surface(face, true);
     const uSpan = adaptor.LastUParameter() - adaptor.FirstUParameter();
     const surface = attempt(oc, () => describeSurface(oc, face, record)) ?? { surface: "other" };
-    return [{ index, key, area, centroid, uSpan, loops: loopsOf(face), ...surface }];
+    return [{ index, key, area, centroid, uSpan, loops, ...surface }];
   });
   const keys = context.edgeKeysOf(body);
-  const edges = topology.edges.flatMap((edge, index): BrepEdgeEntry[] => {
-    const geometry = topology.edgeGeoms[index];
+  const edges = curves.flatMap((curve, index): BrepEdgeEntry[] => {
     const beside = [...new Set(topology.edgeFaces[index])];
     const meeting = convexityOf(sides[index] ?? [], beside.length);
-    return geometry
-      ? [{ index, key: keys[index] ?? "", ...describeCurve(oc, edge, geometry), faces: beside, ...meeting }]
-      : [];
+    return curve ? [{ index, key: keys[index] ?? "", ...curve, faces: beside, ...meeting }] : [];
   });
   const [min, max] = context.boundsOf(body.shape);
   return {

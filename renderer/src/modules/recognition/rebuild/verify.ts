@@ -10,8 +10,12 @@ const FARTHEST_MM = 0.01;
 /** How far the surfaces of a file may be off everywhere, which two volumes then differ by. */
 const SURFACE_NOISE_MM = 2e-5;
 
+/** Of a tiny part, the other limits would let a whole detail go. */
+const MOST_SHARE = 1e-4;
+
 export const isSameVolume = (a: number, b: number, { faces }: ResultBody): boolean =>
-  Math.abs(a - b) <= MOST_DIFFERENCE_MM3 + SURFACE_NOISE_MM * sumOf(faces, ({ area }) => area);
+  Math.abs(a - b) <=
+  Math.min(MOST_SHARE * Math.abs(a), MOST_DIFFERENCE_MM3 + SURFACE_NOISE_MM * sumOf(faces, ({ area }) => area));
 
 /**
  * Why the bodies are not the same. No one measure is enough: booleans of nearly equal bodies may go wrong without

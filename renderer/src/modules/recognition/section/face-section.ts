@@ -7,6 +7,7 @@ import { groupAlike, largestBy } from "../geometry/numbers.ts";
 import {
   FULL_TURN,
   samplePoints,
+  type Edge,
   type Face,
   type FaceOn,
   type RecognitionIndex,
@@ -20,10 +21,19 @@ export function toFrame2D(frame: PlaneFrame, point: Vec3): Vec2 {
   return [u, v];
 }
 
+const uprightEdges = (index: RecognitionIndex, face: Face, { normal }: PlaneFrame): readonly Edge[] =>
+  index.edgesOf(face).filter(({ dir, faces }) => dir && isParallel(dir, normal) && faces.length >= 2);
+
 function planeTrace(index: RecognitionIndex, face: FaceOn<"plane">, frame: PlaneFrame): Segment2D[] | null {
-  const points = samplePoints(index, face).map((point) => toFrame2D(frame, point));
   const out: Vec2 = [vecDot(face.normal, frame.u), vecDot(face.normal, frame.v)];
-  const [a, b] = [-1, 1].map((sense) => largestBy(points, (point) => sense * cross2(out, point)));
+  const endsOf = (all: readonly Vec3[]): (Vec2 | undefined)[] => {
+    const points = all.map((point) => toFrame2D(frame, point));
+    return [-1, 1].map((sense) => largestBy(points, (point) => sense * cross2(out, point)));
+  };
+  // At an inside corner, a bevel along the neighbour's rim draws the wall out beyond the corner.
+  const corners = endsOf(uprightEdges(index, face, frame).map(({ start }) => start));
+  const isBetweenCorners = corners[0] && corners[1] && dist2(corners[0], corners[1]) > index.looseTol;
+  const [a, b] = isBetweenCorners ? corners : endsOf(samplePoints(index, face));
   if (!a || !b) return null;
   const level = (dot2(a, out) + dot2(b, out)) / 2;
   const levelled = (point: Vec2): Vec2 => sub2(point, scale2(out, dot2(point, out) - level));
@@ -33,10 +43,7 @@ function planeTrace(index: RecognitionIndex, face: FaceOn<"plane">, frame: Plane
 function cylinderTrace(index: RecognitionIndex, face: FaceOn<"cylinder">, frame: PlaneFrame): Segment2D[] | null {
   const [c, r, ccw] = [toFrame2D(frame, face.axis.origin), face.radius, !face.inward];
   const arc = (a: Vec2, b: Vec2): Segment2D => ({ kind: "arc", a, b, c, r, ccw, faces: [face.index] });
-  const sides = index
-    .edgesOf(face)
-    .filter(({ dir, faces }) => dir && isParallel(dir, frame.normal) && faces.length >= 2)
-    .map(({ start }) => toFrame2D(frame, start));
+  const sides = uprightEdges(index, face, frame).map(({ start }) => toFrame2D(frame, start));
   const corners = groupAlike(sides, (first, other) => dist2(first, other) <= index.tol);
   if (corners.length === 0 && face.uSpan >= FULL_TURN) {
     const [right, left] = [add2(c, [r, 0]), sub2(c, [r, 0])];

@@ -70,9 +70,10 @@ export const recognitionHighlights: ViewportOverlay = {
   id: "recognition.highlight",
   order: 155,
   userViewOnly: true,
-  batches({ bodies, hiddenBodyIds }) {
+  batches({ bodies, hiddenBodyIds, isolatedBodyIds }) {
     const { recognition: session } = recognitionSlice.of(documentStore.getState());
     if (!session?.plan || hiddenBodyIds.includes(session.bodyId)) return NOTHING;
+    if (isolatedBodyIds && !isolatedBodyIds.includes(session.bodyId)) return NOTHING;
     const body = bodies.find(({ id }) => id === session.bodyId);
     return body ? batchesOf(body, session.plan.recognition, session.focus, session.excluded) : NOTHING;
   },
