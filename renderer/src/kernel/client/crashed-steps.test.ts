@@ -10,8 +10,8 @@ import { WorkerKernelAdapter } from "./worker-kernel-adapter.ts";
 
 /** All of a worker but its thread. */
 class WorkerNearby extends EventTarget {
-  /** It falls silent in the first step that has a time limit. */
-  getsStuck = false;
+  /** It falls silent as soon as it announces this limit, in seconds. */
+  sticksAt = NaN;
   private isStuck = false;
   readonly postMessage = serveKernel(
     async (report) => {
@@ -21,18 +21,18 @@ class WorkerNearby extends EventTarget {
     },
     (data) => {
       if (!this.isStuck) queueMicrotask(() => this.dispatchEvent(new MessageEvent("message", { data })));
-      this.isStuck ||= this.getsStuck && data.type === "stepLimit";
+      this.isStuck ||= data.type === "stepLimit" && data.limit?.limitMs === 1000 * this.sticksAt;
     },
   );
 
   terminate(): void {}
 }
 
-function open({ getsStuck = false } = {}) {
+function open({ sticksAt = NaN } = {}) {
   const workers: WorkerNearby[] = [];
   const kernel = new WorkerKernelAdapter(() => {
     const worker = new WorkerNearby();
-    worker.getsStuck = getsStuck;
+    worker.sticksAt = sticksAt;
     workers.push(worker);
     return worker;
   });
@@ -74,22 +74,22 @@ it("names the step to an export that meets it first", async () => {
 });
 
 it.each([
+  { where: "in itself", sticksAt: 1, error: "This step was stopped after 1 s; try other values or references" },
   {
-    getsStuck: true,
-    heights: [7, 12],
-    errors: { x: "This step was stopped after 1 s; try other values or references" },
-    workers: 2,
+    where: "as its body is shown",
+    sticksAt: 90,
+    error: "This step was stopped after 90 s; try other values or references",
   },
-  { getsStuck: false, heights: [99, 12], errors: {}, workers: 1 },
-])(
-  "stops a step with a time limit only if it never comes back (stuck: $getsStuck)",
-  async ({ getsStuck, ...expected }) => {
-    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"], shouldAdvanceTime: true });
-    onTestFinished(() => void vi.useRealTimers());
-    const { evaluate } = open({ getsStuck });
-    const steps = [boxStep("a", 7), editStep("x", "a", "limited"), boxStep("b", 12)];
-    await evaluate(steps);
-    await vi.advanceTimersByTimeAsync(10_000);
-    expect(await evaluate(steps)).toEqual(expected);
-  },
-);
+  { where: "nowhere", sticksAt: NaN, error: undefined },
+])("stops a step with a time limit only if it gets stuck: $where", async ({ sticksAt, error }) => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"], shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  const { evaluate } = open({ sticksAt });
+  const steps = [boxStep("a", 7), editStep("x", "a", "limited"), boxStep("b", 12)];
+  // Only a worker that is stuck needs the time to pass.
+  const clock = setInterval(() => error && vi.advanceTimersByTime(10_000), 10);
+  onTestFinished(() => clearInterval(clock));
+  expect(await evaluate(steps)).toEqual(
+    error ? { heights: [7, 12], errors: { x: error }, workers: 2 } : { heights: [99, 12], errors: {}, workers: 1 },
+  );
+});

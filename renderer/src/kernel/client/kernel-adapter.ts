@@ -158,7 +158,7 @@ export abstract class KernelAdapter {
   /** Whether a waiting evaluation would come to the same step again. */
   private isStepWaitedFor(): boolean {
     const { running, activity } = this;
-    if (!running || activity?.progress?.phase !== "model") return true;
+    if (!running || !activity?.progress) return true;
     const { features } = running.request;
     const { done, total } = activity.progress;
     const begun = features.slice(0, features.length - total + done + 1);

@@ -15,15 +15,18 @@ import { rewordErrors } from "../references/missing-reference-words.ts";
 
 import type { CheckpointCache } from "./checkpoint-cache.ts";
 import { addWarning } from "./checkpoint.ts";
+import { crashInStep } from "./crash-in-step.ts";
 import { featureDigest } from "./prefix-hashes.ts";
 import type { RebuildResult } from "./rebuild-history.ts";
 import { withPresentTexts } from "./step-names.ts";
+import type { StepWatch } from "./step-watch.ts";
 
 export interface DescribingServices {
   readonly oc: Oc;
   readonly cache: CheckpointCache;
   readonly measures: ShapeMeasures;
   readonly results: BodyResults;
+  readonly watch: StepWatch;
 }
 
 export interface DescribingOptions {
@@ -47,7 +50,7 @@ export function describeModel(
   features: readonly FeatureRecord[],
   rebuild: RebuildResult,
   { quality, commitCheck, onProgress }: DescribingOptions,
-  { oc, cache, measures, results }: DescribingServices,
+  { oc, cache, measures, results, watch }: DescribingServices,
 ): ModelDescription {
   const { state, reused, evaluated } = rebuild;
   const errors = new Map(rebuild.errors);
@@ -60,6 +63,8 @@ export function describeModel(
       .map(idOf),
   );
 
+  const hashes = new Map(features.map(({ id }, index) => [id, rebuild.hashes[index] ?? ""]));
+
   const bodies = new Map<string, ResultBody>();
   let reusedBodies = 0;
   const reportProgress = progressReporter(evaluated, onProgress);
@@ -69,6 +74,8 @@ export function describeModel(
     if (!body) continue;
     reportProgress();
     const step = body.changedBy ?? body.createdBy;
+    const hash = hashes.get(step) ?? "";
+    watch.beginShowing([hash, hashes.get(body.createdBy) ?? ""]);
     try {
       const label = committed.get(step);
       const isSuspect = !errors.has(step) && (label !== undefined || suspects.has(step));
@@ -84,10 +91,11 @@ export function describeModel(
       bodies.set(id, { ...result, valid });
       if (isKnown) reusedBodies += 1;
     } catch (error) {
-      if (isFatalKernelError(oc, error)) throw error;
+      if (isFatalKernelError(oc, error)) throw crashInStep(oc, error, hash, watch.advice);
       errors.set(body.createdBy, `Tessellation failed: ${describeKernelError(oc, error)}`);
     }
   }
+  watch.end();
 
   const shown = [...bodies.values()];
   const edited = editedSketches(features, state.sketchFeatures);

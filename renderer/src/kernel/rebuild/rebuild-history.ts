@@ -3,7 +3,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { KernelProgress } from "../client/kernel-status.ts";
 import { closeArenaScope, openArenaScope, pinShape } from "../library/arena.ts";
 import { describeKernelError, isFatalKernelError } from "../library/describe-error.ts";
-import { FeatureError, KernelFailure } from "../library/kernel-errors.ts";
+import { FeatureError } from "../library/kernel-errors.ts";
 import type { Oc } from "../library/oc.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import { timePhase } from "../model/phase-times.ts";
@@ -11,6 +11,7 @@ import type { ShapeInfos } from "../topology/shape-info.ts";
 
 import type { CheckpointCache } from "./checkpoint-cache.ts";
 import { captureCheckpoint, restoreCheckpoint, type Checkpoint, type RebuildState } from "./checkpoint.ts";
+import { crashInStep } from "./crash-in-step.ts";
 import { featurePrefixHashes } from "./prefix-hashes.ts";
 import { fillInNames, withNameMark } from "./step-names.ts";
 import type { StepWatch } from "./step-watch.ts";
@@ -67,7 +68,6 @@ export async function rebuildHistory(
   return { ...rebuild, reused, evaluated: rest.length, hashes };
 }
 
-/** A step that crashes the library is named in the failure, so that the next worker can build the rest without it. */
 async function applyUnlessCrashing(
   feature: FeatureRecord,
   hash: string,
@@ -85,10 +85,7 @@ async function applyUnlessCrashing(
   try {
     return await applyStep(withNameMark(feature), rebuild, before, services);
   } catch (error) {
-    if (!isFatalKernelError(oc, error) || error instanceof KernelFailure) throw error;
-    const reason = describeKernelError(oc, error);
-    const message = `The CAD kernel crashed in this step (${reason}); ${watch.advice}`;
-    throw new KernelFailure(`CAD kernel failure: ${reason}`, { hash, message });
+    throw isFatalKernelError(oc, error) ? crashInStep(oc, error, hash, watch.advice) : error;
   } finally {
     watch.end();
   }
