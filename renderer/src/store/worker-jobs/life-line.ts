@@ -8,20 +8,26 @@ export interface LifeLineMessage extends JobMessage {
 
 export const isLifeLine = (message: JobMessage): message is LifeLineMessage => message.type === "lifeLine";
 
-/** For the worker's side. */
-export function holdLifeLine(): void {
+/** For the worker's side: takes jobs once it holds its lock, as a job may keep it from hearing anything else. */
+export function takeJobs<Request extends JobMessage>(take: (request: Request) => void): void {
   const lock = `life line ${crypto.randomUUID()}`;
-  void navigator.locks.request(lock, () => new Promise(() => {}));
-  const message: LifeLineMessage = { type: "lifeLine", jobId: 0, lock };
-  self.postMessage(message, {});
+  const waiting: Request[] = [];
+  let isHeld = false;
+  self.addEventListener("message", ({ data }: MessageEvent<Request>) => {
+    if (isHeld) take(data);
+    else waiting.push(data);
+  });
+  void navigator.locks.request(lock, () => {
+    const message: LifeLineMessage = { type: "lifeLine", jobId: 0, lock };
+    self.postMessage(message, {});
+    // From a timer what is thrown reaches the page.
+    setTimeout(() => {
+      isHeld = true;
+      waiting.splice(0).forEach(take);
+    });
+    return new Promise(() => {});
+  });
 }
 
 /** Resolves when the worker has ended, of which the browser tells nothing when it was killed. */
-export async function endOfLifeLine(lock: string): Promise<void> {
-  const isStillWanted = await navigator.locks.request(lock, async () => {
-    const { pending = [] } = await navigator.locks.query();
-    return pending.some(({ name }) => name === lock);
-  });
-  // This side was quicker than the worker.
-  if (isStillWanted) await endOfLifeLine(lock);
-}
+export const endOfLifeLine = (lock: string): Promise<void> => navigator.locks.request(lock, () => {});

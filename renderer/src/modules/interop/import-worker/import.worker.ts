@@ -1,5 +1,5 @@
 import { jobFailedMessage, progressSender } from "#store/worker-jobs/job-messages.ts";
-import { holdLifeLine } from "#store/worker-jobs/life-line.ts";
+import { takeJobs } from "#store/worker-jobs/life-line.ts";
 
 import { doImportWork } from "./do-import-work.ts";
 import type { ImportResult, ImportWorkerReply, ImportWorkerRequest } from "./messages.ts";
@@ -13,8 +13,7 @@ function buffersOf(done: ImportResult): Transferable[] {
   return done.result.objects.flatMap(({ mesh }) => [mesh.positions.buffer, mesh.normals.buffer, mesh.indices.buffer]);
 }
 
-holdLifeLine();
-self.addEventListener("message", ({ data }: MessageEvent<ImportWorkerRequest>) => {
+takeJobs((data: ImportWorkerRequest) => {
   const { jobId } = data;
   doImportWork(data, progressSender(jobId, postReply))
     .then((result) => postReply({ ...result, jobId }, buffersOf(result)))

@@ -1,5 +1,5 @@
 import { jobFailedMessage, progressSender } from "#store/worker-jobs/job-messages.ts";
-import { holdLifeLine } from "#store/worker-jobs/life-line.ts";
+import { takeJobs } from "#store/worker-jobs/life-line.ts";
 
 import { compareMeshDeviation } from "./engine/compare-mesh-deviation.ts";
 import type { CompareResult } from "./engine/compare-types.ts";
@@ -14,8 +14,7 @@ const buffersOf = ({ bodyVertexDeviation, meshVertexDeviation, bodyHeatMesh, mes
     ...[bodyHeatMesh, meshHeatMesh].flatMap((mesh) => [mesh?.positions, mesh?.indices]),
   ].flatMap((array) => array?.buffer ?? []);
 
-holdLifeLine();
-self.addEventListener("message", ({ data: { jobId, body, mesh, options } }: MessageEvent<CompareRequest>) => {
+takeJobs(({ jobId, body, mesh, options }: CompareRequest) => {
   try {
     const result = compareMeshDeviation(body, mesh, { ...options, onProgress: progressSender(jobId, postReply) });
     postReply({ type: "result", jobId, result }, buffersOf(result));

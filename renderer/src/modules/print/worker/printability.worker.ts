@@ -1,13 +1,12 @@
 import { jobFailedMessage, progressSender } from "#store/worker-jobs/job-messages.ts";
-import { holdLifeLine } from "#store/worker-jobs/life-line.ts";
+import { takeJobs } from "#store/worker-jobs/life-line.ts";
 
 import { doPrintWork } from "./do-print-work.ts";
 import type { PrintReply, PrintRequest } from "./messages.ts";
 
 const postReply = (reply: PrintReply): void => self.postMessage(reply, {});
 
-holdLifeLine();
-self.addEventListener("message", ({ data }: MessageEvent<PrintRequest>) => {
+takeJobs((data: PrintRequest) => {
   const { jobId } = data;
   try {
     postReply({ ...doPrintWork(data, progressSender(jobId, postReply)), jobId });

@@ -1,5 +1,5 @@
 import { apiErrorPayload } from "#interface/agent-api/errors/api-error.ts";
-import { holdLifeLine } from "#store/worker-jobs/life-line.ts";
+import { takeJobs } from "#store/worker-jobs/life-line.ts";
 
 import type { ReliefReply, ReliefRequest, ReliefResult } from "./messages.ts";
 import { runJob } from "./run-job.ts";
@@ -13,8 +13,7 @@ function buffersOf(result: ReliefResult): Transferable[] {
   return [positions, normals, indices, ...heights].map(({ buffer }) => buffer);
 }
 
-holdLifeLine();
-self.addEventListener("message", ({ data: request }: MessageEvent<ReliefRequest>) => {
+takeJobs((request: ReliefRequest) => {
   const { jobId } = request;
   void runJob(request)
     .then((result) => postReply({ type: "done", jobId, result }, buffersOf(result)))
