@@ -8,6 +8,7 @@ import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
 import { PERFORATED_PLATE_STEPS } from "#test/support/kernel/print-parts.ts";
 import { buildHeadless, HeadlessClient } from "#test/support/program/headless-program.ts";
 import { createAppHome } from "#test/support/program/start-app.ts";
+import { agentIn } from "#test/support/program/window-agent.ts";
 
 import { ENCLOSURE } from "../headless/parts/enclosure.ts";
 import { modelPart } from "../headless/parts/part.ts";
@@ -27,14 +28,18 @@ async function open(project: object): Promise<Page> {
   return page;
 }
 
-/** In the page. The key starts the same wait as a new evaluation, and the worker besides. */
+/** In the page, from the next key to the findings that it leads to. */
 function timeFromKeyToFindings(): { readonly time: Promise<number> } {
-  let start = 0;
+  let start: number | undefined;
+  let isUnderWay = false;
   addEventListener("keydown", () => (start = performance.now()), { capture: true, once: true });
   const time = new Promise<number>((resolve) => {
     new MutationObserver(() => {
-      if (document.querySelector("[aria-label=Summary]")) resolve(performance.now() - start);
-    }).observe(document.body, { childList: true, subtree: true });
+      const states = [...document.querySelectorAll("[aria-live=polite]")].map(({ textContent }) => textContent);
+      const isDone = states.some((text) => text.startsWith("Up to date"));
+      if (start !== undefined && isDone && isUnderWay) resolve(performance.now() - start);
+      isUnderWay = start !== undefined && !isDone;
+    }).observe(document.body, { childList: true, subtree: true, characterData: true });
   });
   return { time };
 }
@@ -48,9 +53,20 @@ test("the findings on an enclosure come soon", { timeout: 300_000 }, async () =>
   await client.end();
 
   const page = await open(JSON.parse(text));
-  const watch = await page.evaluateHandle(timeFromKeyToFindings);
-  await page.keyboard.press("p");
-  reportAgainstYardstick("findings on the enclosure", await watch.evaluate(({ time }) => time), 700);
+  const ask = await agentIn(page, "Untitled");
+  const timeOf = async (key: string): Promise<number> => {
+    const watch = await page.evaluateHandle(timeFromKeyToFindings);
+    await page.keyboard.press(key);
+    return watch.evaluate(({ time }) => time);
+  };
+  const afterOpening = await timeOf("p");
+  const parameters = Object(await ask("parameters.list"));
+  const play = parameters.find(({ name }: { readonly name: string }) => name === "play");
+  await ask("parameter.edit", { parameterId: play.id, value: 0.3 });
+  await page.waitForTimeout(SETTLING_MS);
+  // Both count more than the wait for findings: one the start of the mode, the other the evaluation.
+  reportAgainstYardstick("findings on the enclosure when Printability is switched on", afterOpening, 700);
+  reportAgainstYardstick("findings on the enclosure after an edit was undone", await timeOf("Control+z"), 700);
 });
 
 test("the page stays free while a plate with 400 holes is analysed and ranked", { timeout: 300_000 }, async () => {

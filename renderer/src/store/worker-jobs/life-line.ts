@@ -9,13 +9,13 @@ export interface LifeLineMessage extends JobMessage {
 export const isLifeLine = (message: JobMessage): message is LifeLineMessage => message.type === "lifeLine";
 
 /** For the worker's side: takes jobs once it holds its lock, as a job may keep it from hearing anything else. */
-export function takeJobs<Request extends JobMessage>(take: (request: Request) => void): void {
+export function takeJobs(take: (event: MessageEvent) => void): void {
   const lock = `life line ${crypto.randomUUID()}`;
-  const waiting: Request[] = [];
+  const waiting: MessageEvent[] = [];
   let isHeld = false;
-  self.addEventListener("message", ({ data }: MessageEvent<Request>) => {
-    if (isHeld) take(data);
-    else waiting.push(data);
+  self.addEventListener("message", (event) => {
+    if (isHeld) take(event);
+    else waiting.push(event);
   });
   void navigator.locks.request(lock, () => {
     const message: LifeLineMessage = { type: "lifeLine", jobId: 0, lock };

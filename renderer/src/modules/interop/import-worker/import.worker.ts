@@ -13,7 +13,7 @@ function buffersOf(done: ImportResult): Transferable[] {
   return done.result.objects.flatMap(({ mesh }) => [mesh.positions.buffer, mesh.normals.buffer, mesh.indices.buffer]);
 }
 
-takeJobs((data: ImportWorkerRequest) => {
+takeJobs(({ data }: MessageEvent<ImportWorkerRequest>) => {
   const { jobId } = data;
   doImportWork(data, progressSender(jobId, postReply))
     .then((result) => postReply({ ...result, jobId }, buffersOf(result)))

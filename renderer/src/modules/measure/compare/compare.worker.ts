@@ -14,7 +14,7 @@ const buffersOf = ({ bodyVertexDeviation, meshVertexDeviation, bodyHeatMesh, mes
     ...[bodyHeatMesh, meshHeatMesh].flatMap((mesh) => [mesh?.positions, mesh?.indices]),
   ].flatMap((array) => array?.buffer ?? []);
 
-takeJobs(({ jobId, body, mesh, options }: CompareRequest) => {
+takeJobs(({ data: { jobId, body, mesh, options } }: MessageEvent<CompareRequest>) => {
   try {
     const result = compareMeshDeviation(body, mesh, { ...options, onProgress: progressSender(jobId, postReply) });
     postReply({ type: "result", jobId, result }, buffersOf(result));

@@ -6,7 +6,7 @@ import type { PrintReply, PrintRequest } from "./messages.ts";
 
 const postReply = (reply: PrintReply): void => self.postMessage(reply, {});
 
-takeJobs((data: PrintRequest) => {
+takeJobs(({ data }: MessageEvent<PrintRequest>) => {
   const { jobId } = data;
   try {
     postReply({ ...doPrintWork(data, progressSender(jobId, postReply)), jobId });

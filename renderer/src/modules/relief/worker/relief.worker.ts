@@ -13,7 +13,7 @@ function buffersOf(result: ReliefResult): Transferable[] {
   return [positions, normals, indices, ...heights].map(({ buffer }) => buffer);
 }
 
-takeJobs((request: ReliefRequest) => {
+takeJobs(({ data: request }: MessageEvent<ReliefRequest>) => {
   const { jobId } = request;
   void runJob(request)
     .then((result) => postReply({ type: "done", jobId, result }, buffersOf(result)))
