@@ -49,8 +49,10 @@ const EDITS = [
   ["Hinge 1", "Knuckles", 3, "knuckles"],
   ["Knob 1", "Grips", 8, "count"],
   ["Nut Trap 1", "Depth", 4, "depth"],
-  ["Thread 2", "Thread length", 7, "length.length"],
 ] as const;
+
+/** After the trap, whose name begins alike. */
+const NUT = "Nut 2";
 
 async function threadAndScrewOn(user: Modeller): Promise<void> {
   await user.click(ON_BOSS);
@@ -61,16 +63,17 @@ async function threadAndScrewOn(user: Modeller): Promise<void> {
   await user.choose("Thread geometry", "Cosmetic");
   await user.choose("Thread length", "Length");
   await user.finish("Thread 2");
+  await editCard(user, "Thread 2", "Thread length", 7);
 
   await user.run("Part Library");
   await user.choose("Hex nut size", "M8");
   await user.button("Insert hex nut").click();
   await user.choose("Thread", "Modelled");
   await user.click([-30, 0, 10]);
-  await user.finish("Nut 1");
+  await user.finish(NUT);
   await user.button("Close Part Library").click();
 
-  await user.select("Nut 1");
+  await user.select(NUT);
   await user.run("Screw On");
   await user.click(ON_BOSS);
   // The arrow stands beside the boss, as deep as the nut has gone.
@@ -92,7 +95,6 @@ it("threads a plate, fits it out from the library, and keeps it all", { timeout:
   await user.lookFrom("iso");
   const plain = await user.volumes("Plate", "Ramp");
 
-  await threadAndScrewOn(user);
   for (const [command, step, x] of POCKETS) {
     await user.click([10, -24, 10]);
     await user.run(command);
@@ -108,6 +110,8 @@ it("threads a plate, fits it out from the library, and keeps it all", { timeout:
   await user.run("Add Mating Gear");
   await user.finish("Gear 2");
   for (const [step, label, value] of EDITS) await editCard(user, step, label, value);
+  // Last, since each later step would rebuild and draw the threads again.
+  await threadAndScrewOn(user);
 
   const saved = await user.save();
   const stored = (step: string) => saved.find(({ name }) => name === step);
@@ -116,14 +120,15 @@ it("threads a plate, fits it out from the library, and keeps it all", { timeout:
     const center = place.map((coordinate) => expect.closeTo(coordinate, 0));
     expect(stored(step)).toMatchObject({ plane: { face: { bodyId: "body:Ramp" } }, center });
   }
+  expect(stored("Thread 2")).toHaveProperty("length.length", 7);
   expect(stored("Screw On 1")).toMatchObject({ advance: expect.closeTo(9.8, 0) });
 
-  const BODIES = ["Plate", "Ramp", "Nut 1", "Gear 2"];
+  const BODIES = ["Plate", "Ramp", NUT, "Gear 2"];
   const made = await user.volumes(...BODIES);
   expect(made[0]).toBeLessThan((plain[0] ?? 0) - 300);
-  const changes = saved.length - START.length + EDITS.length;
+  const changes = saved.length - START.length + EDITS.length + 1;
   for (let count = 0; count < changes; count += 1) await user.page.keyboard.press("Control+Z");
-  await user.step("Thread 1").waitFor({ state: "detached" });
+  await user.step(POCKETS[0][1]).waitFor({ state: "detached" });
   expect(await user.volumes("Plate", "Ramp")).toEqual(plain);
   for (let count = 0; count < changes; count += 1) await user.page.keyboard.press("Control+Shift+Z");
   await user.rest();
