@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 
+import { transformPoint4 } from "#foundation/basics/math/matrix4.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { DEFAULT_CAMERA } from "#foundation/viewing/camera/camera-pose.ts";
@@ -207,6 +208,20 @@ it("draws the grid no finer than it can be, and leaves out the axis one looks al
   const axes = (fields: Partial<SceneInputs>): number => linesOf(scene(fields).frame.underlay ?? []).length;
   expect([axes({}), axes({ sketchNormal: [0, 0, -1] }), axes({ axesVisible: false })]).toEqual([3, 2, 0]);
   expect(scene({ sketchNormal: [0, 0, 1] }).pickTable.nextId).toBe(3);
+});
+
+it("cuts nothing off the ground of a picture without a grid", () => {
+  const hidden = { gridVisible: false, axesVisible: false, displayMode: "visualized" } as const;
+  const { underlay, viewProj } = scene({ bodies: [body], visualization: DEFAULT_ENVIRONMENT, ...hidden }).frame;
+  const [disc] = underlay ?? [];
+  const points = disc && !disc.kind ? [...disc.positions] : [];
+  const depths = points.flatMap((x, at) => {
+    if (at % 3 > 0) return [];
+    const { z, w } = transformPoint4(viewProj, [x, points[at + 1] ?? 0, points[at + 2] ?? 0]);
+    return z / w;
+  });
+  expect(depths.length).toBeGreaterThan(100);
+  expect(Math.max(...depths.map(Math.abs))).toBeLessThan(1);
 });
 
 it("lights the model as its environment says", () => {

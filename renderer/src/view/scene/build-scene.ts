@@ -17,7 +17,7 @@ import { datumBatches, datumPicks } from "./datums.ts";
 import { environmentPreset } from "./environment.ts";
 import { handlePoints, sketchPoints } from "./framing-points.ts";
 import { axisLines, axisPicks, framedSize, gridLines, gridReach, shownAxes } from "./grid-and-axes.ts";
-import { contactShadow, groundDisc, groundHeight, shadowCasters } from "./ground.ts";
+import { contactShadow, groundBounds, groundDisc, groundHeight, shadowCasters } from "./ground.ts";
 import { handleBatches } from "./handles.ts";
 import { errorHighlights, ghostOutlines, previewAccents, selectionHighlights } from "./highlights.ts";
 import { sceneLighting } from "./lighting.ts";
@@ -93,7 +93,9 @@ class SceneComposer {
     const axes = this.#axes(inputs.axesVisible && parts === "all", inputs.sketchNormal);
     const reach = gridReach(framedSize(pose));
     const logicalHeight = Math.max(1, inputs.viewportHeightPx / inputs.dpr);
-    const everything = [bounds, this.#sketchBounds(sketches), boundsOfPoints(handlePoints(inputs))];
+    const environment = inputs.displayMode === "visualized" && !section.enabled ? inputs.visualization : null;
+    const ground = environment && groundBounds(environment, bounds);
+    const everything = [bounds, ground, this.#sketchBounds(sketches), boundsOfPoints(handlePoints(inputs))];
     const view = sceneView(
       inputs,
       logicalHeight,

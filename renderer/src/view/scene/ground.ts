@@ -14,10 +14,23 @@ export function groundHeight({ ground }: Environment, bounds: Bounds | null): nu
 
 const DISC_SECTORS = 64;
 
+const discRadius = ({ min, max }: Bounds): number => 2.5 * Math.max(max[0] - min[0], max[1] - min[1], 10);
+
+/** The box around the disc under a model; null when the environment shows no ground. */
+export function groundBounds(environment: Environment, bounds: Bounds | null): Bounds | null {
+  const z = groundHeight(environment, bounds);
+  if (!bounds || z === null) return null;
+  const { min, max } = bounds;
+  const radius = discRadius(bounds);
+  const [x, y] = [(min[0] + max[0]) / 2, (min[1] + max[1]) / 2];
+  return { min: [x - radius, y - radius, z], max: [x + radius, y + radius, z] };
+}
+
 /** A disc under the model that fades out towards its rim. */
-export function groundDisc({ preset }: Environment, { min, max }: Bounds, z: number): FlatBatch {
+export function groundDisc({ preset }: Environment, bounds: Bounds, z: number): FlatBatch {
+  const { min, max } = bounds;
   const center: Vec3 = [(min[0] + max[0]) / 2, (min[1] + max[1]) / 2, z];
-  const radius = 2.5 * Math.max(max[0] - min[0], max[1] - min[1], 10);
+  const radius = discRadius(bounds);
   const rim = (sector: number): Vec3 => {
     const angle = (2 * Math.PI * sector) / DISC_SECTORS;
     return [center[0] + radius * Math.cos(angle), center[1] + radius * Math.sin(angle), z];
