@@ -45,6 +45,25 @@ it("takes only bodies that are shown for the middle", () => {
   expect(getState().viewState.sectionOffset).toBe(0);
 });
 
+it("cuts through reference meshes too, but not through hidden ones", () => {
+  const { getState, setState } = createDocumentStore();
+  const scan = {
+    id: "scan",
+    name: "Scan",
+    fileName: "scan.stl",
+    positions: new Float32Array(),
+    normals: new Float32Array(),
+    indices: new Uint32Array(),
+    min: [0, 0, 0],
+    max: [10, 10, 10],
+    transform: { dx: 0, dy: 0, dz: 40 },
+    hidden: false,
+  } as const;
+  setState({ referenceMeshes: [scan, { ...scan, id: "other", hidden: true, transform: { dx: 0, dy: 0, dz: 900 } }] });
+  getState().setSectionEnabled(true);
+  expect(getState().viewState.sectionOffset).toBe(45);
+});
+
 it("restores a saved view, and nothing that it does not recognise", () => {
   const { getState } = createDocumentStore();
   getState().setSectionAxis("Y");
