@@ -10,12 +10,19 @@ import { drawingPlaneNormal } from "#view/extensions/viewport-modes.ts";
 import { sectionFacePickStore, setSectionFacePick } from "./face-pick.ts";
 import { sectionPanelOptions } from "./section-options.ts";
 
+/** Not from a dialog that lies over the view: that is to close first. */
+function endFacePick({ target }: KeyboardEvent): boolean {
+  if (target instanceof Element && target.closest("[aria-modal]")) return false;
+  setSectionFacePick(false);
+  return true;
+}
+
 /** While Section View is on: where it cuts. */
 export function SectionViewPanel(): ReactNode {
   const view = useSelected(documentStore, ({ viewState }) => viewState);
   const isSketching = useSelected(documentStore, () => drawingPlaneNormal() !== null);
   const isPicking = useSelected(sectionFacePickStore, ({ isOn }) => isOn);
-  useEscapeHandler("tool", () => setSectionFacePick(false), { active: isPicking });
+  useEscapeHandler("tool", endFacePick, { active: isPicking });
   useEffect(() => () => setSectionFacePick(false), []);
   const card = useRef<HTMLDivElement>(null);
   usePublishedMeasure(card, "--kor-section-h", "height");
