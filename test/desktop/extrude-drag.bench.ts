@@ -132,6 +132,9 @@ test("dragging an extrusion on the example", async () => {
   const head = [box.x + box.width / 2, box.y + box.height + 22] as const;
   await page.mouse.move(...head);
   await page.mouse.down();
+  // A press becomes a drag only some way off; until then the handle rightly stands still.
+  await page.mouse.move(head[0], head[1] - 20);
+  await page.mouse.move(...head);
   if (await page.evaluate(spareSoftwareRenderer)) console.log("no graphics card: measured without drawing triangles");
 
   const { frames, stale, scriptMs, previewMs, bareMs } = await page.evaluate(dragAndReplay, head);
