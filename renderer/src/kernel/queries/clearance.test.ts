@@ -5,6 +5,7 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { axisAngleMatrix, columnMatrixOf, transformPointBy, UNIT_MATRIX } from "#foundation/geometry/placement.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { partStep } from "#test/support/kernel/maker-steps.ts";
 import { shapeSteps, type MakeShape } from "#test/support/kernel/shape-steps.ts";
 
 import { polygonFace, turnOf } from "../features/solids/prisms-and-turns.ts";
@@ -178,6 +179,16 @@ it("never bounds a distance too high or an overlap wrongly, in any pose", { time
     expect(bounded.relation === "contact" && exact.distance > 0.1).toBe(false);
   }
   expect([...relations]).toEqual(expect.arrayContaining(["clear", "overlap"]));
+});
+
+it("finds the gap between gears where the library does, which takes longer", async () => {
+  const gear = (id: string, x: number, rotation: number) =>
+    partStep("gear", { id, teeth: 9, bore: 0, center: [x, 0, 0], rotation });
+  const steps = [gear("a", 0, 7), gear("b", 23, 4)];
+  const { relation, distance } = await measure(steps, { pairs: [{ a: "body:a", b: "body:b" }] });
+  const body = (bodyId: string) => ({ kind: "body", bodyId }) as const;
+  const exact = await session.measureDistance(steps, body("body:a"), body("body:b"));
+  expect([relation, distance]).toEqual(["clear", expect.closeTo(exact.distance, 4)]);
 });
 
 it("keeps to its budget, and refuses missing bodies and poses that scale", async () => {

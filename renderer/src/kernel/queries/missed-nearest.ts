@@ -23,8 +23,6 @@ export interface MeshedShapes {
 type Projection = (point: Vec3) => Vec3 | null;
 
 const MAX_STARTS = 12;
-/** On threads all turns are about as near, and each is costly to follow. */
-const MAX_STARTS_APART = 4;
 const MAX_ROUNDS = 40;
 const MAX_STRIDE = 4096;
 /** What is nearer by less than this is the same answer. */
@@ -68,17 +66,15 @@ function followNearest(
     withFlat,
   });
   const inWorld = (point: Vec3): Vec3 => transformPointBy(b.pose, point);
-  return starts
-    .slice(0, withFlat ? MAX_STARTS_APART : MAX_STARTS)
-    .reduce((best, { isExact, distance, faceA, faceB, pointA, pointB }) => {
-      const reached = isExact
-        ? { distance, pointA: inWorld(pointA), pointB: inWorld(pointB) }
-        : descend(projectionOn(oc, a, faceA), projectionOn(oc, b, faceB), inWorld(pointA), {
-            toBeat: best.distance,
-            leastGain: withFlat ? LEAST_GAIN_APART : LEAST_GAIN,
-          });
-      return reached.distance < best.distance - PRECISION ? reached : best;
-    }, found);
+  return starts.slice(0, MAX_STARTS).reduce((best, { isExact, distance, faceA, faceB, pointA, pointB }) => {
+    const reached = isExact
+      ? { distance, pointA: inWorld(pointA), pointB: inWorld(pointB) }
+      : descend(projectionOn(oc, a, faceA), projectionOn(oc, b, faceB), inWorld(pointA), {
+          toBeat: best.distance,
+          leastGain: withFlat ? LEAST_GAIN_APART : LEAST_GAIN,
+        });
+    return reached.distance < best.distance - PRECISION ? reached : best;
+  }, found);
 }
 
 function projectionOn(oc: Oc, { shapes, pose }: MeshedShapes, index: number): Projection {
