@@ -181,13 +181,14 @@ it("never bounds a distance too high or an overlap wrongly, in any pose", { time
   expect([...relations]).toEqual(expect.arrayContaining(["clear", "overlap"]));
 });
 
+const gear = (id: string, x: number, rotation: number) =>
+  partStep("gear", { id, teeth: 9, bore: 0, center: [x, 0, 0], rotation });
+
 it("finds the gap between gears where the library does, which takes longer", async () => {
-  const gear = (id: string, x: number, rotation: number) =>
-    partStep("gear", { id, teeth: 9, bore: 0, center: [x, 0, 0], rotation });
   const steps = [gear("a", 0, 7), gear("b", 23, 4)];
   const { relation, distance } = await measure(steps, { pairs: [{ a: "body:a", b: "body:b" }] });
-  const body = (bodyId: string) => ({ kind: "body", bodyId }) as const;
-  const exact = await session.measureDistance(steps, body("body:a"), body("body:b"));
+  const [a, b] = [{ kind: "body", bodyId: "body:a" } as const, { kind: "body", bodyId: "body:b" } as const];
+  const exact = await session.measureDistance(steps, a, b);
   expect([relation, distance]).toEqual(["clear", expect.closeTo(exact.distance, 4)]);
 });
 
