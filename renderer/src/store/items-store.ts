@@ -23,8 +23,14 @@ interface ItemsActions {
   /** Without a name the body shows its own again. */
   renameBody(bodyId: string, name?: string): void;
   createFolder(options: NewFolder): string;
-  /** In one change. Entries share the folders of their paths, but never use one that was there before. */
-  fileIntoNewFolders(entries: readonly { readonly key: ItemKey; readonly path: readonly string[] }[]): void;
+  /**
+   * In one change. Entries share the folders of their paths, but never use one that was there before. The folders vanish
+   * with their step, if they have one.
+   */
+  fileIntoNewFolders(
+    entries: readonly { readonly key: ItemKey; readonly path: readonly string[] }[],
+    featureId?: string,
+  ): void;
   renameFolder(folderId: string, name: string): void;
   /** What it held moves to where it stood. */
   deleteFolder(folderId: string): void;
@@ -84,14 +90,20 @@ export const itemsStore = createStore<ItemsMeta & ItemsActions>((set, get) => {
       return id;
     },
 
-    fileIntoNewFolders(entries) {
+    fileIntoNewFolders(entries, featureId) {
+      const owner = featureId === undefined ? {} : { featureId };
       const made = new Map<string, ItemsFolder>();
       const places: Record<string, string> = {};
       for (const { key, path } of entries) {
         let outerId: string | undefined;
         for (const name of path) {
           const place = `${outerId}/${name}`;
-          const folder = made.get(place) ?? { id: newFolderId(), name: name.trim() || "Folder", collapsed: false };
+          const folder = made.get(place) ?? {
+            id: newFolderId(),
+            name: name.trim() || "Folder",
+            collapsed: false,
+            ...owner,
+          };
           made.set(place, folder);
           if (outerId !== undefined) places[folderItemKey(folder.id)] = outerId;
           outerId = folder.id;

@@ -2,10 +2,12 @@ import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-ske
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
+import { packSketch, unpackSketch, type PackedSketch } from "./packed-sketch.ts";
+
 /** A result on its way to the window, without what the window got with the result before. */
 export interface SentResult extends Omit<EvaluationResult, "sketches"> {
   /** A sketch that did not change goes as its place in the result before. */
-  readonly sketches: readonly (EvaluatedSketch | number)[];
+  readonly sketches: readonly (PackedSketch | number)[];
 }
 
 const NOTHING = {
@@ -33,7 +35,7 @@ export class ResultSender {
       bodies: result.bodies.map((body) =>
         body.meshId !== undefined && meshIds.has(body.meshId) ? { ...body, ...NOTHING, meshRef: true } : body,
       ),
-      sketches: result.sketches.map((sketch) => sketches.get(sketch) ?? sketch),
+      sketches: result.sketches.map((sketch) => sketches.get(sketch) ?? packSketch(sketch)),
     };
   }
 }
@@ -52,7 +54,7 @@ export class ResultReceiver {
       return known ? { ...body, mesh: known.mesh, faces: known.faces, edges: known.edges } : body;
     });
     const sketches = sent.sketches.flatMap((sketch) =>
-      typeof sketch === "number" ? (this.sketches[sketch] ?? []) : sketch,
+      typeof sketch === "number" ? (this.sketches[sketch] ?? []) : unpackSketch(sketch),
     );
     this.bodies = new Map(bodies.map((body) => [body.meshId, body]));
     this.sketches = sketches;

@@ -43,7 +43,7 @@ function evaluate({ state, context }: EmptyModel, feature: SketchFeature) {
   return sketch;
 }
 
-function triangleArea(triangles: readonly number[]): number {
+function triangleArea(triangles: ArrayLike<number>): number {
   const point = (i: number): Vec3 => [triangles[i] ?? 0, triangles[i + 1] ?? 0, triangles[i + 2] ?? 0];
   let area = 0;
   for (let i = 0; i < triangles.length; i += 9) {

@@ -3,6 +3,7 @@ import { documentStore } from "#store/document/document-store.ts";
 import { importWorkerClient } from "./import-worker/client.ts";
 import { interopStore } from "./interop-store.ts";
 import { followAnalysedMesh } from "./mesh-to-solid/analysis.ts";
+import { followReplacedMeshes, forgetReplacedMeshes } from "./mesh-to-solid/replaced-meshes.ts";
 
 /** Nothing that was begun for one project ends in the next. */
 export const followDocument = (): (() => void) =>
@@ -10,7 +11,9 @@ export const followDocument = (): (() => void) =>
     if (state.documentGeneration !== before.documentGeneration) {
       interopStore.setState({ job: null, dxfPending: null, unitOffers: [], meshSolid: null, provenanceTarget: null });
       importWorkerClient().cancel();
-    } else if (state.referenceMeshes !== before.referenceMeshes) {
-      followAnalysedMesh(before.referenceMeshes);
+      forgetReplacedMeshes();
+      return;
     }
+    if (state.referenceMeshes !== before.referenceMeshes) followAnalysedMesh(before.referenceMeshes);
+    if (state.features !== before.features) followReplacedMeshes(state.features, before.features);
   });

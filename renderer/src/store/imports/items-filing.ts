@@ -14,9 +14,10 @@ export interface FiledMesh {
 
 /** Gives the bodies of an Import step the folders of their assembly. Done once: afterwards the tree is the user's. */
 export const fileImportedBodies = (bodies: readonly ResultBody[]): void =>
-  itemsStore
-    .getState()
-    .fileIntoNewFolders(bodies.map(({ id, itemPath = [] }) => ({ key: bodyItemKey(id), path: itemPath })));
+  itemsStore.getState().fileIntoNewFolders(
+    bodies.map(({ id, itemPath = [] }) => ({ key: bodyItemKey(id), path: itemPath })),
+    bodies[0]?.createdBy,
+  );
 
 /** Adds, selects and files all meshes, or none: then it answers why. A file may hold a thousand. */
 export function addReferenceMeshes(store: DocumentStore, filed: readonly FiledMesh[]): string | undefined {

@@ -1,3 +1,4 @@
+import { projectToScreen } from "#foundation/viewing/camera/screen-rays.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
 import { viewportModeBoxSelect } from "../extensions/viewport-modes.ts";
@@ -26,13 +27,15 @@ export function finishBox(view: ViewPort, additive: boolean, selectThrough: bool
   const mode = boxSelectionMode(from[0], to[0]);
   const keysWithin = (...corners: Parameters<ViewPort["targetsWithin"]>): ReadonlySet<string> =>
     new Set(view.targetsWithin(...corners).map(selectionKey));
+  // Taken once: a drawing in the box has a hundred thousand points.
+  const seen = view.snapView();
   const found = windowSelect({
     rectangle: rectangleBetween(from, to),
     mode,
     filter: box.filter,
     bodies: view.visibleBodies(),
     sketches: view.scene().sketches,
-    project: (point) => view.project(point),
+    project: (point) => seen && projectToScreen(seen.matrix, point, seen.width, seen.height),
     visibleKeys: mode === "window" && !selectThrough ? keysWithin() : new Set(),
     touchedKeys: keysWithin([box.from, box.to]),
     selectThrough,

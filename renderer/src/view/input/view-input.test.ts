@@ -44,7 +44,7 @@ function playView(preferences: Partial<Preferences> = {}) {
     rayAt: ([x, y], pose = camera.pose) => screenRay(matrixOf(pose), x, y, WIDTH, HEIGHT),
     project: (point) => projectToScreen(matrixOf(camera.pose), point, WIDTH, HEIGHT),
     toView: (place) => place,
-    snapView: () => null,
+    snapView: () => ({ matrix: matrixOf(camera.pose), left: 0, top: 0, width: WIDTH, height: HEIGHT }),
     visibleBodies: () => [],
     scene: () => documentSceneReader()(documentStore.getState(), { hoveredHandle: null, hidesGizmo: false }),
     depthPointAt: () => null,

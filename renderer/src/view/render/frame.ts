@@ -254,6 +254,8 @@ export interface MeshPickBatch extends MeshBatch {
   readonly baseId: number;
   /** Hides nothing that is drawn after it. */
   readonly seeThrough?: boolean | undefined;
+  /** Wins over the surface it lies on. */
+  readonly lift?: boolean | undefined;
 }
 
 /** Lines that are hit within their width. */

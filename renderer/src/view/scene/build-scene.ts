@@ -15,7 +15,7 @@ import { bodyLook, bodyParts, type BodyLook } from "./body-look.ts";
 import { bodyPicks } from "./body-picks.ts";
 import { datumBatches, datumPicks } from "./datums.ts";
 import { environmentPreset } from "./environment.ts";
-import { handlePoints, sketchPoints } from "./framing-points.ts";
+import { handlePoints, sketchBoxes } from "./framing-points.ts";
 import { axisLines, axisPicks, framedSize, gridLines, gridReach, shownAxes } from "./grid-and-axes.ts";
 import { contactShadow, groundBounds, groundDisc, groundHeight, shadowCasters } from "./ground.ts";
 import { handleBatches } from "./handles.ts";
@@ -68,7 +68,7 @@ class SceneComposer {
   readonly #errors = rememberLast(errorHighlights);
   readonly #ghosts = rememberLast(ghostOutlines);
   readonly #sketches = rememberLast(sketchBatches);
-  readonly #sketchBounds = rememberLast((sketches: SceneInputs["sketches"]) => boundsOfPoints(sketchPoints(sketches)));
+  readonly #sketchBounds = rememberLast((sketches: SceneInputs["sketches"]) => joinBounds(sketchBoxes(sketches)));
   readonly #datums = rememberLast(datumBatches);
   readonly #flat = rememberLast((...lists: readonly (readonly DrawBatch[])[]) => lists.flat());
   readonly #bodyPicks = rememberLast(bodyPicks);

@@ -12,31 +12,45 @@ export class FlatShape {
   #corners = 0;
 
   add(points: readonly Vec3[], color: Rgb, alpha: number): void {
-    if (3 * (this.#corners + points.length) > this.#positions.length) {
-      const room = 2 * (this.#corners + points.length);
-      this.#positions = enlarged(this.#positions, 3 * room);
-      this.#colors = enlarged(this.#colors, 4 * room);
-    }
-    for (const point of points) {
-      const corner = this.#corners++;
-      for (let axis = 0; axis < 3; axis++) {
-        this.#positions[3 * corner + axis] = point[axis] ?? 0;
-        this.#colors[4 * corner + axis] = color[axis] ?? 0;
-      }
-      this.#colors[4 * corner + 3] = alpha;
-    }
+    this.#makeRoom(points.length);
+    for (const point of points) this.#addCorner(point, color, alpha);
+  }
+
+  #makeRoom(corners: number): void {
+    const wanted = this.#corners + corners;
+    if (3 * wanted <= this.#positions.length) return;
+    this.#positions = enlarged(this.#positions, 6 * wanted);
+    this.#colors = enlarged(this.#colors, 8 * wanted);
+  }
+
+  #addCorner(point: Vec3, color: Rgb, alpha: number): void {
+    const corner = this.#corners++;
+    this.#positions[3 * corner] = point[0];
+    this.#positions[3 * corner + 1] = point[1];
+    this.#positions[3 * corner + 2] = point[2];
+    this.#colors[4 * corner] = color[0];
+    this.#colors[4 * corner + 1] = color[1];
+    this.#colors[4 * corner + 2] = color[2];
+    this.#colors[4 * corner + 3] = alpha;
   }
 
   /** The pieces between neighbours. */
   addPolyline(points: readonly Vec3[], color: Rgb, alpha: number): void {
-    for (const [index, point] of points.entries()) {
-      if (index > 0) this.add([points[index - 1] ?? point, point], color, alpha);
+    this.#makeRoom(2 * points.length);
+    let before: Vec3 | undefined;
+    for (const point of points) {
+      if (before) {
+        this.#addCorner(before, color, alpha);
+        this.#addCorner(point, color, alpha);
+      }
+      before = point;
     }
   }
 
   /** The sides of a polygon, back to its first corner. */
   addLoop(corners: readonly Vec3[], color: Rgb, alpha: number): void {
-    for (const [index, corner] of corners.entries()) this.add([corners.at(index - 1) ?? corner, corner], color, alpha);
+    const last = corners.at(-1);
+    if (last) this.addPolyline([last, ...corners], color, alpha);
   }
 
   addQuad([a, b, c, d]: Quad, color: Rgb, alpha: number): void {

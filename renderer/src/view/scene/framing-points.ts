@@ -1,13 +1,17 @@
 import { vecAdd, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
+import { boundsOfCoordinates } from "#foundation/model/evaluation/face-bounds.ts";
+import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 
 import { extrudeArrowTip } from "./handles.ts";
 import type { SceneHandles } from "./scene-inputs.ts";
+import { boundsOfPoints } from "./shown-bodies.ts";
 
-export const sketchPoints = (sketches: readonly EvaluatedSketch[]): readonly Vec3[] =>
+/** The boxes around all that the sketches show. */
+export const sketchBoxes = (sketches: readonly EvaluatedSketch[]): readonly Bounds[] =>
   sketches.flatMap(({ curves, profiles }) => [
-    ...profiles.flatMap(({ outline }) => outline),
-    ...curves.flatMap(({ points }) => points),
+    ...profiles.flatMap(({ triangles }) => boundsOfCoordinates(triangles) ?? []),
+    ...curves.flatMap(({ points }) => boundsOfPoints(points) ?? []),
   ]);
 
 /** What of the handles must not be cut off by the camera's clip planes. */

@@ -186,8 +186,8 @@ it("makes nothing large anew when the pointer goes from one profile to the next"
     const before = arrays(selection, "inner");
     return arrays(selection, "outer").map((array) => before.includes(array));
   };
-  // The curves, the outlines of what is emphasised, and the fills.
-  expect(kept([whole])).toEqual([true, true, true]);
+  // The curves and the fills; between them the outline of a region that is emphasised by itself.
+  expect(kept([whole])).toEqual([true, true]);
   expect(kept([])).toEqual([true, false, true, true]);
   expect(fillsOf({ hover: { ...whole, regionKey: "outer" } })).toMatchObject([
     { firstTriangle: 0, triangleCount: 1 },

@@ -50,9 +50,14 @@ export const transformBounds = (matrix: Matrix4, box: Bounds): Bounds =>
 
 export function boundsOfPoints(points: Iterable<Vec3>): Bounds | null {
   let [minX, minY, minZ, maxX, maxY, maxZ] = [Infinity, Infinity, Infinity, -Infinity, -Infinity, -Infinity];
-  for (const [x, y, z] of points) {
-    [minX, minY, minZ] = [Math.min(minX, x), Math.min(minY, y), Math.min(minZ, z)];
-    [maxX, maxY, maxZ] = [Math.max(maxX, x), Math.max(maxY, y), Math.max(maxZ, z)];
+  // Taken apart by hand: a drawing has a million points, and lists of two numbers would take ten times as long.
+  for (const point of points) {
+    minX = Math.min(minX, point[0]);
+    minY = Math.min(minY, point[1]);
+    minZ = Math.min(minZ, point[2]);
+    maxX = Math.max(maxX, point[0]);
+    maxY = Math.max(maxY, point[1]);
+    maxZ = Math.max(maxZ, point[2]);
   }
   return minX === Infinity ? null : { min: [minX, minY, minZ], max: [maxX, maxY, maxZ] };
 }

@@ -10,7 +10,16 @@ import type { SelectionItem } from "#foundation/model/selection/selection-item.t
 import { PickTable } from "../picking/pick-table.ts";
 import type { PickTarget } from "../picking/pick-target.ts";
 import { selectionKey } from "../picking/selection-key.ts";
-import { markStatic, type DrawBatch, type MeshRangeBatch, type PickBatch, type Rgba } from "../render/frame.ts";
+import {
+  markStatic,
+  type DrawBatch,
+  type LinePickBatch,
+  type MeshPickBatch,
+  type MeshRangeBatch,
+  type PickBatch,
+  type Rgb,
+  type Rgba,
+} from "../render/frame.ts";
 
 import { PICK_LINE_WIDTH_PX } from "./body-picks.ts";
 import { FlatShape } from "./flat-shape.ts";
@@ -32,11 +41,32 @@ const isCurvePick = (curve: EvaluatedCurve, picking: CurvePicking): boolean =>
 export const polylineSegments = (points: readonly Vec3[]): number[] =>
   points.slice(1).flatMap((point, index) => [points[index] ?? point, point].flat());
 
-/** From the first point to the last. */
-const straightSegment = ({ points: [first = [0, 0, 0], ...rest] }: EvaluatedCurve): readonly number[] => [
-  ...first,
-  ...(rest.at(-1) ?? first),
-];
+const ends = ({ points }: EvaluatedCurve): readonly Vec3[] => [...points.slice(0, 1), ...points.slice(-1)];
+
+/** The pieces of many curves in one list, and for each piece the place of its curve: a drawing may have thousands. */
+function joinedSegments(lines: readonly (readonly Vec3[])[]): Pick<LinePickBatch, "segments" | "localIndex"> {
+  const count = lines.reduce((sum, points) => sum + Math.max(0, points.length - 1), 0);
+  const segments = new Float32Array(6 * count);
+  const localIndex = new Float32Array(count);
+  let piece = 0;
+  for (const [index, points] of lines.entries()) {
+    let before: Vec3 | undefined;
+    for (const point of points) {
+      if (before) {
+        const at = 6 * piece;
+        segments[at] = before[0];
+        segments[at + 1] = before[1];
+        segments[at + 2] = before[2];
+        segments[at + 3] = point[0];
+        segments[at + 4] = point[1];
+        segments[at + 5] = point[2];
+        localIndex[piece++] = index;
+      }
+      before = point;
+    }
+  }
+  return { segments, localIndex };
+}
 
 export function sketchBatches(
   sketches: readonly EvaluatedSketch[],
@@ -49,93 +79,122 @@ export function sketchBatches(
   const picking = { pickSketchLines, pickSketchCurves };
   const selectedKeys = new Set(selection.map(selectionKey));
   const hoverKey = hover && selectionKey(hover);
-  /** A sketch that is selected as a whole has no region in its key. */
-  const emphasisOf = (keys: readonly string[]): Emphasis => {
-    if (keys.some((key) => selectedKeys.has(key))) return "selected";
-    return hoverKey !== null && keys.includes(hoverKey) ? "hovered" : null;
+  const emphasisOf = (item: SelectionItem): Emphasis => {
+    const key = selectionKey(item);
+    if (selectedKeys.has(key)) return "selected";
+    return key === hoverKey ? "hovered" : null;
   };
   return sketches.flatMap((sketch) => {
     const { featureId, curves, profiles } = sketch;
-    const highlights: DrawBatch[] = [];
-    for (const curve of curves) {
-      const { points, entityId } = curve;
-      if (isAxisPick(curve, picking)) {
-        const segment = Float32Array.from(straightSegment(curve));
-        highlights.push(...highlightLines(segment, { color: colors.sketchOutline, widthPx: 2 }));
-      } else if (isCurvePick(curve, picking)) {
-        const emphasis = emphasisOf([selectionKey({ kind: "sketchCurve", featureId, entityId })]);
-        const color = emphasis === "selected" ? colors.selection : colors.hover;
-        const segments = emphasis ? Float32Array.from(polylineSegments(points)) : new Float32Array();
-        highlights.push(...highlightLines(segments, { color, widthPx: 3 }));
-      }
-    }
+    const highlight = (lines: readonly (readonly Vec3[])[], color: Rgb, widthPx: number): readonly DrawBatch[] =>
+      highlightLines(joinedSegments(lines).segments, { color, widthPx });
+    const pickable = curves.filter((curve) => isCurvePick(curve, picking));
+    const emphasized = (emphasis: Emphasis): readonly (readonly Vec3[])[] =>
+      pickable
+        .filter(({ entityId }) => emphasisOf({ kind: "sketchCurve", featureId, entityId }) === emphasis)
+        .map(({ points }) => points);
+    const axes = curves.filter((curve) => isAxisPick(curve, picking)).map(ends);
     const whole = { kind: "sketchProfile", featureId } as const;
-    const wholeKey = selectionKey(whole);
-    const emphases = profiles.map(({ key: regionKey }) =>
-      emphasisOf([selectionKey({ ...whole, regionKey }), wholeKey]),
-    );
+    const wholeEmphasis = emphasisOf(whole);
     const painter = painters.get(sketch) ?? sketchPainter(sketch);
     painters.set(sketch, painter);
-    return [...painter(emphases, colors), ...highlights];
+    const emphases = profiles.map(({ key: regionKey }) =>
+      wholeEmphasis === "selected" ? wholeEmphasis : (emphasisOf({ ...whole, regionKey }) ?? wholeEmphasis),
+    );
+    return [
+      ...painter(wholeEmphasis, emphases, colors),
+      ...highlight(axes, colors.sketchOutline, 2),
+      ...highlight(emphasized("selected"), colors.selection, 3),
+      ...highlight(emphasized("hovered"), colors.hover, 3),
+    ];
   });
 }
 
 type Emphasis = "selected" | "hovered" | null;
 
-/** Draws one sketch, given the emphasis of each of its profiles. */
-type SketchPainter = (emphases: readonly Emphasis[], colors: SceneColours) => readonly DrawBatch[];
+/** Draws one sketch, given its own emphasis and that of each of its profiles. */
+type SketchPainter = (whole: Emphasis, emphases: readonly Emphasis[], colors: SceneColours) => readonly DrawBatch[];
 
 const painters = new WeakMap<EvaluatedSketch, SketchPainter>();
 
 /** Makes anew only what looks different: the pointer moves all the time, and a drawing may have thousands of curves. */
-function sketchPainter({ curves, profiles }: EvaluatedSketch): SketchPainter {
-  const curveLines = rememberLast(({ sketchOutline }: SceneColours) => {
+function sketchPainter(sketch: EvaluatedSketch): SketchPainter {
+  const { curves, profiles } = sketch;
+  const curveLines = rememberLast((color: Rgb) => {
     const lines = new FlatShape();
-    for (const { points, construction } of curves) lines.addPolyline(points, sketchOutline, construction ? 0.45 : 0.9);
+    for (const { points, construction } of curves) lines.addPolyline(points, color, construction ? 0.45 : 0.9);
     const batches = lines.batches("lines", { depthTest: true });
     for (const { positions, colors } of batches) [positions, colors].forEach(markStatic);
     return batches;
   });
-  const mesh = fillMesh(profiles);
-  const regions = rememberLast((colors: SceneColours, emphases: readonly Emphasis[]) => {
+  const { positions, indices } = fillMeshOf(sketch);
+  const regions = rememberLast((colors: SceneColours, emphases: readonly Emphasis[], whole: Emphasis) => {
     const outlines = new FlatShape();
     const fills: MeshRangeBatch[] = [];
     let [firstTriangle, end] = [0, 0];
-    for (const [index, { outline, holes, triangles }] of profiles.entries()) {
+    for (const [index, profile] of profiles.entries()) {
       const emphasis = emphases[index];
       const [rgb, alpha] = {
         selected: [colors.selection, 0.18] as const,
         hovered: [colors.hover, 0.12] as const,
         none: [colors.sketchOutline, 0.06] as const,
       }[emphasis ?? "none"];
-      if (emphasis) for (const loop of [outline, ...holes]) outlines.addLoop(loop, rgb, 0.95);
-      end += triangles.length / 9;
+      // The curves of a sketch that is emphasized as a whole show it already.
+      if (emphasis && emphasis !== whole) {
+        for (const loop of [profile.outline, ...profile.holes]) outlines.addLoop(loop, rgb, 0.95);
+      }
+      end += profile.triangles.length / 9;
       // Neighbours that look alike are drawn together.
       if (emphases[index + 1] === emphasis || end === firstTriangle) continue;
       const color: Rgba = [...rgb, alpha];
       const triangleCount = end - firstTriangle;
-      fills.push({ kind: "meshRange", ...mesh, firstTriangle, triangleCount, color, depthTest: true });
+      fills.push({ kind: "meshRange", positions, indices, firstTriangle, triangleCount, color, depthTest: true });
       firstTriangle = end;
     }
     return [...outlines.batches("lines", { depthTest: true }), ...fills];
   });
   let shown: readonly Emphasis[] = [];
-  return (emphases, colors) => {
+  return (whole, emphases, colors) => {
     if (emphases.some((emphasis, index) => emphasis !== shown[index])) shown = emphases;
-    return [...curveLines(colors), ...regions(colors, shown)];
+    const color = { selected: colors.selection, hovered: colors.hover, none: colors.sketchOutline }[whole ?? "none"];
+    return [...curveLines(color), ...regions(colors, shown, whole)];
   };
 }
 
-/** The triangles of all profiles, in their order. */
-function fillMesh(profiles: readonly EvaluatedProfile[]): Pick<MeshRangeBatch, "positions" | "indices"> {
+/** The triangles of all profiles, in their order, and for each corner the place of its profile. */
+type FillMesh = Pick<MeshPickBatch, "positions" | "indices" | "localIndex">;
+
+const fillMeshes = new WeakMap<EvaluatedSketch, FillMesh>();
+
+function fillMeshOf(sketch: EvaluatedSketch): FillMesh {
+  const mesh = fillMeshes.get(sketch) ?? fillMesh(sketch.profiles);
+  fillMeshes.set(sketch, mesh);
+  return mesh;
+}
+
+function fillMesh(profiles: readonly EvaluatedProfile[]): FillMesh {
   const positions = new Float32Array(profiles.reduce((sum, { triangles }) => sum + triangles.length, 0));
+  const localIndex = new Float32Array(positions.length / 3);
   let at = 0;
-  for (const { triangles } of profiles) {
+  for (const [index, { triangles }] of profiles.entries()) {
     positions.set(triangles, at);
+    localIndex.fill(index, at / 3, (at + triangles.length) / 3);
     at += triangles.length;
   }
-  const indices = new Uint32Array(positions.length / 3).map((_, index) => index);
-  return { positions: markStatic(positions), indices: markStatic(indices) };
+  const indices = new Uint32Array(localIndex.length);
+  for (let index = 0; index < indices.length; index++) indices[index] = index;
+  return { positions: markStatic(positions), indices: markStatic(indices), localIndex: markStatic(localIndex) };
+}
+
+/** All regions in one batch: a drawing may have thousands. */
+function regionPicks(sketch: EvaluatedSketch, table: PickTable): PickBatch[] {
+  const { featureId, profiles } = sketch;
+  if (profiles.length === 0) return [];
+  const baseId = table.addRun(profiles.length, (index): PickTarget | null => {
+    const profile = profiles[index];
+    return profile ? { kind: "sketchProfile", featureId, regionKey: profile.key } : null;
+  });
+  return [{ kind: "mesh", ...fillMeshOf(sketch), baseId, lift: true }];
 }
 
 const AXIS_PICK_WIDTH_PX = 10;
@@ -149,42 +208,28 @@ export function sketchPicks(
 ): PickPart {
   const picking = { pickSketchLines, pickSketchCurves };
   const table = new PickTable(firstId);
-  const batches = sketches.flatMap(({ featureId, curves, profiles }): PickBatch[] => {
+  const batches = sketches.flatMap((sketch): PickBatch[] => {
+    const { featureId, curves } = sketch;
     const pickLines = (
       picked: readonly EvaluatedCurve[],
       kind: "sketchLine" | "sketchCurve",
-      segmentsOf: (curve: EvaluatedCurve) => readonly number[],
+      pointsOf: (curve: EvaluatedCurve) => readonly Vec3[],
     ): PickBatch[] => {
       if (picked.length === 0) return [];
-      const segments = picked.map(segmentsOf);
       const baseId = table.addRun(picked.length, (index): PickTarget | null => {
         const curve = picked[index];
         return curve ? { kind, featureId, entityId: curve.entityId } : null;
       });
-      return [
-        {
-          kind: "lines",
-          segments: Float32Array.from(segments.flat()),
-          localIndex: Float32Array.from(
-            segments.flatMap(({ length }, curve) => Array.from({ length: length / 6 }, () => curve)),
-          ),
-          baseId,
-          widthPx: (kind === "sketchLine" ? AXIS_PICK_WIDTH_PX : PICK_LINE_WIDTH_PX) * hitScale,
-          onTop: kind === "sketchLine",
-        },
-      ];
+      const onTop = kind === "sketchLine";
+      const widthPx = (onTop ? AXIS_PICK_WIDTH_PX : PICK_LINE_WIDTH_PX) * hitScale;
+      return [{ kind: "lines", ...joinedSegments(picked.map(pointsOf)), baseId, widthPx, onTop }];
     };
     const axes = curves.filter((curve) => isAxisPick(curve, picking));
     const others = curves.filter((curve) => isCurvePick(curve, picking));
     return [
-      ...pickLines(axes, "sketchLine", straightSegment),
-      ...pickLines(others, "sketchCurve", ({ points }) => polylineSegments(points)),
-      ...profiles.map(({ key: regionKey, triangles }): PickBatch => ({
-        positions: new Float32Array(triangles),
-        id: table.add({ kind: "sketchProfile", featureId, regionKey }),
-        mode: "triangles",
-        lift: true,
-      })),
+      ...pickLines(axes, "sketchLine", ends),
+      ...pickLines(others, "sketchCurve", ({ points }) => points),
+      ...regionPicks(sketch, table),
     ];
   });
   return { batches, table };

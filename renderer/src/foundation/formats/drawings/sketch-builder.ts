@@ -18,8 +18,8 @@ export class SketchBuilder {
   readonly stats: DrawingSketchStats = { curves: 0, points: 0, connected: 0, approximated: 0, dropped: 0 };
   readonly tolerance: number;
   readonly nextId: IdAllocator;
-  /** By squares as wide as the tolerance, of which each holds one at most; null when ends stay apart. */
-  private readonly ends: Map<string, PointEntity> | null;
+  /** By squares some tolerances wide; null when ends stay apart. */
+  private readonly ends: Map<number, PointEntity[]> | null;
 
   constructor(sketch: Sketch, tolerance: number, connect: boolean) {
     this.tolerance = tolerance;
@@ -40,7 +40,10 @@ export class SketchBuilder {
       return known.id;
     }
     const id = this.point(at);
-    this.ends?.set(this.square(at, 0, 0), { id, kind: "point", x: at[0], y: at[1] });
+    const [square] = this.squaresNear(at, 0);
+    const neighbours = this.ends?.get(square) ?? [];
+    this.ends?.set(square, neighbours);
+    neighbours.push({ id, kind: "point", x: at[0], y: at[1] });
     return id;
   }
 
@@ -63,21 +66,28 @@ export class SketchBuilder {
     return Math.abs(a[0] - b[0]) <= this.tolerance && Math.abs(a[1] - b[1]) <= this.tolerance;
   }
 
-  /** Two points may be ever so close and still lie in neighbouring squares. */
   private endAt(at: Vec2): PointEntity | undefined {
     if (!this.ends) return undefined;
-    for (const right of NEIGHBOURS) {
-      for (const up of NEIGHBOURS) {
-        const known = this.ends.get(this.square(at, right, up));
-        if (known && this.areClose([known.x, known.y], at)) return known;
-      }
+    for (const square of this.squaresNear(at, this.tolerance)) {
+      const known = this.ends.get(square)?.find(({ x, y }) => this.areClose([x, y], at));
+      if (known) return known;
     }
     return undefined;
   }
 
-  private square([x, y]: Vec2, right: number, up: number): string {
-    return `${Math.round(x / this.tolerance) + right},${Math.round(y / this.tolerance) + up}`;
+  /** Two points may be ever so close and still lie in neighbouring squares. */
+  private squaresNear([x, y]: Vec2, reach: number): readonly [number, ...number[]] {
+    const place = (value: number): number => Math.floor(value / (SQUARE * this.tolerance));
+    const [left, right] = [place(x - reach), place(x + reach)];
+    const [low, high] = [place(y - reach), place(y + reach)];
+    const nearest = left * SQUARES_IN_A_ROW + low;
+    if (left === right && low === high) return [nearest];
+    return [nearest, left * SQUARES_IN_A_ROW + high, right * SQUARES_IN_A_ROW + low, right * SQUARES_IN_A_ROW + high];
   }
 }
 
-const NEIGHBOURS = [0, -1, 1];
+/** In tolerances. */
+const SQUARE = 16;
+
+/** Far more than lie across a drawing, of whose reach the tolerance is a millionth. */
+const SQUARES_IN_A_ROW = 2 ** 26;

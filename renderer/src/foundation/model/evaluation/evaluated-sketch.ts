@@ -9,7 +9,7 @@ export interface EvaluatedProfile {
   readonly outline: readonly Vec3[];
   readonly holes: readonly (readonly Vec3[])[];
   /** x y z for each corner, nine numbers a triangle. */
-  readonly triangles: readonly number[];
+  readonly triangles: ArrayLike<number>;
   /** A point inside the region. */
   readonly center: Vec3;
   readonly area: number;

@@ -17,15 +17,23 @@ export function faceBounds({ positions, indices }: BodyMesh, face: ResultFace): 
 export function boundsOfCoordinates(coordinates: ArrayLike<number>, named?: Uint32Array): Bounds | null {
   const count = named ? named.length : coordinates.length / 3;
   if (count === 0) return null;
-  const min: [number, number, number] = [Infinity, Infinity, Infinity];
-  const max: [number, number, number] = [-Infinity, -Infinity, -Infinity];
+  let minX = Infinity;
+  let minY = Infinity;
+  let minZ = Infinity;
+  let maxX = -Infinity;
+  let maxY = -Infinity;
+  let maxZ = -Infinity;
   for (let at = 0; at < count; at += 1) {
     const start = 3 * (named?.[at] ?? at);
-    for (const axis of [0, 1, 2] as const) {
-      const value = coordinates[start + axis] ?? 0;
-      min[axis] = Math.min(min[axis], value);
-      max[axis] = Math.max(max[axis], value);
-    }
+    const x = coordinates[start] ?? 0;
+    const y = coordinates[start + 1] ?? 0;
+    const z = coordinates[start + 2] ?? 0;
+    minX = Math.min(minX, x);
+    minY = Math.min(minY, y);
+    minZ = Math.min(minZ, z);
+    maxX = Math.max(maxX, x);
+    maxY = Math.max(maxY, y);
+    maxZ = Math.max(maxZ, z);
   }
-  return { min, max };
+  return { min: [minX, minY, minZ], max: [maxX, maxY, maxZ] };
 }

@@ -40,7 +40,10 @@ export function profileOutline(evaluation: EvaluationResult, profile: ExtrudePro
     sketch && {
       center: vecMean(sketch.regions.map(({ center }) => center)),
       normal: sketch.frame.normal,
-      points: sketch.regions.flatMap(({ outline }) => outline),
+      // Most callers want only the place, and a drawing has a hundred thousand points.
+      get points() {
+        return sketch.regions.flatMap(({ outline }) => outline);
+      },
     }
   );
 }

@@ -1,4 +1,5 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { boxAround, boxOfParts } from "#foundation/geometry/box3.ts";
 import type { Datum } from "#foundation/model/evaluation/datum.ts";
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import { boundsOfCoordinates, faceBounds } from "#foundation/model/evaluation/face-bounds.ts";
@@ -42,8 +43,9 @@ function boundsOf(shown: ShownItems, item: SelectionItem): Bounds | null {
       const sketch = shown.sketches.find((candidate) => candidate.featureId === featureId);
       const profiles = sketch?.profiles.filter(({ key }) => regionKey === undefined || key === regionKey) ?? [];
       const curves = regionKey === undefined ? (sketch?.curves ?? []) : [];
-      const points = [...profiles.flatMap(({ outline }) => outline), ...curves.flatMap((curve) => curve.points)];
-      return boundsOfCoordinates(points.flat());
+      const lines = [...profiles.map(({ outline }) => outline), ...curves.map(({ points }) => points)];
+      const [min, max] = boxOfParts(lines.map((points) => ({ box: boxAround(points) })));
+      return min[0] <= max[0] ? { min, max } : null;
     }
     case "datum": {
       const datum = shown.datums.find(({ featureId }) => featureId === item.featureId);

@@ -100,7 +100,9 @@ function moveItems(bodyMap: BodyMap): void {
     if (name !== undefined) newNames[newId] = name;
     if (folderId !== undefined) newParent[bodyItemKey(newId)] = folderId;
   }
-  items.setItemsMeta({ names: newNames, folders, parent: newParent });
+  // Those that came with a step would vanish with it.
+  const kept = folders.map(({ featureId: _, ...folder }) => folder);
+  items.setItemsMeta({ names: newNames, folders: kept, parent: newParent });
 }
 
 function moveVisibility(before: DocumentState, bodyMap: BodyMap): void {

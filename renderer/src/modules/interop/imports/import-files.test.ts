@@ -196,6 +196,10 @@ describe("Mesh to Solid", () => {
       [{ kind: "body", bodyId: `body:${step?.id}` }],
     ]);
     expect(notices.at(-1)).toBe('Converted "box" to a solid: 12 triangles → 6 faces. The mesh is hidden.');
+    state().undo();
+    expect(state().referenceMeshes[0]?.hidden).toBe(false);
+    state().redo();
+    expect(state().referenceMeshes[0]?.hidden).toBe(true);
   });
 
   it("leaves no step, and the mesh in sight, when the kernel fails", async () => {

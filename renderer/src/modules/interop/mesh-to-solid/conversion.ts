@@ -10,6 +10,7 @@ import { interopStore } from "../interop-store.ts";
 
 import { closeMeshToSolid, findReferenceMesh } from "./analysis.ts";
 import { createMeshSolidFeature } from "./mesh-solid-step.ts";
+import { hideReplacedMesh } from "./replaced-meshes.ts";
 import { describeMeshSolidResult } from "./result-words.ts";
 
 /** Makes a step of what the dialog's analysis has prepared. */
@@ -30,7 +31,7 @@ export async function confirmMeshToSolid(): Promise<void> {
   const job = startJob(`Mesh to Solid: ${mesh.name}`, `Building ${formatCount(prepared.check.faces)} faces`);
   try {
     if (!(await addImportStep(job, step, [{ kind: "body", bodyId: `body:${id}` }]))) return;
-    getState().setReferenceMeshHidden(mesh.id, true);
+    hideReplacedMesh(mesh.id, id);
     const message = `Converted "${mesh.name}" to a solid: ${describeMeshSolidResult(prepared)}. The mesh is hidden.`;
     if (job.isCurrent()) reportDone(`Converted "${mesh.name}"`, message, [getState().evaluation.warnings[id]]);
   } catch (error) {

@@ -9,7 +9,7 @@ function movedProfile(profile: EvaluatedProfile, delta: Vec3): EvaluatedProfile 
     ...profile,
     outline: profile.outline.map(moved),
     holes: profile.holes.map((hole) => hole.map(moved)),
-    triangles: profile.triangles.map((part, at) => part + (delta[at % 3] ?? 0)),
+    triangles: Float64Array.from(profile.triangles, (part, at) => part + (delta[at % 3] ?? 0)),
     center: moved(profile.center),
   };
 }

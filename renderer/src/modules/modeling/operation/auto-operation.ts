@@ -36,6 +36,7 @@ export function autoOperation(evaluation: EvaluationResult, profiles: readonly E
 }
 
 function propose(evaluation: EvaluationResult, profiles: readonly ExtrudeProfile[]): OperationProposal {
+  if (evaluation.bodies.length === 0) return { operation: "new" };
   for (const [operation, targetOf] of [
     ["cut", bodyAround],
     ["join", bodyTouched],

@@ -25,12 +25,16 @@ function constructionLineAxis(evaluation: EvaluationResult, profile: ExtrudeProf
   const outline = profileOutline(evaluation, profile);
   if (profile.kind !== "sketch" || !outline) return null;
   const { featureId } = profile;
-  const curves = findSketch(evaluation, featureId)?.curves ?? [];
+  const lines = (findSketch(evaluation, featureId)?.curves ?? []).filter(
+    ({ kind, construction }) => kind === "line" && construction,
+  );
+  if (lines.length === 0) return null;
+  const around = outline.points;
   return nearest(
-    curves.flatMap(({ kind, construction, entityId, points }) => {
+    lines.flatMap(({ entityId, points }) => {
       const [first, last] = [points[0], points.at(-1)];
-      if (kind !== "line" || !construction || !first || !last || vecDistance(first, last) < MIN_FEATURE_SIZE) return [];
-      const reach = reachAlong(outline.points, first, sideOf(outline, vecSub(last, first)));
+      if (!first || !last || vecDistance(first, last) < MIN_FEATURE_SIZE) return [];
+      const reach = reachAlong(around, first, sideOf(outline, vecSub(last, first)));
       return beside<AxisRef>({ kind: "sketchLine", featureId, entityId }, reach);
     }),
   );
@@ -57,10 +61,13 @@ const sideOf = ({ normal }: ProfileOutline, direction: Vec3): Vec3 => vecNormali
 
 /** The least and the greatest signed distance of the points from the origin, along a unit direction. */
 export function reachAlong(points: readonly Vec3[], origin: Vec3, direction: Vec3): readonly [number, number] {
-  let [least, most] = [Infinity, -Infinity];
+  let least = Infinity;
+  let most = -Infinity;
+  const start = vecDot(origin, direction);
   for (const point of points) {
-    const distance = vecDot(vecSub(point, origin), direction);
-    [least, most] = [Math.min(least, distance), Math.max(most, distance)];
+    const distance = vecDot(point, direction) - start;
+    least = Math.min(least, distance);
+    most = Math.max(most, distance);
   }
   return [least, most];
 }

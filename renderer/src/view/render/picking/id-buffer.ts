@@ -107,7 +107,8 @@ export class IdBuffer {
 
   #drawMesh(batch: MeshPickBatch): void {
     const { programs, states, vertices } = this.#graphics;
-    states.use(batch.seeThrough ? UNDER : OPAQUE);
+    if (batch.lift) states.use(LIFTED);
+    else states.use(batch.seeThrough ? UNDER : OPAQUE);
     programs.pickMesh.use();
     programs.pickMesh.id("uBase", batch.baseId);
     vertices.input(INPUT.position, 3, batch.positions);
