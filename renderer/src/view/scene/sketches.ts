@@ -68,6 +68,9 @@ function joinedSegments(lines: readonly (readonly Vec3[])[]): Pick<LinePickBatch
   return { segments, localIndex };
 }
 
+const highlight = (lines: readonly (readonly Vec3[])[], color: Rgb, widthPx: number): readonly DrawBatch[] =>
+  highlightLines(joinedSegments(lines).segments, { color, widthPx });
+
 export function sketchBatches(
   sketches: readonly EvaluatedSketch[],
   pickSketchLines: boolean,
@@ -86,8 +89,6 @@ export function sketchBatches(
   };
   return sketches.flatMap((sketch) => {
     const { featureId, curves, profiles } = sketch;
-    const highlight = (lines: readonly (readonly Vec3[])[], color: Rgb, widthPx: number): readonly DrawBatch[] =>
-      highlightLines(joinedSegments(lines).segments, { color, widthPx });
     const pickable = curves.filter((curve) => isCurvePick(curve, picking));
     const emphasized = (emphasis: Emphasis): readonly (readonly Vec3[])[] =>
       pickable

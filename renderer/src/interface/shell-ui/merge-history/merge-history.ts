@@ -101,7 +101,7 @@ function moveItems(bodyMap: BodyMap): void {
     if (folderId !== undefined) newParent[bodyItemKey(newId)] = folderId;
   }
   // Those that came with a step would vanish with it.
-  const kept = folders.map(({ featureId: _, ...folder }) => folder);
+  const kept = folders.map(({ id, name, collapsed }) => ({ id, name, collapsed }));
   items.setItemsMeta({ names: newNames, folders: kept, parent: newParent });
 }
 
