@@ -280,8 +280,6 @@ export interface PlainPickBatch {
   readonly id: number;
   readonly mode: "triangles" | "lines";
   readonly onTop?: boolean | undefined;
-  /** Wins over the surface it lies on. */
-  readonly lift?: boolean | undefined;
   /** Hit only where nothing else is, and no surface for the orbit to turn about. */
   readonly under?: boolean | undefined;
 }

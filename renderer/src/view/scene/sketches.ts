@@ -44,7 +44,7 @@ export const polylineSegments = (points: readonly Vec3[]): number[] =>
 const ends = ({ points }: EvaluatedCurve): readonly Vec3[] => [...points.slice(0, 1), ...points.slice(-1)];
 
 /** The pieces of many curves in one list, and for each piece the place of its curve: a drawing may have thousands. */
-function joinedSegments(lines: readonly (readonly Vec3[])[]): Pick<LinePickBatch, "segments" | "localIndex"> {
+function joinedSegments(lines: readonly (readonly Vec3[])[]): CurveSegments {
   const count = lines.reduce((sum, points) => sum + Math.max(0, points.length - 1), 0);
   const segments = new Float32Array(6 * count);
   const localIndex = new Float32Array(count);
@@ -121,12 +121,16 @@ const painters = new WeakMap<EvaluatedSketch, SketchPainter>();
 /** Makes anew only what looks different: the pointer moves all the time, and a drawing may have thousands of curves. */
 function sketchPainter(sketch: EvaluatedSketch): SketchPainter {
   const { curves, profiles } = sketch;
-  const curveLines = rememberLast((color: Rgb) => {
-    const lines = new FlatShape();
-    for (const { points, construction } of curves) lines.addPolyline(points, color, construction ? 0.45 : 0.9);
-    const batches = lines.batches("lines", { depthTest: true });
-    for (const { positions, colors } of batches) [positions, colors].forEach(markStatic);
-    return batches;
+  const curveLines = rememberLast((color: Rgb): readonly DrawBatch[] => {
+    const { segments, localIndex } = curveSegmentsOf(sketch);
+    if (localIndex.length === 0) return [];
+    const tints = curves.map(({ construction }) => [...color, construction ? 0.45 : 0.9]);
+    const colors = new Float32Array(8 * localIndex.length);
+    for (let corner = 0; corner < 2 * localIndex.length; corner++) {
+      const tint = tints[localIndex[corner >> 1] ?? 0];
+      for (let part = 0; part < 4; part++) colors[4 * corner + part] = tint?.[part] ?? 0;
+    }
+    return [{ positions: segments, colors: markStatic(colors), mode: "lines", depthTest: true }];
   });
   const { positions, indices } = fillMeshOf(sketch);
   const regions = rememberLast((colors: SceneColours, emphases: readonly Emphasis[], whole: Emphasis) => {
@@ -160,6 +164,20 @@ function sketchPainter(sketch: EvaluatedSketch): SketchPainter {
     const color = { selected: colors.selection, hovered: colors.hover, none: colors.sketchOutline }[whole ?? "none"];
     return [...curveLines(color), ...regions(colors, shown, whole)];
   };
+}
+
+type CurveSegments = Pick<LinePickBatch, "segments" | "localIndex">;
+
+const curveSegments = new WeakMap<EvaluatedSketch, CurveSegments>();
+
+/** All curves, as they are drawn and as they are hit. */
+function curveSegmentsOf(sketch: EvaluatedSketch): CurveSegments {
+  const known = curveSegments.get(sketch);
+  if (known) return known;
+  const { segments, localIndex } = joinedSegments(sketch.curves.map(({ points }) => points));
+  const made = { segments: markStatic(segments), localIndex: markStatic(localIndex) };
+  curveSegments.set(sketch, made);
+  return made;
 }
 
 /** The triangles of all profiles, in their order, and for each corner the place of its profile. */
@@ -214,7 +232,7 @@ export function sketchPicks(
     const pickLines = (
       picked: readonly EvaluatedCurve[],
       kind: "sketchLine" | "sketchCurve",
-      pointsOf: (curve: EvaluatedCurve) => readonly Vec3[],
+      segments: CurveSegments,
     ): PickBatch[] => {
       if (picked.length === 0) return [];
       const baseId = table.addRun(picked.length, (index): PickTarget | null => {
@@ -223,13 +241,17 @@ export function sketchPicks(
       });
       const onTop = kind === "sketchLine";
       const widthPx = (onTop ? AXIS_PICK_WIDTH_PX : PICK_LINE_WIDTH_PX) * hitScale;
-      return [{ kind: "lines", ...joinedSegments(picked.map(pointsOf)), baseId, widthPx, onTop }];
+      return [{ kind: "lines", ...segments, baseId, widthPx, onTop }];
     };
     const axes = curves.filter((curve) => isAxisPick(curve, picking));
     const others = curves.filter((curve) => isCurvePick(curve, picking));
     return [
-      ...pickLines(axes, "sketchLine", ends),
-      ...pickLines(others, "sketchCurve", ({ points }) => points),
+      ...pickLines(axes, "sketchLine", joinedSegments(axes.map(ends))),
+      ...pickLines(
+        others,
+        "sketchCurve",
+        others.length === curves.length ? curveSegmentsOf(sketch) : joinedSegments(others.map(({ points }) => points)),
+      ),
       ...regionPicks(sketch, table),
     ];
   });

@@ -138,10 +138,9 @@ export class IdBuffer {
 
   #drawPlain(batch: PlainPickBatch, { clip }: PickView): void {
     const { programs, states, vertices } = this.#graphics;
-    const { onTop = false, lift = false, under = false } = batch;
+    const { onTop = false, under = false } = batch;
     if (onTop) states.use(ON_TOP);
-    else if (under) states.use(UNDER);
-    else states.use(lift ? LIFTED : OPAQUE);
+    else states.use(under ? UNDER : OPAQUE);
     programs.pickPlain.use();
     programs.pickPlain.flag("uClipEnabled", clip.enabled && !onTop);
     programs.pickPlain.id("uId", batch.id);

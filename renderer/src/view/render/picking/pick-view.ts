@@ -54,7 +54,6 @@ function sameBatch(a: PickBatch, b: PickBatch | undefined): boolean {
     a.id === b.id &&
     a.mode === b.mode &&
     a.onTop === b.onTop &&
-    a.lift === b.lift &&
     a.under === b.under &&
     sameArray(a.positions, b.positions)
   );

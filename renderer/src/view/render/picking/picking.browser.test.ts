@@ -65,15 +65,11 @@ test("finds what is nearer, on top, lifted off its surface, or alone", () => {
   const wide = { min: [-30, -5], max: [30, 5] } as const;
   expect(idsInRow(high, low, plain(3, { ...wide, z: -5 }))).toEqual([1, 2, 3]);
   expect(idsInRow(high, low, plain(3, { ...wide, z: -5 }, { onTop: true }))).toEqual([3, 3, 3]);
-  expect(idsInRow(high, low, plain(3, wide, { lift: true }))).toEqual([1, 3, 3]);
   expect(idsInRow(high, low, plain(3, { ...wide, z: 20 }, { under: true }))).toEqual([1, 2, 3]);
-  const veil = {
-    kind: "mesh",
-    ...rectangleMesh({ ...wide, z: 20 }),
-    localIndex: new Float32Array(4),
-    baseId: 3,
-  } as const;
-  expect(idsInRow(low, { ...veil, seeThrough: true }, high)).toEqual([1, 3, 3]);
+  const sheet = (z: number) =>
+    ({ kind: "mesh", ...rectangleMesh({ ...wide, z }), localIndex: new Float32Array(4), baseId: 3 }) as const;
+  expect(idsInRow(low, { ...sheet(20), seeThrough: true }, high)).toEqual([1, 3, 3]);
+  expect(idsInRow(high, low, { ...sheet(0), lift: true })).toEqual([1, 3, 3]);
 });
 
 test("passes through what the section takes away, but not through handles", () => {
