@@ -1,7 +1,5 @@
-import { exportMeshFile, writePerItemZip } from "#foundation/formats/mesh-files/export-mesh-file.ts";
 import type { MeshExportRequest } from "#foundation/formats/mesh-files/export-request.ts";
 import { meshExportFormats, type MeshFormat } from "#foundation/formats/mesh-files/mesh-formats.ts";
-import { isClosedMesh } from "#foundation/geometry/is-closed-mesh.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { withItemNames } from "#foundation/model/items/items-meta.ts";
@@ -12,6 +10,7 @@ import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { notify } from "#store/notices.ts";
 
+import { writeMeshFile } from "./mesh-writer/client.ts";
 import { saveExport, ZIP_FILE } from "./save-export.ts";
 
 /** Exports all bodies, and the reference meshes that are shown. Answers whether a file was written. */
@@ -63,13 +62,13 @@ export async function saveMeshFile(
     referenceMeshes,
   };
   const { label, extension, mediaType } = meshExportFormats[options.format];
+  const { bytes, open } = await writeMeshFile({ request, perItem });
   const saved = await (perItem
-    ? saveExport(writePerItemZip(request), title, ZIP_FILE)
-    : saveExport(exportMeshFile(request), title, { label, extensions: [extension], mediaType }));
+    ? saveExport(bytes, title, ZIP_FILE)
+    : saveExport(bytes, title, { label, extensions: [extension], mediaType }));
   if (!saved) return false;
-  const open = named.filter(({ mesh }) => !isClosedMesh(mesh)).map(({ name }) => `"${name}"`);
-  if (open.length > 0)
-    notify(`The exported mesh of ${open.join(", ")} has holes. Check it before printing.`, "warning");
+  const names = open.map((name) => `"${name}"`).join(", ");
+  if (names !== "") notify(`The exported mesh of ${names} has holes. Check it before printing.`, "warning");
   else if (notice !== undefined) notify(notice);
   return true;
 }

@@ -1,3 +1,4 @@
+import { writeInWorkers } from "#interface/model-export/mesh-writer/client.ts";
 import { API_ORDER } from "#store/api/api-order.ts";
 import { COMMAND_GROUP_ORDER } from "#store/commands/command-group-order.ts";
 import type { CoreModule } from "#store/modules/core-module.ts";
@@ -42,7 +43,10 @@ export const interopModule: CoreModule = {
   },
   install({ kernel, workers }) {
     setInteropKernel(kernel);
-    if (workers) readInWorkers();
+    if (workers) {
+      readInWorkers();
+      writeInWorkers();
+    }
     followDocument();
   },
 };

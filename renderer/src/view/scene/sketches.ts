@@ -124,11 +124,12 @@ function sketchPainter(sketch: EvaluatedSketch): SketchPainter {
   const curveLines = rememberLast((color: Rgb): readonly DrawBatch[] => {
     const { segments, localIndex } = curveSegmentsOf(sketch);
     if (localIndex.length === 0) return [];
-    const tints = curves.map(({ construction }) => [...color, construction ? 0.45 : 0.9]);
     const colors = new Float32Array(8 * localIndex.length);
     for (let corner = 0; corner < 2 * localIndex.length; corner++) {
-      const tint = tints[localIndex[corner >> 1] ?? 0];
-      for (let part = 0; part < 4; part++) colors[4 * corner + part] = tint?.[part] ?? 0;
+      colors[4 * corner] = color[0];
+      colors[4 * corner + 1] = color[1];
+      colors[4 * corner + 2] = color[2];
+      colors[4 * corner + 3] = curves[localIndex[corner >> 1] ?? 0]?.construction ? 0.45 : 0.9;
     }
     return [{ positions: segments, colors: markStatic(colors), mode: "lines", depthTest: true }];
   });
