@@ -1,13 +1,12 @@
 import { jobFailedMessage } from "#store/worker-jobs/job-messages.ts";
-import { holdLifeLine } from "#store/worker-jobs/life-line.ts";
+import { takeJobs } from "#store/worker-jobs/life-line.ts";
 
 import type { WriterReply, WriterRequest } from "./client.ts";
 import { writeMeshes } from "./write-meshes.ts";
 
 const postReply = (reply: WriterReply, transfer: Transferable[] = []): void => self.postMessage(reply, { transfer });
 
-holdLifeLine();
-self.addEventListener("message", ({ data }: MessageEvent<WriterRequest>) => {
+takeJobs(({ data }: MessageEvent<WriterRequest>) => {
   const { jobId } = data;
   try {
     const written = writeMeshes(data);
