@@ -1,6 +1,8 @@
 import { vecAdd, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isFiniteNumber, isRecord, isVec3 } from "#foundation/basics/values/value-tests.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import { isDecal } from "#foundation/model/feature-kinds/canvas/decal.ts";
+import { isReferenceImage } from "#foundation/model/feature-kinds/canvas/reference-image.ts";
 import { ANNOTATION_KINDS } from "#foundation/viewing/annotations/anchor.ts";
 import { describeCameraView } from "#foundation/viewing/camera/render-camera.ts";
 import { PixelGrid } from "#foundation/viewing/raster/pixel-grid.ts";
@@ -52,6 +54,8 @@ export async function handleViewRender(context: ApiHandlerContext, params: ApiPa
   );
   const notes = [...scene.notes];
   if (isOnGpu && style.background === "dark") notes.push("The GPU renderer draws the app theme’s background.");
+  const hasPictures = features.some((step) => !step.suppressed && (isDecal(step) || isReferenceImage(step)));
+  if (!isOnGpu && hasPictures) notes.push("Reference images and decals are drawn only by the GPU renderer.");
   if (kind && anchors.length === 0) notes.push(`No ${kind} large enough to label in this view.`);
   return {
     ...(await deliver(context.host, png, "image/png", params.path)),
@@ -69,7 +73,7 @@ export async function handleViewRender(context: ApiHandlerContext, params: ApiPa
 }
 
 /** The parameter `focus`, as a box; null when everything is to be framed. */
-export function focusBounds(focus: unknown): Bounds | null {
+function focusBounds(focus: unknown): Bounds | null {
   if (!isRecord(focus)) return null;
   const { center, radius, min, max } = focus;
   if (isVec3(center) && isFiniteNumber(radius) && radius > 0) {
