@@ -38,7 +38,11 @@ test("fillets the edge whose number it saw, and finds a thin wall in a section",
   const { annotations } = Object(await client.ask("view.render", corner));
   // It reads the number 8 on the upright edge that comes towards the viewer.
   const chosen = annotations.items[7];
-  expect(chosen).toMatchObject({ label: "8", name: "Line +Z 20 mm at 30, -20, 10", at: [451, 403] });
+  expect(chosen).toMatchObject({
+    label: "8",
+    name: "Line +Z 20 mm at 30, -20, 10",
+    at: [expect.closeTo(451, 0), expect.closeTo(403, 0)],
+  });
   await client.ask("feature.create", { kind: "fillet", params: { edges: [chosen.ref], radius: 6 } });
   expect(await client.ask("body.get", { bodyId })).toMatchObject({
     volume: expect.closeTo(48_000 - (1 - Math.PI / 4) * 36 * 20, 6),

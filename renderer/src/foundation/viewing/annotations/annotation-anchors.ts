@@ -1,3 +1,5 @@
+import { roundTo } from "#foundation/basics/math/round-to.ts";
+
 import { drawSurfaces } from "../raster/draw-surfaces.ts";
 import { gridCamera } from "../raster/grid-camera.ts";
 import { PixelGrid } from "../raster/pixel-grid.ts";
@@ -30,9 +32,10 @@ export function annotationAnchors(
     ...picture,
     grid,
     starts,
+    // A whole pixel may already lie beside a narrow face.
     toPicture: (column, row) => [
-      Math.round(((column + 0.5) / grid.width) * width),
-      Math.round(((row + 0.5) / grid.height) * height),
+      roundTo(((column + 0.5) / grid.width) * width, 2),
+      roundTo(((row + 0.5) / grid.height) * height, 2),
     ],
     pixelArea: (width / grid.width) * (height / grid.height),
   };
