@@ -5,6 +5,7 @@ import type { Locator, Page } from "playwright-core";
 import { vi } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { decodePng } from "#foundation/formats/heightmap/read-png.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord, ProjectDocument } from "#foundation/model/document/project-document.ts";
 import { serializeProject } from "#foundation/model/project-file/write-project.ts";
@@ -125,6 +126,17 @@ export class Modeller {
     const matrix = viewProjection(JSON.parse((await canvas.getAttribute("data-pose")) ?? ""), width / height);
     const [left = -1, top = -1] = projectToScreen(matrix, point, width, height) ?? [];
     return [x + left, y + top];
+  }
+
+  /** Of what the window shows at these points of the model, from 0 to 1. */
+  async brightness(...points: readonly Vec3[]): Promise<readonly number[]> {
+    const { values, width } = await decodePng(await this.page.screenshot());
+    const found: number[] = [];
+    for (const point of points) {
+      const [x, y] = await this.#screenPlaceOf(point);
+      found.push(values[Math.round(y) * width + Math.round(x)] ?? 0);
+    }
+    return found;
   }
 
   /** Fails when a panel, a card or a value covers the point. */

@@ -47,8 +47,9 @@ function walkJpeg(bytes: Uint8Array, start: number): JpegWalk {
   while (at + 4 <= bytes.length && bytes[at] === 0xff) {
     const marker = view.getUint8(at + 1);
     if (marker === 0xd9) return { end: at + 2, reached: at };
-    if (isRestart(marker)) {
-      at += 2;
+    // Markers may be preceded by any number of these, and some stand alone.
+    if (marker === 0xff || isRestart(marker)) {
+      at += marker === 0xff ? 1 : 2;
       continue;
     }
     const length = view.getUint16(at + 2);
