@@ -3,11 +3,14 @@ import { expect, it } from "vitest";
 
 import type { ImportStepFeature } from "#foundation/model/feature-kinds/document/imports.ts";
 import { REAL_FILES } from "#test/support/judges/real-files.ts";
+import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
 import { importOf } from "#test/support/kernel/import-steps.ts";
+import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 import { FullLibrary } from "../full-library/client.ts";
+import { compoundOf, facesOf } from "../library/shapes.ts";
 import { BODY_COLORS } from "../model/add-body.ts";
 
 const ASSEMBLY = `${REAL_FILES.importer}/cax-if/as1_pe_203.stp`;
@@ -54,6 +57,16 @@ it("makes a body of each placed part, with its name, colour and folders", async 
     ["body:in", "in:face:3"],
     ["body:in:1", "in:1:face:3"],
   ]);
+});
+
+it("warns of many surface bodies in one sentence", async () => {
+  const { oc } = emptyModel().context;
+  const sheet = compoundOf(oc, facesOf(oc, new oc.BRepPrimAPI_MakeBox(1, 2, 3).Shape()).slice(1));
+  const { bodies, warnings } = await kernel.evaluate([importOfSolids(sheet)]);
+  expect(bodies).toHaveLength(5);
+  expect(warnings["in"]).toMatch(
+    /^("[^"]+", ){3}"[^"]+" and 1 more are not valid solids after this step \([^)]*\); they/u,
+  );
 });
 
 it("makes one body of the whole file when no structure is asked for", async () => {

@@ -1,3 +1,5 @@
+import { quotedNames } from "#foundation/basics/text/quoted-names.ts";
+
 import { healShape } from "../full-library/shape-operations.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
 import { contains, hasFaces, isValidShape, require3dShape } from "../library/shapes.ts";
@@ -13,7 +15,6 @@ export interface RepairReport {
   readonly unavailable: boolean;
 }
 
-const NAMES_SHOWN = 4;
 /** On parts that can't be healed, each time the project is opened; then the others stay as they are, too. */
 const MOST_LOST_MS = 20_000;
 
@@ -79,23 +80,18 @@ export function repairReportLines({ repaired, invalid, unavailable }: RepairRepo
   const lines: string[] = [];
   if (repaired.length > 0) {
     const [parts, were] = repaired.length === 1 ? ["part", "it was"] : ["parts", "they were"];
-    const names = quotedNameList(repaired);
+    const names = quotedNames(repaired);
     lines.push(
       `Repaired ${repaired.length} imported ${parts} with ShapeFix (${names}): ${were} not a valid B-rep as read`,
     );
   }
   if (invalid.length > 0) {
     const [partsAre, they, them] = invalid.length === 1 ? ["part is", "it", "it"] : ["parts are", "they", "them"];
-    const names = quotedNameList(invalid);
+    const names = quotedNames(invalid);
     const state = unavailable
       ? `not a valid B-rep (${names}); this CAD kernel build has no ShapeFix to repair ${them}`
       : `still not a valid B-rep after ShapeFix (${names}); ${they} may not boolean, export or print correctly`;
     lines.push(`${invalid.length} imported ${partsAre} ${state}`);
   }
   return lines;
-}
-
-function quotedNameList(names: readonly string[]): string {
-  const shown = names.slice(0, NAMES_SHOWN).map((name) => `"${name}"`);
-  return shown.join(", ") + (names.length > NAMES_SHOWN ? ` and ${names.length - NAMES_SHOWN} more` : "");
 }

@@ -1,3 +1,4 @@
+import { quotedNames } from "#foundation/basics/text/quoted-names.ts";
 import { isBooleanResult } from "#foundation/model/document/feature-kinds.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult, EvaluationStats } from "#foundation/model/evaluation/evaluation-result.ts";
@@ -66,6 +67,8 @@ export function describeModel(
   const hashes = new Map(features.map(({ id }, index) => [id, rebuild.hashes[index] ?? ""]));
 
   const bodies = new Map<string, ResultBody>();
+  /** Names of bodies, by the steps that made them so. */
+  const invalid = new Map<string, readonly string[]>();
   let reusedBodies = 0;
   const reportProgress = progressReporter(evaluated, onProgress);
   reportProgress();
@@ -85,7 +88,7 @@ export function describeModel(
       const { body: result, reused: isKnown } = results.resultOf(body, quality, state.bodies, isKept);
       const valid = verdict ?? result.valid;
       if (!valid && !errors.has(step)) {
-        if (label === undefined) addWarning(warnings, step, `"${body.name}" ${INVALID_SOLID}`);
+        if (label === undefined) invalid.set(step, [...(invalid.get(step) ?? []), body.name]);
         else errors.set(step, `${label} ${REFUSED_RESULT}`);
       }
       bodies.set(id, { ...result, valid });
@@ -96,6 +99,7 @@ export function describeModel(
     }
   }
   watch.end();
+  for (const [step, names] of invalid) addWarning(warnings, step, invalidSolids(names));
 
   const shown = [...bodies.values()];
   const edited = editedSketches(features, state.sketchFeatures);
@@ -118,8 +122,12 @@ export function describeModel(
 
 const REFUSED_RESULT =
   "failed: the result is not a valid solid (self-intersecting, non-manifold, open or inside out); nothing was changed. Try other values or references";
-const INVALID_SOLID =
-  "is not a valid solid after this step (self-intersecting, open, non-manifold or inside out); it may not export or print correctly";
+
+/** One sentence for all: a file may hold hundreds of open surfaces. */
+function invalidSolids(names: readonly string[]): string {
+  const [areNot, they] = names.length === 1 ? ["is not a valid solid", "it"] : ["are not valid solids", "they"];
+  return `${quotedNames(names)} ${areNot} after this step (self-intersecting, open, non-manifold or inside out); ${they} may not export or print correctly`;
+}
 
 const idOf = ({ id }: FeatureRecord): string => id;
 
