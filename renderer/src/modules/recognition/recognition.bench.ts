@@ -95,7 +95,7 @@ it("recognises a plate with 25 holes that lies askew", { timeout: 300_000 }, asy
   });
   const times: number[] = [];
   // Each plate is new to both kernels. With the first, most of the time goes into loading and compiling code.
-  for (const thickness of [8, 9, 10, 11, 12, 13]) {
+  for (const thickness of [6, 7, 8, 9, 10, 11, 12, 13, 14]) {
     const bodyId = await loadAsImport(plate(5, 5, 25, thickness), true);
     const start = performance.now();
     const { rebuild } = await recognize(bodyId);

@@ -32,8 +32,13 @@ export const distanceToTree = (tree: TriangleTree, x: number, y: number, z: numb
   search(tree, x, y, z, Infinity, 0) < 0 ? Infinity : Math.sqrt(found[0] ?? 0);
 
 /** Whether a triangle is nearer than `radius`: quicker than the distance, since any one will do. */
-export const isNearTree = (tree: TriangleTree, x: number, y: number, z: number, radius: number): boolean =>
-  search(tree, x, y, z, radius * radius, Infinity) >= 0;
+export function isNearTree(tree: TriangleTree, x: number, y: number, z: number, radius: number): boolean {
+  const { tri, lastNear } = tree;
+  if (triangleDistanceSq(tri, 9 * (lastNear[0] ?? 0), x, y, z) < radius * radius) return tree.triangleCount > 0;
+  const at = search(tree, x, y, z, radius * radius, Infinity);
+  if (at >= 0) lastNear[0] = at;
+  return at >= 0;
+}
 
 /** The place of the nearest triangle, or of the first that is near `enough`; -1 for none. Both bounds are squared. */
 function search(tree: TriangleTree, x: number, y: number, z: number, limit: number, enough: number): number {

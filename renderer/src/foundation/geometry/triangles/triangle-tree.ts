@@ -23,6 +23,8 @@ export interface TriangleTree {
   readonly tri: Float64Array;
   /** Room for the nodes that a search has yet to visit, so that it allocates nothing. */
   readonly stack: Uint32Array;
+  /** The place of a triangle near the last point that was near any; the next point is often near it too. */
+  readonly lastNear: Uint32Array;
 }
 
 const LEAF_SIZE = 4;
@@ -39,7 +41,16 @@ export function buildTriangleTree(mesh: TriangleMesh): TriangleTree {
   }
   const bounds = boundsOf(first, count, tri);
   const stack = new Uint32Array(depth + 2);
-  return { triangleCount: triangleIds.length, bounds, first, count, triangleIds, tri, stack };
+  return {
+    triangleCount: triangleIds.length,
+    bounds,
+    first,
+    count,
+    triangleIds,
+    tri,
+    stack,
+    lastNear: new Uint32Array(1),
+  };
 }
 
 const pointAt = (values: Float64Array, at: number): Vec3 => [values[at] ?? 0, values[at + 1] ?? 0, values[at + 2] ?? 0];
