@@ -45,6 +45,7 @@ export const VISIBILITY_COMMANDS: readonly Command[] = [
     label: "Select all bodies",
     group: "edit",
     shortcut: "Ctrl+A",
+    shortcutScope: "model",
     effect: "view",
     keywords: ["selection"],
     availability: ({ evaluation }) => availableIf(evaluation.bodies.length > 0, "No bodies in the document."),
