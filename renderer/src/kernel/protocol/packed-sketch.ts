@@ -66,10 +66,13 @@ export function unpackSketch({ numbers, ...sketch }: PackedSketch): EvaluatedSke
     return once(() => pointsOf(coordinates));
   };
   const profiles = sketch.profiles.map(({ outline, holes, triangles, ...profile }): EvaluatedProfile => {
-    const [outer, inner] = [unpack(outline), holes.map(unpack)];
+    const outlineNumbers = next(3 * outline);
+    const outer = once(() => pointsOf(outlineNumbers));
+    const inner = holes.map(unpack);
     const loops = once(() => inner.map((hole) => hole()));
     return {
       ...profile,
+      outlineNumbers,
       triangles: next(triangles),
       get outline() {
         return outer();

@@ -7,6 +7,8 @@ export interface EvaluatedProfile {
   /** The key of the region. */
   readonly key: string;
   readonly outline: readonly Vec3[];
+  /** The outline as x y z x y z…, where it is known: a drawing has a hundred thousand points. */
+  readonly outlineNumbers?: Float64Array;
   readonly holes: readonly (readonly Vec3[])[];
   /** x y z for each corner, nine numbers a triangle. */
   readonly triangles: ArrayLike<number>;

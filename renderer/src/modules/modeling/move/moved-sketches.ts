@@ -5,8 +5,9 @@ import { deltaOf, type MoveTool } from "./state.ts";
 
 function movedProfile(profile: EvaluatedProfile, delta: Vec3): EvaluatedProfile {
   const moved = (point: Vec3): Vec3 => vecAdd(point, delta);
+  const { outlineNumbers: _, ...rest } = profile;
   return {
-    ...profile,
+    ...rest,
     outline: profile.outline.map(moved),
     holes: profile.holes.map((hole) => hole.map(moved)),
     triangles: Float64Array.from(profile.triangles, (part, at) => part + (delta[at % 3] ?? 0)),

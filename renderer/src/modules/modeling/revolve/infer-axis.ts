@@ -2,7 +2,7 @@ import { vecCross, vecDistance, vecDot, vecNormalize, vecSub, type Vec3 } from "
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
-import { profileOutline, type ProfileOutline } from "#foundation/model/evaluation/profile-outline.ts";
+import { evaluatedRegions, profileOutline, type ProfileOutline } from "#foundation/model/evaluation/profile-outline.ts";
 import type { ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
 import { axisVector, WORLD_AXES, type AxisRef } from "#foundation/model/references/axis-refs.ts";
 
@@ -44,13 +44,15 @@ function constructionLineAxis(evaluation: EvaluationResult, profile: ExtrudeProf
 export function worldAxisForProfile(evaluation: EvaluationResult, profile: ExtrudeProfile): WorldAxisRef | null {
   const outline = profileOutline(evaluation, profile);
   if (!outline) return null;
-  const { center, normal, points } = outline;
+  const { center, normal } = outline;
+  const reach = (origin: Vec3, direction: Vec3): readonly [number, number] =>
+    reachOfProfile(evaluation, profile, outline, origin, direction);
   const isThroughOrigin = Math.abs(vecDot(center, normal)) < TOUCHING_MM;
   return nearest(
     WORLD_AXES.filter((axis) => Math.abs(vecDot(axisVector(axis), normal)) <= 1e-9).flatMap((axis) => {
       const side = sideOf(outline, axisVector(axis));
-      if (isThroughOrigin) return beside<WorldAxisRef>({ kind: "world", axis }, reachAlong(points, [0, 0, 0], side));
-      const [least, most] = reachAlong(points, center, side);
+      if (isThroughOrigin) return beside<WorldAxisRef>({ kind: "world", axis }, reach([0, 0, 0], side));
+      const [least, most] = reach(center, side);
       const rim = Math.abs(least) <= Math.abs(most) + TOUCHING_MM ? least : most;
       return [{ axis: { kind: "world", axis, origin: pointAlong(center, side, rim) }, distance: Math.abs(rim) }];
     }),
@@ -58,6 +60,30 @@ export function worldAxisForProfile(evaluation: EvaluationResult, profile: Extru
 }
 
 const sideOf = ({ normal }: ProfileOutline, direction: Vec3): Vec3 => vecNormalize(vecCross(normal, direction));
+
+/** As `reachAlong` its points, which large drawings needn't make for this. */
+function reachOfProfile(
+  evaluation: EvaluationResult,
+  profile: ExtrudeProfile,
+  outline: ProfileOutline,
+  origin: Vec3,
+  direction: Vec3,
+): readonly [number, number] {
+  const regions = profile.kind === "sketch" ? evaluatedRegions(evaluation, profile)?.regions : undefined;
+  if (!regions?.every(({ outlineNumbers }) => outlineNumbers)) return reachAlong(outline.points, origin, direction);
+  const start = vecDot(origin, direction);
+  let least = Infinity;
+  let most = -Infinity;
+  for (const { outlineNumbers: numbers = new Float64Array() } of regions) {
+    for (let at = 0; at < numbers.length; at += 3) {
+      const [x, y, z] = [numbers[at] ?? 0, numbers[at + 1] ?? 0, numbers[at + 2] ?? 0];
+      const distance = x * direction[0] + y * direction[1] + z * direction[2] - start;
+      least = Math.min(least, distance);
+      most = Math.max(most, distance);
+    }
+  }
+  return [least, most];
+}
 
 /** The least and the greatest signed distance of the points from the origin, along a unit direction. */
 export function reachAlong(points: readonly Vec3[], origin: Vec3, direction: Vec3): readonly [number, number] {
