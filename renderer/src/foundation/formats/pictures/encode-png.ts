@@ -5,7 +5,7 @@ const SIGNATURE = Uint8Array.of(137, 80, 78, 71, 13, 10, 26, 10);
 /** 8 bits for each of red, green, blue and alpha; then the packing, the filters and the order of rows, which are the plain ones. */
 const PIXEL_FORMAT = [8, 6, 0, 0, 0];
 /** How much is packed at a time. */
-const SLICE_BYTES = 2 ** 18;
+const SLICE_BYTES = 2 ** 20;
 
 /** Takes straight colours, the top row first. Runs in every thread, and without a canvas. */
 export async function encodePng(
@@ -32,8 +32,13 @@ function filteredRows(
   width: number,
   height: number,
 ): ReadableStream<Uint8Array<ArrayBuffer>> {
-  const rowBytes = width * 4;
-  const rowsAtOnce = Math.ceil(SLICE_BYTES / (rowBytes + 1));
+  // Four bytes at a time, which have to begin at a multiple of four.
+  const { buffer, byteOffset } = rgba.byteOffset % 4 === 0 ? rgba : rgba.slice();
+  const pixels = new Uint32Array(buffer, byteOffset, width * height);
+  const differences = new Uint32Array(width);
+  const differentBytes = new Uint8Array(differences.buffer);
+  const rowBytes = 1 + 4 * width;
+  const rowsAtOnce = Math.ceil(SLICE_BYTES / rowBytes);
   let y = 0;
   return new ReadableStream({
     pull(controller) {
@@ -42,22 +47,25 @@ function filteredRows(
         controller.close();
         return;
       }
-      const rows = new Uint8Array(count * (rowBytes + 1));
-      let end = 0;
-      for (const last = y + count; y < last; y += 1) {
-        const start = y * rowBytes;
-        rows[end] = 1;
-        rows.set(rgba.subarray(start, start + 4), end + 1);
-        end += 5;
-        for (let at = start + 4; at < start + rowBytes; at += 1) {
-          rows[end] = (rgba[at] ?? 0) - (rgba[at - 4] ?? 0);
-          end += 1;
+      const rows = new Uint8Array(count * rowBytes);
+      for (let row = 0; row < count; row += 1, y += 1) {
+        let left = 0;
+        for (let x = 0, at = y * width; x < width; x += 1, at += 1) {
+          const pixel = pixels[at] ?? 0;
+          differences[x] = pixel === left ? 0 : subtractBytes(pixel, left);
+          left = pixel;
         }
+        rows[row * rowBytes] = 1;
+        rows.set(differentBytes, row * rowBytes + 1);
       }
       controller.enqueue(rows);
     },
   });
 }
+
+/** Each of the four bytes by itself: the highest bits are left out, so that nothing is borrowed from a neighbour. */
+const subtractBytes = (from: number, amount: number): number =>
+  ((from | 0x80_80_80_80) - (amount & 0x7f_7f_7f_7f)) ^ ((from ^ ~amount) & 0x80_80_80_80);
 
 function chunk(type: string, data: Uint8Array): Uint8Array {
   const named = joinBytes([new TextEncoder().encode(type), data]);

@@ -40,7 +40,13 @@ const comb = Array.from({ length: 14 }, (_, tooth) =>
   boxBody(`tooth ${tooth}`, [-28 + 3 * tooth, -18, 6], [-26.5 + 3 * tooth, -4, 12 + tooth]),
 );
 
+/** Hardly a pixel thick. */
+const ribs = Array.from({ length: 30 }, (_, rib) =>
+  boxBody(`rib ${rib}`, [-29 + 2 * rib, -18, 6], [-28.75 + 2 * rib, 18, 7 + rib / 10]),
+);
+
 it.each<Labelled>([
+  { bodies: [plate, ...ribs], view: { azimuth: 46, elevation: 75 } },
   { bodies: [plate, peg, ...comb], view: "iso" },
   { bodies: [plate, peg, ...comb], view: { azimuth: 160, elevation: 12 }, projection: "perspective" },
   { bodies: [plate, peg, ...comb], view: { azimuth: -60, elevation: 35 }, clip: { normal: [0, -1, 0], offset: 10 } },

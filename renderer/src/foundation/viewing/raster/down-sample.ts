@@ -3,16 +3,17 @@ import type { PixelGrid } from "./pixel-grid.ts";
 
 /** Straight colours, the top row first: each pixel is the mean of a square of the grid's, by how much they cover. */
 export function downSample({ width, height, colours }: PixelGrid, scale: number): Uint8ClampedArray<ArrayBuffer> {
+  if (scale === 1) return new Uint8ClampedArray(colours.slice().buffer);
   const pixels = new Uint32Array((width / scale) * (height / scale));
   let to = 0;
   for (let row = 0; row < height; row += scale) {
     for (let column = 0; column < width; column += scale, to += 1) {
       const start = row * width + column;
       const first = colours[start] ?? 0;
-      let isEven = true;
-      for (let down = 0; down < scale; down += 1) {
-        for (let at = start + down * width, end = at + scale; at < end; at += 1) isEven &&= colours[at] === first;
-      }
+      const end = start + (scale - 1) * width;
+      // Most squares lie within one surface, whose corners tell it by themselves for a scale of 2.
+      const isEven =
+        scale === 2 && first === colours[start + 1] && first === colours[end] && first === colours[end + 1];
       pixels[to] = isEven ? first : meanPixel(colours, start, width, scale);
     }
   }

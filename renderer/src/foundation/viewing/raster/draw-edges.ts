@@ -5,11 +5,13 @@ import type { PixelGrid } from "./pixel-grid.ts";
 export function drawEdges({ width, height, colours, ids }: PixelGrid, awayFromCuts = EDGE_COLOUR): void {
   const edge = opaquePixel(EDGE_COLOUR);
   const faint = opaquePixel(awayFromCuts);
+  const drawPixel = (at: number, isAtCut: boolean): void => {
+    if (isAtCut || colours[at] !== edge) colours[at] = isAtCut ? edge : faint;
+  };
   const draw = (at: number, neighbour: number): void => {
     const isAtCut = (((ids[at] ?? 0) | (ids[neighbour] ?? 0)) & 1) === 1;
-    for (const pixel of [at, neighbour]) {
-      if (isAtCut || colours[pixel] !== edge) colours[pixel] = isAtCut ? edge : faint;
-    }
+    drawPixel(at, isAtCut);
+    drawPixel(neighbour, isAtCut);
   };
   for (let row = 0; row < height; row += 1) {
     const last = (row + 1) * width - 1;

@@ -1,7 +1,6 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { isFiniteNumber } from "#foundation/basics/values/value-tests.ts";
 import { describeCameraView } from "#foundation/viewing/camera/render-camera.ts";
-import { PixelGrid } from "#foundation/viewing/raster/pixel-grid.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { deliver } from "#interface/agent-api/exports/deliver.ts";
 import { bodySummary } from "#interface/agent-api/references/descriptions.ts";
@@ -33,9 +32,8 @@ export async function handleViewInspect(context: ApiHandlerContext, params: ApiP
   const scene = await buildRenderScene(context, params);
   const revision = context.revision();
   const isOnGpu = chooseGpuRenderer(context, params.renderer);
-  const grid = new PixelGrid();
   const images = [];
-  // oxlint-disable no-await-in-loop -- the pictures share the grid, and the 3D view draws one at a time
+  // oxlint-disable no-await-in-loop -- the 3D view draws one picture at a time
   for (const asked of views) {
     const view = readView(asked);
     const projection = view === "iso" ? "perspective" : "orthographic";
@@ -53,7 +51,6 @@ export async function handleViewInspect(context: ApiHandlerContext, params: ApiP
         annotate: null,
       },
       isOnGpu,
-      grid,
     );
     images.push({
       view: describeCameraView(view, projection),

@@ -2,7 +2,6 @@
 import { expect, it } from "vitest";
 
 import { installModules } from "#store/modules/install-modules.ts";
-import { report } from "#test/support/bench/report.ts";
 import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
 import { blockStep } from "#test/support/kernel/shown-model.ts";
 import { circles, extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
@@ -80,11 +79,11 @@ async function timesOf(requests: readonly (readonly [method: string, params: obj
   return times.map((all) => all.toSorted((a, b) => a - b)[ROUNDS >> 1] ?? 0);
 }
 
-it("draws large models and pictures not much slower than a box", { timeout: 300_000 }, async () => {
+it("draws pictures of small and large models in time", { timeout: 300_000 }, async () => {
   await openSteps([...BOX, ...TUBE, ...PLATE]);
   expect(state().importReferenceMesh(million())).toBe(true);
   const box = { bodyIds: ["body:box"] };
-  const [reference = 0, ...others] = await timesOf([
+  const times = await timesOf([
     only("box"),
     only("rod"),
     only("plate"),
@@ -93,8 +92,9 @@ it("draws large models and pictures not much slower than a box", { timeout: 300_
     ["view.inspect", box],
     ["view.render", { ...box, annotate: "edges" }],
   ]);
-  reportAgainstYardstick("a box as a PNG of 768 × 576", reference, 100);
+  // The box may take 100 ms, and all else so many times as long.
   const limits = [
+    ["a box as a PNG of 768 × 576", 1],
     ["a lying tube", 1.5],
     ["a plate with 225 holes", 2],
     ["a mesh of a million triangles", 4],
@@ -102,7 +102,7 @@ it("draws large models and pictures not much slower than a box", { timeout: 300_
     ["four views of the box", 2],
     ["the box with numbers on its edges", 2],
   ] as const;
-  for (const [index, [what, limit]] of limits.entries()) {
-    report({ what, ours: others[index] ?? 0, reference, referenceIs: "the box", limit });
+  for (const [index, [what, share]] of limits.entries()) {
+    reportAgainstYardstick(what, times[index] ?? Infinity, 100 * share);
   }
 });

@@ -5,7 +5,6 @@ import { isDecal } from "#foundation/model/feature-kinds/canvas/decal.ts";
 import { isReferenceImage } from "#foundation/model/feature-kinds/canvas/reference-image.ts";
 import { ANNOTATION_KINDS } from "#foundation/viewing/annotations/anchor.ts";
 import { describeCameraView } from "#foundation/viewing/camera/render-camera.ts";
-import { PixelGrid } from "#foundation/viewing/raster/pixel-grid.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { deliver } from "#interface/agent-api/exports/deliver.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
@@ -50,7 +49,6 @@ export async function handleViewRender(context: ApiHandlerContext, params: ApiPa
       annotate: kind ? { kind, limit: numberOr(params.annotateLimit, RENDER_DEFAULTS.annotateLimit) } : null,
     },
     isOnGpu,
-    new PixelGrid(),
   );
   const notes = [...scene.notes];
   if (isOnGpu && style.background === "dark") notes.push("The GPU renderer draws the app theme’s background.");

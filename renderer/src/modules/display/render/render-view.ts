@@ -4,7 +4,6 @@ import { annotationAnchors } from "#foundation/viewing/annotations/annotation-an
 import { drawLabels } from "#foundation/viewing/annotations/draw-labels.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { renderCameraPose } from "#foundation/viewing/camera/render-camera.ts";
-import type { PixelGrid } from "#foundation/viewing/raster/pixel-grid.ts";
 import { sectionPlaneEquation } from "#foundation/viewing/section/section-plane.ts";
 
 import { renderOnGpu } from "./gpu-path.ts";
@@ -12,12 +11,11 @@ import type { RenderScene } from "./render-scene.ts";
 import { renderInSoftware } from "./software-path.ts";
 import type { ViewOptions } from "./view-options.ts";
 
-/** Draws one picture; who asks for several keeps the grid for the next. */
-export async function renderView(scene: RenderScene, options: ViewOptions, isOnGpu: boolean, grid: PixelGrid) {
+export async function renderView(scene: RenderScene, options: ViewOptions, isOnGpu: boolean) {
   const { view, projection, width, height, margin, focus, annotate } = options;
   const pose = renderCameraPose(view, projection, focus ?? scene.bounds, width / height, { margin });
   const anchors = annotate ? anchorsOf(scene, pose, options, annotate) : [];
-  const rgba = isOnGpu ? await renderOnGpu(scene, pose, options) : renderInSoftware(scene, pose, options, grid);
+  const rgba = isOnGpu ? await renderOnGpu(scene, pose, options) : renderInSoftware(scene, pose, options);
   drawLabels(rgba, width, height, anchors);
   return { png: await encodePng(rgba, width, height), anchors };
 }

@@ -1,6 +1,6 @@
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
-import type { PixelGrid } from "#foundation/viewing/raster/pixel-grid.ts";
+import { PixelGrid } from "#foundation/viewing/raster/pixel-grid.ts";
 import { renderSoftware } from "#foundation/viewing/raster/render-software.ts";
 import type { SoftwareRenderBody } from "#foundation/viewing/raster/software-render-input.ts";
 import { sectionPlaneEquation } from "#foundation/viewing/section/section-plane.ts";
@@ -8,12 +8,14 @@ import { sectionPlaneEquation } from "#foundation/viewing/section/section-plane.
 import type { RenderScene } from "./render-scene.ts";
 import type { ViewOptions } from "./view-options.ts";
 
+/** Of up to 50 MB, kept for the next picture: making them anew takes longer than drawing a small part. */
+const grid = new PixelGrid();
+
 /** Without a window, or in place of the graphics device. */
 export function renderInSoftware(
   scene: RenderScene,
   pose: CameraPose,
   { width, height, mode, background, axes }: ViewOptions,
-  grid: PixelGrid,
 ): Uint8ClampedArray<ArrayBuffer> {
   const { bodies, referenceMeshes, section, markers } = scene;
   return renderSoftware(
