@@ -1,5 +1,5 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { boxAround, boxOfParts } from "#foundation/geometry/box3.ts";
+import { boxOfParts } from "#foundation/geometry/box3.ts";
 import type { Datum } from "#foundation/model/evaluation/datum.ts";
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import { boundsOfCoordinates, faceBounds } from "#foundation/model/evaluation/face-bounds.ts";
@@ -41,11 +41,14 @@ function boundsOf(shown: ShownItems, item: SelectionItem): Bounds | null {
     case "sketchProfile": {
       const { featureId, regionKey } = item;
       const sketch = shown.sketches.find((candidate) => candidate.featureId === featureId);
-      const profiles = sketch?.profiles.filter(({ key }) => regionKey === undefined || key === regionKey) ?? [];
+      const profiles = (sketch?.profiles ?? []).filter(({ key }) => regionKey === undefined || key === regionKey);
       const curves = regionKey === undefined ? (sketch?.curves ?? []) : [];
-      const lines = [...profiles.map(({ outline }) => outline), ...curves.map(({ points }) => points)];
-      const [min, max] = boxOfParts(lines.map((points) => ({ box: boxAround(points) })));
-      return min[0] <= max[0] ? { min, max } : null;
+      const boxes = [
+        ...profiles.flatMap((profile) => boundsOfCoordinates(profile.outlineNumbers ?? profile.outline.flat()) ?? []),
+        ...curves.flatMap(({ points }) => boundsOfCoordinates(points.flat()) ?? []),
+      ];
+      const [min, max] = boxOfParts(boxes.map((box) => ({ box: [box.min, box.max] })));
+      return boxes.length > 0 ? { min, max } : null;
     }
     case "datum": {
       const datum = shown.datums.find(({ featureId }) => featureId === item.featureId);
