@@ -9,6 +9,7 @@ import { documentStore } from "#store/document/document-store.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { notify } from "#store/notices.ts";
+import { whenSavedStateLoaded } from "#store/project-file/saver-registry.ts";
 
 import { writeMeshFile } from "./mesh-writer/client.ts";
 import { saveExport, ZIP_FILE } from "./save-export.ts";
@@ -26,8 +27,9 @@ export async function exportBody(format: MeshFormat, bodyId: string): Promise<bo
   return body ? saveMeshFile(state, [body], { format }) : false;
 }
 
-/** The model as it is after the latest edit. */
+/** The model as it is after the latest edit, with all that its project holds. */
 export async function settledDocument(): Promise<DocumentState> {
+  await whenSavedStateLoaded();
   await documentStore.getState().whenSettled();
   return documentStore.getState();
 }

@@ -1,6 +1,7 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { EMPTY_EVALUATION, type EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { activeFeatures as featuresBeforeBar } from "#store/evaluation/active-features.ts";
+import { whenSavedStateLoaded } from "#store/project-file/saver-registry.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 import { evaluationFailedError } from "../errors/error-makers.ts";
@@ -30,8 +31,9 @@ export function readEvaluation(runtime: SessionRuntime, params: ApiParams): Prom
   return transaction ? stagedEvaluation(runtime, transaction) : committedEvaluation(runtime);
 }
 
-/** Fails when the document could not be computed. */
+/** Fails when the document could not be computed. By then its project is wholly open, with the meshes beside it. */
 export async function committedEvaluation({ store, kernel }: SessionRuntime): Promise<EvaluationResult> {
+  await whenSavedStateLoaded();
   await kernel.whenReady();
   await store.getState().whenSettled();
   const { evaluation, evaluationError } = store.getState();

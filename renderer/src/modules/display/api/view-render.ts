@@ -8,6 +8,7 @@ import { describeCameraView } from "#foundation/viewing/camera/render-camera.ts"
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { deliver } from "#interface/agent-api/exports/deliver.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
+import { whenSavedStateLoaded } from "#store/project-file/saver-registry.ts";
 import { renderViewPng } from "#view/capture/view-capture.ts";
 import { joinBounds } from "#view/scene/shown-bodies.ts";
 
@@ -99,6 +100,7 @@ async function renderUserView(
     });
   }
   // Right after an edit, or while a project opens, the view doesn't show it yet.
+  await whenSavedStateLoaded();
   await context.kernelReady();
   await context.state().whenSettled();
   const { png } = await renderViewPng({ ...size, transparent: background === "transparent", grid: false });
