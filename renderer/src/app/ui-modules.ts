@@ -15,6 +15,7 @@ import { parametersUiModule } from "#modules/parameters/parameters-ui-module.ts"
 import { printUiModule } from "#modules/print/print-ui-module.ts";
 import { printersUiModule } from "#modules/printers/printers-ui-module.ts";
 import { recognitionUiModule } from "#modules/recognition/recognition-ui-module.ts";
+import { reliefUiModule } from "#modules/relief/relief-ui-module.ts";
 import { sketchingUiModule } from "#modules/sketching/sketching-ui-module.ts";
 import { onlinePartsUiModule } from "#modules/sourcing/sourcing-ui-module.ts";
 
@@ -34,6 +35,7 @@ export const UI_MODULES: readonly UiModule[] = [
   motionUiModule,
   onlinePartsUiModule,
   recognitionUiModule,
+  reliefUiModule,
   measureUiModule,
   displayUiModule,
   interopUiModule,

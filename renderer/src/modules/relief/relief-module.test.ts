@@ -1,7 +1,9 @@
 import { beforeAll, beforeEach, expect, it, onTestFinished, vi } from "vitest";
 
+import { parseProjectFile } from "#foundation/model/project-file/read-project.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { requestLeaseStop } from "#store/edit-lease.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import type { JobWorker } from "#store/worker-jobs/worker-job-runner.ts";
 import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
@@ -80,16 +82,29 @@ it("keeps the relief when the worker dies, and goes on with another", async () =
   expect(await gouge()).toMatchObject({ heights: { min: -1 } });
 });
 
+it("changes nothing once the user has stopped the client", async () => {
+  const before = savedReliefs();
+  meanwhile = () => {
+    requestLeaseStop();
+    return false;
+  };
+  expect(await gouge()).toMatchObject({ code: "cancelled" });
+  expect(savedReliefs()).toEqual(before);
+  expect(await gouge()).toMatchObject({ heights: { min: -1 } });
+});
+
 it("keeps what the user does to the mesh while an operation runs", async () => {
   const state = documentStore.getState();
+  const provenance = { origin: "user", author: "Ada" } as const;
   meanwhile = () => {
     state.renameReferenceMesh(reliefId, "Crest");
     state.moveReferenceMesh(reliefId, { dx: 0, dy: 0, dz: 3 });
+    state.setReferenceMeshProvenance(reliefId, provenance);
     return false;
   };
   expect(await gouge()).toMatchObject({ name: "Crest" });
   expect(savedReliefs()).toMatchObject([
-    { name: "Crest", transform: { dz: 3 }, log: [{}, { note: "width 2, depth 1" }] },
+    { name: "Crest", transform: { dz: 3 }, provenance, log: [{}, { note: "width 2, depth 1" }] },
   ]);
   meanwhile = () => {
     state.removeReferenceMesh(reliefId);
@@ -97,6 +112,16 @@ it("keeps what the user does to the mesh while an operation runs", async () => {
   };
   expect(await gouge()).toMatchObject({ code: "notFound" });
   expect(savedReliefs()).toEqual([]);
+});
+
+it("opens with the source and licence of its reliefs, for which exports wait", async () => {
+  documentStore.getState().setReferenceMeshProvenance(reliefId, { origin: "user", license: "CC-BY-4.0" });
+  const reliefs = savedReliefs();
+  const { text } = Object(await client.call("project.save"));
+  await client.call("project.new");
+  reliefProjectField.load(parseProjectFile(text));
+  expect(await client.call("export.stl", { includeMeshes: true })).toMatchObject({ bodyIds: [`mesh:${reliefId}`] });
+  expect(savedReliefs()).toEqual(reliefs);
 });
 
 const leave = (): boolean => {

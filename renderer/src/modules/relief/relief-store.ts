@@ -20,11 +20,25 @@ interface ReliefState {
   readonly reliefs: ReadonlyMap<string, StoredRelief>;
   /** Records of the file that wait for their rebuild, or for which it failed. They are saved as they were read. */
   readonly unbuiltRecords: readonly ReliefFileRecord[];
-  /** Raised by every project that is loaded: work that began before it is of no use. */
-  readonly generation: number;
+  /** Aborted once another project is loaded: work for this one is then of no use. */
+  readonly project: AbortSignal;
 }
 
-export const reliefStore = createStore<ReliefState>(() => ({ reliefs: new Map(), unbuiltRecords: [], generation: 0 }));
+let project = new AbortController();
+
+export const reliefStore = createStore<ReliefState>(() => ({
+  reliefs: new Map(),
+  unbuiltRecords: [],
+  project: project.signal,
+}));
+
+/** For a project that is being loaded; its reliefs are still to be built from the records. */
+export function replaceReliefs(records: readonly ReliefFileRecord[]): AbortSignal {
+  project.abort();
+  project = new AbortController();
+  reliefStore.setState({ reliefs: new Map(), unbuiltRecords: records, project: project.signal });
+  return project.signal;
+}
 
 export const isReliefMesh = ({ derivedFrom }: ReferenceMesh): boolean => derivedFrom === "relief";
 
@@ -46,14 +60,15 @@ export function nextReliefId(): string {
   }
 }
 
-type Presentation = Pick<ReliefFileRecord, "id" | "name" | "hidden" | "transform">;
+type Presentation = Pick<ReliefFileRecord, "id" | "name" | "hidden" | "transform" | "provenance">;
 
 /** Stores the relief and shows its solid. A new one is selected; one that was there keeps its place in the list. */
 export function putRelief({ relief, evaluation, mesh: shape }: ReliefSolid, shown: Presentation): LiveRelief {
-  const { id, name, hidden = false, transform = { dx: 0, dy: 0, dz: 0 } } = shown;
+  const { id, name, hidden = false, transform = { dx: 0, dy: 0, dz: 0 }, provenance } = shown;
   const color = relief.color ?? RELIEF_COLOR;
   const former = referenceMesh(id);
-  const mesh = { id, name, fileName: "", hidden, transform, color, derivedFrom: "relief", ...former, ...shape };
+  const given = { id, name, hidden, transform, ...(provenance && { provenance }) };
+  const mesh = { ...given, fileName: "", color, derivedFrom: "relief", ...former, ...shape };
   reliefStore.setState(({ reliefs, unbuiltRecords }) => ({
     reliefs: new Map(reliefs).set(id, { relief, evaluation }),
     unbuiltRecords: unbuiltRecords.filter((record) => record.id !== id),

@@ -13,7 +13,6 @@ import { withResolution } from "#interface/model-export/with-resolution.ts";
 
 import type { BooleanInput } from "../jobs/combine-meshes.ts";
 import { unusableInput } from "../jobs/unusable-input.ts";
-import { runReliefJob } from "../worker/client.ts";
 
 import { meshNamed, trianglesNamed } from "./find-triangles.ts";
 import { reliefMethod, type Params, type ReliefContext } from "./relief-method.ts";
@@ -45,8 +44,7 @@ async function handleMeshBoolean(context: ReliefContext, params: Params<BooleanP
   if (named.length > 0) await context.kernelReady();
   const bodies = await withResolution(named, resolution, context.activeFeatures({}), context.kernel);
   const inputs = (of: readonly string[]): readonly BooleanInput[] => of.map((id) => inputNamed(id, bodies));
-  const { mesh, volume } = await runReliefJob({ type: "boolean", add: inputs(add), subtract: inputs(subtract) });
-  context.ensureSameProject();
+  const { mesh, volume } = await context.runJob({ type: "boolean", add: inputs(add), subtract: inputs(subtract) });
   context.ensureWritable();
 
   const id = `boolean-${Date.now().toString(36)}${Math.random().toString(36).slice(2, 6)}`;

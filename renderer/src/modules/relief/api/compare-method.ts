@@ -1,7 +1,5 @@
 import { objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
 
-import { runReliefJob } from "../worker/client.ts";
-
 import { meshOrBodyTriangles } from "./find-triangles.ts";
 import { reliefMethod, requireRelief, type ReliefParams } from "./relief-method.ts";
 import { percentileSchema, positive, reliefIdSchema, text } from "./schemas.ts";
@@ -30,7 +28,7 @@ export const COMPARE_METHOD = reliefMethod({
   async run(context, { reliefId, against, percentile = 75, tolerance = 0.5 }: ReliefParams<CompareParams>) {
     const { relief, mesh } = requireRelief(reliefId);
     const reference = await meshOrBodyTriangles(context, against, mesh);
-    const { deviation } = await runReliefJob({ type: "compare", relief, reference, percentile, tolerance });
+    const { deviation } = await context.runJob({ type: "compare", relief, reference, percentile, tolerance });
     return { reliefId, against, ...deviation };
   },
 });

@@ -13,7 +13,6 @@ import type { MeshSampling } from "../grid/rasterize-mesh.ts";
 import type { NewRelief } from "../jobs/create-relief.ts";
 import { nextReliefId, putRelief } from "../relief-store.ts";
 import { RELIEF_LIMITS } from "../relief.ts";
-import { runReliefJob } from "../worker/client.ts";
 
 import { meshOrBodyTriangles } from "./find-triangles.ts";
 import {
@@ -149,8 +148,7 @@ export const CREATE_METHOD = reliefMethod({
     const outline = resolved ? outlineInReliefPlane(resolved, frame) : [];
     const source = await gatheredSource(context, params.source);
     const draft = { frame, outline, px, base, source, ...(color !== undefined && { color }) };
-    const finished = await runReliefJob({ type: "create", draft });
-    context.ensureSameProject();
+    const finished = await context.runJob({ type: "create", draft });
     // The new mesh becomes the selection, and the user may have taken up a tool meanwhile.
     context.ensureWritable();
     const id = nextReliefId();

@@ -8,14 +8,13 @@ import type { ApiMethod, ApiMethodSpec } from "#store/api/api-contribution.ts";
 
 import { whenReliefsLoaded } from "../file/relief-saver.ts";
 import type { ReliefEdit } from "../jobs/edit-relief.ts";
-import { liveReliefs, putRelief, reliefStore, type LiveRelief } from "../relief-store.ts";
-import { runReliefJob } from "../worker/client.ts";
+import { liveReliefs, putRelief, type LiveRelief } from "../relief-store.ts";
 
+import { jobsOfCall, type JobsOfCall } from "./jobs-of-call.ts";
 import { EDIT_RESULT, reliefIdSchema } from "./schemas.ts";
 
 export interface ReliefContext extends ApiHandlerContext {
-  /** Fails when another project has been opened since the call began; for after a wait. */
-  readonly ensureSameProject: () => void;
+  readonly runJob: JobsOfCall["run"];
 }
 
 /** Parameters as the method's schema has let them through. */
@@ -34,15 +33,15 @@ export function reliefMethod({ run, kind, ...spec }: ReliefMethod): ApiMethod {
     async handler(context: ApiHandlerContext, params: ApiParams, method: string) {
       // Reliefs are no steps of the History, so a transaction can't hold their changes.
       if (isCommand) context.ensureNoTx(method);
-      const { generation } = reliefStore.getState();
-      const ensureSameProject = (): void => {
-        if (reliefStore.getState().generation === generation) return;
-        throw new ApiError("conflict", `Another project was opened while ${method} was running`);
-      };
-      await whenReliefsLoaded();
-      ensureSameProject();
-      if (isCommand) context.ensureWritable();
-      return run({ ...context, ensureSameProject }, params);
+      const jobs = jobsOfCall(context, method);
+      try {
+        await whenReliefsLoaded();
+        jobs.ensureSameProject();
+        if (isCommand) context.ensureWritable();
+        return await run({ ...context, runJob: jobs.run }, params);
+      } finally {
+        jobs.end();
+      }
     },
   };
 }
@@ -88,8 +87,7 @@ export const editMethod = ({ summary, params, required = [], counts, edit }: Edi
     async run(context, given: ReliefParams) {
       const target = requireRelief(given.reliefId);
       const { relief } = target;
-      const finished = await runReliefJob({ type: "edit", relief, edit: await edit(given, target, context) });
-      context.ensureSameProject();
+      const finished = await context.runJob({ type: "edit", relief, edit: await edit(given, target, context) });
       const now = requireRelief(given.reliefId);
       if (now.relief !== relief) throw new ApiError("conflict", `The relief "${given.reliefId}" was changed meanwhile`);
       return { ...reliefSummary(putRelief(finished, now.mesh)), ...finished.extra };

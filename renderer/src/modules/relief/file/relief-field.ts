@@ -3,6 +3,7 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isBoolean, isFiniteNumber, isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
 import type { ProjectFileField } from "#foundation/model/document/project-file-fields.ts";
 import type { ValidationContext } from "#foundation/model/document/validation-context.ts";
+import { validateProvenance, type Provenance } from "#foundation/model/provenance/provenance.ts";
 import type { MeshTranslation } from "#foundation/model/reference-mesh/reference-mesh.ts";
 
 import type { Loops, Relief, ReliefLogEntry } from "../relief.ts";
@@ -15,6 +16,7 @@ export interface ReliefFileRecord extends Omit<Relief, "heights" | "log"> {
   readonly heights: string;
   readonly hidden?: boolean;
   readonly transform?: MeshTranslation;
+  readonly provenance?: Provenance;
   readonly log?: readonly ReliefLogEntry[];
 }
 
@@ -39,6 +41,8 @@ const isPoint = (value: unknown): value is Vec2 => isList(value) && value.length
 const isSampleCount = (value: unknown): value is number => Number.isInteger(value) && Number(value) >= 2;
 const isColor = (value: unknown): value is string => isString(value) && /^#[0-9a-f]{6}$/iu.test(value);
 
+const isProvenance = (value: unknown): value is Provenance => validateProvenance(value) === undefined;
+
 const logEntries = (entry: unknown): readonly ReliefLogEntry[] =>
   isRecord(entry) && isString(entry.op) && isString(entry.note) ? [{ op: entry.op, note: entry.note }] : [];
 
@@ -50,6 +54,8 @@ function validateReliefRecord(given: unknown, path: string, { fail }: Validation
     const { dx, dy, dz } = checked(value, ".transform", isRecord, "an object");
     return { dx: number(dx, ".transform.dx"), dy: number(dy, ".transform.dy"), dz: number(dz, ".transform.dz") };
   };
+  const source = (value: unknown): Provenance =>
+    isProvenance(value) ? value : fail(`${path}.provenance`, validateProvenance(value) ?? "");
 
   const record = checked(given, "", isRecord, "an object");
   const id = checked(record.id, ".id", isId, "a non-empty string");
@@ -68,12 +74,13 @@ function validateReliefRecord(given: unknown, path: string, { fail }: Validation
   const ny = checked(record.ny, ".ny", isSampleCount, "an integer ≥ 2");
   if (px <= 0) fail(`${path}.px`, "expected a positive number");
   const heights = checked(record.heights, ".heights", isString, "a base64 string");
-  const { color, hidden, transform } = record;
+  const { color, hidden, transform, provenance } = record;
   const log = isList(record.log) ? record.log.flatMap(logEntries) : [];
   const optional = {
     ...(color !== undefined && { color: checked(color, ".color", isColor, 'a "#RRGGBB" string') }),
     ...(hidden !== undefined && { hidden: checked(hidden, ".hidden", isBoolean, "a boolean") }),
     ...(transform !== undefined && { transform: translation(transform) }),
+    ...(provenance !== undefined && { provenance: source(provenance) }),
     ...(log.length > 0 && { log }),
   };
   return { id, name, frame, outline, base, px, nx, ny, u0, v0, heights, ...optional };

@@ -15,12 +15,14 @@ function encodeHeights(heights: Float32Array): string {
   return text;
 }
 
-export function serializeRelief(relief: Relief, { id, name, hidden, transform }: ReferenceMesh): ReliefFileRecord {
+export function serializeRelief(relief: Relief, mesh: ReferenceMesh): ReliefFileRecord {
+  const { id, name, hidden, transform, provenance } = mesh;
   const { frame, outline, base, px, nx, ny, u0, v0, color, log } = relief;
   const optional = {
     ...(color !== undefined && { color }),
     ...(hidden && { hidden }),
     ...((transform.dx !== 0 || transform.dy !== 0 || transform.dz !== 0) && { transform }),
+    ...(provenance && { provenance }),
     ...(log.length > 0 && { log }),
   };
   return { id, name, frame, outline, base, px, nx, ny, u0, v0, heights: encodeHeights(relief.heights), ...optional };

@@ -1,7 +1,9 @@
+import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { fieldSaver } from "#store/project-file/field-saver.ts";
 
-import { isReliefMesh, liveReliefs, putRelief, referenceMesh, reliefStore } from "../relief-store.ts";
+import { isReliefMesh, liveReliefs, putRelief, referenceMesh, reliefStore, replaceReliefs } from "../relief-store.ts";
+import type { ReliefSolid } from "../solid/evaluate-relief.ts";
 import { runReliefJob } from "../worker/client.ts";
 
 import { RELIEFS_FIELD, type ReliefFileRecord } from "./relief-field.ts";
@@ -12,13 +14,32 @@ let pendingLoad: Promise<void> = Promise.resolve();
 let isRestoring = false;
 
 /** Settles when the reliefs of the open project have been rebuilt. It never fails. */
-export const whenReliefsLoaded = (): Promise<void> => pendingLoad;
+export async function whenReliefsLoaded(): Promise<void> {
+  const awaited = pendingLoad;
+  await awaited;
+  // Another project may have been opened meanwhile.
+  if (awaited !== pendingLoad) await whenReliefsLoaded();
+}
 
-async function rebuildRelief(record: ReliefFileRecord, generation: number): Promise<void> {
-  const isWanted = (): boolean => reliefStore.getState().generation === generation && !referenceMesh(record.id);
-  if (!isWanted()) return;
-  const solid = await runReliefJob({ type: "rebuild", record }).catch(() => null);
-  if (!solid || !isWanted()) return;
+/** Until all are there, or the user has had enough. */
+async function rebuildReliefs(records: readonly ReliefFileRecord[], project: AbortSignal): Promise<void> {
+  for (const record of records) {
+    // oxlint-disable-next-line no-await-in-loop -- one after the other, in the order of the file
+    if (!(await rebuildRelief(record, project))) return;
+  }
+}
+
+/** Answers false once it is cancelled. */
+async function rebuildRelief(record: ReliefFileRecord, project: AbortSignal): Promise<boolean> {
+  if (referenceMesh(record.id)) return true;
+  let solid: ReliefSolid;
+  try {
+    solid = await runReliefJob({ type: "rebuild", record }, project);
+  } catch (error) {
+    return !(error instanceof ApiError && error.code === "cancelled");
+  }
+  if (project.aborted) return false;
+  if (referenceMesh(record.id)) return true;
   heightTexts.set(solid.relief.heights, record.heights);
   isRestoring = true;
   try {
@@ -26,6 +47,7 @@ async function rebuildRelief(record: ReliefFileRecord, generation: number): Prom
   } finally {
     isRestoring = false;
   }
+  return true;
 }
 
 export const reliefProjectField = fieldSaver({
@@ -37,12 +59,7 @@ export const reliefProjectField = fieldSaver({
     ...reliefStore.getState().unbuiltRecords,
   ],
   load(records = []) {
-    const generation = reliefStore.getState().generation + 1;
-    reliefStore.setState({ reliefs: new Map(), unbuiltRecords: records, generation });
-    pendingLoad = records.reduce(
-      (before, record) => before.then(() => rebuildRelief(record, generation)),
-      Promise.resolve(),
-    );
+    pendingLoad = rebuildReliefs(records, replaceReliefs(records));
   },
   whenLoaded: whenReliefsLoaded,
   // Whatever happens to a relief, also in the Items panel, replaces its mesh.

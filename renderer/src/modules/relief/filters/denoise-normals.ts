@@ -23,6 +23,7 @@ const LEAST_UPWARD = 0.001;
 export function bilateralNormalsDenoise(
   grid: HeightGrid,
   { sigmaS, sigmaR, iterations, lambda }: DenoiseOptions,
+  onShare: (share: number) => void = () => {},
 ): void {
   const { nx, ny, px, heights } = grid;
   if (nx < 3 || ny < 3) return;
@@ -33,7 +34,7 @@ export function bilateralNormalsDenoise(
   const normals = normalsOf(filled);
   const sums = new Float64Array(normals.length);
   for (let pass = 0; pass < iterations; pass++) {
-    sumLikeNormals(grid, normals, sums, kernel, scale);
+    sumLikeNormals(grid, normals, sums, kernel, scale, (rows) => onShare((0.8 * (pass + rows)) / iterations));
     for (let at = 0; at < sums.length; at += 3) {
       putUnit(normals, at, sums[at] ?? 0, sums[at + 1] ?? 0, sums[at + 2] ?? 0);
       normals[at + 2] = Math.max(LEAST_UPWARD, normals[at + 2] ?? 0);
@@ -77,11 +78,13 @@ function sumLikeNormals(
   sums: Float64Array,
   kernel: Float64Array,
   scale: number,
+  onShare: (share: number) => void,
 ): void {
   const radius = kernel.length - 1;
   const falloff = FALLOFF;
   sums.set(normals);
   for (let j = 0, at = 0; j < ny; j++) {
+    onShare(j / ny);
     for (let i = 0; i < nx; i++, at += 3) {
       const x = normals[at] ?? 0;
       const y = normals[at + 1] ?? 0;

@@ -8,6 +8,7 @@ import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 
 import { verticesInPlane, type PlacedMesh } from "../grid/plane-space.ts";
+import type { JobProgress } from "../job-progress.ts";
 import { solidDisplayMesh, turnOver } from "../solid/display-mesh.ts";
 import { closedSolidFromMesh, notClosed, trianglesOf, withMeshEngine, type MeshEngine } from "../solid/mesh-engine.ts";
 import { separateTouching } from "../solid/separate-touching.ts";
@@ -26,10 +27,18 @@ export interface MeshBoolean {
 const WORLD = principalPlaneFrame("XY", 0);
 
 /** The union of `add` less the union of `subtract`. */
-export async function combineMeshes({ add, subtract }: MeshBoolean): Promise<ReturnType<typeof solidDisplayMesh>> {
+export async function combineMeshes(
+  { add, subtract }: MeshBoolean,
+  progress: JobProgress = () => {},
+): Promise<ReturnType<typeof solidDisplayMesh>> {
+  let made = 0;
   const triangles = await withMeshEngine((engine) => {
+    const solidOf = (input: BooleanInput): Manifold => {
+      progress(made++ / (add.length + subtract.length + 1), input.label);
+      return weldedSolid(engine, input);
+    };
     const united = (inputs: readonly BooleanInput[]): Manifold =>
-      engine.own(engine.library.Manifold.union(inputs.map((input) => weldedSolid(engine, input))));
+      engine.own(engine.library.Manifold.union(inputs.map(solidOf)));
     return trianglesOf(subtract.length === 0 ? united(add) : engine.own(united(add).subtract(united(subtract))));
   });
   if (triangles.indices.length === 0) throw new ApiError("invalidParams", "The result is empty");

@@ -10,6 +10,7 @@ import { forSamplesIn, gridForOutline, rectangleLoop } from "../grid/grid-extent
 import { rasterizeOutline } from "../grid/inside-mask.ts";
 import { verticesInPlane, type PlacedMesh } from "../grid/plane-space.ts";
 import { rasterizeMesh, type MeshSampling } from "../grid/rasterize-mesh.ts";
+import { progressOfPart, type JobProgress } from "../job-progress.ts";
 import type { Relief, ReliefGrid } from "../relief.ts";
 import { extentAlong } from "../solid/display-mesh.ts";
 
@@ -39,11 +40,12 @@ export interface NewRelief extends Pick<Relief, "frame" | "outline" | "base" | "
 interface Surface {
   /** What the grid covers when there is no outline. */
   readonly box: () => Box2;
-  readonly sample: (grid: ReliefGrid) => { readonly heights: Float32Array; readonly extra?: object };
+  readonly sample: (grid: ReliefGrid) => { readonly heights: Float32Array; readonly extra: object };
 }
 
-export async function createRelief({ source, ...draft }: NewRelief): Promise<FinishedRelief> {
+export async function createRelief({ source, ...draft }: NewRelief, progress: JobProgress): Promise<FinishedRelief> {
   const { frame, outline, px, base } = draft;
+  progress(0, "Sampling the source");
   const surface = await surfaceOf(source, frame);
   const grid = outline.length > 0 ? gridForOutline(outline, px) : gridForOutline([rectangleLoop(surface.box())], px, 0);
   checkGridSize(grid);
@@ -52,7 +54,12 @@ export async function createRelief({ source, ...draft }: NewRelief): Promise<Fin
     throw new ApiError("invalidParams", "The outline is smaller than one sample", { hint: "Use a smaller px." });
   }
   const note = `source ${source.type}, px ${px}, base ${base}`;
-  return finishRelief({ ...draft, ...grid, heights, log: [] }, { op: "create", note }, extra);
+  return finishRelief(
+    { ...draft, ...grid, heights, log: [] },
+    { op: "create", note },
+    extra,
+    progressOfPart(progress, 0.5, 1),
+  );
 }
 
 function surfaceOf(source: NewRelief["source"], frame: PlaneFrame): Surface | Promise<Surface> {
@@ -62,7 +69,7 @@ function surfaceOf(source: NewRelief["source"], frame: PlaneFrame): Surface | Pr
     box() {
       throw new ApiError("invalidParams", "A flat relief needs an outline");
     },
-    sample: ({ nx, ny }) => ({ heights: new Float32Array(nx * ny).fill(source.height) }),
+    sample: ({ nx, ny }) => ({ heights: new Float32Array(nx * ny).fill(source.height), extra: {} }),
   };
 }
 

@@ -8,6 +8,7 @@ import { gridBox, growGridToLoops, heightsOnGrownGrid, rectangleLoop } from "../
 import { reliefMask } from "../grid/inside-mask.ts";
 import type { PlacedMesh } from "../grid/plane-space.ts";
 import { rasterizeMesh } from "../grid/rasterize-mesh.ts";
+import { progressOfPart, type JobProgress } from "../job-progress.ts";
 import { RELIEF_LIMITS, type Loops, type Relief } from "../relief.ts";
 import { gougePath, type Gouge } from "../sculpt/gouge-path.ts";
 import { limitRelief, type Limits } from "../sculpt/limit-relief.ts";
@@ -54,15 +55,21 @@ export type ReliefEdit =
   | ({ readonly op: "trim" } & Trimming);
 
 /** Works on a copy. */
-export async function editRelief(stored: Relief, edit: ReliefEdit): Promise<FinishedRelief> {
+export async function editRelief(
+  stored: Relief,
+  edit: ReliefEdit,
+  progress: JobProgress = () => {},
+): Promise<FinishedRelief> {
+  progress(0, "Changing the heights");
   const relief = edit.op === "trim" ? await trimmed(stored, edit) : { ...stored, heights: stored.heights.slice() };
-  const { note, extra } = changeHeights(relief, edit);
-  return finishRelief(relief, { op: edit.op, note }, extra);
+  const solidFrom = edit.op === "denoise" ? 0.7 : 0.4;
+  const { note, extra } = changeHeights(relief, edit, (share) => progress(solidFrom * share, "Changing the heights"));
+  return finishRelief(relief, { op: edit.op, note }, extra, progressOfPart(progress, solidFrom, 1));
 }
 
 interface Outcome {
   readonly note: string;
-  readonly extra?: object;
+  readonly extra: object;
 }
 
 const counted = (counts: object): Outcome => ({ note: JSON.stringify(counts), extra: counts });
@@ -72,12 +79,12 @@ function sculpted(changed: number, note: string, refusal: string): Outcome {
   return { note, extra: { changed } };
 }
 
-function changeHeights(relief: Relief, edit: ReliefEdit): Outcome {
+function changeHeights(relief: Relief, edit: ReliefEdit, onShare: (share: number) => void): Outcome {
   switch (edit.op) {
     case "clean":
       return counted(clean(relief, edit));
     case "denoise":
-      return denoise(relief, edit);
+      return denoise(relief, edit, onShare);
     case "limit":
       return counted(limitRelief(relief, { ...edit, foot: edit.foot && sampledFoot(relief, edit.foot) }));
     case "shape": {
@@ -98,7 +105,7 @@ function changeHeights(relief: Relief, edit: ReliefEdit): Outcome {
       return sculpted(gougePath(relief, edit), note, "The gouge covers no sample of the relief");
     }
     case "trim":
-      return { note: `${edit.mode}, ${relief.outline.length} loop(s)` };
+      return { note: `${edit.mode}, ${relief.outline.length} loop(s)`, extra: {} };
   }
 }
 
@@ -109,7 +116,7 @@ const clean = (relief: Relief, { spikes, spikeRadius, edgeBand, fillGaps = true 
   filled: fillGaps ? fillUnknownHeights(relief) : 0,
 });
 
-function denoise(relief: Relief, options: Denoising): Outcome {
+function denoise(relief: Relief, options: Denoising, onShare: (share: number) => void): Outcome {
   const { method = "bilateralNormals", strength = 0.4, rangeSigma, iterations = 3, fidelity = 10 } = options;
   const sigmaS = strength / relief.px;
   if (method === "gaussian") gaussianSmooth(relief, sigmaS);
@@ -118,9 +125,9 @@ function denoise(relief: Relief, options: Denoising): Outcome {
     const sigmaR = options.preserveCreases === false ? Infinity : (rangeSigma ?? 0.25);
     // The Laplacian's eigenvalue for a wave of that length. Beyond the cap nothing changes anyway, and sums overflow.
     const lambda = Math.min(((2 * Math.PI * relief.px) / fidelity) ** 2, 1e30);
-    bilateralNormalsDenoise(relief, { sigmaS, sigmaR, iterations, lambda });
+    bilateralNormalsDenoise(relief, { sigmaS, sigmaR, iterations, lambda }, onShare);
   }
-  return { note: `${method}, strength ${strength} mm` };
+  return { note: `${method}, strength ${strength} mm`, extra: {} };
 }
 
 function sampledFoot(relief: Relief, { id, mesh, distance }: NonNullable<Limiting["foot"]>): Limits["foot"] {

@@ -1,6 +1,7 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 
+import type { JobProgress } from "../job-progress.ts";
 import { RELIEF_LIMITS, type Relief, type ReliefGrid, type ReliefLogEntry } from "../relief.ts";
 import { evaluateRelief, type ReliefSolid } from "../solid/evaluate-relief.ts";
 import { ManifoldUnavailableError } from "../solid/mesh-engine.ts";
@@ -18,9 +19,14 @@ export function checkGridSize({ nx, ny }: ReliefGrid): void {
 }
 
 /** The end of every operation: notes it in the relief's log, and makes the solid. */
-export async function finishRelief(relief: Relief, entry: ReliefLogEntry, extra: object = {}): Promise<FinishedRelief> {
+export async function finishRelief(
+  relief: Relief,
+  entry: ReliefLogEntry,
+  extra: object,
+  progress: JobProgress,
+): Promise<FinishedRelief> {
   try {
-    return { ...(await evaluateRelief({ ...relief, log: [...relief.log, entry] })), extra };
+    return { ...(await evaluateRelief({ ...relief, log: [...relief.log, entry] }, progress)), extra };
   } catch (error) {
     if (error instanceof ManifoldUnavailableError) throw error;
     throw new ApiError("internal", `The relief does not evaluate to a solid: ${errorText(error)}`);

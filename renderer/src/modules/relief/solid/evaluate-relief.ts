@@ -1,4 +1,5 @@
 import { heightStatistics, reliefMask } from "../grid/inside-mask.ts";
+import type { JobProgress } from "../job-progress.ts";
 import type { Relief, ReliefEvaluation } from "../relief.ts";
 
 import { clipToOutline } from "./clip-to-outline.ts";
@@ -13,16 +14,19 @@ export interface ReliefSolid {
 }
 
 /** Fails for a relief that makes no solid. */
-export async function evaluateRelief(relief: Relief): Promise<ReliefSolid> {
+export async function evaluateRelief(relief: Relief, progress: JobProgress = () => {}): Promise<ReliefSolid> {
   const { nx, ny, heights, base, outline, frame } = relief;
   if (nx < 2 || ny < 2) throw new Error("A relief needs at least 2 × 2 samples");
   if (heights.includes(Infinity) || heights.includes(-Infinity)) throw notClosed("NonFiniteVertex");
+  progress(0, "Building the solid");
   const whole = reliefGridMesh(relief, base);
   const mask = reliefMask(relief);
+  progress(0.2, "Building the solid");
   const solid =
     outline.length === 0 ? whole : await withMeshEngine((engine) => clipToOutline(engine, relief, whole, mask));
   const triangles = solid.indices.length / 3;
   if (triangles === 0) throw new Error("The relief is empty (its outline covers no samples)");
+  progress(0.6, "Building the solid");
   const { mesh, volume } = solidDisplayMesh(solid, frame);
   if (![...mesh.min, ...mesh.max].every(Number.isFinite)) throw notClosed("NonFiniteVertex");
   return {

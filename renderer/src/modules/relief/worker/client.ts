@@ -3,19 +3,18 @@ import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { WorkerJobRunner, type JobEvent, type JobWorker } from "#store/worker-jobs/worker-job-runner.ts";
 
 import type { ReliefJob, ReliefReply, ReliefRequest, ReliefResult } from "./messages.ts";
+import { showJob } from "./shown-job.ts";
 
-const decode = (reply: ReliefReply): JobEvent<ReliefResult> =>
-  reply.type === "done"
-    ? { kind: "done", value: reply.result }
-    : { kind: "failed", error: new ApiError(reply.error.code, reply.error.message, reply.error) };
+function decode(reply: ReliefReply): JobEvent<ReliefResult> {
+  if (reply.type === "progress") return { kind: "progress", fraction: reply.fraction, label: reply.label };
+  if (reply.type === "done") return { kind: "done", value: reply.result };
+  return { kind: "failed", error: new ApiError(reply.error.code, reply.error.message, reply.error) };
+}
+
+const cancelled = (): ApiError => new ApiError("cancelled", "The relief operation was cancelled");
 
 const createRunner = (createWorker?: () => JobWorker) =>
-  new WorkerJobRunner({
-    createWorker,
-    decode,
-    cancelled: () => new ApiError("cancelled", "The relief operation was cancelled"),
-    crashMessage: "the worker stopped",
-  });
+  new WorkerJobRunner({ createWorker, decode, cancelled, crashMessage: "the worker stopped" });
 
 let runner = createRunner();
 let queue: Promise<unknown> = Promise.resolve();
@@ -27,14 +26,19 @@ export function runReliefJobsInWorker(
   runner = createRunner(createWorker);
 }
 
-type ResultOf<Job extends ReliefJob> = Extract<ReliefResult, Pick<Job, "type">>;
+export type ResultOf<Job extends ReliefJob> = Extract<ReliefResult, Pick<Job, "type">>;
 const answers = <Job extends ReliefJob>(result: ReliefResult, job: Job): result is ResultOf<Job> =>
   result.type === job.type;
 
-async function runNow<Job extends ReliefJob>(job: Job): Promise<ResultOf<Job>> {
+async function runNow<Job extends ReliefJob>(job: Job, signal: AbortSignal): Promise<ResultOf<Job>> {
+  if (signal.aborted) throw cancelled();
+  const request = (jobId: number): ReliefRequest => ({ ...job, jobId });
+  const runInThread = async (): Promise<ReliefResult> => (await import("./run-job.ts")).runJob(job);
+  const shown = showJob(job, () => running.cancel());
+  const running = runner.start(request, runInThread, shown.update);
+  signal.addEventListener("abort", running.cancel);
   try {
-    const request = (jobId: number): ReliefRequest => ({ ...job, jobId });
-    const result = await runner.start(request, async () => (await import("./run-job.ts")).runJob(job)).promise;
+    const result = await running.promise;
     if (answers(result, job)) return result;
     throw new Error("the answer is that of another job");
   } catch (error) {
@@ -43,12 +47,15 @@ async function runNow<Job extends ReliefJob>(job: Job): Promise<ResultOf<Job>> {
     throw error instanceof ApiError
       ? error
       : new ApiError("internal", `The relief operation failed: ${errorText(error)}`);
+  } finally {
+    signal.removeEventListener("abort", running.cancel);
+    shown.end();
   }
 }
 
-/** Runs after the jobs that were asked for before it, and fails only with an `ApiError`. */
-export function runReliefJob<Job extends ReliefJob>(job: Job): Promise<ResultOf<Job>> {
-  const result = queue.then(() => runNow(job));
+/** Runs after the jobs that were asked for before it, and fails only with an `ApiError`: "cancelled" after the signal. */
+export function runReliefJob<Job extends ReliefJob>(job: Job, signal: AbortSignal): Promise<ResultOf<Job>> {
+  const result = queue.then(() => runNow(job, signal));
   queue = result.then(ignore, ignore);
   return result;
 }

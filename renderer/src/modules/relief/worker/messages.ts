@@ -1,4 +1,5 @@
 import type { ApiErrorPayload } from "#interface/agent-api/errors/api-error.ts";
+import type { JobProgressMessage } from "#store/worker-jobs/job-messages.ts";
 
 import type { ReliefFileRecord } from "../file/relief-field.ts";
 import type { MeshBoolean } from "../jobs/combine-meshes.ts";
@@ -27,5 +28,6 @@ export type ReliefResult =
 export type ReliefRequest = ReliefJob & { readonly jobId: number };
 
 export type ReliefReply =
+  | JobProgressMessage
   | { readonly type: "done"; readonly jobId: number; readonly result: ReliefResult }
   | { readonly type: "failed"; readonly jobId: number; readonly error: ApiErrorPayload };

@@ -1,4 +1,5 @@
 import { apiErrorPayload } from "#interface/agent-api/errors/api-error.ts";
+import { progressSender } from "#store/worker-jobs/job-messages.ts";
 import { takeJobs } from "#store/worker-jobs/life-line.ts";
 
 import type { ReliefReply, ReliefRequest, ReliefResult } from "./messages.ts";
@@ -15,7 +16,7 @@ function buffersOf(result: ReliefResult): Transferable[] {
 
 takeJobs(({ data: request }: MessageEvent<ReliefRequest>) => {
   const { jobId } = request;
-  void runJob(request)
+  void runJob(request, progressSender(jobId, postReply))
     .then((result) => postReply({ type: "done", jobId, result }, buffersOf(result)))
     .catch((error: unknown) => postReply({ type: "failed", jobId, error: apiErrorPayload(error) }));
 });

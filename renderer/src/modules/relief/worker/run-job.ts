@@ -1,6 +1,7 @@
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 
 import { readReliefRecord } from "../file/relief-records.ts";
+import type { JobProgress } from "../job-progress.ts";
 import { combineMeshes } from "../jobs/combine-meshes.ts";
 import { compareRelief } from "../jobs/compare-relief.ts";
 import { createRelief } from "../jobs/create-relief.ts";
@@ -11,22 +12,22 @@ import { ManifoldUnavailableError } from "../solid/mesh-engine.ts";
 import type { ReliefJob, ReliefResult } from "./messages.ts";
 
 /** Changes nothing that the job holds. */
-export const runJob = (job: ReliefJob): Promise<ReliefResult> =>
-  resultOf(job).catch((error: unknown) => {
+export const runJob = (job: ReliefJob, progress: JobProgress = () => {}): Promise<ReliefResult> =>
+  resultOf(job, progress).catch((error: unknown) => {
     throw error instanceof ManifoldUnavailableError ? new ApiError("unsupported", error.message) : error;
   });
 
-async function resultOf(job: ReliefJob): Promise<ReliefResult> {
+async function resultOf(job: ReliefJob, progress: JobProgress): Promise<ReliefResult> {
   switch (job.type) {
     case "create":
-      return { type: job.type, ...(await createRelief(job.draft)) };
+      return { type: job.type, ...(await createRelief(job.draft, progress)) };
     case "edit":
-      return { type: job.type, ...(await editRelief(job.relief, job.edit)) };
+      return { type: job.type, ...(await editRelief(job.relief, job.edit, progress)) };
     case "rebuild":
-      return { type: job.type, ...(await evaluateRelief(readReliefRecord(job.record))) };
+      return { type: job.type, ...(await evaluateRelief(readReliefRecord(job.record), progress)) };
     case "compare":
       return { type: job.type, deviation: compareRelief(job) };
     case "boolean":
-      return { type: job.type, ...(await combineMeshes(job)) };
+      return { type: job.type, ...(await combineMeshes(job, progress)) };
   }
 }
