@@ -1,5 +1,5 @@
-import { largestEmbeddedJpeg } from "./embedded-jpeg.ts";
 import { pictureFormat } from "./picture-format.ts";
+import { rawPreview } from "./raw-preview.ts";
 import { redrawPicture } from "./redraw-picture.ts";
 import { tiffFirstPage } from "./tiff/tiff-first-page.ts";
 
@@ -37,7 +37,7 @@ export async function convertPicture(fileName: string, bytes: Uint8Array): Promi
       return { bytes: png, note };
     }
     case "raw": {
-      const preview = largestEmbeddedJpeg(bytes);
+      const preview = rawPreview(bytes);
       if (preview) return { bytes: preview, note: "Camera RAW: its embedded full-size JPEG preview was inserted." };
       throw new Error("This RAW file has no embedded JPEG preview; export it as JPEG or PNG from a photo program");
     }

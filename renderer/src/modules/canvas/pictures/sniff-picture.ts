@@ -8,6 +8,8 @@ export interface PictureHeader extends PictureSize {
   readonly mime: PictureMimeType;
   /** Whether every browser decodes it; the streams in camera files often are of another kind. */
   readonly isCommon: boolean;
+  /** As its EXIF data has it; null when that doesn't say. */
+  readonly orientation: number | null;
 }
 
 /** Null unless it is a PNG or JPEG file. */
@@ -75,5 +77,6 @@ function headerOf(
   isCommon: boolean,
 ): PictureHeader | null {
   if (width === 0 || height === 0) return null;
-  return turnsAside(orientation) ? { mime, width: height, height: width, isCommon } : { mime, width, height, isCommon };
+  const [shownWidth, shownHeight] = turnsAside(orientation) ? [height, width] : [width, height];
+  return { mime, width: shownWidth, height: shownHeight, isCommon, orientation };
 }
