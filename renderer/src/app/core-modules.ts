@@ -7,6 +7,7 @@ import { checksModule } from "#modules/checks/checks-module.ts";
 import { constructionModule } from "#modules/construction/construction-module.ts";
 import { directEditModule } from "#modules/direct-edit/direct-edit-module.ts";
 import { displayModule } from "#modules/display/display-module.ts";
+import { explodeModule } from "#modules/explode/explode-module.ts";
 import { interopModule } from "#modules/interop/interop-module.ts";
 import { makerModule } from "#modules/maker/maker-module.ts";
 import { measureModule } from "#modules/measure/measure-module.ts";
@@ -42,6 +43,7 @@ export const CORE_MODULES: readonly CoreModule[] = [
   checksModule,
   assemblyModule,
   motionModule,
+  explodeModule,
   sourcingModule,
   recognitionModule,
   reliefModule,

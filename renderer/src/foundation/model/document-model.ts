@@ -5,6 +5,7 @@ import type { ProjectFileField } from "./document/project-file-fields.ts";
 import { registerProjectFileField, VIEW_STATE_FIELD } from "./document/project-file-fields.ts";
 import type { ViewStatePart } from "./document/view-state-parts.ts";
 import { registerViewStatePart } from "./document/view-state-parts.ts";
+import { EXPLODE_CAPABILITY, EXPLODE_VIEWS_FIELD } from "./explode/views-field.ts";
 import { ALL_FEATURE_KINDS } from "./feature-kinds/all-kinds.ts";
 import { ITEMS_FIELD } from "./items/items-field.ts";
 import { MOTION_CAPABILITY, MOTION_STUDIES_FIELD } from "./motion/studies-field.ts";
@@ -18,6 +19,7 @@ const PROJECT_FILE_FIELDS: readonly ProjectFileField[] = [
   REFERENCE_MESHES_FIELD,
   ASSEMBLY_FIELD,
   MOTION_STUDIES_FIELD,
+  EXPLODE_VIEWS_FIELD,
   ITEMS_FIELD,
 ];
 
@@ -43,6 +45,7 @@ export function registerDocumentModel(): void {
   for (const kind of ALL_FEATURE_KINDS) registerFeatureKind(kind);
   registerFormatCapability(ASSEMBLY_CAPABILITY);
   registerFormatCapability(MOTION_CAPABILITY);
+  registerFormatCapability(EXPLODE_CAPABILITY);
   for (const field of PROJECT_FILE_FIELDS) registerProjectFileField(field);
   for (const part of CORE_VIEW_STATE_PARTS) registerViewStatePart(part);
   registerMigration(1, turnProfilesIntoSketches);

@@ -1,5 +1,6 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { worldPerPixel } from "#foundation/viewing/camera/camera-matrices.ts";
@@ -39,7 +40,6 @@ import { environmentStore } from "#view/scene/environment-store.ts";
 import { documentSceneReader, type DocumentScene } from "#view/scene/inputs-from-state.ts";
 import { boundsInView } from "#view/scene/placed-bounds.ts";
 import type { SceneInputs } from "#view/scene/scene-inputs.ts";
-import { joinBounds } from "#view/scene/shown-bodies.ts";
 import { transformedBodies } from "#view/scene/transformed-bodies.ts";
 import type { SnapView } from "#view/snapping/snap-view.ts";
 

@@ -6,6 +6,7 @@ import { currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { currentTransformContext } from "#store/assembly/current-scene.ts";
 import { getPose, resetPose, setPose, type PoseState } from "#store/assembly/live-pose.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { createFrameLoop } from "#store/frame-loop.ts";
 import { createStore } from "#store/observable.ts";
 
 import { currentStudies } from "./commit-motion.ts";
@@ -23,8 +24,6 @@ export interface MotionPlayerState {
 }
 
 const CLOSED = { studyId: null, playing: false, time: 0, loop: null, problem: "" } as const;
-/** After a stall the study goes on where it was. */
-const LONGEST_FRAME_SECONDS = 0.25;
 
 /** Plays a study by writing the live pose. */
 export const motionPlayerStore = createStore<MotionPlayerState>(() => ({ ...CLOSED, speed: 1 }));
@@ -32,7 +31,7 @@ const { getState: get, setState: set } = motionPlayerStore;
 
 /** From before the first study was opened. */
 let formerPose: PoseState | null = null;
-let cancelFrame: (() => void) | null = null;
+const frames = createFrameLoop(advance);
 
 export function currentMotionStudy(): MotionStudy | undefined {
   const { studyId } = get();
@@ -54,7 +53,7 @@ export function openMotionStudy(ref: string, t = 0, base?: DofValues): void {
   const study = findMotionStudy(currentStudies(), ref);
   if (!study) return;
   formerPose ??= getPose();
-  stopFrames();
+  frames.stop();
   set({ ...CLOSED, studyId: study.id });
   showTime(study, t, base);
 }
@@ -69,7 +68,7 @@ export function closeMotionStudy(): void {
 
 function forget(): void {
   formerPose = null;
-  stopFrames();
+  frames.stop();
   set(CLOSED);
 }
 
@@ -83,8 +82,8 @@ export function setMotionPlaying(playing: boolean): void {
   if (!study || playing === get().playing) return;
   const restarts = playing && !isLooping(study, get()) && get().time >= study.duration;
   set({ playing, ...(restarts && { time: 0 }) });
-  if (playing) requestFrame(null);
-  else stopFrames();
+  if (playing) frames.start();
+  else frames.stop();
 }
 
 export const setMotionSpeed = (speed: number): void =>
@@ -92,30 +91,13 @@ export const setMotionSpeed = (speed: number): void =>
 
 export const setMotionLoop = (loop: boolean | null): void => set({ loop });
 
-function requestFrame(formerStamp: number | null): void {
-  stopFrames();
-  if (typeof requestAnimationFrame === "function") {
-    const request = requestAnimationFrame((stamp) => advance(stamp, formerStamp));
-    cancelFrame = () => cancelAnimationFrame(request);
-  } else {
-    const timer = setTimeout(() => advance(performance.now(), formerStamp), 16);
-    cancelFrame = () => clearTimeout(timer);
-  }
-}
-
-function stopFrames(): void {
-  cancelFrame?.();
-  cancelFrame = null;
-}
-
-function advance(stamp: number, formerStamp: number | null): void {
+function advance(seconds: number): void {
   const study = currentMotionStudy();
-  if (!study) return;
-  const time = get().time + Math.min((stamp - (formerStamp ?? stamp)) / 1000, LONGEST_FRAME_SECONDS) * get().speed;
+  if (!study) return frames.stop();
+  const time = get().time + seconds * get().speed;
   const loops = isLooping(study, get());
-  if (!loops && time >= study.duration) set({ playing: false });
+  if (!loops && time >= study.duration) setMotionPlaying(false);
   showTime(study, loops ? time % study.duration : time);
-  if (get().playing) requestFrame(stamp);
 }
 
 export function keepPlayerWithDocument(): void {

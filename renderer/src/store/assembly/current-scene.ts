@@ -16,10 +16,12 @@ const contextOf = rememberLast(
     features: DocumentState["features"],
     parameters: DocumentState["parameters"],
     evaluation: DocumentState["evaluation"],
+    names: ItemsMeta["names"],
     folders: ItemsMeta["folders"],
     parent: ItemsMeta["parent"],
   ) =>
     bodyTransformContext({ assemblyDocument, features, parameters, evaluation }, evaluation.bodies, {
+      names,
       folders,
       parent,
     }),
@@ -28,8 +30,8 @@ const contextOf = rememberLast(
 /** The very same record until something changes that places bodies. */
 export function currentTransformContext(state = documentStore.getState()): BodyTransformContext {
   const { assemblyDocument, features, parameters, evaluation } = state;
-  const { folders, parent } = itemsStore.getState();
-  return contextOf(assemblyDocument, features, parameters, evaluation, folders, parent);
+  const { names, folders, parent } = itemsStore.getState();
+  return contextOf(assemblyDocument, features, parameters, evaluation, names, folders, parent);
 }
 
 export const currentAssemblyScene = (state = documentStore.getState()): AssemblyScene =>

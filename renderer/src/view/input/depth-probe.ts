@@ -1,5 +1,6 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
+import { joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import { pointOnRayAtDepth, viewDepth } from "#foundation/viewing/camera/camera-matrices.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
@@ -16,7 +17,6 @@ import {
 import type { DepthPoint } from "../picking/pointer-depth.ts";
 import type { FrameDepth } from "../render/frame.ts";
 import type { ViewRenderer } from "../render/view-renderer.ts";
-import { joinBounds } from "../scene/shown-bodies.ts";
 
 type DepthReader = Pick<
   ViewRenderer,

@@ -1,4 +1,5 @@
 import type { Matrix4 } from "#foundation/basics/math/matrix4.ts";
+import { joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { getMaterial } from "#foundation/model/materials/find-material.ts";
 import { materialColour, type Material } from "#foundation/model/materials/material.ts";
@@ -10,7 +11,7 @@ import { DEFAULT_MATERIAL, markStatic, type LitBatch, type SurfaceMaterial } fro
 import type { BodyLook } from "./body-look.ts";
 import { rgbOfHex } from "./hex-colour.ts";
 import type { Placed } from "./placed-batches.ts";
-import { joinBounds, type ShownBody } from "./shown-bodies.ts";
+import type { ShownBody } from "./shown-bodies.ts";
 
 /** How much of a clear material's surface still shows. */
 const TRANSMISSION_EFFECT = 0.75;

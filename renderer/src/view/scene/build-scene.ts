@@ -1,5 +1,6 @@
 import { vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
+import { boundsOfPoints, joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import type { WorldAxis } from "#foundation/model/references/axis-refs.ts";
 import { cameraEye } from "#foundation/viewing/camera/camera-pose.ts";
@@ -26,7 +27,7 @@ import { batchesInView } from "./placed-batches.ts";
 import type { SceneInputs } from "./scene-inputs.ts";
 import { sceneView, type SceneView } from "./scene-view.ts";
 import { cappedBodies, sectionOutlines, sectionPane } from "./section-batches.ts";
-import { boundsOfPoints, joinBounds, shownBodies, type ShownBody } from "./shown-bodies.ts";
+import { shownBodies, type ShownBody } from "./shown-bodies.ts";
 import { sketchBatches, sketchPicks } from "./sketches.ts";
 
 /** A picture to draw, and what the pointer can hit in it. */

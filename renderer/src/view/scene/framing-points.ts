@@ -1,11 +1,11 @@
 import { vecAdd, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import { boundsOfCoordinates } from "#foundation/model/evaluation/face-bounds.ts";
+import { boundsOfPoints } from "#foundation/model/evaluation/join-bounds.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 
 import { extrudeArrowTip } from "./handles.ts";
 import type { SceneHandles } from "./scene-inputs.ts";
-import { boundsOfPoints } from "./shown-bodies.ts";
 
 /** The boxes around all that the sketches show. */
 export const sketchBoxes = (sketches: readonly EvaluatedSketch[]): readonly Bounds[] =>

@@ -1,10 +1,11 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 
 import type { ContactShadow, FlatBatch, ShadowCaster } from "../render/frame.ts";
 
 import { environmentPreset, type Environment } from "./environment.ts";
-import { joinBounds, type ShownBody } from "./shown-bodies.ts";
+import type { ShownBody } from "./shown-bodies.ts";
 
 /** Null when the environment shows no ground. */
 export function groundHeight({ ground }: Environment, bounds: Bounds | null): number | null {

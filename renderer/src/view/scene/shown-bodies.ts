@@ -1,5 +1,6 @@
 import { mat4Multiply, transformPoint4, type Matrix4 } from "#foundation/basics/math/matrix4.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { boundsOfPoints } from "#foundation/model/evaluation/join-bounds.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import { boxCorners } from "#foundation/viewing/camera/camera-matrices.ts";
@@ -47,23 +48,6 @@ export const transformBounds = (matrix: Matrix4, box: Bounds): Bounds =>
       return [x, y, z];
     }),
   ) ?? box;
-
-export function boundsOfPoints(points: Iterable<Vec3>): Bounds | null {
-  let [minX, minY, minZ, maxX, maxY, maxZ] = [Infinity, Infinity, Infinity, -Infinity, -Infinity, -Infinity];
-  // Taken apart by hand: a drawing has a million points, and lists of two numbers would take ten times as long.
-  for (const point of points) {
-    minX = Math.min(minX, point[0]);
-    minY = Math.min(minY, point[1]);
-    minZ = Math.min(minZ, point[2]);
-    maxX = Math.max(maxX, point[0]);
-    maxY = Math.max(maxY, point[1]);
-    maxZ = Math.max(maxZ, point[2]);
-  }
-  return minX === Infinity ? null : { min: [minX, minY, minZ], max: [maxX, maxY, maxZ] };
-}
-
-export const joinBounds = (boxes: readonly Bounds[]): Bounds | null =>
-  boundsOfPoints(boxes.flatMap(({ min, max }) => [min, max]));
 
 /** Null for a body that has to be drawn with its own mesh. */
 function sourceOfCopy(body: ResultBody, byId: ReadonlyMap<string, ResultBody>): ResultBody | null {

@@ -9,6 +9,7 @@ import {
   type BodyTransformContext,
 } from "#foundation/model/body-transforms/body-transforms.ts";
 import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
+import { explodeStepOf } from "#test/support/values/explode-steps.ts";
 import { near } from "#test/support/values/near.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
@@ -51,7 +52,7 @@ const context: BodyTransformContext = {
     assembly: EMPTY_ASSEMBLY,
     motionStudies: [{ id: "study-1", name: "Spin", duration: 4, tracks: [] }],
     explodeViews: [
-      { id: "explode-1", name: "", auto: { amount: 0.5 }, steps: [{}] },
+      { id: "explode-1", name: "", auto: { amount: 0.5 }, steps: [explodeStepOf("wheel")] },
       { id: "explode-2", name: "Empty", auto: { amount: 0 }, steps: [] },
     ],
   },

@@ -1,6 +1,6 @@
-import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
-import type { IdentifiedRecord } from "#foundation/model/assembly/assembly-document.ts";
+import { isString } from "#foundation/basics/values/value-tests.ts";
 import { requireBodyTransforms, type BodyTransformContext } from "#foundation/model/body-transforms/body-transforms.ts";
+import { lookUpExplodeView, missingViewText, phaseCount } from "#foundation/model/explode/explode-view.ts";
 import { findMotionStudy } from "#foundation/model/motion/motion-study.ts";
 
 import { sampleExportAnimation, type ExportAnimation } from "./node-animation.ts";
@@ -22,9 +22,6 @@ export type AnimationRequest = { readonly fps?: number; readonly seconds?: numbe
 export const recordName = ({ id, name }: { readonly id: string; readonly name?: unknown }): string =>
   isString(name) && name !== "" ? name : id;
 
-const called = (records: readonly IdentifiedRecord[], idOrName: string): IdentifiedRecord | undefined =>
-  records.find(({ id }) => id === idOrName) ?? records.find(({ name }) => name === idOrName);
-
 /** Fails with a message for the user. */
 export function buildExportAnimation(request: AnimationRequest, context: BodyTransformContext): ExportAnimation {
   const { motionStudies, explodeViews } = context.assemblyDocument;
@@ -37,8 +34,8 @@ export function buildExportAnimation(request: AnimationRequest, context: BodyTra
       requireBodyTransforms({ kind: "motion", studyId: study.id, t: start + time }, context),
     );
   }
-  const view = called(explodeViews, request.explode);
-  if (!view) throw new Error(`No exploded view "${request.explode}"`);
+  const view = lookUpExplodeView(explodeViews, request.explode);
+  if (!view) throw new Error(missingViewText(explodeViews, request.explode));
   const phases = phaseCount(view);
   if (phases === 0) throw new Error(`The view "${recordName(view)}" has no steps`);
   const { content = "explode", seconds = content === "explodeCollapse" ? 2 * phases : phases } = request;
@@ -46,7 +43,3 @@ export function buildExportAnimation(request: AnimationRequest, context: BodyTra
     requireBodyTransforms({ kind: "explode", viewId: view.id, progress: PROGRESS[content](time / seconds) }, context),
   );
 }
-
-/** Its steps, and the automatic spread before them. */
-const phaseCount = ({ steps, auto }: IdentifiedRecord): number =>
-  (Array.isArray(steps) ? steps.length : 0) + (isRecord(auto) && Number(auto.amount) > 0 ? 1 : 0);

@@ -1,13 +1,13 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
+import type { ExplodeView } from "../explode/explode-view.ts";
 import type { MotionStudy } from "../motion/motion-study.ts";
 import type { AxisRef } from "../references/axis-refs.ts";
 import type { FaceRef } from "../references/face-and-edge-refs.ts";
 
-/** A component of the assembly, or one placement of a step that places copies. */
-export type ComponentRef =
-  | { readonly kind: "component"; readonly componentId: string }
-  | { readonly kind: "instance"; readonly featureId: string; readonly index: number };
+import type { ComponentRef } from "./part-ref.ts";
+
+export type { ComponentRef } from "./part-ref.ts";
 
 export interface AssemblyComponent {
   readonly id: string;
@@ -71,17 +71,11 @@ export interface Assembly {
   readonly poses: readonly AssemblyPose[];
 }
 
-/** A record that its own subsystem validates and edits; here only its id counts. */
-export interface IdentifiedRecord {
-  readonly id: string;
-  readonly [field: string]: unknown;
-}
-
 /** The three parts are replaced one by one and compared by identity. */
 export interface AssemblyDocument {
   readonly assembly: Assembly;
   readonly motionStudies: readonly MotionStudy[];
-  readonly explodeViews: readonly IdentifiedRecord[];
+  readonly explodeViews: readonly ExplodeView[];
 }
 
 export const EMPTY_ASSEMBLY: Assembly = { components: [], joints: [], couplings: [], poses: [] };

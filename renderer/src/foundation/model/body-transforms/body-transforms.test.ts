@@ -18,6 +18,7 @@ const context = bodyTransformContext(
   },
   bodies,
   {
+    names: {},
     folders: ["case", "top", "empty", "x", "y"].map(folder),
     parent: {
       "body:lid": "top",

@@ -27,7 +27,7 @@ export type BodyTransformRequest =
 export interface BodyTransformContext extends Pick<EvaluationResult, "bodies" | "sketches" | "datums"> {
   readonly assemblyDocument: AssemblyDocument;
   readonly features: readonly FeatureRecord[];
-  readonly items: Pick<ItemsMeta, "folders" | "parent">;
+  readonly items: ItemsMeta;
   /** The bodies in each Items folder, at any depth. */
   readonly folderBodies: ReadonlyMap<string, readonly string[]>;
   readonly parameters: ReadonlyMap<string, number>;

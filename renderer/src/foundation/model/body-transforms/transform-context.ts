@@ -3,7 +3,7 @@ import type { FeatureRecord } from "../document/project-document.ts";
 import type { EvaluationResult } from "../evaluation/evaluation-result.ts";
 import type { ResultBody } from "../evaluation/result-body.ts";
 import { bodyItemKey } from "../items/item-keys.ts";
-import { foldersAround, type ItemsMeta } from "../items/items-meta.ts";
+import { foldersAround, itemsMetaOf, type ItemsMeta } from "../items/items-meta.ts";
 import { evaluateParameters } from "../parameters/evaluate.ts";
 import type { Parameter } from "../parameters/parameter.ts";
 
@@ -20,9 +20,9 @@ interface PlacedDocument {
 export function bodyTransformContext(
   { assemblyDocument, features, parameters, evaluation: { sketches, datums = [] } }: PlacedDocument,
   bodies: readonly ResultBody[],
-  { folders, parent }: Pick<ItemsMeta, "folders" | "parent">,
+  meta: ItemsMeta,
 ): BodyTransformContext {
-  const items = { folders, parent };
+  const items = itemsMetaOf(meta);
   const folderBodies = new Map<string, string[]>(items.folders.map(({ id }) => [id, []]));
   for (const { id } of bodies) {
     for (const folderId of foldersAround(bodyItemKey(id), items)) folderBodies.get(folderId)?.push(id);

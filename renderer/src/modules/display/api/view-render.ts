@@ -1,5 +1,6 @@
 import { vecAdd, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isFiniteNumber, isRecord, isVec3 } from "#foundation/basics/values/value-tests.ts";
+import { joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import { isDecal } from "#foundation/model/feature-kinds/canvas/decal.ts";
 import { isReferenceImage } from "#foundation/model/feature-kinds/canvas/reference-image.ts";
@@ -10,7 +11,6 @@ import { deliver } from "#interface/agent-api/exports/deliver.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import { whenSavedStateLoaded } from "#store/project-file/saver-registry.ts";
 import { renderViewPng } from "#view/capture/view-capture.ts";
-import { joinBounds } from "#view/scene/shown-bodies.ts";
 
 import { readView } from "../render/read-view.ts";
 import { buildRenderScene } from "../render/render-scene.ts";

@@ -2,13 +2,13 @@ import { isRecord } from "#foundation/basics/values/value-tests.ts";
 import { bodyMaterialIds, bodyOpacities } from "#foundation/model/appearance/body-appearance.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { boundsOfCoordinates } from "#foundation/model/evaluation/face-bounds.ts";
+import { joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { RenderMarker } from "#foundation/viewing/raster/software-render-input.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { BodyTransforms, SceneContent, SceneSection } from "#view/scene/scene-inputs.ts";
-import { joinBounds } from "#view/scene/shown-bodies.ts";
 import { transformedBodies } from "#view/scene/transformed-bodies.ts";
 
 import { agentSection } from "./agent-section.ts";

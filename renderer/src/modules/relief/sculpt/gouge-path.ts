@@ -1,11 +1,10 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
+import { smoothstep } from "#foundation/basics/math/smoothstep.ts";
 import { dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { polylineLength } from "#foundation/geometry/curves/polyline.ts";
 
 import { boxOf, forSamplesIn } from "../grid/grid-extent.ts";
 import type { HeightGrid } from "../relief.ts";
-
-import { smoothstep } from "./profiles.ts";
 
 export interface Gouge {
   readonly path: readonly Vec2[];

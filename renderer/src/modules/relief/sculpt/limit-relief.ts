@@ -1,9 +1,10 @@
+import { smoothstep } from "#foundation/basics/math/smoothstep.ts";
+
 import { distanceTransform, nearestSeedIndex } from "../grid/distances.ts";
 import { reliefMask } from "../grid/inside-mask.ts";
 import type { Relief } from "../relief.ts";
 
 import { discExtreme } from "./disc-extreme.ts";
-import { smoothstep } from "./profiles.ts";
 
 export interface Limits {
   /** Clefts that are narrower than the cutter are filled up to this depth. */

@@ -1,15 +1,9 @@
-import { clamp } from "#foundation/basics/math/clamp.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 
 export type Profile = "round" | "angle" | "flat" | "dome" | readonly Vec2[];
 export type CombineMode = "add" | "sub" | "max" | "min" | "replace";
 /** What a shape stands on: the surface as it is, the plane, or a height. */
 export type StandingBase = "body" | "flat" | number;
-
-export function smoothstep(share: number): number {
-  const t = clamp(share, 0, 1);
-  return t * t * (3 - 2 * t);
-}
 
 /** The function that runs straight from point to point, and level before the first and after the last. */
 export function piecewiseLinear(unsorted: readonly Vec2[]): (x: number) => number {

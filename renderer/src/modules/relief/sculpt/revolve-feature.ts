@@ -1,9 +1,10 @@
+import { smoothstep } from "#foundation/basics/math/smoothstep.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import { forSamplesIn } from "../grid/grid-extent.ts";
 import type { HeightGrid } from "../relief.ts";
 
-import { piecewiseLinear, smoothstep } from "./profiles.ts";
+import { piecewiseLinear } from "./profiles.ts";
 
 export interface RevolvedFeature {
   readonly centre: Vec2;

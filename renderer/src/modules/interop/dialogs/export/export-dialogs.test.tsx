@@ -13,6 +13,7 @@ import { registerFileExporter, type FileExporter } from "#store/exports/file-exp
 import { setNotifier } from "#store/notices.ts";
 import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 import { circles, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { explodeStepOf } from "#test/support/values/explode-steps.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
 import { exportStore, showExportDialog, type ExportDialogKind } from "../../exports/export-store.ts";
@@ -70,7 +71,10 @@ beforeEach(async () => {
     projectName: "A/B: C",
     evaluation: { ...EMPTY_EVALUATION, bodies },
     hiddenBodyIds: ["pin"],
-    assemblyDocument: { ...EMPTY_ASSEMBLY_DOCUMENT, explodeViews: [{ id: "open", name: "Open", steps: [{}] }] },
+    assemblyDocument: {
+      ...EMPTY_ASSEMBLY_DOCUMENT,
+      explodeViews: [{ id: "open", name: "Open", steps: [explodeStepOf("pin")] }],
+    },
   });
   render(<ExportDialogs />);
 });

@@ -1,0 +1,53 @@
+import { documentStore } from "#store/document/document-store.ts";
+import { createStore } from "#store/observable.ts";
+
+import { isExplodePanelOpen, setExplodePanelOpen } from "./explode-panel-slice.ts";
+import { hideExplodeView } from "./playback/playback-store.ts";
+
+/** The one task that may run in the background. */
+export interface ExplodeTask {
+  readonly kind: "generate" | "check" | "video" | "images";
+  /** From 0 to 1. */
+  readonly progress: number;
+  readonly label: string;
+  cancel(): void;
+}
+
+export interface ExplodeUi {
+  /** The slider that spreads all parts. */
+  readonly sliderOpen: boolean;
+  /** The timeline, also without the panel. */
+  readonly barOpen: boolean;
+  readonly videoDialogOpen: boolean;
+  readonly imagesDialogOpen: boolean;
+  readonly task: ExplodeTask | null;
+  /** What the last generation of steps had to say. */
+  readonly notes: readonly string[];
+}
+
+const OF_A_DOCUMENT = {
+  barOpen: false,
+  videoDialogOpen: false,
+  imagesDialogOpen: false,
+  task: null,
+  notes: [],
+} as const;
+
+export const explodeUiStore = createStore<ExplodeUi>(() => ({ ...OF_A_DOCUMENT, sliderOpen: false }));
+
+export const setExplodeTask = (task: ExplodeTask | null): void => explodeUiStore.setState({ task });
+
+/** Puts the model together again. */
+export function closeExplodeBar(): void {
+  explodeUiStore.setState({ barOpen: false });
+  if (isExplodePanelOpen()) setExplodePanelOpen(false);
+  else hideExplodeView();
+}
+
+/** Another document ends the task and closes what belonged to the one before. */
+export const startExplodeUiReset = (): (() => void) =>
+  documentStore.subscribe(({ documentGeneration }, former) => {
+    if (documentGeneration === former.documentGeneration) return;
+    explodeUiStore.getState().task?.cancel();
+    explodeUiStore.setState(OF_A_DOCUMENT);
+  });
