@@ -1,6 +1,6 @@
 import { defineConfig } from "vite";
 
-/** The main process, and beside it the script that runs in the page before the page's own. */
+/** The main process, the tool server of its agents, and the script that runs in the page before the page's own. */
 export default defineConfig({
   builder: {},
   build: { outDir: "dist/desktop", emptyOutDir: false, sourcemap: true, minify: false },
@@ -11,7 +11,10 @@ export default defineConfig({
       build: {
         ssr: true,
         target: "node20",
-        rolldownOptions: { input: { main: "desktop/main.ts" }, output: { entryFileNames: "[name].js" } },
+        rolldownOptions: {
+          input: { main: "desktop/main.ts", "mcp-server": "desktop/assistant/mcp-server.ts" },
+          output: { entryFileNames: "[name].js" },
+        },
       },
     },
     client: {

@@ -1,10 +1,11 @@
 import { existsSync } from "node:fs";
-import { join } from "node:path";
+import { join, resolve } from "node:path";
 
 import { errorText } from "#foundation/basics/text/error-text.ts";
 
 import { version } from "../package.json";
 
+import { createAssistant } from "./assistant/assistant-calls.ts";
 import { createAutomation } from "./automation/automation-calls.ts";
 import type { BridgeHandlers } from "./contract/bridge-kinds.ts";
 import { makeDataFolder } from "./files/data-folder.ts";
@@ -89,6 +90,16 @@ async function runInWindow(browserProgram: string): Promise<void> {
   log.info(`=== ${APP_NAME} ${version} started (pid ${process.pid}, ${system}) ===`);
   const slicers = createSlicerServices(shell);
   const automation = createAutomation(window.notify);
+  const developerPath = (name: string): string | undefined => {
+    const path = isInstalled ? undefined : env[name];
+    return path ? resolve(path) : undefined;
+  };
+  const assistant = createAssistant(window.notify, dataFolder, {
+    mcpServerCommand: process.execPath,
+    mcpServerScript: join(import.meta.dirname, "mcp-server.js"),
+    testHarness: developerPath("KORVATH_ASSISTANT_TEST_HARNESS"),
+    traceDir: developerPath("KORVATH_ASSISTANT_TRACE"),
+  });
   const updater = startUpdater({
     version,
     installation: {
@@ -103,6 +114,8 @@ async function runInWindow(browserProgram: string): Promise<void> {
     requestClose: () => window.requestClose(),
   });
   window.onCloseRefused(updater.closeRefused);
+  window.onPageLoading(assistant.forgetPage);
+  shell.onQuit(assistant.stop);
   shell.onQuit(automation.stop);
   shell.onQuit(slicers.stop);
   shell.onQuit(files.whenWritten);
@@ -119,6 +132,7 @@ async function runInWindow(browserProgram: string): Promise<void> {
     ...files.handlers,
     ...slicers.handlers,
     ...automation.handlers,
+    ...assistant.handlers,
     ...updater.handlers,
   };
   try {

@@ -88,6 +88,28 @@ export function createPageBridge(
       onRequest: subscription("automation.onRequest"),
       respond: call("automation.respond"),
     },
+    assistant: {
+      harness: {
+        request: call("harness.request"),
+        async subscribe(hostSessionId, listener) {
+          const stopListening = transport.listen("harness.onPayload", (id, payload) => {
+            if (id === hostSessionId) listener(payload);
+          });
+          try {
+            await transport.call("harness.subscribe", [hostSessionId]);
+          } catch (error) {
+            stopListening();
+            throw error;
+          }
+          return () => {
+            stopListening();
+            void transport.call("harness.unsubscribe", [hostSessionId]);
+          };
+        },
+      },
+      onToolRequest: subscription("assistant.onToolRequest"),
+      respondTool: call("assistant.respondTool"),
+    },
     updates: {
       status: call("updates.status"),
       installNow: call("updates.installNow"),

@@ -1,9 +1,20 @@
-import type { DesktopBridge, OpenedProject, OrcaAccess } from "./desktop-bridge.ts";
+import type { AssistantHostBridge, DesktopBridge, HostTransport, OpenedProject, OrcaAccess } from "./desktop-bridge.ts";
+
+/** The main process only passes on what agents print; the page's side of the bridge finds the listener. */
+interface HarnessAccess extends Pick<HostTransport, "request"> {
+  subscribe(hostSessionId: string): Promise<boolean>;
+  unsubscribe(hostSessionId: string): Promise<boolean>;
+  onPayload(listener: (hostSessionId: string, payload: unknown) => void): () => void;
+}
 
 /** The groups of the bridge that the main process answers. */
 type Groups = Required<
   Pick<DesktopBridge, "window" | "project" | "recentFiles" | "slicers" | "automation" | "updates">
-> & { orca: OrcaAccess };
+> & {
+  orca: OrcaAccess;
+  harness: HarnessAccess;
+  assistant: Pick<AssistantHostBridge, "onToolRequest" | "respondTool">;
+};
 
 type KindsOf<Member> = {
   [Group in keyof Groups]: {

@@ -9,11 +9,13 @@ import { textPieces } from "./text-pieces.ts";
 
 type Content = Parameters<typeof writeFile>[1];
 
-interface WriteOptions {
+export interface WriteOptions {
   /** Keeps the versions before, as the user's own files deserve. */
   readonly keepsBackups?: boolean;
   /** Ends the name of the file in which the content waits until it is whole. */
   readonly suffix?: string;
+  /** Who may use the file, such as 0o600; otherwise whoever could before. */
+  readonly mode?: number;
 }
 
 /**
@@ -23,17 +25,17 @@ interface WriteOptions {
 export async function atomicWrite(
   path: string,
   content: Content,
-  { keepsBackups = false, suffix = `.tmp-${process.pid}` }: WriteOptions = {},
+  { keepsBackups = false, suffix = `.tmp-${process.pid}`, mode }: WriteOptions = {},
 ): Promise<void> {
   const target = await followLinks(path);
   const former = await stat(target).catch(() => null);
   // Renaming would put a file in the place of a pipe or a device, such as /dev/null.
   if (former && !former.isFile()) throw new Error(`${path} is not an ordinary file`);
   await removeAbandonedFiles(target);
-  const { handle, name: temporary } = await openBeside(target, suffix, former?.mode);
+  const { handle, name: temporary } = await openBeside(target, suffix, mode ?? former?.mode);
   try {
     try {
-      if (former) await takeOver(former, handle);
+      if (former && mode === undefined) await takeOver(former, handle);
       await writeFile(handle, typeof content === "string" ? textPieces(content) : content);
       await handle.sync();
     } finally {

@@ -1,6 +1,6 @@
 import { readFile } from "node:fs/promises";
 
-import { atomicWrite } from "./atomic-write.ts";
+import { atomicWrite, type WriteOptions } from "./atomic-write.ts";
 import type { WriteQueue } from "./write-queue.ts";
 
 type Change<State> = (state: State) => State;
@@ -17,6 +17,7 @@ export function createStateFile<State>(
   path: string,
   parse: (raw: unknown) => State,
   queue: WriteQueue,
+  options?: WriteOptions,
 ): StateFile<State> {
   let waiting: Change<State>[] = [];
   let nextWrite: Promise<void> | null = null;
@@ -34,7 +35,7 @@ export function createStateFile<State>(
     waiting = [];
     nextWrite = null;
     const state = changes.reduce((former, change) => change(former), parseText(await readText()));
-    await atomicWrite(path, JSON.stringify(state, null, 2));
+    await atomicWrite(path, JSON.stringify(state, null, 2), options);
   };
 
   return {

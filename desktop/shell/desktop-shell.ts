@@ -39,6 +39,8 @@ export interface WindowOptions {
   /** The user or the system wants the window closed; it stays open until the program quits. */
   readonly onCloseRequested: () => void;
   readonly onMaximizedChange: (maximized: boolean) => void;
+  /** The page begins to load, which it may do again. */
+  readonly onPageLoading: () => void;
   /** The page has crashed, and is loaded again unless that keeps happening. */
   readonly onPageCrashed: (howItEnded: string) => void;
   /** The window has gone; `failure` says why, unless it was closed. */

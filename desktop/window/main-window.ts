@@ -23,6 +23,8 @@ export interface MainWindow {
   requestClose(): Promise<void>;
   /** The system wants the program to end. When it insists, the page isn't waited for; its recovery copy stays. */
   heedSignal(): Promise<void>;
+  /** The page begins to load, which it may do again; what it had asked for is of no use to the new one. */
+  onPageLoading(listener: () => void): void;
   /** The user would rather go on working. */
   onCloseRefused(listener: () => void): void;
 }
@@ -30,6 +32,7 @@ export interface MainWindow {
 export function createMainWindow(shell: DesktopShell, log: Pick<SourceLogger, "warn" | "error">): MainWindow {
   let window: ShellWindow | null = null;
   const refusalListeners: (() => void)[] = [];
+  const loadingListeners: (() => void)[] = [];
   const notify: NotifyPage = async (kind, ...args) => (await window?.notify(kind, args)) ?? false;
   let unheardSince: number | null = null;
   let isSignalled = false;
@@ -61,6 +64,7 @@ export function createMainWindow(shell: DesktopShell, log: Pick<SourceLogger, "w
       isSignalled = true;
       return requestClose();
     },
+    onPageLoading: (listener) => void loadingListeners.push(listener),
     onCloseRefused: (listener) => void refusalListeners.push(listener),
     async show() {
       await window?.show();
@@ -73,6 +77,9 @@ export function createMainWindow(shell: DesktopShell, log: Pick<SourceLogger, "w
         answer: createMainBridge(handlers),
         onCloseRequested: () => void requestClose(),
         onMaximizedChange: (maximized) => void notify("window.onMaximizedChange", maximized),
+        onPageLoading() {
+          for (const listener of loadingListeners) listener();
+        },
         onPageCrashed(howItEnded) {
           // Nobody is left to answer.
           unheardSince = null;

@@ -39,6 +39,7 @@ export async function openBrowserWindow(parts: BrowserWindowParts): Promise<Shel
     session,
     frameId: targetId,
     answer: options.answer,
+    onLoading: options.onPageLoading,
     onResized: () => void size.follow(),
     onLoaded: () => settleIn(session),
   });

@@ -12,6 +12,7 @@ interface PageLinkParts {
   /** The window's outermost frame; nothing else may call the main process. */
   readonly frameId: string;
   readonly answer: (kind: string, args: readonly unknown[]) => Promise<unknown>;
+  readonly onLoading: () => void;
   readonly onLoaded: () => void;
   readonly onResized: () => void;
 }
@@ -32,7 +33,7 @@ interface LoadedPage {
   readonly send: (message: MainMessage) => Promise<boolean>;
 }
 
-export function linkPage({ session, frameId, answer, onLoaded, onResized }: PageLinkParts): PageLink {
+export function linkPage({ session, frameId, answer, onLoading, onLoaded, onResized }: PageLinkParts): PageLink {
   const key = randomBytes(8).toString("hex");
   const names = { send: `send-${key}`, receive: `receive-${key}` };
   let page: LoadedPage | null = null;
@@ -61,7 +62,9 @@ export function linkPage({ session, frameId, answer, onLoaded, onResized }: Page
 
   session.on("Runtime.executionContextCreated", ({ context }) => {
     const { isDefault, frameId: owner } = context.auxData ?? {};
-    if (isDefault === true && owner === frameId) page = context.origin === PAGE_ORIGIN ? meet(context.id) : null;
+    if (isDefault !== true || owner !== frameId) return;
+    page = context.origin === PAGE_ORIGIN ? meet(context.id) : null;
+    onLoading();
   });
   session.on("Runtime.bindingCalled", ({ name, payload, executionContextId }) => {
     if (name !== names.send || executionContextId !== page?.contextId) return;

@@ -19,6 +19,7 @@ export class ScriptedHost implements Host {
   beforeRecoveryWrite = async (): Promise<void> => {};
 
   readonly recentFiles = null;
+  readonly assistant = null;
   readonly automation = null;
   readonly updates = null;
 

@@ -16,6 +16,8 @@ import { setTimeout as delay } from "node:timers/promises";
 import { type Browser, chromium, type Page } from "playwright-core";
 import { inject, onTestFinished } from "vitest";
 
+import { SCRIPTED_AGENT } from "../agents/agent-script.ts";
+
 /** Stands in for the system's file dialogs: answers what the test has prepared, or cancels. */
 const DIALOG_PROGRAM = `#!/bin/sh
 answer=$(dirname "$0")/answer
@@ -98,6 +100,8 @@ export function createAppHome({ ordinaryUser = false } = {}): AppHome {
           PATH: `${programs}${delimiter}${process.env["PATH"]}`,
           KORVATH_HEADLESS: "1",
           KORVATH_DEBUG_PORT: "0",
+          // Otherwise the assistant would find the agents of whoever runs the tests.
+          KORVATH_ASSISTANT_TEST_HARNESS: SCRIPTED_AGENT,
           ...env,
         },
         stdio: ["ignore", "pipe", "pipe"],

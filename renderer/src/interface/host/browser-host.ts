@@ -48,5 +48,6 @@ export const browserHost: Host = {
   recentFiles: null,
   automation: null,
   updates: null,
+  assistant: null,
   unavailableReason: (capability) => UNAVAILABLE[capability],
 };

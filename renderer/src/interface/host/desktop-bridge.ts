@@ -1,3 +1,4 @@
+import type { AssistantHostBridge } from "./assistant-bridge.ts";
 import type { Answer, SlicersBridge } from "./slicer-bridge.ts";
 
 /** What the desktop program offers to its page, as the page's global `korvath`. Failures reject with their reason. */
@@ -14,6 +15,7 @@ export interface DesktopBridge {
   openWebPage?(url: string): Promise<Answer>;
   readonly automation: AutomationBridge;
   readonly updates?: UpdatesBridge;
+  readonly assistant?: AssistantHostBridge;
 }
 
 /** Ends a subscription. */

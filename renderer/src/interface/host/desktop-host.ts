@@ -41,9 +41,9 @@ export function desktopHost(bridge: DesktopBridge): Host {
     recentFiles: bridge.recentFiles,
     automation: bridge.automation,
     updates: bridge.updates ?? null,
+    assistant: bridge.assistant ?? null,
     ...(bridge.slicers && { slicers: bridge.slicers }),
     ...(bridge.openWebPage && { openWebPage: async (url) => (await bridge.openWebPage?.(url))?.ok === true }),
-    unavailableReason: (capability) =>
-      capability === "slicers" && bridge.slicers ? "" : (UNAVAILABLE[capability] ?? ""),
+    unavailableReason: (capability) => (bridge[capability] ? "" : (UNAVAILABLE[capability] ?? "")),
   };
 }

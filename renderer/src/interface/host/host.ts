@@ -1,3 +1,4 @@
+import type { AssistantHostBridge } from "./assistant-bridge.ts";
 import type { AutomationBridge, FileFilter, RecentFilesBridge, RecoveryCopy, UpdatesBridge } from "./desktop-bridge.ts";
 import type { SlicersBridge } from "./slicer-bridge.ts";
 
@@ -52,6 +53,8 @@ export interface Host {
   readonly automation: AutomationBridge | null;
   readonly updates: UpdatesBridge | null;
   readonly slicers?: SlicersBridge;
+  /** Runs the user's agent programs. */
+  readonly assistant: AssistantHostBridge | null;
   /** Answers whether the page was opened; where it is absent, a link opens it. */
   openWebPage?(url: string): Promise<boolean>;
   /** One sentence for the user; empty for what is there. */
