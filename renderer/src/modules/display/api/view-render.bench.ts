@@ -2,6 +2,7 @@
 import { expect, it } from "vitest";
 
 import { installModules } from "#store/modules/install-modules.ts";
+import { report } from "#test/support/bench/report.ts";
 import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
 import { blockStep } from "#test/support/kernel/shown-model.ts";
 import { circles, extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
@@ -92,9 +93,8 @@ it("draws pictures of small and large models in time", { timeout: 300_000 }, asy
     ["view.inspect", box],
     ["view.render", { ...box, annotate: "edges" }],
   ]);
-  // The box may take 100 ms, and all else so many times as long.
-  const limits = [
-    ["a box as a PNG of 768 × 576", 1],
+  const [boxTime = Infinity, ...others] = times;
+  const timesTheBox = [
     ["a lying tube", 1.5],
     ["a plate with 225 holes", 2],
     ["a mesh of a million triangles", 4],
@@ -102,7 +102,8 @@ it("draws pictures of small and large models in time", { timeout: 300_000 }, asy
     ["four views of the box", 2],
     ["the box with numbers on its edges", 2],
   ] as const;
-  for (const [index, [what, share]] of limits.entries()) {
-    reportAgainstYardstick(what, times[index] ?? Infinity, 100 * share);
+  for (const [index, [what, limit]] of timesTheBox.entries()) {
+    report({ what, ours: others[index] ?? Infinity, reference: boxTime, referenceIs: "the box", limit });
   }
+  reportAgainstYardstick("a box as a PNG of 768 × 576", boxTime, 100);
 });
