@@ -1,4 +1,4 @@
-import { readFile } from "node:fs/promises";
+import { mkdir, readFile } from "node:fs/promises";
 import { resolve } from "node:path";
 
 import { atomicWrite } from "#desktop/files/atomic-write.ts";
@@ -31,5 +31,12 @@ export const headlessHost = (capabilities: ReadonlySet<ApiCapability>): ApiSessi
       throw new ApiError("invalidParams", `Could not write "${path}": ${errorText(error)}`);
     }
     return file;
+  },
+  async makeFolder(path) {
+    try {
+      await mkdir(path, { recursive: true });
+    } catch (error) {
+      throw new ApiError("invalidParams", `Could not make the folder "${path}": ${errorText(error)}`);
+    }
   },
 });

@@ -11,3 +11,12 @@ export function srgbToLinear(colour: string): readonly number[] {
     part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4,
   );
 }
+
+const GREY = [180 / 255, 180 / 255, 180 / 255] as const;
+
+/** The channels of a colour as it is written, from 0 to 1; grey for anything but six digits. */
+export function hexToRgb01(colour: string): readonly [red: number, green: number, blue: number] {
+  if (!/^#?[\da-f]{6}$/iu.test(colour)) return GREY;
+  const bits = Number.parseInt(colour.slice(-6), 16);
+  return [(bits >> 16) / 255, ((bits >> 8) & 255) / 255, (bits & 255) / 255];
+}

@@ -1,4 +1,5 @@
 import type { ReadProgress } from "../mesh-files/imported-mesh-file.ts";
+import { decodeXmlReferences } from "../xml/xml-text.ts";
 
 /** The value of an attribute of the tag that is being reported; it answers only during that call. */
 export type AttributeOf = (name: string) => string | undefined;
@@ -22,21 +23,13 @@ const COLON = 0x3a;
 const EQUALS = 0x3d;
 const GREATER = 0x3e;
 const QUESTION = 0x3f;
-const ENTITIES = new Map(Object.entries({ amp: "&", lt: "<", gt: ">", quot: '"', apos: "'" }));
-const LAST_CODE_POINT = 0x10_ff_ff;
 const CDATA = "<![CDATA[";
 
 const isBlank = (code: number | undefined): boolean => code !== undefined && code <= BLANK;
 const localXmlName = (name: string): string => name.slice(name.indexOf(":") + 1);
 
-function decodeXmlEntities(text: string): string {
-  if (!text.includes("&")) return text;
-  return text.replaceAll(/&(?:#(\d+|x[\da-f]+)|(\w+));/gi, (reference, digits?: string, name?: string) => {
-    if (digits === undefined) return ENTITIES.get(name ?? "") ?? reference;
-    const code = Number(`0${digits}`);
-    return code <= LAST_CODE_POINT ? String.fromCodePoint(code) : reference;
-  });
-}
+/** What stands for nothing stays as it is. */
+const decodeXmlEntities = (text: string): string => decodeXmlReferences(text, (reference) => reference);
 
 /** Behind the next mark, or at the end of the text. */
 function behind(text: string, mark: string, from: number): number {

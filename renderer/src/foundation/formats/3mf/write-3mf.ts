@@ -5,7 +5,7 @@ import type { Provenance } from "#foundation/model/provenance/provenance.ts";
 import type { ExportBody } from "../mesh-files/export-request.ts";
 import { PRODUCER } from "../producer.ts";
 import { decimalText, TextWriter } from "../text-writer.ts";
-import { escapeXml, XML_DECLARATION } from "../xml-text.ts";
+import { escapeXml, XML_DECLARATION } from "../xml/xml-text.ts";
 
 import { displayColour, printObject, type PrintObject } from "./print-object.ts";
 

@@ -4,7 +4,7 @@ import { mmToUnit, type DisplayUnit } from "#foundation/basics/text/display-unit
 import type { DrawingEntity } from "../drawings/drawing-entity.ts";
 import { drawingPaths, pathBounds, PEN, type PathSegment } from "../drawings/strokes.ts";
 import { decimalText } from "../text-writer.ts";
-import { escapeXml, XML_DECLARATION } from "../xml-text.ts";
+import { escapeXml, XML_DECLARATION } from "../xml/xml-text.ts";
 
 /** A page that prints at full size; its coordinates are in the unit. */
 export function writeSvg(entities: readonly DrawingEntity[], unit: DisplayUnit, title: string): string {

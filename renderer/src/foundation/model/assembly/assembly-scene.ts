@@ -1,4 +1,4 @@
-import type { RigidTransform } from "#foundation/geometry/placement.ts";
+import { columnMatrixOf, type RigidTransform } from "#foundation/geometry/placement.ts";
 
 import type { FeatureRecord } from "../document/project-document.ts";
 import { isComponentInstance, type ComponentInstanceFeature } from "../feature-kinds/assembly/component-instance.ts";
@@ -49,3 +49,13 @@ export const posePartTransforms = (
   values: DofValues,
 ): ReadonlyMap<string, RigidTransform> =>
   solveComponentTransforms({ assembly, axes: axes.axes, values, carriedBy: membership.carriedBy });
+
+/** Column-major matrices of 16 numbers; bodies that stay have none, and those of one part share theirs. */
+export function poseBodyTransforms(scene: AssemblyScene, values: DofValues): ReadonlyMap<string, readonly number[]> {
+  const transforms = new Map<string, readonly number[]>();
+  for (const [part, transform] of posePartTransforms(scene, values)) {
+    const matrix = columnMatrixOf(transform);
+    for (const bodyId of scene.membership.bodies.get(part) ?? []) transforms.set(bodyId, matrix);
+  }
+  return transforms;
+}

@@ -1,8 +1,6 @@
-import { columnMatrixOf } from "#foundation/geometry/placement.ts";
-
 import type { BodyTransformContext, BodyTransformSource } from "../body-transforms/body-transforms.ts";
 
-import { buildAssemblyScene, posePartTransforms, type AssemblyScene } from "./assembly-scene.ts";
+import { buildAssemblyScene, poseBodyTransforms, type AssemblyScene } from "./assembly-scene.ts";
 import { stopsMotion } from "./kinematics/validate-joint-tree.ts";
 
 const scenes = new WeakMap<BodyTransformContext, AssemblyScene>();
@@ -17,7 +15,7 @@ export function sceneOfContext(context: BodyTransformContext): AssemblyScene {
   return scene;
 }
 
-/** The one place that knows where a pose puts the bodies. Those of one part share their matrix. */
+/** The one place that knows where a pose puts the bodies. */
 export const poseTransformSource: BodyTransformSource = {
   kind: "pose",
   module: "assembly",
@@ -26,11 +24,6 @@ export const poseTransformSource: BodyTransformSource = {
     const scene = sceneOfContext(context);
     const problem = scene.problems.find(stopsMotion);
     if (problem) return { problem: problem.message };
-    const transforms = new Map<string, readonly number[]>();
-    for (const [part, transform] of posePartTransforms(scene, request.values)) {
-      const matrix = columnMatrixOf(transform);
-      for (const bodyId of scene.membership.bodies.get(part) ?? []) transforms.set(bodyId, matrix);
-    }
-    return { transforms };
+    return { transforms: poseBodyTransforms(scene, request.values) };
   },
 };

@@ -21,6 +21,33 @@ export function writeHostFile(host: ApiSessionHost, path: string, bytes: Uint8Ar
   throw new ApiError("unsupported", "This server writes no files");
 }
 
+interface FileInFolder {
+  /** Relative, with "/" between folders. */
+  readonly path: string;
+  readonly bytes: Uint8Array;
+}
+
+/** Writes files into a folder, which need not be there yet. Answers where each was written. */
+export async function writeHostFolder(
+  host: ApiSessionHost,
+  folder: string,
+  files: readonly FileInFolder[],
+): Promise<readonly string[]> {
+  requireCapability(host, "filesystem.write", "Writing a file");
+  const targets = files.map(({ path, bytes }) => ({ path: `${folder.replace(/[/\\]+$/u, "")}/${path}`, bytes }));
+  const folders = new Set(targets.map(({ path }) => path.slice(0, path.lastIndexOf("/") + 1)));
+  for (const needed of folders) {
+    // oxlint-disable-next-line no-await-in-loop -- each may lie in the one before
+    await host.makeFolder?.(needed);
+  }
+  const written: string[] = [];
+  for (const { path, bytes } of targets) {
+    // oxlint-disable-next-line no-await-in-loop -- one file on its way at a time
+    written.push(await writeHostFile(host, path, bytes));
+  }
+  return written;
+}
+
 interface InputFile {
   readonly bytes: Uint8Array;
   readonly fileName: string;

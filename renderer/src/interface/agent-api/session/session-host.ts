@@ -43,4 +43,6 @@ export interface ApiSessionHost {
   readFile?(path: string): Promise<Uint8Array>;
   /** Answers where the file was written. */
   writeFile?(path: string, bytes: Uint8Array): Promise<string>;
+  /** With the folders around it; one that is there stays as it is. */
+  makeFolder?(path: string): Promise<void>;
 }

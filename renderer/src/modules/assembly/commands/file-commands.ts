@@ -6,7 +6,6 @@ import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import { getHost } from "#interface/host/get-host.ts";
 import { saveExport, type FileType } from "#interface/model-export/save-export.ts";
 import { availableIf } from "#interface/shell-ui/commands/available-if.ts";
-import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import { currentAssemblyScene } from "#store/assembly/current-scene.ts";
 import { kernelUnavailable } from "#store/commands/command-availability.ts";
 import type { Command } from "#store/commands/command.ts";
@@ -14,6 +13,7 @@ import type { DocumentState } from "#store/document/document-state.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { notify } from "#store/notices.ts";
 
+import { assemblyKernel } from "../assembly-kernel.ts";
 import { bomCsv } from "../bom/bom-text.ts";
 import { currentBom } from "../bom/current-bom.ts";
 import { setJointsPanelOpen } from "../joints-panel-slice.ts";
@@ -25,12 +25,6 @@ import { sidecarText, writeSidecar } from "../sidecar/write-sidecar.ts";
 const CSV: FileType = { label: "CSV", extensions: ["csv"], mediaType: "text/csv" };
 const STEP: FileType = { label: "STEP", extensions: ["step", "stp"], mediaType: "model/step" };
 const SIDECAR: FileType = { label: "text-to-cad sidecar", extensions: ["json"], mediaType: "application/json" };
-
-let kernel: KernelClient | null = null;
-
-export function setSidecarKernel(client: KernelClient): void {
-  kernel = client;
-}
 
 const stemOf = ({ projectName }: DocumentState): string => fileStem(projectName, "Assembly");
 
@@ -52,6 +46,7 @@ async function importJoints(): Promise<void> {
 
 /** The sidecar holds the hash of the STEP file, so it is of no use without that one. */
 async function exportJoints(state: DocumentState): Promise<void> {
+  const kernel = assemblyKernel();
   if (!kernel) return;
   const scene = currentAssemblyScene(state);
   const nameOf = (part: ComponentRef): string =>

@@ -1,0 +1,103 @@
+/** Robot programs read the packages, and must see the mechanism that the assembly shows. */
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { dirname, join } from "node:path";
+import { expect, it, onTestFinished } from "vitest";
+
+import { vecDistance } from "#foundation/basics/math/vec3.ts";
+import { NO_PLACEMENT, transformPointBy } from "#foundation/geometry/placement.ts";
+import { posePartTransforms } from "#foundation/model/assembly/assembly-scene.ts";
+import { assemblyDofs } from "#foundation/model/assembly/kinematics/dofs.ts";
+import { lacksJudge } from "#test/support/judges/judges.mjs";
+import { massOfMesh, simulateRobot } from "#test/support/judges/mujoco.ts";
+import { runJudge } from "#test/support/judges/run-judge.ts";
+import { everyJoint } from "#test/support/values/robots.ts";
+import { seededRandom } from "#test/support/values/seeded-random.ts";
+
+import { buildRobotPackage, type RobotPackage, type RobotPackageOptions } from "./robot-package.ts";
+
+const packageOf = (options: Partial<RobotPackageOptions> = {}): Promise<RobotPackage> =>
+  buildRobotPackage(everyJoint(), { format: "urdf", name: "Prüf Stand", meshFormat: "stl", ...options });
+
+function onDisk({ files }: RobotPackage): (name: string) => string {
+  const folder = mkdtempSync(join(tmpdir(), "korvath-robot-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  for (const { path, bytes } of files) {
+    mkdirSync(dirname(join(folder, path)), { recursive: true });
+    writeFileSync(join(folder, path), bytes);
+  }
+  return (name) => join(folder, name);
+}
+
+it("moves in a simulator as in the assembly", async () => {
+  const { scene } = everyJoint();
+  const { model, files } = await packageOf();
+  const robot = simulateRobot(files);
+  const random = seededRandom(7);
+  const probe = [10, 20, 30] as const;
+  for (let round = 0; round < 20; round++) {
+    const values = Object.fromEntries(
+      assemblyDofs(scene.assembly)
+        .filter(({ kind }) => kind !== "coupling")
+        .map(({ id, limits }) => {
+          const [low, high] = limits ?? [-400, 400];
+          return [id, low + random() * (high - low)];
+        }),
+    );
+    // The wheels are geared.
+    values["axle-2"] = -0.5 * (values["axle"] ?? 0);
+    const positions = new Map(
+      [...model.dofJoints].map(([dof, { joint, factor }]) => [joint, (values[dof] ?? 0) * factor]),
+    );
+    for (const { name, mimic } of model.joints) {
+      if (mimic) positions.set(name, (positions.get(mimic.joint) ?? 0) * mimic.multiplier + mimic.offset);
+    }
+    const placeOf = robot.place(positions);
+    const moved = posePartTransforms(scene, values);
+    for (const { name, key, originMm, helper } of model.links) {
+      if (helper) continue;
+      const { m, t } = placeOf(name);
+      const there = transformPointBy({ m, t: [1000 * t[0], 1000 * t[1], 1000 * t[2]] }, probe);
+      const inAssembly = [originMm[0] + probe[0], originMm[1] + probe[1], originMm[2] + probe[2]] as const;
+      const expected = transformPointBy(moved.get(key) ?? NO_PLACEMENT, inAssembly);
+      expect(vecDistance(there, expected), `${name} in round ${round}`).toBeLessThan(0.001);
+    }
+  }
+});
+
+it("weighs in a simulator what its meshes would, each of its material", async () => {
+  const { model, files } = await packageOf();
+  const robot = simulateRobot(files);
+  const close = (values: readonly number[]) => values.map((value) => expect.closeTo(value, 8));
+  for (const { name, bodyIds } of model.links) {
+    const mesh = files.find(({ path }) => path === `meshes/${name}.stl`);
+    if (!mesh) continue;
+    const isSteel = bodyIds.some((id) => id === "wheel" || id === "body:copies:0");
+    const { mass, centre, moments } = massOfMesh(mesh.bytes, isSteel ? 7850 : 1240);
+    const ours = robot.massOf(name);
+    expect(ours.mass / mass, name).toBeCloseTo(1, 4);
+    expect(ours.moments.map((moment, index) => moment / (moments[index] ?? 0))).toEqual(
+      [1, 1, 1].map(() => expect.closeTo(1, 4)),
+    );
+    expect(ours.centre).toEqual(close(centre));
+  }
+});
+
+const linksIn = (text: string): readonly string[] =>
+  Array.from(text.matchAll(/<link name=['"](.*?)['"]/gu), ([, name = ""]) => name);
+
+it.skipIf(lacksJudge("liburdfdom-tools", "ignition-tools", "libsdformat-dev"))(
+  "is read by ROS and Gazebo, which lose no link that moves",
+  async () => {
+    const urdf = await packageOf();
+    const file = onDisk(urdf)(`${urdf.model.name}.urdf`);
+    expect(runJudge("check_urdf", file)).toContain("root Link: base has 3 child(ren)");
+    const fixed = urdf.model.joints.filter(({ type }) => type === "fixed").map(({ child }) => child);
+    const moving = urdf.model.links.map(({ name }) => name).filter((name) => !fixed.includes(name));
+    expect(linksIn(runJudge("ign", "sdf", "-p", file)).toSorted()).toEqual(moving.toSorted());
+
+    const sdf = await packageOf({ format: "sdf" });
+    expect(runJudge("ign", "sdf", "-k", onDisk(sdf)("model.sdf"))).toContain("Valid.");
+    expect(linksIn(sdf.text)).toHaveLength(urdf.model.links.length - 1);
+  },
+);
