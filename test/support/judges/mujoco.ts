@@ -25,7 +25,7 @@ function openModel(files: readonly PackageFile[], main: string) {
   const folder = `/robot-${(folders += 1)}`;
   for (const { path, bytes } of files) {
     const file = `${folder}/${path}`;
-    mujoco.FS.mkdirTree(file.slice(0, file.lastIndexOf("/")));
+    mujoco.FS.mkdirTree(file.slice(0, file.lastIndexOf("/")), 0o777);
     mujoco.FS.writeFile(file, bytes);
   }
   const model = mujoco.MjModel.from_xml_path(`${folder}/${main}`);

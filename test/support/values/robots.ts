@@ -45,6 +45,7 @@ export function everyJoint() {
     id: "steel",
     kind: "setAppearance",
     name: "Steel",
+    suppressed: false,
     bodyId: "wheel",
     material: "steel",
   };
@@ -52,6 +53,7 @@ export function everyJoint() {
     id: "copies",
     kind: "componentInstance",
     name: "Räder",
+    suppressed: false,
     source: { kind: "component", componentId: "wheel", bodyIds: ["wheel"] },
     placements: [{ translate: [0, 50, 0] }],
   };
