@@ -5,7 +5,7 @@ import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 
 import { readZipDirectory } from "#foundation/basics/bytes/zip/read-zip.ts";
-import { massOfMesh, simulateRobot } from "#test/support/judges/mujoco.ts";
+import { massError, massOfMesh, simulateRobot } from "#test/support/judges/mujoco.ts";
 import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
 
 import { Modeller, XY } from "./parts/part.ts";
@@ -69,16 +69,11 @@ test("hands a posed mechanism with awkward names to simulators, in a folder or a
   expect(robot.place(new Map([["arm", 0.01]]))("arm_bugel_1_2").t).toEqual(
     [0.01, 0, 0].map((x) => expect.closeTo(x, 8)),
   );
-  for (const name of ["Arm_Bugel_1", "arm_bugel_1_2"]) {
-    const stl = readFileSync(join(folder, `robots/new/meshes/${name}.stl`));
-    const [ours, mujocos] = [robot.massOf(name), massOfMesh(stl, 1240)];
-    // The kernel knows the true volume of the round pin.
-    const tolerance = name === "Arm_Bugel_1" ? 1e-4 : 5e-3;
-    for (const [index, moment] of [...ours.moments, ours.mass].entries()) {
-      const theirs = [...mujocos.moments, mujocos.mass][index] ?? 0;
-      expect(Math.abs(moment / theirs - 1), name).toBeLessThan(tolerance);
-    }
-  }
+  const errorOf = (link: string): number =>
+    massError(robot.massOf(link), massOfMesh(readFileSync(join(folder, `robots/new/meshes/${link}.stl`)), 1240));
+  expect(errorOf("Arm_Bugel_1")).toBeLessThan(1e-4);
+  // The kernel knows the true volume of the round pin.
+  expect(errorOf("arm_bugel_1_2")).toBeLessThan(5e-3);
 
   const { path, written, validation } = await ask("export.sdf", { path: "arm.ZIP", name: "2nd", meshFormat: "glb" });
   expect([written, validation.sdf.ok]).toEqual([undefined, true]);

@@ -84,3 +84,10 @@ export function massOfMesh(stl: Uint8Array, density: number): JudgedMass {
   ];
   return massOf(openModel(files, "solid.xml").model, 1);
 }
+
+/** By what share two masses, or any of their moments, differ at most. */
+export const massError = (a: JudgedMass, b: JudgedMass): number =>
+  [a.mass / b.mass, ...a.moments.map((moment, index) => moment / (b.moments[index] ?? 0))].reduce(
+    (most, ratio) => Math.max(most, Math.abs(ratio - 1)),
+    0,
+  );

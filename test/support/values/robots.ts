@@ -9,6 +9,8 @@ import { boxBody } from "../view/box-body.ts";
 
 import { assemblyOf, jointOf } from "./assemblies.ts";
 
+const owner = (id: string): string => id.split(":")[0] ?? id;
+
 /** A body belongs to the component that its id starts with, such as "arm:pin"; `carriers` puts parts into others. */
 export function robotOf(
   bodies: readonly ResultBody[],
@@ -16,7 +18,6 @@ export function robotOf(
   features: readonly FeatureRecord[] = [],
   carriers: Readonly<Record<string, string>> = {},
 ) {
-  const owner = (id: string): string => id.split(":")[0] ?? id;
   const ids = new Set([...bodies.map(({ id }) => owner(id)), ...Object.keys(carriers), ...Object.values(carriers)]);
   const components = [...ids].map((id) => ({ id, name: id, folderId: id, grounded: id === "base" }));
   const assembly = assemblyOf([], { components, ...fields });

@@ -9,7 +9,7 @@ import { NO_PLACEMENT, transformPointBy } from "#foundation/geometry/placement.t
 import { posePartTransforms } from "#foundation/model/assembly/assembly-scene.ts";
 import { assemblyDofs } from "#foundation/model/assembly/kinematics/dofs.ts";
 import { lacksJudge } from "#test/support/judges/judges.mjs";
-import { massOfMesh, simulateRobot } from "#test/support/judges/mujoco.ts";
+import { massError, massOfMesh, simulateRobot } from "#test/support/judges/mujoco.ts";
 import { runJudge } from "#test/support/judges/run-judge.ts";
 import { everyJoint } from "#test/support/values/robots.ts";
 import { seededRandom } from "#test/support/values/seeded-random.ts";
@@ -68,18 +68,13 @@ it("moves in a simulator as in the assembly", async () => {
 it("weighs in a simulator what its meshes would, each of its material", async () => {
   const { model, files } = await packageOf();
   const robot = simulateRobot(files);
-  const close = (values: readonly number[]) => values.map((value) => expect.closeTo(value, 8));
   for (const { name, bodyIds } of model.links) {
     const mesh = files.find(({ path }) => path === `meshes/${name}.stl`);
     if (!mesh) continue;
     const isSteel = bodyIds.some((id) => id === "wheel" || id === "body:copies:0");
-    const { mass, centre, moments } = massOfMesh(mesh.bytes, isSteel ? 7850 : 1240);
-    const ours = robot.massOf(name);
-    expect(ours.mass / mass, name).toBeCloseTo(1, 4);
-    expect(ours.moments.map((moment, index) => moment / (moments[index] ?? 0))).toEqual(
-      [1, 1, 1].map(() => expect.closeTo(1, 4)),
-    );
-    expect(ours.centre).toEqual(close(centre));
+    const [ours, expected] = [robot.massOf(name), massOfMesh(mesh.bytes, isSteel ? 7850 : 1240)];
+    expect(massError(ours, expected)).toBeLessThan(1e-4);
+    expect(ours.centre).toEqual(expected.centre.map((value) => expect.closeTo(value, 8)));
   }
 });
 
@@ -92,8 +87,8 @@ it.skipIf(lacksJudge("liburdfdom-tools", "ignition-tools", "libsdformat-dev"))(
     const urdf = await packageOf();
     const file = onDisk(urdf)(`${urdf.model.name}.urdf`);
     expect(runJudge("check_urdf", file)).toContain("root Link: base has 3 child(ren)");
-    const fixed = urdf.model.joints.filter(({ type }) => type === "fixed").map(({ child }) => child);
-    const moving = urdf.model.links.map(({ name }) => name).filter((name) => !fixed.includes(name));
+    const fixed = new Set(urdf.model.joints.filter(({ type }) => type === "fixed").map(({ child }) => child));
+    const moving = urdf.model.links.map(({ name }) => name).filter((name) => !fixed.has(name));
     expect(linksIn(runJudge("ign", "sdf", "-p", file)).toSorted()).toEqual(moving.toSorted());
 
     const sdf = await packageOf({ format: "sdf" });
