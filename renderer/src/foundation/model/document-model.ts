@@ -1,4 +1,6 @@
 import { ASSEMBLY_CAPABILITY, ASSEMBLY_FIELD } from "./assembly/assembly-field.ts";
+import { ASSISTANT_SESSIONS_FIELD } from "./assistant/sessions-field.ts";
+import { ASSISTANT_SKILLS_FIELD } from "./assistant/skills-field.ts";
 import { registerFeatureKind } from "./document/feature-kinds.ts";
 import { registerFormatCapability } from "./document/format-capabilities.ts";
 import type { ProjectFileField } from "./document/project-file-fields.ts";
@@ -21,6 +23,8 @@ const PROJECT_FILE_FIELDS: readonly ProjectFileField[] = [
   MOTION_STUDIES_FIELD,
   EXPLODE_VIEWS_FIELD,
   ITEMS_FIELD,
+  ASSISTANT_SKILLS_FIELD,
+  ASSISTANT_SESSIONS_FIELD,
 ];
 
 const CORE_VIEW_STATE_PARTS: readonly ViewStatePart[] = [

@@ -1,13 +1,23 @@
 import type { AgentProvider } from "./agent-providers.ts";
 
-export type CommandState = "queued" | "running" | "completed" | "failed" | "interrupted";
-export type ApprovalState = "pending" | "approved" | "denied" | "expired";
+export const COMMAND_STATES = ["queued", "running", "completed", "failed", "interrupted"] as const;
+export type CommandState = (typeof COMMAND_STATES)[number];
+
+export const APPROVAL_STATES = ["pending", "approved", "denied", "expired"] as const;
+export type ApprovalState = (typeof APPROVAL_STATES)[number];
+
+export const MAX_ASSISTANT_SESSIONS = 30;
+export const MAX_SESSION_RECORDS = 400;
+/** The longest text of a stored record, before a mark says that it was shortened. */
+export const TRANSCRIPT_TEXT_LIMIT = 16 * 1024;
 
 interface RecordBase {
   readonly id: string;
   /** When it came about: an ISO 8601 time. */
   readonly at: string;
 }
+
+export const TRANSCRIPT_RECORD_KINDS = ["message", "command", "approval", "error", "state"] as const;
 
 /** One entry of a stored conversation. Its texts are shortened, and free of what looks like a secret. */
 export type TranscriptRecord = RecordBase &
@@ -19,6 +29,21 @@ export type TranscriptRecord = RecordBase &
     /** A state of a turn, or "note" for a note of the program's own, or "trimmed" where older records were left out. */
     | { readonly kind: "state"; readonly state: string; readonly detail?: string }
   );
+
+/** A record as a file holds it: any text may be missing, and a newer program may have written a state that this one doesn't know. */
+export interface StoredRecord {
+  readonly kind: TranscriptRecord["kind"];
+  readonly id: string;
+  readonly at: string;
+  readonly role?: string;
+  readonly text?: string;
+  readonly command?: string;
+  readonly title?: string;
+  readonly detail?: string;
+  readonly code?: string;
+  readonly message?: string;
+  readonly state?: string;
+}
 
 /** A conversation about the project, stored in its file. */
 export interface AssistantSession {
@@ -37,5 +62,5 @@ export interface AssistantSession {
   /** "interrupted" from the start of a turn until it completes. */
   readonly state: "idle" | "interrupted";
   /** The oldest first. */
-  readonly events: readonly TranscriptRecord[];
+  readonly events: readonly StoredRecord[];
 }

@@ -1,15 +1,17 @@
 import type { AgentProvider } from "#foundation/model/assistant/agent-providers.ts";
 import type { ApprovalState, CommandState } from "#foundation/model/assistant/assistant-session.ts";
 
-export type LifecycleState =
-  | "starting"
-  | "ready"
-  | "running"
-  | "awaitingApproval"
-  | "interrupted"
-  | "failed"
-  | "completed"
-  | "stopped";
+export const LIFECYCLE_STATES = [
+  "starting",
+  "ready",
+  "running",
+  "awaitingApproval",
+  "interrupted",
+  "failed",
+  "completed",
+  "stopped",
+] as const;
+export type LifecycleState = (typeof LIFECYCLE_STATES)[number];
 
 export interface AgentEventBase {
   readonly schemaVersion: 1;
