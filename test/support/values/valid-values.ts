@@ -23,6 +23,8 @@ const TAUGHT: readonly (readonly [refusal: RegExp, values: readonly Json[]])[] =
   [/#RRGGBB/, ["#00ff7F"]],
   [/\{origin, u, v, normal\}/, [frame]],
   [/\{center, size\}/, [{ center: direction, size: 20 }]],
+  [/\{amount\}/, [{ amount: 0.5 }]],
+  [/\{axis, angle\}/, [{ axis: "auto", angle: 90 }]],
   [/\{origin, direction\}/, [{ origin: direction, direction }]],
   [/\{point, dir\}/, [{ point: direction, dir: direction }]],
   [/edge or face reference/, [{ kind: "edge", ref: { bodyId: "b", key: "k", signature: {} } }]],

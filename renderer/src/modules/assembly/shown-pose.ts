@@ -1,4 +1,3 @@
-import type { Matrix4 } from "#foundation/basics/math/matrix4.ts";
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import type { DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
 import { provideBodyTransforms, type BodyTransformContext } from "#foundation/model/body-transforms/body-transforms.ts";
@@ -7,21 +6,14 @@ import { getPose, isPosed, poseStore } from "#store/assembly/live-pose.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
 import type { SceneTransformSource } from "#view/extensions/body-transforms.ts";
+import { keepMatrices } from "#view/extensions/kept-matrices.ts";
 import type { BodyTransforms } from "#view/scene/scene-inputs.ts";
 
-let shown: BodyTransforms | null = null;
-
-/** A body that stays where it was keeps its matrix, and so all that the view has worked out from it. */
-function matrixOf(bodyId: string, exact: readonly number[]): Matrix4 {
-  const former = shown?.get(bodyId);
-  return former?.every((value, index) => value === Math.fround(exact[index] ?? 0)) ? former : Float32Array.from(exact);
-}
+const shown = keepMatrices();
 
 const transformsAt = rememberLast((values: DofValues, context: BodyTransformContext): BodyTransforms | null => {
   const answer = provideBodyTransforms({ kind: "pose", values }, context);
-  const placed = "transforms" in answer ? [...answer.transforms] : [];
-  shown = placed.length > 0 ? new Map(placed.map(([id, matrix]) => [id, matrixOf(id, matrix)])) : null;
-  return shown;
+  return shown("transforms" in answer ? answer.transforms : new Map());
 });
 
 const transforms = (): BodyTransforms | null =>

@@ -1,0 +1,66 @@
+import { isRecord } from "#foundation/basics/values/value-tests.ts";
+import type { BodyTransformContext, BodyTransforms } from "#foundation/model/body-transforms/body-transforms.ts";
+import { bodyTransformContext } from "#foundation/model/body-transforms/transform-context.ts";
+import { phaseCount, type ExplodeView } from "#foundation/model/explode/explode-view.ts";
+import { explodeSceneFor, type ExplodeScene } from "#foundation/model/explode/scene/explode-scene.ts";
+import { ApiError } from "#interface/agent-api/errors/api-error.ts";
+import { poseRequest } from "#interface/agent-api/references/transform-request.ts";
+import type { ApiHandler, ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
+import type { ApiMethod, ApiMethodSpec } from "#store/api/api-contribution.ts";
+import { itemsStore } from "#store/items-store.ts";
+
+import { currentExplodeViews } from "../edits/commit-views.ts";
+import { findExplodeView } from "../edits/view-edits.ts";
+import { poseTransformsFor } from "../evaluation/pose-transforms.ts";
+import { ExplodeEditError } from "../explode-errors.ts";
+
+/** What an agent is told of a failure. */
+function explodeApiError(error: unknown): unknown {
+  if (!(error instanceof ExplodeEditError)) return error;
+  const hint = "explode.views.list returns the views and the units their steps can name.";
+  return new ApiError(error.code, error.message, error.code === "notFound" ? { hint } : {});
+}
+
+export const explodeMethod = (spec: ApiMethodSpec, handler: ApiHandler): ApiMethod => ({
+  spec,
+  async handler(context: ApiHandlerContext, params, name) {
+    try {
+      return await handler(context, params, name);
+    } catch (error) {
+      throw explodeApiError(error);
+    }
+  },
+});
+
+export const namedExplodeView = ({ view }: ApiParams): ExplodeView =>
+  findExplodeView(currentExplodeViews(), String(view));
+
+export const withPhases = (view: ExplodeView) => ({ ...view, phases: phaseCount(view) });
+
+export function guardExplodeEdit(context: ApiHandlerContext, name: string): void {
+  context.ensureNoTx(
+    name,
+    "Commit or cancel the transaction first; an exploded-view edit is one undo step on its own.",
+  );
+  context.ensureWritable();
+}
+
+/** A model, and where its bodies stand before they explode. */
+export interface ExplodedModel {
+  readonly context: BodyTransformContext;
+  readonly scene: ExplodeScene;
+  readonly base: BodyTransforms | null;
+}
+
+/** The model that the request is about, in the pose that it gives. */
+export async function requestedModel(api: ApiHandlerContext, params: ApiParams): Promise<ExplodedModel> {
+  const evaluation = await api.readEvaluation(params);
+  const context = bodyTransformContext(
+    { ...api.state(), features: api.readFeatures(params), evaluation },
+    evaluation.bodies,
+    itemsStore.getState(),
+  );
+  const pose = poseTransformsFor(isRecord(params.pose) ? poseRequest(params.pose).values : undefined, context);
+  if ("problem" in pose) throw new ApiError("invalidParams", pose.problem);
+  return { context, scene: explodeSceneFor(context, pose.base), base: pose.base };
+}
