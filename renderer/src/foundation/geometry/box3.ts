@@ -5,7 +5,8 @@ import { transformPointBy, type RigidTransform } from "./placement.ts";
 /** Parallel to the axes. */
 export type Box3 = readonly [min: Vec3, max: Vec3];
 
-export function boxAround(points: readonly Vec3[]): Box3 {
+export function boxAround(points: Iterable<Vec3>): Box3 {
+  // Taken apart by hand: a drawing has a million points, and lists of two numbers would take ten times as long.
   let x0 = Infinity;
   let y0 = Infinity;
   let z0 = Infinity;
