@@ -1,6 +1,7 @@
 import { shellUiModule } from "#interface/shell-ui/ui-module.ts";
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 import { assemblyUiModule } from "#modules/assembly/assembly-ui-module.ts";
+import { assistantUiModule } from "#modules/assistant/assistant-ui-module.ts";
 import { canvasUiModule } from "#modules/canvas/canvas-ui-module.ts";
 import { checksUiModule } from "#modules/checks/checks-ui-module.ts";
 import { constructionUiModule } from "#modules/construction/construction-ui-module.ts";
@@ -39,5 +40,6 @@ export const UI_MODULES: readonly UiModule[] = [
   measureUiModule,
   displayUiModule,
   interopUiModule,
+  assistantUiModule,
   shellUiModule,
 ];

@@ -9,7 +9,7 @@ export interface DeviceStorage {
 /** Outside a page there is none; a page may refuse it. */
 const pageStorage = (): Storage | undefined => ("document" in globalThis ? localStorage : undefined);
 
-export const deviceStorage: DeviceStorage = {
+export const deviceStorage: DeviceStorage & { remove(key: string): void } = {
   read(key) {
     try {
       return pageStorage()?.getItem(key) ?? null;
@@ -22,6 +22,13 @@ export const deviceStorage: DeviceStorage = {
       pageStorage()?.setItem(key, text);
     } catch {
       // The setting then holds until the window closes.
+    }
+  },
+  remove(key) {
+    try {
+      pageStorage()?.removeItem(key);
+    } catch {
+      // As above.
     }
   },
 };

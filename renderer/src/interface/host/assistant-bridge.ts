@@ -108,3 +108,16 @@ export interface WebBridgeStatus {
   /** Why it last failed to start. */
   readonly error: string | null;
 }
+
+/** Pairs a page in a browser with the bridge program on the same computer. */
+export interface AssistantBridgeClient {
+  /** Where it looks for the bridge. */
+  readonly url: string;
+  /** `loud` lets the browser ask the user for access to the local network. */
+  probe(options: { readonly loud: boolean }): Promise<{ readonly found: boolean }>;
+  /** Takes the code as the user typed it. */
+  pair(code: string): Promise<AssistantHostBridge>;
+  forget(): void;
+  /** The connection of an earlier pairing, if there is one still. */
+  restore(): Promise<AssistantHostBridge | null>;
+}

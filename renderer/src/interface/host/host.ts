@@ -1,4 +1,4 @@
-import type { AssistantHostBridge } from "./assistant-bridge.ts";
+import type { AssistantBridgeClient, AssistantHostBridge } from "./assistant-bridge.ts";
 import type { AutomationBridge, FileFilter, RecentFilesBridge, RecoveryCopy, UpdatesBridge } from "./desktop-bridge.ts";
 import type { SlicersBridge } from "./slicer-bridge.ts";
 
@@ -55,6 +55,8 @@ export interface Host {
   readonly slicers?: SlicersBridge;
   /** Runs the user's agent programs. */
   readonly assistant: AssistantHostBridge | null;
+  /** The way to such a host from a browser. */
+  readonly assistantBridge?: AssistantBridgeClient;
   /** Answers whether the page was opened; where it is absent, a link opens it. */
   openWebPage?(url: string): Promise<boolean>;
   /** One sentence for the user; empty for what is there. */

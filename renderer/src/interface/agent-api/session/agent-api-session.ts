@@ -5,8 +5,8 @@ import { isRecord } from "#foundation/basics/values/value-tests.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import { isKernelTimeout } from "#kernel/client/kernel-timeout-error.ts";
 import { apiMethodSpecs, apiSchemaDefs, getApiHandler } from "#store/api/api-registry.ts";
-import type { DocumentState } from "#store/document/document-state.ts";
 import type { DocumentStore } from "#store/document/document-store.ts";
+import { isOtherDocument } from "#store/document/is-other-document.ts";
 import { runUnderLease } from "#store/edit-lease.ts";
 
 import { ApiError } from "../errors/api-error.ts";
@@ -114,10 +114,3 @@ function checkParams(method: string, params: unknown, schema: JsonSchema): ApiPa
     details: { problems },
   });
 }
-
-/** Selections, views and evaluations come and go without a new revision. */
-const isOtherDocument = (state: DocumentState, former: DocumentState): boolean =>
-  state.features !== former.features ||
-  state.parameters !== former.parameters ||
-  state.checks !== former.checks ||
-  state.assemblyDocument !== former.assemblyDocument;

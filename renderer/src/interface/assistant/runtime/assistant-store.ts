@@ -1,6 +1,7 @@
 import { createStore } from "#store/observable.ts";
 
 import type { AssistantState } from "./assistant-state.ts";
+import { readPreferredProvider } from "./preferred-provider.ts";
 
 /** What the user interface shows of the assistant; `assistantActions` changes it. */
 export const assistantStore = createStore<AssistantState>(() => ({
@@ -28,5 +29,5 @@ export const assistantStore = createStore<AssistantState>(() => ({
   catalog: null,
   catalogs: new Map(),
   auth: new Map(),
-  preferredProvider: "auto",
+  preferredProvider: readPreferredProvider(),
 }));

@@ -1,0 +1,55 @@
+import { activeSession, assistantSessionActions, assistantSessionStore } from "../conversations/session-store.ts";
+import { sanitizeModelChoice } from "../providers/model-catalog.ts";
+
+import { assistantStore } from "./assistant-store.ts";
+import { flushTranscript } from "./flush-transcript.ts";
+import { isUsable, keepProvider, loadCatalog } from "./provider-actions.ts";
+import { dropThread } from "./thread-binding.ts";
+
+const MAX_NAME = 80;
+const EMPTY_CHAT = { live: [], images: new Map<string, never>() };
+
+export function newSession(): void {
+  if (assistantStore.getState().busy) return;
+  flushTranscript();
+  void dropThread();
+  assistantSessionActions.setActive(null);
+  assistantStore.setState(EMPTY_CHAT);
+}
+
+export function selectSession(id: string): void {
+  const { busy, provider, catalogs } = assistantStore.getState();
+  if (busy) return;
+  flushTranscript();
+  void dropThread();
+  assistantSessionActions.setActive(id);
+  const conversation = activeSession();
+  const wanted = conversation?.provider ?? null;
+  const switches = wanted !== provider && isUsable(wanted);
+  if (switches) keepProvider();
+  assistantStore.setState({
+    ...EMPTY_CHAT,
+    ...(conversation && { choice: sanitizeModelChoice(conversation) }),
+    ...(switches && { provider: wanted, catalog: catalogs.get(wanted) ?? null }),
+  });
+  if (switches && !catalogs.has(wanted)) void loadCatalog();
+}
+
+export function renameSession(id: string, wanted: string): void {
+  const name = wanted.trim().slice(0, MAX_NAME);
+  if (name !== "") assistantSessionActions.update(id, (conversation) => ({ ...conversation, name }));
+}
+
+export function deleteSession(id: string): void {
+  if (assistantSessionStore.getState().activeId === id) {
+    if (assistantStore.getState().busy) return;
+    void dropThread();
+    assistantStore.setState(EMPTY_CHAT);
+  }
+  assistantSessionActions.remove(id);
+}
+
+/** The next message goes on as the conversation did. */
+export function followLoadedSession(): void {
+  if (!assistantStore.getState().busy) assistantStore.setState({ choice: sanitizeModelChoice(activeSession()) });
+}

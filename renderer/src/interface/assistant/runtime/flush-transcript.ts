@@ -1,0 +1,31 @@
+import { compactTranscript } from "../conversations/compact-transcript.ts";
+import { activeSession, assistantSessionActions } from "../conversations/session-store.ts";
+import { trimTranscript } from "../conversations/transcript-limits.ts";
+
+import { assistantRuntime } from "./assistant-runtime.ts";
+import { assistantStore } from "./assistant-store.ts";
+
+/** Moves what is only shown so far into the transcript of the active conversation. */
+export function flushTranscript(): void {
+  const { live, images } = assistantStore.getState();
+  const conversation = activeSession();
+  if (live.length === 0 || !conversation) return;
+  const { id, provider } = conversation;
+  const records = compactTranscript(live, (text) => assistantRuntime.kit?.redact(text) ?? text);
+  assistantSessionActions.update(id, (session) => ({
+    ...session,
+    events: trimTranscript([...session.events, ...records]),
+    updatedAt: new Date().toISOString(),
+  }));
+  // The rows are shown from the transcript now, as rows of the conversation.
+  const prefix = imageKey({ provider: provider ?? "claude", threadId: id, operationId: "" });
+  const moved = [...images].map(([key, list]) => [key.replace(/^[^:]*:.*?:command:/su, () => prefix), list] as const);
+  assistantStore.setState({ live: [], images: new Map(moved) });
+}
+
+/** Which row of the chat a picture belongs to. */
+export const imageKey = (row: {
+  readonly provider: string;
+  readonly threadId: string;
+  readonly operationId: string;
+}): string => `${row.provider}:${row.threadId}:command:${row.operationId}`;

@@ -1,0 +1,57 @@
+import type { AgentProvider } from "#foundation/model/assistant/agent-providers.ts";
+import type { AssistantSession } from "#foundation/model/assistant/assistant-session.ts";
+
+import { assistantSessionActions } from "../conversations/session-store.ts";
+import type { AgentEvent } from "../events/agent-event.ts";
+
+import { assistantRuntime, type BoundThread } from "./assistant-runtime.ts";
+import { assistantStore } from "./assistant-store.ts";
+import { postNote } from "./local-events.ts";
+import { assistantSystemPrompt } from "./system-prompt.ts";
+
+/** The agent's own conversation for this one: the open one, or that of an earlier turn, or a new one. */
+export async function ensureThread(
+  conversation: AssistantSession,
+  provider: AgentProvider,
+  onEvent: (event: AgentEvent) => void,
+): Promise<BoundThread> {
+  const { thread, kit, bridge, store } = assistantRuntime;
+  if (thread?.conversationId === conversation.id && thread.adapter.identity.provider === provider) return thread;
+  await dropThread();
+  const found = assistantStore
+    .getState()
+    .discoveries.find((discovery) => discovery.state === "available" && discovery.identity.provider === provider);
+  if (!kit || !bridge || !store || found?.state !== "available") {
+    throw new Error("The selected agent CLI is not available; refresh the list.");
+  }
+  const adapter = kit.create(found.identity, bridge.harness);
+  const resumeThreadId = conversation.provider === provider ? conversation.threadId : undefined;
+  const { threadId } = await adapter.startThread({
+    systemPrompt: assistantSystemPrompt(store.getState()),
+    ...(resumeThreadId !== undefined && { resumeThreadId }),
+  });
+  const unsubscribe = await adapter.subscribe(threadId, onEvent);
+  const bound: BoundThread = { adapter, conversationId: conversation.id, threadId, unsubscribe };
+  assistantRuntime.thread = bound;
+  if (resumeThreadId !== undefined && resumeThreadId !== threadId) {
+    postNote(
+      "The agent CLI could not continue its earlier conversation; this turn starts a new one (the transcript above stays).",
+      threadId,
+    );
+  }
+  assistantSessionActions.update(conversation.id, (session) => ({ ...session, threadId, provider }));
+  return bound;
+}
+
+/** Lets the host close the agent's conversation; it can be resumed later. */
+export async function dropThread(): Promise<void> {
+  const { thread } = assistantRuntime;
+  if (!thread) return;
+  assistantRuntime.thread = null;
+  thread.unsubscribe();
+  try {
+    await thread.adapter.stop(thread.threadId);
+  } catch {
+    // The host has closed it already, or is gone.
+  }
+}

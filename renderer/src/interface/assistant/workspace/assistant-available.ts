@@ -1,0 +1,7 @@
+import { getHost } from "../../host/get-host.ts";
+
+/** Whether this window can reach agents, or could once it is paired. */
+export function hasAssistant(): boolean {
+  const { assistant, assistantBridge } = getHost();
+  return Boolean(assistant ?? assistantBridge);
+}

@@ -1,0 +1,3 @@
+import { createStore } from "#store/observable.ts";
+
+export const webBridgeDialogStore = createStore(() => ({ open: false }));
