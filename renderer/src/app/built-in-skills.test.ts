@@ -1,0 +1,34 @@
+import { expect, it } from "vitest";
+
+import { validateSchema } from "#foundation/basics/json-schema/validate-schema.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import { SCHEMA_DOCUMENT } from "#interface/agent-api/contract/schema-document.ts";
+import { builtInSkills } from "#interface/assistant/skills/built-in-skills.ts";
+import { installModules } from "#store/modules/install-modules.ts";
+
+import { CORE_MODULES } from "./core-modules.ts";
+
+registerDocumentModel();
+installModules(CORE_MODULES);
+
+/** Their modules aren't there yet. */
+const TO_COME = /^(?:explode\.|export\.video$|assistant\.attachment$)/;
+
+const { methods, featureKinds, $defs } = SCHEMA_DOCUMENT;
+const isKnown = (method: string): boolean => Object.hasOwn(methods, method) || TO_COME.test(method);
+
+it.each(builtInSkills)("$id names methods that exist, with parameters that they take", ({ body, id }) => {
+  const named = [...body.matchAll(/`([a-z]+(?:\.[a-zA-Z]+)+)`/g)].map(([, name = ""]) => name);
+  expect(named.filter((name) => !isKnown(name) && !name.startsWith("details."))).toEqual([]);
+  const skills = [...body.matchAll(/skill `([\w-]+)`/g)].map(([, name = ""]) => name);
+  expect(skills.filter((name) => name === id || !builtInSkills.some((skill) => skill.id === name))).toEqual([]);
+
+  for (const [, json = ""] of body.matchAll(/```json\n(.*?)```/gs)) {
+    const { method, params, ...rest } = JSON.parse(json);
+    expect(rest).toEqual({});
+    expect(method).toSatisfy(isKnown);
+    const problems = methods[method] ? validateSchema(params, methods[method].params, { $defs }, method) : [];
+    const stepSchema = method === "feature.create" ? (featureKinds[params.kind]?.params ?? { enum: [] }) : {};
+    expect([...problems, ...validateSchema(params.params, stepSchema, { $defs }, params.kind)]).toEqual([]);
+  }
+});
