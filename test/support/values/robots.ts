@@ -83,3 +83,14 @@ export function everyJoint() {
   const poses = [{ id: "up", name: "Öben!", values: { shoulder: 90, rail: 10 } }];
   return robotOf([...bodies, wheel, copy], { joints, couplings, poses }, [steel, copies]);
 }
+
+/** A carriage that has no bodies of its own slides, and with it a plate in its folder, a knob on that and a turning pin. */
+export function nestedParts() {
+  const joints = [
+    jointOf("turn", "plate", "pin", along("Y", 45, 0, 3)),
+    jointOf("slide", "base", "carriage", { kind: "slider", limits: { value: [-10, 10] }, ...along("X", 1, 2, 3) }),
+  ];
+  const bodies = [box("base", 0), box("plate", 40), box("knob", 60), box("pin", 80), box("loose", -50)];
+  const components = ["base", "carriage", "plate", "knob", "pin"].map((id) => ({ id, name: id, folderId: id }));
+  return robotOf(bodies, { joints, components }, [], { plate: "carriage", knob: "plate" });
+}

@@ -2,6 +2,7 @@
 import { beforeAll, expect, it } from "vitest";
 
 import { documentStore } from "#store/document/document-store.ts";
+import { inTurns } from "#test/support/bench/in-turns.ts";
 import { report } from "#test/support/bench/report.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { kernel, openSteps, state } from "#test/support/program/measured-document.ts";
@@ -16,22 +17,6 @@ const ROUNDED = [
 ];
 const VALUES = Array.from({ length: 16 }, (_, n) => 4 + (10 * n) / 15);
 const actions = () => parametersSlice.of(state());
-
-async function timeOf(work: () => Promise<unknown>): Promise<number> {
-  const start = performance.now();
-  await work();
-  return performance.now() - start;
-}
-
-/** The best of several turns of each, so that both meet the same load. */
-async function inTurns(ours: () => Promise<unknown>, reference: () => Promise<unknown>) {
-  const best = { ours: Infinity, reference: Infinity };
-  for (let turn = 0; turn < 4; turn += 1) {
-    best.ours = Math.min(best.ours, await timeOf(ours));
-    best.reference = Math.min(best.reference, await timeOf(reference));
-  }
-  return best;
-}
 
 /** No value comes twice, since the kernel would remember its bodies. */
 let shifts = 0;

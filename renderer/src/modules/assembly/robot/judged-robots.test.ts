@@ -2,7 +2,7 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
-import { expect, it, onTestFinished } from "vitest";
+import { describe, expect, it, onTestFinished } from "vitest";
 
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import { NO_PLACEMENT, transformPointBy } from "#foundation/geometry/placement.ts";
@@ -11,13 +11,13 @@ import { assemblyDofs } from "#foundation/model/assembly/kinematics/dofs.ts";
 import { lacksJudge } from "#test/support/judges/judges.mjs";
 import { massError, massOfMesh, simulateRobot } from "#test/support/judges/mujoco.ts";
 import { runJudge } from "#test/support/judges/run-judge.ts";
-import { everyJoint } from "#test/support/values/robots.ts";
+import { everyJoint, nestedParts } from "#test/support/values/robots.ts";
 import { seededRandom } from "#test/support/values/seeded-random.ts";
 
 import { buildRobotPackage, type RobotPackage, type RobotPackageOptions } from "./robot-package.ts";
 
-const packageOf = (options: Partial<RobotPackageOptions> = {}): Promise<RobotPackage> =>
-  buildRobotPackage(everyJoint(), { format: "urdf", name: "Prüf Stand", meshFormat: "stl", ...options });
+const packageOf = (options: Partial<RobotPackageOptions> = {}, robot = everyJoint()): Promise<RobotPackage> =>
+  buildRobotPackage(robot, { format: "urdf", name: "Prüf Stand", meshFormat: "stl", ...options });
 
 function onDisk({ files }: RobotPackage): (name: string) => string {
   const folder = mkdtempSync(join(tmpdir(), "korvath-robot-"));
@@ -29,9 +29,9 @@ function onDisk({ files }: RobotPackage): (name: string) => string {
   return (name) => join(folder, name);
 }
 
-it("moves in a simulator as in the assembly", async () => {
-  const { scene } = everyJoint();
-  const { model, files } = await packageOf();
+it.each([everyJoint, nestedParts])("moves in a simulator as in the assembly: %o", async (makeRobot) => {
+  const { scene } = makeRobot();
+  const { model, files } = await packageOf({}, makeRobot());
   const robot = simulateRobot(files);
   const random = seededRandom(7);
   const probe = [10, 20, 30] as const;
@@ -81,18 +81,20 @@ it("weighs in a simulator what its meshes would, each of its material", async ()
 const linksIn = (text: string): readonly string[] =>
   Array.from(text.matchAll(/<link name=['"](.*?)['"]/gu), ([, name = ""]) => name);
 
-it.skipIf(lacksJudge("liburdfdom-tools", "ignition-tools", "libsdformat-dev"))(
-  "is read by ROS and Gazebo, which lose no link that moves",
-  async () => {
-    const urdf = await packageOf();
+describe.skipIf(lacksJudge("liburdfdom-tools", "ignition-tools", "libsdformat-dev"))("ROS and Gazebo", () => {
+  it.each([everyJoint, nestedParts])("lose no link that moves: %o", async (makeRobot) => {
+    const urdf = await packageOf({}, makeRobot());
     const file = onDisk(urdf)(`${urdf.model.name}.urdf`);
-    expect(runJudge("check_urdf", file)).toContain("root Link: base has 3 child(ren)");
+    expect(runJudge("check_urdf", file)).toContain(`root Link: ${urdf.model.rootLink} has`);
     const fixed = new Set(urdf.model.joints.filter(({ type }) => type === "fixed").map(({ child }) => child));
     const moving = urdf.model.links.map(({ name }) => name).filter((name) => !fixed.has(name));
     expect(linksIn(runJudge("ign", "sdf", "-p", file)).toSorted()).toEqual(moving.toSorted());
+  });
 
-    const sdf = await packageOf({ format: "sdf" });
+  it.each([everyJoint, nestedParts])("accept the model folder: %o", async (makeRobot) => {
+    const sdf = await packageOf({ format: "sdf" }, makeRobot());
     expect(runJudge("ign", "sdf", "-k", onDisk(sdf)("model.sdf"))).toContain("Valid.");
-    expect(linksIn(sdf.text)).toHaveLength(urdf.model.links.length - 1);
-  },
-);
+    const screws = sdf.model.joints.filter(({ source, mimic }) => source?.kind === "screw" && !mimic).length;
+    expect(linksIn(sdf.text)).toHaveLength(sdf.model.links.length - screws);
+  });
+});
