@@ -4,6 +4,7 @@ import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect, it } from "vitest";
 
+import { readZipDirectory } from "#foundation/basics/bytes/zip/read-zip.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { serializeProject } from "#foundation/model/project-file/write-project.ts";
@@ -11,6 +12,7 @@ import { viewProjection } from "#foundation/viewing/camera/camera-matrices.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { projectToScreen } from "#foundation/viewing/camera/screen-rays.ts";
 import { boxAndLid } from "#test/support/kernel/box-and-lid.ts";
+import { byMouse } from "#test/support/program/hands.ts";
 import { createAppHome } from "#test/support/program/start-app.ts";
 
 const POSE: CameraPose = { target: [20, 12, 16], distance: 150, yaw: -0.7, pitch: 0.5, fov: 0 };
@@ -60,7 +62,10 @@ function onRing(degrees: number): Vec3 {
   return [20, -1 + radius * Math.cos(radians), 22 + radius * Math.sin(radians)];
 }
 
-it("hinges a lid on a box, drags it open, and keeps the pose", { timeout: 600_000 }, async () => {
+const inFolder = (...names: readonly string[]): readonly string[] =>
+  [...names, "meshes/Box.stl", "meshes/Lid.stl", "NOTES.txt"].map((name) => `Chest/${name}`);
+
+it("hinges a lid on a box, drags it open, and keeps and exports that", { timeout: 600_000 }, async () => {
   registerDocumentModel();
   const home = createAppHome();
   const file = join(home.folder, "Chest.orvk");
@@ -113,9 +118,24 @@ it("hinges a lid on a box, drags it open, and keeps the pose", { timeout: 600_00
   await button("Close").click();
   await ended;
 
-  const reopened = userAt((await home.start([file])).page);
+  const { page: again } = await home.start([file]);
+  const reopened = userAt(again);
   await reopened.openPanel();
   await reopened.seesAngle("0");
   await reopened.button("Open Show").click();
   await reopened.seesAngle("60");
+
+  const exportAs = async (format: string): Promise<readonly string[]> => {
+    const zip = join(home.folder, `${format}.zip`);
+    await again.getByRole("menuitem", { name: "File", exact: true }).click();
+    await again.getByRole("menuitem", { name: "Export Model…" }).click();
+    const dialog = again.getByRole("dialog", { name: "Export Model" });
+    await byMouse(again).select(dialog.getByRole("combobox", { name: "Model format" }), format);
+    home.answerDialog(zip);
+    await dialog.getByRole("button", { name: "Export", exact: true }).click();
+    await dialog.waitFor({ state: "detached" });
+    return [...readZipDirectory(readFileSync(zip)).keys()];
+  };
+  expect(await exportAs("URDF robot package")).toEqual(inFolder("Chest.urdf", "Chest.srdf"));
+  expect(await exportAs("SDF model for Gazebo")).toEqual(inFolder("model.sdf", "model.config"));
 });

@@ -49,9 +49,9 @@ it("writes what reads back the same, whatever names hold", () => {
   const { attributes, children } = parseXml(text);
   const clean = odd.replace("\u0007", "");
   expect(attributes.get("odd")).toBe(clean);
-  expect(children.map((child) => [child.name, child.text, ...child.attributes])).toEqual([
-    ["b", clean, ["size", "0.3"]],
-    ["c", ""],
+  expect(children.map((child) => [child.name, child.text, [...child.attributes]])).toEqual([
+    ["b", clean, [["size", "0.3"]]],
+    ["c", "", []],
   ]);
   expect(text.split("\n").slice(0, 4)).toEqual([
     '<?xml version="1.0" encoding="utf-8"?>',

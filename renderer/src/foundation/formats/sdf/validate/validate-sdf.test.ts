@@ -71,13 +71,14 @@ it.each([
   expect([...errors, ...warnings].map(({ code, path }) => `${code} ${path}`)).toEqual(expected);
 });
 
+const inner = (name: string, frame: string): string =>
+  `<model name="${name}"><link name="in-${name}"/><frame name="f" attached_to="${frame}"/></model>`;
+
 it("finds frames that hang on each other, and lets inner models refer to outer ones only", () => {
   const ring = '<frame name="f" attached_to="g"/><frame name="g"><pose relative_to="f">0 0 0 0 0 0</pose></frame>';
   expect(validateSdf(model(LINKS, ring)).errors.map(({ message }) => message)).toEqual(
     ["f -> g -> f", "g -> f -> g"].map((way) => `frame graph contains a cycle: ${way}`),
   );
-  const inner = (name: string, frame: string): string =>
-    `<model name="${name}"><link name="in-${name}"/><frame name="f" attached_to="${frame}"/></model>`;
   const { errors } = validateSdf(model(LINKS, inner("x", "a"), inner("y", "in-x")));
   expect(errors.map(({ message }) => message)).toEqual(["attached_to references unknown frame or link 'in-x'"]);
 });

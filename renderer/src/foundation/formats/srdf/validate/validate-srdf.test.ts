@@ -3,7 +3,13 @@ import { expect, it } from "vitest";
 import { validateSrdf } from "./validate-srdf.ts";
 
 const jointOf = (name: string, parent: string, child: string, fields: object = {}) => ({
-  ...{ name, parent, child, type: "revolute", mimic: false, lower: -1, upper: 1 },
+  name,
+  parent,
+  child,
+  type: "revolute",
+  mimic: false,
+  lower: -1,
+  upper: 1,
   ...fields,
 });
 /** a – b – c – d, whose last joint only follows; and e fixed on a. */
@@ -77,9 +83,10 @@ it.each([
   expect([...errors, ...warnings].map(({ code }) => code)).toEqual(expected);
 });
 
+const within = (name: string, ...inner: readonly string[]): string =>
+  `<group name="${name}">${inner.map((group) => `<group name="${group}"/>`).join("")}</group>`;
+
 it("names the way round groups that lie within each other", () => {
-  const within = (name: string, ...inner: readonly string[]): string =>
-    `<group name="${name}">${inner.map((group) => `<group name="${group}"/>`).join("")}</group>`;
   const { errors } = validateSrdf(srdf(within("x", "a"), within("a", "b"), within("b", "a", "b")), SUMMARY);
   expect(errors.map(({ message }) => message.split(": ")[1])).toEqual(["a -> b -> a", "b -> b"]);
 });

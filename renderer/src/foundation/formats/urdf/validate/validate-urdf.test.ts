@@ -101,9 +101,10 @@ it.each([
   expect(findings(text)).toEqual(expected);
 });
 
+const follower = (name: string, leader: string, child: string): string =>
+  joint(`${LIMIT}<mimic joint="${leader}"/>`, "revolute", [name, "a", child]);
+
 it("tells joints that follow each other in a circle, and those that lead into it", () => {
-  const follower = (name: string, leader: string, child: string): string =>
-    joint(`${LIMIT}<mimic joint="${leader}"/>`, "revolute", [name, "a", child]);
   const text = robot(
     ...["a", "b", "c", "d"].map((name) => linkOf(name)),
     follower("j", "k", "b"),

@@ -27,10 +27,10 @@ it("makes one part a robot without joints, and hangs loose parts and bodies on a
   });
   const components = ["a", "base"].map((id) => ({ id, name: id, folderId: id, grounded: id === "base" }));
   const { links, joints, notes } = modelOf(["a", "base", "loose"], { components });
-  expect(links.map(({ name, bodyIds }) => [name, ...bodyIds])).toEqual([
-    ["base_link", "loose"],
-    ["base", "base"],
-    ["a", "a"],
+  expect(links.map(({ name, bodyIds }) => [name, bodyIds])).toEqual([
+    ["base_link", ["loose"]],
+    ["base", ["base"]],
+    ["a", ["a"]],
   ]);
   expect(joints.map(({ name, type, parent }) => `${name} ${type} ${parent}`)).toEqual([
     "base_mount fixed base_link",
@@ -88,13 +88,14 @@ it("says what became of joints that it can't write", () => {
   ]);
   const loop = [jointOf("j", "base", "a"), jointOf("k", "a", "base")];
   expect(() => modelOf(["base", "a"], { joints: loop })).toThrow(/^The joints do not form a tree: Joint "/u);
-  const lost = { kind: "face", face: { bodyId: "gone", key: "side" } } as const;
+  const lost = { kind: "sketchLine", featureId: "gone", entityId: "line" } as const;
   expect(() => modelJoined({ axis: lost })).toThrow('The axis of "j" does not resolve (its face or edge is gone).');
 });
 
+const gear = (name: string, gears: Readonly<Record<string, number>>) => ({ id: name, name, gears });
+
 it("lets each joint follow one other, and none itself", () => {
   const joints = ["a", "b", "c"].map((id) => jointOf(id, "base", id, { name: `turn ${id}` }));
-  const gear = (name: string, gears: Readonly<Record<string, number>>) => ({ id: name, name, gears });
   const couplings = [
     gear("pair", { a: 2, b: -1, gone: 1 }),
     gear("back", { b: 1, a: 1 }),
