@@ -2,6 +2,7 @@ import { defineConfig } from "vite";
 
 import { PAGE_POLICY } from "./desktop/page-files/content-policy.ts";
 import { licenceNotices } from "./scripts/licence-notices.ts";
+import { oneFileBridge } from "./scripts/one-file-bridge.ts";
 import { pdfFiles } from "./scripts/pdf-files.ts";
 
 /** The DWG library finds the tables of its classes by their names. */
@@ -10,7 +11,7 @@ const rolldownOptions = { output: { keepNames: true } };
 export default defineConfig({
   root: "renderer",
   base: "./",
-  plugins: [licenceNotices(import.meta.dirname), pdfFiles(import.meta.dirname)],
+  plugins: [licenceNotices(import.meta.dirname), pdfFiles(import.meta.dirname), oneFileBridge(import.meta.dirname)],
   worker: { format: "es", rolldownOptions },
   define: { "import.meta.env.PAGE_POLICY": JSON.stringify(PAGE_POLICY) },
   server: {

@@ -1,6 +1,6 @@
 import { defineConfig } from "vite";
 
-/** The main process, the tool server of its agents, and the script that runs in the page before the page's own. */
+/** The main process, the tool server of its agents, the bridge that runs them for the web app, and the script that runs in the page before the page's own. */
 export default defineConfig({
   builder: {},
   build: { outDir: "dist/desktop", emptyOutDir: false, sourcemap: true, minify: false },
@@ -12,7 +12,11 @@ export default defineConfig({
         ssr: true,
         target: "node20",
         rolldownOptions: {
-          input: { main: "desktop/main.ts", "mcp-server": "desktop/assistant/mcp-server.ts" },
+          input: {
+            main: "desktop/main.ts",
+            "mcp-server": "desktop/assistant/mcp-server.ts",
+            "korvath-assistant-bridge": "desktop/assistant/web-bridge/main.ts",
+          },
           output: { entryFileNames: "[name].js" },
         },
       },

@@ -11,6 +11,7 @@ import type { BridgeHandlers } from "./contract/bridge-kinds.ts";
 import { makeDataFolder } from "./files/data-folder.ts";
 import { createFileServices } from "./files/file-services.ts";
 import { createProtocolLog } from "./log/protocol-log.ts";
+import { BROWSER_POLICY, DOCUMENT_POLICY } from "./page-files/content-policy.ts";
 import { developmentPage } from "./page-files/development-page.ts";
 import { pageFolder } from "./page-files/page-folder.ts";
 import { createChromiumShell } from "./shell/chromium/chromium-shell.ts";
@@ -35,8 +36,11 @@ const isDevelopment = hasSource && !isInstalled && env["KORVATH_FORCE_PRODUCTION
 const isHeadless = !isInstalled && env["KORVATH_HEADLESS"] === "1";
 const hasScreen = process.platform !== "linux" || Boolean(env["DISPLAY"]) || Boolean(env["WAYLAND_DISPLAY"]);
 
-const page = isDevelopment ? developmentPage(DEVELOPMENT_PORT) : pageFolder(join(buildFolder, "renderer"));
 const browser = findBrowser(join(buildFolder, "browser"));
+const windowBrowser = hasScreen || isHeadless ? browser : undefined;
+const page = isDevelopment
+  ? developmentPage(DEVELOPMENT_PORT)
+  : pageFolder(join(buildFolder, "renderer"), windowBrowser === undefined ? BROWSER_POLICY : DOCUMENT_POLICY);
 const start = { args: process.argv.slice(2), folder: process.cwd() };
 const dataFolder = makeDataFolder(APP_NAME);
 const sourceLogger = createProtocolLog(dataFolder);
@@ -46,8 +50,8 @@ const log = sourceLogger("main");
 process.stdout.on("error", () => {});
 process.stderr.on("error", () => {});
 
-if (browser !== undefined && (hasScreen || isHeadless)) {
-  await runInWindow(browser);
+if (windowBrowser !== undefined) {
+  await runInWindow(windowBrowser);
 } else {
   const reason = hasScreen ? "No Chromium, Chrome or Edge is installed" : "There is no screen for a window";
   const project = checkLaunchFile(start) ? projectPathOf(start) : null;

@@ -6,12 +6,10 @@ import { createWindowRequests } from "../loopback/window-requests.ts";
 import { AssistantHarnessHost, isSessionId } from "./host/harness-host.ts";
 import type { HarnessHostOptions } from "./host/harness-options.ts";
 import { toolFailure } from "./tool-failure.ts";
-import { AssistantToolServer } from "./tool-server.ts";
+import { AssistantToolServer, TOOL_TIMEOUT_MS } from "./tool-server.ts";
+import { createBridgeSwitch } from "./web-bridge/bridge-switch.ts";
 
-/** A call may wait for the user. */
-export const TOOL_TIMEOUT_MS = 6 * 60_000;
-
-type AssistantKind = Extract<keyof BridgeHandlers, `harness.${string}` | `assistant.${string}`>;
+type AssistantKind = Extract<keyof BridgeHandlers, `harness.${string}` | `assistant.${string}` | `webBridge.${string}`>;
 
 interface AssistantServices {
   readonly handlers: Pick<BridgeHandlers, AssistantKind>;
@@ -35,6 +33,7 @@ export function createAssistant(
     return answer ?? toolFailure("The app did not answer in time.");
   });
   const host = new AssistantHarnessHost({ ...options, dataDir: join(dataFolder, "assistant"), tools });
+  const webBridge = createBridgeSwitch(dataFolder, options);
   const subscriptions = new Map<unknown, () => void>();
   let closing: Promise<void> = Promise.resolve();
   const unsubscribe = (sessionId: unknown): boolean => {
@@ -49,8 +48,11 @@ export function createAssistant(
 
   return {
     forgetPage: () => void close(),
-    stop: close,
+    async stop() {
+      await Promise.all([close(), webBridge.stop()]);
+    },
     handlers: {
+      ...webBridge.handlers,
       async "harness.request"(request) {
         await Promise.all([tools.start(), closing]);
         return host.request(request);

@@ -8,6 +8,8 @@ import { checkToken, createToken } from "../loopback/bearer-token.ts";
 import { hangUpSoon, LOOPBACK, namesThisServer, readBody, sendJson } from "../loopback/local-request.ts";
 
 const MAX_BODY_BYTES = 8 * 1024 ** 2;
+/** A call may wait for the user. */
+export const TOOL_TIMEOUT_MS = 6 * 60_000;
 
 /** Answers a call of a tool; what it means is up to the window. */
 export type ForwardTool = (request: ToolRequest) => Promise<unknown>;

@@ -109,6 +109,7 @@ export function createPageBridge(
       },
       onToolRequest: subscription("assistant.onToolRequest"),
       respondTool: call("assistant.respondTool"),
+      webBridge: { status: call("webBridge.status"), setEnabled: call("webBridge.setEnabled") },
     },
     updates: {
       status: call("updates.status"),

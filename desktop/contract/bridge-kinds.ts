@@ -1,4 +1,11 @@
-import type { AssistantHostBridge, DesktopBridge, HostTransport, OpenedProject, OrcaAccess } from "./desktop-bridge.ts";
+import type {
+  AssistantHostBridge,
+  DesktopBridge,
+  HostTransport,
+  OpenedProject,
+  OrcaAccess,
+  WebBridgeControl,
+} from "./desktop-bridge.ts";
 
 /** The main process only passes on what agents print; the page's side of the bridge finds the listener. */
 interface HarnessAccess extends Pick<HostTransport, "request"> {
@@ -14,6 +21,7 @@ type Groups = Required<
   orca: OrcaAccess;
   harness: HarnessAccess;
   assistant: Pick<AssistantHostBridge, "onToolRequest" | "respondTool">;
+  webBridge: WebBridgeControl;
 };
 
 type KindsOf<Member> = {

@@ -13,7 +13,7 @@ const WORKER_SCRIPT = /^(kernel|full-library|solver|relief)\.worker-/;
 const UNCHANGING_FILES = "/assets/";
 
 /** Answers requests for files of the built page. */
-export function pageFolder(folder: string): (address: string) => Promise<PageAnswer> {
+export function pageFolder(folder: string, documentPolicy = DOCUMENT_POLICY): (address: string) => Promise<PageAnswer> {
   return async (address) => {
     try {
       const path = decodeURIComponent(address.replace(/[?#].*/, ""));
@@ -23,7 +23,7 @@ export function pageFolder(folder: string): (address: string) => Promise<PageAns
         status: 200,
         headers: {
           "Content-Type": mediaTypeOf(extname(file)),
-          "Content-Security-Policy": policyOf(basename(file)),
+          "Content-Security-Policy": WORKER_SCRIPT.test(basename(file)) ? WORKER_POLICY : documentPolicy,
           "Cache-Control": path.startsWith(UNCHANGING_FILES) ? "max-age=31536000, immutable" : "no-cache",
         },
         body: await readFile(file),
@@ -33,8 +33,6 @@ export function pageFolder(folder: string): (address: string) => Promise<PageAns
     }
   };
 }
-
-const policyOf = (fileName: string): string => (WORKER_SCRIPT.test(fileName) ? WORKER_POLICY : DOCUMENT_POLICY);
 
 const refusal = (status: number, text: string): PageAnswer => ({
   status,

@@ -1,10 +1,11 @@
+import { StringDecoder } from "node:string_decoder";
+
 import { errorText } from "#foundation/basics/text/error-text.ts";
+import { createLineReader } from "#foundation/basics/text/line-reader.ts";
 
 import type { HarnessLaunch } from "../programs/find-program.ts";
 import { killTree } from "../programs/kill-tree.ts";
 import { startProgram } from "../programs/start-program.ts";
-
-import { splitLines } from "./split-lines.ts";
 
 const MAX_TURN_MS = 30 * 60_000;
 const MAX_TURN_OUTPUT_BYTES = 32 * 1024 ** 2;
@@ -56,10 +57,11 @@ export async function runAgent(run: AgentRun): Promise<AgentExit> {
       "The turn ran longer than 30 minutes and was stopped.",
     );
 
-    const lines = splitLines(onLine);
+    const lines = createLineReader(onLine);
+    const decoder = new StringDecoder("utf8");
     child.stdout.on("data", (chunk: Buffer) => {
       outputBytes += chunk.length;
-      if (outputBytes <= MAX_TURN_OUTPUT_BYTES) lines.read(chunk);
+      if (outputBytes <= MAX_TURN_OUTPUT_BYTES) lines.read(decoder.write(chunk));
       else stopAtLimit("outputLimit", "The agent CLI wrote too much output and was stopped.");
     });
     child.stderr.setEncoding("utf8").on("data", (text: string) => {
@@ -70,6 +72,7 @@ export async function runAgent(run: AgentRun): Promise<AgentExit> {
     const exitCode = await new Promise<number | null>((resolve, reject) => {
       child.once("error", reject).once("close", resolve);
     });
+    lines.read(decoder.end());
     lines.end();
     return { exitCode, hasFailed: exitCode !== 0 || isOverLimit, errors };
   } catch (error) {

@@ -12,10 +12,10 @@ const CLOUDS: ReadonlyMap<string, string> = new Map([
   ["foundry", "Microsoft Foundry"],
 ]);
 
-/** Only the tools of this program, without asking. */
+/** Only the tools of this program, without asking; and a message that begins with a slash is no command. */
 const FIXED_OPTIONS = [
   ..."-p --verbose --output-format stream-json --input-format text".split(" "),
-  ..."--permission-mode dontAsk --allowedTools mcp__orvk --strict-mcp-config".split(" "),
+  ..."--permission-mode dontAsk --allowedTools mcp__orvk --strict-mcp-config --disable-slash-commands".split(" "),
 ];
 
 export const claude: AgentProgram = {
@@ -40,6 +40,9 @@ export const claude: AgentProgram = {
       CLAUDE_CODE_DISABLE_NONESSENTIAL_TRAFFIC: "1",
       // It would attach every file that the message names with an "@", such as in the name of a body.
       CLAUDE_CODE_DISABLE_ATTACHMENTS: "1",
+      // What the user has told it about their own code is of no use here, and none of the model's business.
+      CLAUDE_CODE_DISABLE_CLAUDE_MDS: "1",
+      CLAUDE_CODE_DISABLE_AUTO_MEMORY: "1",
     },
   }),
   nativeIdOf: (record) => (record["type"] === "system" ? record["session_id"] : null),

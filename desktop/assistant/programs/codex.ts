@@ -36,6 +36,8 @@ export const codex: AgentProgram = {
       ...setting("features.shell_tool", false),
       ...setting("features.view_image", false),
       ...setting("web_search", "disabled"),
+      // What the user has told it about their own code is of no use here.
+      ...setting("project_doc_max_bytes", 0),
       ...setting("developer_instructions", systemPrompt),
       ...setting("mcp_servers.orvk.command", toolServer.command),
       ...setting("mcp_servers.orvk.args", [toolServer.script]),

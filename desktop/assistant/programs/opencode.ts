@@ -27,7 +27,7 @@ export const opencode: AgentProgram = {
   capability: "openCodeJson",
   lostConversation: "Session not found",
 
-  turn: ({ model, nativeId, toolServer, systemPrompt }) => ({
+  turn: ({ model, nativeId, toolServer, systemPrompt, workspace }) => ({
     args: [
       "run",
       "--format",
@@ -62,6 +62,10 @@ export const opencode: AgentProgram = {
       OPENCODE_DISABLE_DEFAULT_PLUGINS: "true",
       OPENCODE_DISABLE_LSP_DOWNLOAD: "true",
       OPENCODE_DISABLE_CLAUDE_CODE: "true",
+      // What the user has told it about their own code is of no use here, and none of the model's business.
+      OPENCODE_DISABLE_PROJECT_CONFIG: "true",
+      OPENCODE_DISABLE_EXTERNAL_SKILLS: "true",
+      OPENCODE_CONFIG_DIR: workspace,
     },
   }),
   nativeIdOf: ({ sessionID, part, properties }) =>

@@ -10,6 +10,8 @@ export type AgentStep =
   | { readonly call: string; readonly arguments?: unknown }
   /** It prints a record, or a line that is none. */
   | { readonly print: unknown }
+  /** Codex runs this JavaScript, which can call all of its tools. Only its model can ask for that. */
+  | { readonly run: string }
   /** For so many milliseconds. */
   | { readonly wait: number }
   /** It writes this to its standard error, and ends. */

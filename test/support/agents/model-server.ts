@@ -33,7 +33,9 @@ function nextReply(script: AgentScript, items: readonly Fields[]): Reply {
   if (!last) return ["A title"];
   const calls = items.slice(last.index).filter(({ type, content }) => {
     const blocks: readonly unknown[] = Array.isArray(content) ? content : [];
-    return type === "function_call" || blocks.some((block) => Object(block).type === "tool_use");
+    return (
+      /^(function|custom_tool)_call$/u.test(String(type)) || blocks.some((block) => Object(block).type === "tool_use")
+    );
   });
   return repliesOf(script[last.message] ?? []).at(calls.length) ?? ["Nothing more to say."];
 }
@@ -76,6 +78,9 @@ function answerMessages(response: ServerResponse, reply: Reply, { tools = [], mo
 /** As Codex speaks. */
 function answerResponses(response: ServerResponse, reply: Reply): void {
   const items = reply.map((step) => {
+    if (typeof step === "object" && "run" in step) {
+      return { type: "custom_tool_call", call_id: `call_${randomUUID()}`, name: "exec", input: step.run };
+    }
     const call = callOf(step);
     if (!call) {
       const content = [{ type: "output_text", text: step, annotations: [] }];

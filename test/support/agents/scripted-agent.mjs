@@ -85,7 +85,7 @@ async function take(step) {
     console.log(typeof step.print === "string" ? step.print : JSON.stringify(step.print));
   } else if ("wait" in step) {
     await delay(step.wait);
-  } else {
+  } else if ("fail" in step) {
     console.error(step.fail);
     process.exit(step.code ?? 1);
   }

@@ -1,3 +1,4 @@
+import { bridgeClient } from "./bridge-client.ts";
 import { browserRecovery } from "./browser-recovery.ts";
 import { downloadBlob } from "./download.ts";
 import { openBinaryFile, openProjectText } from "./file-picker.ts";
@@ -49,5 +50,6 @@ export const browserHost: Host = {
   automation: null,
   updates: null,
   assistant: null,
+  assistantBridge: bridgeClient,
   unavailableReason: (capability) => UNAVAILABLE[capability],
 };

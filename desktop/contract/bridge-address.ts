@@ -1,0 +1,1 @@
+export * from "../../renderer/src/interface/host/bridge-address.ts";
