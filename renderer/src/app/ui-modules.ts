@@ -7,6 +7,7 @@ import { checksUiModule } from "#modules/checks/checks-ui-module.ts";
 import { constructionUiModule } from "#modules/construction/construction-ui-module.ts";
 import { directEditUiModule } from "#modules/direct-edit/direct-edit-ui-module.ts";
 import { displayUiModule } from "#modules/display/display-ui-module.ts";
+import { explodeUiModule } from "#modules/explode/explode-ui-module.ts";
 import { interopUiModule } from "#modules/interop/interop-ui-module.ts";
 import { makerUiModule } from "#modules/maker/maker-ui-module.ts";
 import { measureUiModule } from "#modules/measure/measure-ui-module.ts";
@@ -34,6 +35,7 @@ export const UI_MODULES: readonly UiModule[] = [
   checksUiModule,
   assemblyUiModule,
   motionUiModule,
+  explodeUiModule,
   onlinePartsUiModule,
   recognitionUiModule,
   reliefUiModule,

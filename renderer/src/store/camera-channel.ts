@@ -1,4 +1,5 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 
@@ -9,6 +10,7 @@ export type CameraCommand =
   | { readonly kind: "fitAll" }
   | { readonly kind: "fitSelection" }
   | { readonly kind: "fitItems"; readonly items: readonly SelectionItem[] }
+  | { readonly kind: "fitBounds"; readonly bounds: Bounds }
   /** From the target towards the eye. */
   | { readonly kind: "direction"; readonly direction: Vec3 }
   /** As "direction", then with everything in the view. */

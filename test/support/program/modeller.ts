@@ -58,11 +58,15 @@ export class Modeller {
   }
 
   /** In a saved project that has these steps. */
-  static inProjectOf(features: readonly FeatureRecord[], env?: NodeJS.ProcessEnv): Promise<Modeller> {
+  static inProjectOf(
+    features: readonly FeatureRecord[],
+    env?: NodeJS.ProcessEnv,
+    fields: Readonly<Record<string, unknown>> = {},
+  ): Promise<Modeller> {
     registerDocumentModel();
     const home = createAppHome();
     const project = { appVersion: "1", projectName: "Part", features, createdAt: "2026-01-01T00:00:00.000Z" };
-    writeFileSync(join(home.folder, FILE_NAME), serializeProject(project));
+    writeFileSync(join(home.folder, FILE_NAME), serializeProject({ ...project, ...fields }));
     return Modeller.#openFile(home, env);
   }
 

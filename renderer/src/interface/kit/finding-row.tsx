@@ -12,6 +12,8 @@ interface FindingRowProps {
   readonly icon: Icon;
   readonly tone: StateTone;
   readonly label: string;
+  /** What the row does, where its texts don't say. */
+  readonly ariaLabel?: string;
   /** Under the label. */
   readonly message?: string | undefined;
   readonly tip?: string | undefined;
@@ -29,7 +31,13 @@ export function FindingRow({ icon: Glyph, tone, label, message, tip, off, ...row
   return (
     <div className={`${rightStackClasses.row} kor-finding`} data-selected={row.pressed || undefined}>
       <Tooltip content={tip} contents>
-        <button type="button" aria-pressed={row.pressed} data-lock-free="" onClick={row.onClick}>
+        <button
+          type="button"
+          aria-label={row.ariaLabel}
+          aria-pressed={row.pressed}
+          data-lock-free=""
+          onClick={row.onClick}
+        >
           <Glyph size={15} data-state-tone={tone} />
           <span data-off={off || undefined}>{label}</span>
           {Boolean(message) && <small>{message}</small>}

@@ -2,6 +2,7 @@ import { documentStore } from "#store/document/document-store.ts";
 import { createStore } from "#store/observable.ts";
 
 import { isExplodePanelOpen, setExplodePanelOpen } from "./explode-panel-slice.ts";
+import type { PathCheckRecord } from "./path-check/path-check-record.ts";
 import { hideExplodeView } from "./playback/playback-store.ts";
 
 /** The one task that may run in the background. */
@@ -21,17 +22,20 @@ export interface ExplodeUi {
   readonly videoDialogOpen: boolean;
   readonly imagesDialogOpen: boolean;
   readonly task: ExplodeTask | null;
+  /** The last path check of each view, by its id. */
+  readonly checks: Readonly<Record<string, PathCheckRecord>>;
   /** What the last generation of steps had to say. */
   readonly notes: readonly string[];
 }
 
-const OF_A_DOCUMENT = {
+const OF_A_DOCUMENT: Omit<ExplodeUi, "sliderOpen"> = {
   barOpen: false,
   videoDialogOpen: false,
   imagesDialogOpen: false,
   task: null,
+  checks: {},
   notes: [],
-} as const;
+};
 
 export const explodeUiStore = createStore<ExplodeUi>(() => ({ ...OF_A_DOCUMENT, sliderOpen: false }));
 

@@ -67,6 +67,8 @@ export function orderedPose(
       const boxes = itemBounds(shown, order.items);
       return boxes.length > 0 ? fitted(pose, boxes) : null;
     }
+    case "fitBounds":
+      return fitted(pose, [order.bounds]);
     case "direction":
       return viewAlongDirection(order.direction, pose);
     case "lookAlong":

@@ -6,6 +6,8 @@ import { assemblyDofs } from "#foundation/model/assembly/kinematics/dofs.ts";
 import { sceneOfContext } from "#foundation/model/assembly/pose-source.ts";
 import { bodyTransformContext } from "#foundation/model/body-transforms/transform-context.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { explodeLayoutOf } from "#foundation/model/explode/layout/explode-layout.ts";
+import { explodeSceneFor, type ExplodeScene } from "#foundation/model/explode/scene/explode-scene.ts";
 import { bodyDisplayName, type ItemsMeta } from "#foundation/model/items/items-meta.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 
@@ -95,7 +97,7 @@ export function viewerScene(state: ViewedDocument, items: ItemsMeta, request: Vi
     assembly: posingInput(scene),
     studies: assemblyDocument.motionStudies,
     parameters: Object.fromEntries(context.parameters),
-    explode: null,
+    explode: evaluation.bodies.length > 1 ? explodeInput(explodeSceneFor(context)) : null,
   };
 }
 
@@ -104,6 +106,11 @@ function pieceOf(body: ResultBody, meshKey: string, from: number, budget: number
   const offset = from - (from % 4);
   return { meshKey, offset, total: text.length, data: text.slice(offset, offset + budget) };
 }
+
+const explodeInput = (scene: ExplodeScene) => ({
+  units: scene.units.map(({ key, ownBodyIds }) => ({ key, bodyIds: ownBodyIds })),
+  layout: explodeLayoutOf(scene),
+});
 
 const namesById = (elements: readonly { readonly id: string; readonly name: string }[]) =>
   Object.fromEntries(elements.map(({ id, name }) => [id, name]));

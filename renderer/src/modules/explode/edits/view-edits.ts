@@ -23,7 +23,8 @@ export interface ViewInput {
   readonly trails?: boolean;
 }
 
-const DEFAULT_DISTANCE = 20;
+/** Millimetres. */
+export const DEFAULT_DISTANCE = 20;
 
 /** Refuses what the project file could not hold. The list is a new one each time. */
 export const checkedViews = (views: unknown): readonly ExplodeView[] =>

@@ -1,15 +1,13 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
 import { smoothstep } from "#foundation/basics/math/smoothstep.ts";
-import { vecDistance, vecLength, vecNormalize, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import {
   columnMatrixOf,
   NO_PLACEMENT,
   placementMatrix,
   placementProduct,
   rigidTransformOf,
-  transformDirectionBy,
   transformPointBy,
-  turnSteps,
   type RigidTransform,
 } from "#foundation/geometry/placement.ts";
 import { isIdentityPose } from "#foundation/geometry/rigid-pose.ts";
@@ -19,7 +17,6 @@ import {
   explodePhases,
   phaseCount,
   stepOffset,
-  type ExplodeDirection,
   type ExplodeStep,
   type ExplodeView,
 } from "#foundation/model/explode/explode-view.ts";
@@ -27,7 +24,7 @@ import { explodeLayoutOf, layoutOffsets } from "#foundation/model/explode/layout
 import type { ExplodeScene, ExplodeUnit } from "#foundation/model/explode/scene/explode-scene.ts";
 import { boundsCentre } from "#foundation/model/explode/unit-bounds.ts";
 
-import { automaticDirection, unitsCentre } from "./automatic-direction.ts";
+import { stepMotion, stepPlacement } from "./step-motion.ts";
 
 /** The way that a part has gone from its place. */
 export interface ExplodeTrail {
@@ -133,23 +130,13 @@ class Motion {
     const [firstBody] = bodyIds;
     if (firstBody === undefined || progress <= 0) return;
     const before = this.placements.get(firstBody) ?? NO_PLACEMENT;
-    const centre = transformPointBy(before, unitsCentre(units, this.#centre));
-    // What follows from the parts has turned along with them.
-    const directionOf = (direction: ExplodeDirection): Vec3 => {
-      if (direction === "auto") return transformDirectionBy(before, automaticDirection(units, this.#centre));
-      return vecLength(direction) < 1e-9 ? [0, 0, 1] : vecNormalize(direction);
-    };
-    const direction = directionOf(step.direction);
-    if (progress < 1) this.active ??= { step: index, from: centre, direction, distance: step.distance, progress };
-    const eased = smoothstep(progress);
+    const motion = stepMotion(step, units, this.#centre, before);
+    if (progress < 1) {
+      const { centre: from, direction, distance } = motion;
+      this.active ??= { step: index, from, direction, distance, progress };
+    }
     for (const unit of units) this.#start(unit);
-    const vector = vecScale(direction, step.distance * eased);
-    const shift = placementMatrix({ kind: "translate", vector });
-    const { rotate } = step;
-    const [turn] = rotate
-      ? turnSteps(centre, this.#turnAxis(rotate.axis, directionOf, before), rotate.angle * eased)
-      : [];
-    this.#move(bodyIds, turn ? placementProduct(shift, placementMatrix(turn)) : shift);
+    this.#move(bodyIds, stepPlacement(motion, smoothstep(progress)));
   }
 
   trails(): readonly ExplodeTrail[] {
@@ -158,11 +145,6 @@ class Motion {
       const to = placement && transformPointBy(placement, from);
       return to && vecDistance(from, to) > 1e-6 ? [{ unitKey: key, from, to }] : [];
     });
-  }
-
-  #turnAxis(axis: ExplodeDirection, directionOf: (direction: ExplodeDirection) => Vec3, before: RigidTransform): Vec3 {
-    // Unlike a way out, a given axis belongs to the part.
-    return axis === "auto" ? directionOf(axis) : transformDirectionBy(before, directionOf(axis));
   }
 
   #unitsOf(step: ExplodeStep): readonly ExplodeUnit[] {

@@ -1,6 +1,6 @@
-import { useEffect, useRef, type ReactNode } from "react";
+import { useEffect, type ReactNode } from "react";
 
-import { usePublishedMeasure } from "#interface/kit/published-measure.ts";
+import { CardDock } from "#interface/tool-card/card-dock.tsx";
 import { ToolCard } from "#interface/tool-card/tool-card.tsx";
 import { poseStore } from "#store/assembly/live-pose.ts";
 import { bodyNameResolver } from "#store/checks/body-name-resolver.ts";
@@ -15,21 +15,17 @@ import { clearanceCardOptions } from "./clearance-card-options.ts";
 import { motionCardOptions } from "./motion-card-options.ts";
 import { MotionTimeline } from "./motion-timeline.tsx";
 
-import "./motion-dock.css";
-
 export function MotionDock(): ReactNode {
   return useSelected(motionCheckStore, ({ barOpen }) => barOpen) && <OpenDock />;
 }
 
 function OpenDock(): ReactNode {
   const checkOpen = useSelected(motionCheckStore, (check) => check.checkOpen);
-  const dock = useRef<HTMLDivElement>(null);
-  usePublishedMeasure(dock, "--kor-motion-h", "height");
   return (
-    <div ref={dock} className="kor-motion-dock" data-chrome="motion" data-motion-dock="">
+    <CardDock chrome="motion">
       {checkOpen && <ClearanceCard />}
       <MotionCard />
-    </div>
+    </CardDock>
   );
 }
 

@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 
 import { motionKeyTimes, type MotionStudy } from "#foundation/model/motion/motion-study.ts";
 import { Slider } from "#interface/kit/slider.tsx";
+import { CardTimeline } from "#interface/tool-card/card-dock.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { motionPlayerStore } from "../player.ts";
@@ -10,18 +11,11 @@ import { pauseAt } from "./motion-card-options.ts";
 
 export function MotionTimeline({ study }: { readonly study: MotionStudy }): ReactNode {
   const { duration } = study;
+  const ticks = motionKeyTimes(study).filter((t) => t <= duration);
   return (
-    // The card is a live region, and the time changes with every frame.
-    <div className="kor-motion-timeline" aria-live="off">
-      <div className="kor-motion-keys" aria-hidden>
-        {motionKeyTimes(study)
-          .filter((t) => t <= duration)
-          .map((t) => (
-            <span key={t} style={{ left: `${(100 * t) / duration}%` }} />
-          ))}
-      </div>
+    <CardTimeline ticks={ticks.map((t) => t / duration)}>
       <PlayerTime duration={duration} />
-    </div>
+    </CardTimeline>
   );
 }
 

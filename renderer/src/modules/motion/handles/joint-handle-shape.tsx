@@ -29,7 +29,7 @@ export function JointHandleShape({ handle, outline, draggedTo, tablet, ...on }: 
   const isRing = handle.kind === "revolute";
   const line = pointsOf(outline.line);
   const centre = { cx: knob[0].toFixed(1), cy: knob[1].toFixed(1) };
-  const hit = { className: "kor-joint-hit", "data-joint-handle": handle.dof };
+  const hit = { className: "kor-handle-hit", "data-joint-handle": handle.dof };
   return (
     <g
       data-active={draggedTo !== null || hoveredBy !== null || undefined}
@@ -40,10 +40,10 @@ export function JointHandleShape({ handle, outline, draggedTo, tablet, ...on }: 
       }}
       onPointerLeave={() => setHoveredBy(null)}
     >
-      <polyline className="kor-joint-line" points={line} />
-      {range && <polyline className="kor-joint-range" points={pointsOf(range)} />}
+      <polyline className="kor-handle-line" points={line} />
+      {range && <polyline className="kor-handle-range" points={pointsOf(range)} />}
       {heads.length > 0 && <path d={heads.map((head) => `M${pointsOf(head)}Z`).join("")} />}
-      <circle className="kor-joint-knob" {...centre} r={tablet ? 9 : 6} />
+      <circle className="kor-handle-knob" {...centre} r={tablet ? 9 : 6} />
       <polyline
         {...hit}
         points={line}

@@ -23,7 +23,7 @@ import { beginJointDrag, snapJointValue, type JointGrab, type Project } from "./
 import { JointHandleShape } from "./joint-handle-shape.tsx";
 import { jointHandles, type JointHandle } from "./joint-handles.ts";
 
-import "./joint-handles-overlay.css";
+import "#interface/viewport/drag-handles.css";
 
 interface OverlayProps {
   readonly host: Pick<ViewportHost, "project" | "rayAt" | "redraw" | "endHover">;
@@ -112,7 +112,7 @@ function Handles({ host, drag, setDrag }: HandlesProps): ReactNode {
 
   return (
     <svg
-      className="kor-joint-handles"
+      className="kor-drag-handles"
       role="img"
       aria-label="Joint handles"
       data-joint-handles=""

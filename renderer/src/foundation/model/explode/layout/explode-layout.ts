@@ -87,14 +87,18 @@ function levelWindows(count: number): readonly (readonly [start: number, end: nu
   });
 }
 
+/** How much of its way the part has gone, from 0 to 1. */
+export const contributionWeight = ({ window: [start, end] }: Contribution, amount: number): number =>
+  smoothstep((amount - start) / Math.max(end - start, EXPLODE_EPSILON));
+
 /** How far each part is from its place, by the ids of the records; those that stay are left out. */
 export function layoutOffsets({ entries }: ExplodeLayout, amount: number): ReadonlyMap<string, Vec3> {
   const offsets = new Map<string, Vec3>();
   for (const { id, contributions } of entries) {
     let offset: Vec3 = [0, 0, 0];
-    for (const { vector, window } of contributions) {
-      const weight = smoothstep((amount - window[0]) / Math.max(window[1] - window[0], EXPLODE_EPSILON));
-      if (weight > EXPLODE_EPSILON) offset = vecAdd(offset, vecScale(vector, weight));
+    for (const contribution of contributions) {
+      const weight = contributionWeight(contribution, amount);
+      if (weight > EXPLODE_EPSILON) offset = vecAdd(offset, vecScale(contribution.vector, weight));
     }
     if (vecLength(offset) > EXPLODE_EPSILON) offsets.set(id, offset);
   }

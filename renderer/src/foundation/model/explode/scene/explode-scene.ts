@@ -44,18 +44,21 @@ export interface ExplodeScene {
 
 const FASTENER_NAME_PATTERN = /\b(?:(?:screw|bolt|nut|washer|pin|rivet|stud|dowel|clip|insert)s?|m\d+(?:[x×]\d+)?)\b/iu;
 
-const scenes = new WeakMap<
-  BodyTransformContext,
-  { readonly base: BodyTransforms | null; readonly scene: ExplodeScene }
->();
+interface KnownScenes {
+  rest?: ExplodeScene;
+  posed?: { readonly base: BodyTransforms; readonly scene: ExplodeScene };
+}
+
+const scenes = new WeakMap<BodyTransformContext, KnownScenes>();
 
 /** The very same scene for the same context and base, since every frame that plays asks for it. */
 export function explodeSceneFor(context: BodyTransformContext, base: BodyTransforms | null = null): ExplodeScene {
-  const known = scenes.get(context);
-  if (known?.base === base) return known.scene;
-  const scene = buildExplodeScene(context, base);
-  scenes.set(context, { base, scene });
-  return scene;
+  const known = scenes.get(context) ?? {};
+  scenes.set(context, known);
+  if (!base) return (known.rest ??= buildExplodeScene(context, null));
+  // A pose that moves leaves nothing behind.
+  if (known.posed?.base !== base) known.posed = { base, scene: buildExplodeScene(context, base) };
+  return known.posed.scene;
 }
 
 /** `base` says where the bodies stand before anything explodes. */

@@ -1,0 +1,114 @@
+import ArrowDown from "lucide-react/icons/arrow-down";
+import ArrowUp from "lucide-react/icons/arrow-up";
+import CircleAlert from "lucide-react/icons/circle-alert";
+import Trash2 from "lucide-react/icons/trash-2";
+import UnfoldVertical from "lucide-react/icons/unfold-vertical";
+import type { ReactNode } from "react";
+
+import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
+import { stepOffset, type ExplodeStep, type ExplodeView } from "#foundation/model/explode/explode-view.ts";
+import type { ExplodeScene } from "#foundation/model/explode/scene/explode-scene.ts";
+import { FindingRow } from "#interface/kit/finding-row.tsx";
+import { IconButton } from "#interface/kit/icon-button.tsx";
+import { formatRounded } from "#interface/kit/number-text.ts";
+import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { Select } from "#interface/kit/select.tsx";
+import { ToolNumberInput } from "#interface/tool-card/tool-number-input.tsx";
+
+import { moveExplodeStep, patchExplodeStep, removeExplodeStep } from "../edits/view-actions.ts";
+import { unitsOfScene } from "../evaluation/evaluate-view.ts";
+import { explodePlaybackStore, pauseExplodeAt } from "../playback/playback-store.ts";
+
+import { directionPresetOf, directionText, EXPLODE_DIRECTION_PRESETS } from "./direction-presets.ts";
+
+interface StepRowProps {
+  readonly view: ExplodeView;
+  readonly step: ExplodeStep;
+  readonly index: number;
+  readonly scene: ExplodeScene;
+  readonly selected: boolean;
+  /** The position is within the step. */
+  readonly active: boolean;
+  /** What its parts run into. */
+  readonly blockedBy: string | undefined;
+}
+
+function stepSummary({ components, direction, distance }: ExplodeStep, scene: ExplodeScene, blockedBy = ""): string {
+  const names = components.map((ref) => unitsOfScene(scene).get(componentRefKey(ref))?.name ?? "?");
+  const parts = names.length <= 3 ? names.join(", ") : `${names.slice(0, 2).join(", ")} +${names.length - 2}`;
+  const blocked = blockedBy && ` · blocked by ${blockedBy}`;
+  return `${parts} · ${directionText(direction)} · ${formatRounded(distance, 1)} mm${blocked}`;
+}
+
+export function ExplodeStepRow({ view, step, index, scene, ...state }: StepRowProps): ReactNode {
+  const { name } = step;
+  function show(): void {
+    explodePlaybackStore.setState({ selectedStep: index });
+    pauseExplodeAt(index + stepOffset(view) + 1);
+  }
+  return (
+    <div
+      data-step={step.id}
+      data-selected={state.selected || undefined}
+      data-active={state.active || undefined}
+      data-blocked={state.blockedBy !== undefined || undefined}
+    >
+      <FindingRow
+        icon={state.blockedBy === undefined ? UnfoldVertical : CircleAlert}
+        tone={state.blockedBy !== undefined ? "error" : state.active ? "success" : "muted"}
+        label={`${index + 1}  ${name}`}
+        ariaLabel={`Show step ${index + 1}: ${name}`}
+        message={stepSummary(step, scene, state.blockedBy)}
+        pressed={state.selected}
+        onClick={show}
+      >
+        <IconButton
+          icon={ArrowUp}
+          label={`Move ${name} earlier`}
+          disabled={index === 0}
+          onClick={() => moveExplodeStep(index, index - 1)}
+        />
+        <IconButton
+          icon={ArrowDown}
+          label={`Move ${name} later`}
+          disabled={index === view.steps.length - 1}
+          onClick={() => moveExplodeStep(index, index + 1)}
+        />
+        <IconButton icon={Trash2} label={`Remove ${name}`} onClick={() => removeExplodeStep(index)} />
+      </FindingRow>
+      {state.selected && <StepEditor step={step} index={index} />}
+    </div>
+  );
+}
+
+const CUSTOM = "custom";
+
+function StepEditor({ step, index }: Pick<StepRowProps, "step" | "index">): ReactNode {
+  const { name, direction, distance } = step;
+  const preset = directionPresetOf(direction);
+  const custom = preset ? [] : [{ value: CUSTOM, label: directionText(direction) }];
+  function choose(value: string): void {
+    const chosen = EXPLODE_DIRECTION_PRESETS.find((each) => each.value === value);
+    if (chosen) patchExplodeStep(index, { direction: chosen.direction });
+  }
+  return (
+    <div className={rightStackClasses.stack} data-tight="">
+      <div className={rightStackClasses.line}>
+        <Select
+          aria-label={`Direction of ${name}`}
+          wrapClassName={rightStackClasses.wide}
+          value={preset?.value ?? CUSTOM}
+          options={[...EXPLODE_DIRECTION_PRESETS, ...custom].map(({ value, label }) => ({ value, label }))}
+          onChange={({ target }) => choose(target.value)}
+        />
+        <ToolNumberInput
+          aria-label={`Distance of ${name}`}
+          value={distance}
+          unit="mm"
+          min={0}
+          onCommit={(mm) => patchExplodeStep(index, { distance: mm })}
+        />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,107 @@
+import {
+  nonEmptyStringSchema,
+  objectSchema,
+  positiveNumberSchema,
+} from "#foundation/basics/json-schema/schema-pieces.ts";
+import { isFiniteNumber } from "#foundation/basics/values/value-tests.ts";
+import { bodyTransformContext } from "#foundation/model/body-transforms/transform-context.ts";
+import { lookUpExplodeView, type ExplodeView } from "#foundation/model/explode/explode-view.ts";
+import { explodeSceneFor, type ExplodeScene } from "#foundation/model/explode/scene/explode-scene.ts";
+import type { CheckKind, CheckParams, CheckRunContext } from "#store/checks/check-kinds.ts";
+import { checkError, type CheckOutcome } from "#store/checks/check-outcome.ts";
+import { formatMeasure } from "#store/checks/check-ranges.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { itemsStore } from "#store/items-store.ts";
+
+import { clearanceOf } from "../clearance/pair-overlap.ts";
+import { currentExplodeViews, explodeViewById } from "../edits/commit-views.ts";
+import { unitsOfScene } from "../evaluation/evaluate-view.ts";
+
+import { checkExplodePaths, type PathCheckResult } from "./check-paths.ts";
+
+const EXPLODE_CHECK_BUDGET_MS = 60_000;
+const POLL_MS = 100;
+
+const viewOf = ({ view }: CheckParams): ExplodeView | undefined =>
+  lookUpExplodeView(currentExplodeViews(), String(view));
+
+const contextOf = ({ features, evaluation, parameters }: CheckRunContext) =>
+  bodyTransformContext(
+    { ...documentStore.getState(), features, evaluation, parameters },
+    evaluation.bodies,
+    itemsStore.getState(),
+  );
+
+function outcomeOf(result: PathCheckResult, view: ExplodeView, scene: ExplodeScene): CheckOutcome {
+  const { violations, pairsChecked, exactCalls, complete, cancelled } = result;
+  const [first] = violations;
+  if (first) {
+    const more = violations.length > 1 ? ` (+${violations.length - 1} more)` : "";
+    const bodiesOf = (key: string): readonly string[] => unitsOfScene(scene).get(key)?.ownBodyIds ?? [];
+    return {
+      status: "fail",
+      value: first.volume,
+      unit: "mm³",
+      message: first.message + more,
+      locations: violations.map((violation) => {
+        const { moving, movingName, other, otherName, volume, point } = violation;
+        const bodyIds = [...bodiesOf(moving), ...bodiesOf(other)];
+        const label = `${movingName} ↔ ${otherName}: ${formatMeasure(volume, "mm³")}`;
+        return point ? { bodyIds, label, point } : { bodyIds, label };
+      }),
+    };
+  }
+  if (cancelled) return checkError(`Not finished within the time budget (${exactCalls} kernel samples).`);
+  if (!complete) return checkError(`Not finished: more than ${exactCalls} kernel samples needed.`);
+  const message = `${view.name}: every part leaves freely (${pairsChecked} pairs, ${exactCalls} kernel samples)`;
+  return { status: "pass", value: 0, unit: "mm³", message };
+}
+
+async function evaluate(params: CheckParams, run: CheckRunContext): Promise<CheckOutcome> {
+  const { kernel, features, cancelled, budgetMs } = run;
+  if (!kernel) return checkError("Needs the CAD kernel.");
+  const view = viewOf(params);
+  if (!view) return checkError(`No exploded view "${String(params.view)}".`);
+  const controller = new AbortController();
+  const timer = setTimeout(() => controller.abort(), budgetMs > 0 ? budgetMs : EXPLODE_CHECK_BUDGET_MS);
+  const poll = setInterval(() => cancelled() && controller.abort(), POLL_MS);
+  try {
+    const scene = explodeSceneFor(contextOf(run));
+    const { clashVolume } = params;
+    const result = await checkExplodePaths(scene, view, clearanceOf(kernel, features), {
+      ...(isFiniteNumber(clashVolume) && { clashVolume }),
+      signal: controller.signal,
+    });
+    const { violations, baseline, pairsChecked, exactCalls } = result;
+    const details = { view: view.id, violations, baseline, pairsChecked, exactCalls };
+    return { ...outcomeOf(result, view, scene), details };
+  } finally {
+    clearTimeout(timer);
+    clearInterval(poll);
+  }
+}
+
+export const explodePathCheck: CheckKind = {
+  kind: "explodePath",
+  module: "explode",
+  label: "Explode paths",
+  hint: "No part passes through another along an exploded view.",
+  summary:
+    "Exploded-view paths (assembly instructions): along the whole view (`view`: id or name), no two parts share more than `clashVolume` mm³ (default 0.5) beyond what they share at rest; fails with the step, the moving part and what blocks it. Continuous in the timeline: box and distance bounds, exact kernel overlap at ≤ 1 mm of travel.",
+  paramsSchema: objectSchema(
+    {
+      view: nonEmptyStringSchema,
+      clashVolume: { ...positiveNumberSchema, description: "Shared volume that counts as passing through, mm³." },
+    },
+    ["view"],
+  ),
+  describe: ({ view }) => `Explode paths of ${explodeViewById(String(view))?.name ?? String(view)} are free`,
+  dependsOn: () => null,
+  fingerprint(params, run) {
+    const { assembly } = documentStore.getState().assemblyDocument;
+    return JSON.stringify([viewOf(params) ?? null, assembly, contextOf(run).items.parent]);
+  },
+  cost: "kernel",
+  fields: [{ key: "clashVolume", label: "Clash volume", unit: "mm³", min: 0, optional: true }],
+  evaluate,
+};

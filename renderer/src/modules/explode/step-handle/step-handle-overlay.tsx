@@ -1,0 +1,140 @@
+import { useState, type PointerEvent, type ReactNode } from "react";
+
+import { roundTo } from "#foundation/basics/math/round-to.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { vecAdd, vecDot, vecScale } from "#foundation/basics/math/vec3.ts";
+import { withUnit } from "#interface/kit/number-text.ts";
+import type { ViewportHost } from "#interface/viewport/page-overlays.ts";
+import { currentTransformContext } from "#store/assembly/current-scene.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { editLeaseStore } from "#store/edit-lease.ts";
+import { inputEnvironmentStore } from "#store/input-environment-store.ts";
+import { useSelected } from "#store/use-selected.ts";
+import { toolOrMeasureActive } from "#view/extensions/tool-or-measure-active.ts";
+import { axisDragGrab } from "#view/handles/axis-drag.ts";
+
+import { patchExplodeStep } from "../edits/view-actions.ts";
+import { isExplodePanelOpen } from "../explode-panel-slice.ts";
+import { explodePlaybackStore, setExplodePlaying } from "../playback/playback-store.ts";
+
+import { explodeStepHandleGeometry, type StepHandle } from "./handle-geometry.ts";
+
+import "#interface/viewport/drag-handles.css";
+
+interface OverlayProps {
+  readonly host: Pick<ViewportHost, "project" | "rayAt" | "redraw" | "endHover">;
+}
+
+interface Drag {
+  readonly pointerId: number;
+  readonly index: number;
+  readonly start: number;
+  readonly distanceAt: ReturnType<typeof axisDragGrab>;
+}
+
+const [HEAD_LENGTH, HEAD_WIDTH, LABEL_OFFSET] = [12, 6, 12];
+const SIZES = { mouse: { knob: 6, line: 14, grip: 10 }, touch: { knob: 9, line: 36, grip: 16 } } as const;
+/** The pointer can't tell a place along a line that points at the eye. */
+const END_ON = 1 - 1e-6;
+
+const placeOf = ({ clientX, clientY }: PointerEvent): Vec2 => [clientX, clientY];
+
+/** Follows whatever decides about the handle. */
+function useStepHandle(): StepHandle | null {
+  useSelected(explodePlaybackStore, ({ viewId, selectedStep }) => `${viewId} ${selectedStep}`);
+  useSelected(explodePlaybackStore, ({ preview }) => preview);
+  useSelected(editLeaseStore, ({ lease }) => lease);
+  useSelected(documentStore, (state) => isExplodePanelOpen(state) && !toolOrMeasureActive(state) && !state.activeTool);
+  useSelected(documentStore, () => currentTransformContext());
+  return explodeStepHandleGeometry();
+}
+
+/** An arrow over the view, by which the selected step is made longer or shorter. */
+export function ExplodeStepHandle({ host }: OverlayProps): ReactNode {
+  const handle = useStepHandle();
+  const tablet = useSelected(inputEnvironmentStore, (state) => state.tablet);
+  const [isHovered, setHovered] = useState(false);
+  const [drag, setDrag] = useState<Drag | null>(null);
+  const base = handle && host.project(handle.from);
+  const tip = handle && host.project(vecAdd(handle.from, vecScale(handle.direction, handle.distance)));
+  if (!handle || !base || !tip) return null;
+
+  function press(event: PointerEvent<SVGElement>): void {
+    if (!handle || drag || (event.pointerType === "mouse" && event.button !== 0)) return;
+    const ray = host.rayAt(placeOf(event));
+    if (!ray || Math.abs(vecDot(ray.direction, handle.direction)) > END_ON) return;
+    event.stopPropagation();
+    event.currentTarget.ownerSVGElement?.setPointerCapture(event.pointerId);
+    setExplodePlaying(false);
+    const { index, distance, from, direction } = handle;
+    const distanceAt = axisDragGrab(from, direction, ray, distance);
+    setDrag({ pointerId: event.pointerId, index, start: distance, distanceAt });
+    explodePlaybackStore.setState({ preview: { index, distance } });
+  }
+
+  function move(event: PointerEvent): void {
+    // What lies under the handle isn't pointed at.
+    event.stopPropagation();
+    const ray = drag?.pointerId === event.pointerId ? host.rayAt(placeOf(event)) : null;
+    if (!drag || !ray) return;
+    const distance = roundTo(Math.max(0, drag.distanceAt(ray)), event.shiftKey ? 2 : 0);
+    explodePlaybackStore.setState({ preview: { index: drag.index, distance } });
+    host.redraw();
+  }
+
+  function release(event: PointerEvent): void {
+    if (drag?.pointerId !== event.pointerId) return;
+    event.stopPropagation();
+    setDrag(null);
+    const { preview } = explodePlaybackStore.getState();
+    explodePlaybackStore.setState({ preview: null });
+    if (preview && preview.distance !== drag.start) patchExplodeStep(drag.index, { distance: preview.distance });
+  }
+
+  const sizes = SIZES[tablet ? "touch" : "mouse"];
+  const isDragged = drag !== null;
+  const shaft = { x1: base[0], y1: base[1], x2: tip[0], y2: tip[1] };
+  const hit = {
+    className: "kor-handle-hit",
+    onPointerDown: press,
+    onPointerEnter({ pointerType }: PointerEvent) {
+      host.endHover();
+      setHovered(pointerType !== "touch");
+    },
+    onPointerLeave: () => setHovered(false),
+  };
+  return (
+    <svg
+      className="kor-drag-handles"
+      role="img"
+      aria-label="Explode step handle"
+      data-explode-handle=""
+      data-dragging={isDragged ? "" : undefined}
+      onPointerMove={move}
+      onPointerUp={release}
+      onPointerCancel={release}
+      onLostPointerCapture={release}
+    >
+      <g data-active={isDragged || isHovered || undefined}>
+        <line className="kor-handle-line" {...shaft} />
+        <path d={headPath(base, tip)} />
+        <circle className="kor-handle-knob" cx={tip[0]} cy={tip[1]} r={sizes.knob} />
+        <line {...hit} {...shaft} strokeWidth={sizes.line} data-explode-arrow={handle.index} />
+        <circle {...hit} cx={tip[0]} cy={tip[1]} r={sizes.grip} data-explode-knob={handle.index} />
+        {isDragged && (
+          <text x={tip[0] + LABEL_OFFSET} y={tip[1] - LABEL_OFFSET}>
+            {withUnit(roundTo(handle.distance, 1), "mm")}
+          </text>
+        )}
+      </g>
+    </svg>
+  );
+}
+
+function headPath(base: Vec2, tip: Vec2): string {
+  const length = Math.hypot(tip[0] - base[0], tip[1] - base[1]) || 1;
+  const [x, y] = [(tip[0] - base[0]) / length, (tip[1] - base[1]) / length];
+  const corner = (side: number): string =>
+    `${tip[0] - HEAD_LENGTH * x + side * HEAD_WIDTH * y},${tip[1] - HEAD_LENGTH * y - side * HEAD_WIDTH * x}`;
+  return `M${tip[0]},${tip[1]}L${corner(1)}L${corner(-1)}Z`;
+}

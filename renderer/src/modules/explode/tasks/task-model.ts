@@ -1,0 +1,25 @@
+import { explodeSceneFor } from "#foundation/model/explode/scene/explode-scene.ts";
+import type { KernelClient } from "#kernel/client/kernel-client.ts";
+import { currentTransformContext } from "#store/assembly/current-scene.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { activeFeatures } from "#store/evaluation/active-features.ts";
+
+import { clearanceOf } from "../clearance/pair-overlap.ts";
+import { ExplodeEditError } from "../explode-errors.ts";
+
+let kernel: KernelClient | null = null;
+
+export function setExplodeKernel(client: KernelClient): void {
+  kernel = client;
+}
+
+/** The model at rest as it is once it has been rebuilt, and the kernel to ask about it. */
+export async function taskModel() {
+  // The bodies must be those of the steps that the kernel is asked about.
+  await documentStore.getState().whenSettled();
+  const state = documentStore.getState();
+  if (!kernel) throw new ExplodeEditError("The CAD kernel is still loading", "conflict");
+  const context = currentTransformContext(state);
+  const measure = clearanceOf(kernel, activeFeatures(state.features, state.rollbackBefore));
+  return { context, scene: explodeSceneFor(context), measure };
+}

@@ -1,0 +1,34 @@
+import { rememberLast } from "#foundation/basics/values/remember-last.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { boundsRadius } from "#foundation/model/explode/unit-bounds.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { toolOrMeasureActive } from "#view/extensions/tool-or-measure-active.ts";
+import type { OverlayBatches, ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
+
+import { shownExplosion } from "../playback/shown-explosion-source.ts";
+import { explodeDisplayState, type ExplodeDisplay } from "../playback/shown-explosion.ts";
+
+import { explodeArrowBatches } from "./trail-lines.ts";
+
+const NOTHING: OverlayBatches = { surface: [], last: [] };
+
+const batchesOf = rememberLast(
+  ({ view, evaluation }: ExplodeDisplay, bodies: readonly ResultBody[]): OverlayBatches => {
+    if (!view || !evaluation) return NOTHING;
+    const size = 2 * bodies.reduce((most, body) => Math.max(most, boundsRadius(body)), 0.5);
+    const trails = view.trails === false ? [] : evaluation.trails;
+    return { surface: [], last: explodeArrowBatches({ trails, arrow: evaluation.active, size }) };
+  },
+);
+
+/** The ways that the parts of the shown view have gone. */
+export const trailsOverlay: ViewportOverlay = {
+  id: "explode.trails",
+  order: 180,
+  userViewOnly: true,
+  batches() {
+    const state = documentStore.getState();
+    return toolOrMeasureActive(state) ? NOTHING : batchesOf(explodeDisplayState(), state.evaluation.bodies);
+  },
+  subscribe: (onChange) => shownExplosion.subscribe?.(onChange) ?? (() => {}),
+};
