@@ -16,10 +16,12 @@ const TO_COME = /^(?:explode\.|export\.video$|assistant\.attachment$)/;
 
 const { methods, featureKinds, $defs } = SCHEMA_DOCUMENT;
 const isKnown = (method: string): boolean => Object.hasOwn(methods, method) || TO_COME.test(method);
+/** Texts also name fields of answers, such as "rebuild.ok". */
+const areas = new Set(Object.keys(methods).map((method) => method.split(".", 1)[0]));
 
 it.each(builtInSkills)("$id names methods that exist, with parameters that they take", ({ body, id }) => {
   const named = [...body.matchAll(/`([a-z]+(?:\.[a-zA-Z]+)+)`/g)].map(([, name = ""]) => name);
-  expect(named.filter((name) => !isKnown(name) && !name.startsWith("details."))).toEqual([]);
+  expect(named.filter((name) => areas.has(name.split(".", 1)[0]) && !isKnown(name))).toEqual([]);
   const skills = [...body.matchAll(/skill `([\w-]+)`/g)].map(([, name = ""]) => name);
   expect(skills.filter((name) => name === id || !builtInSkills.some((skill) => skill.id === name))).toEqual([]);
 

@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 
-import { ADAPTER_VERSION, type AgentProvider } from "#foundation/model/assistant/agent-providers.ts";
+import { ADAPTER_VERSION, AGENT_PROVIDERS, type AgentProvider } from "#foundation/model/assistant/agent-providers.ts";
 import type { HarnessIdentity, HostAnswer, HostRequest, HostTransport } from "#interface/host/assistant-bridge.ts";
+import { recordedTurns } from "#test/support/agents/recorded-turns.ts";
 
 import type { AgentEvent } from "../events/agent-event.ts";
 
@@ -187,6 +188,29 @@ describe("what the agents print becomes the same events", () => {
       { kind: "turnState", state: "interrupted" },
     ]);
   });
+});
+
+it.each(AGENT_PROVIDERS)("tells two recorded turns of %s as a person would see them", async (provider) => {
+  const events = await eventsOf(provider, ...recordedTurns(provider));
+  const told = events.flatMap((event) => {
+    if (event.kind === "message") return event.text;
+    if (event.kind === "turnState") return `${event.turnId} ${event.state}`;
+    const isDone = event.kind === "command" && event.state === "completed";
+    return isDone ? `${event.command.replace("orvk.", "")}: ${event.outputPreview ?? ""}` : [];
+  });
+  expect(told).toEqual([
+    "t1 running",
+    "I look first.",
+    'orvk_call · document.get: {"projectName":"Plate"}',
+    provider === "opencode" ? "view_render: " : "view_render: [image]",
+    "Here is your plate.",
+    "t1 completed",
+    "t2 running",
+    "Done too.",
+    "t2 completed",
+  ]);
+  const messageIds = events.flatMap((event) => (event.kind === "message" ? event.messageId : []));
+  expect(new Set(messageIds).size).toBe(3);
 });
 
 describe("a thread", () => {

@@ -35,7 +35,7 @@ export function claudeRecordNormalizer(): RecordNormalizer {
         id,
         command: labels.get(id) ?? "tool",
         state: block.is_error === true ? "failed" : "completed",
-        outputPreview: previewText(toolResultText(block.content)),
+        outputPreview: previewText(toolResultText(withoutImagePaths(block.content))),
       },
     ];
   }
@@ -58,6 +58,12 @@ export function claudeRecordNormalizer(): RecordNormalizer {
     }
   };
 }
+
+/** Claude Code says of each picture where on this computer it has put it. That is nothing for a project that is passed on. */
+const withoutImagePaths = (content: unknown): unknown =>
+  Array.isArray(content)
+    ? content.filter((item) => !(isRecord(item) && isString(item.text) && item.text.startsWith("[Image: source: ")))
+    : content;
 
 function turnResult(record: Readonly<Record<string, unknown>>): readonly unknown[] {
   const { input_tokens: inputTokens, output_tokens: outputTokens } = isRecord(record.usage) ? record.usage : {};

@@ -5,6 +5,7 @@ import { leaseBusyMessage, leaseExists } from "#store/edit-lease.ts";
 
 import { activeSession, assistantSessionActions } from "../conversations/session-store.ts";
 import type { AgentEvent } from "../events/agent-event.ts";
+import { withSkillRequest } from "../skills/skill-mentions.ts";
 
 import { assistantRuntime } from "./assistant-runtime.ts";
 import type { ModelChoice } from "./assistant-state.ts";
@@ -56,7 +57,7 @@ export async function send(message: string): Promise<void> {
     await adapter.sendTurn({
       threadId,
       turnId: turn.id,
-      prompt,
+      prompt: withSkillRequest(prompt, text),
       ...(model !== null && { model }),
       ...(effort !== null && { effort }),
     });
