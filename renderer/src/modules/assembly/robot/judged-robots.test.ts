@@ -78,6 +78,12 @@ it("weighs in a simulator what its meshes would, each of its material", async ()
   }
 });
 
+it("says that Gazebo gets no couplings", async () => {
+  const { text, model } = await packageOf({ format: "sdf" });
+  expect(text).not.toContain("mimic");
+  expect(model.notes.at(-1)).toContain("coupled joints move independently");
+});
+
 const linksIn = (text: string): readonly string[] =>
   Array.from(text.matchAll(/<link name=['"](.*?)['"]/gu), ([, name = ""]) => name);
 

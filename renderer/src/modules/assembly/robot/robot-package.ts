@@ -34,6 +34,8 @@ const MEDIA_TYPES: Readonly<Record<LinkMeshFormat, string>> = {
   glb: "model/gltf-binary",
 };
 
+const UNCOUPLED = "SDFormat 1.10 has no <mimic>: in this model coupled joints move independently.";
+
 export interface RobotPackageOptions
   extends CollisionOptions, Pick<RobotModelInput, "effort" | "velocity" | "unlimitedTravel"> {
   readonly format: "urdf" | "sdf";
@@ -142,7 +144,9 @@ export async function buildRobotPackage(
     const text = writeSdf(model, options);
     const config = writeModelConfig(model, header ?? "Exported from VovaroVAD Korvath");
     const files = [textFile("model.sdf", text), textFile("model.config", config), ...meshes];
-    return { ...plain, files, text, validation: { sdf: verdictOf(validateSdf(text, { meshExists })) } };
+    const notes = scene.assembly.couplings.length > 0 ? [...model.notes, UNCOUPLED] : model.notes;
+    const validation = { sdf: verdictOf(validateSdf(text, { meshExists })) };
+    return { ...plain, model: { ...model, notes }, files, text, validation };
   }
 
   const { packageName = model.name } = options;

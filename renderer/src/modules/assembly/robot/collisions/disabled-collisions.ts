@@ -73,7 +73,7 @@ export async function findDisabledCollisions(
   let complete = true;
   /** Tells those that touch from those that are clear; what time didn't suffice for is neither. */
   const measure = async (wanted: readonly Candidate[], request: Omit<ClearanceRequest, "pairs">) => {
-    const asked = { pairs: wanted.flatMap(({ bodies }) => bodies), overlap: false, ...request };
+    const asked = { pairs: wanted.flatMap(({ bodies }) => bodies), overlap: false, meshBound: {}, ...request };
     const { pairs, skipped } = await kernel.measureClearance(features, asked);
     if (skipped.length > 0) complete = false;
     const near = new Set(pairs.filter(({ relation }) => relation !== "clear").map(({ a, b }) => pairKey(a, b)));
@@ -97,7 +97,7 @@ export async function findDisabledCollisions(
     }
     const places = Object.fromEntries(poseBodyTransforms(scene, pose));
     // oxlint-disable-next-line no-await-in-loop -- what touches in one pose is not asked about in the next
-    ({ clear } = await measure(clear, { poses: places, budgetMs: left, meshBound: {} }));
+    ({ clear } = await measure(clear, { poses: places, budgetMs: left }));
     poses += 1;
   }
   const pairsOf = (found: readonly Candidate[], reason: DisabledPair["reason"]): readonly DisabledPair[] =>
