@@ -8,15 +8,15 @@ import {
 
 import type { Relief } from "../relief.ts";
 
-import { putCell } from "./grid-mesh.ts";
+import { putCell, reliefGridMesh, topVertices } from "./grid-mesh.ts";
 import { closedSolidFromMesh, crossSectionOf, trianglesOf, type MeshEngine } from "./mesh-engine.ts";
 import { bandMesh, outlineBand } from "./outline-band.ts";
 
 /**
  * The relief's solid within its outline. The engine would need gigabytes for millions of triangles, so it cuts only a
- * band along the outline; the cells within are added as they are. `whole` is the mesh of the grid.
+ * band along the outline; the cells within are added as they are.
  */
-export function clipToOutline(engine: MeshEngine, relief: Relief, whole: IndexedMesh, mask: Uint8Array): IndexedMesh {
+export function clipToOutline(engine: MeshEngine, relief: Relief, mask: Uint8Array): IndexedMesh {
   const { nx, ny, base, outline } = relief;
   const cutOf = (cells: IndexedMesh): IndexedMesh => {
     const uncut = closedSolidFromMesh(engine, cells);
@@ -24,25 +24,30 @@ export function clipToOutline(engine: MeshEngine, relief: Relief, whole: Indexed
     const prism = engine.own(engine.own(crossSectionOf(engine, outline).extrude(height)).translate(0, 0, -base - 1));
     return trianglesOf(engine.own(uncut.intersect(prism)));
   };
-  const samples = whole.positions;
   const band = outlineBand(relief, outline);
-  const cut = cutOf(bandMesh(band, nx, samples, base));
+  const cut = cutOf(bandMesh(band, relief));
 
-  const isInner = (k: number): boolean => mask[k] === 1 && band[k] === 0 && k % nx < nx - 1 && k < (ny - 1) * nx;
+  const inner = new Uint8Array(nx * ny);
   let innerCells = 0;
-  for (let k = 0; k < band.length; k++) if (isInner(k)) innerCells++;
+  // The cells along the grid's border belong to the band.
+  for (let j = 1; j < ny - 2; j++) {
+    for (let k = j * nx + 1; k < (j + 1) * nx - 2; k++) {
+      if (mask[k] === 0 || band[k] === 1) continue;
+      inner[k] = 1;
+      innerCells++;
+    }
+  }
   if (innerCells === 0) return cut;
-  const rim = openTowardsInner(engine, relief, cut, samples, isInner);
+  const rim = openTowardsInner(engine, relief, cut, inner);
   // Rarely, the engine merges level triangles all the way to the band's edge.
-  if (!fitsInner(rim, relief, isInner)) return cutOf(whole);
+  if (!fitsInner(rim, relief, inner)) return cutOf(reliefGridMesh(relief, base));
 
-  const positions = new Float32Array(3 * nx * ny + cut.positions.length);
-  positions.set(samples.subarray(0, 3 * nx * ny));
+  const positions = topVertices(relief, base, cut.positions.length / 3);
   positions.set(cut.positions, 3 * nx * ny);
   const indices = new Uint32Array(rim.length + 6 * innerCells);
   indices.set(rim);
-  for (let k = 0, at = rim.length; k < band.length; k++) {
-    if (!isInner(k)) continue;
+  for (let k = 0, at = rim.length; k < inner.length; k++) {
+    if (inner[k] === 0) continue;
     putCell(indices, at, k, nx);
     at += 6;
   }
@@ -57,15 +62,15 @@ function openTowardsInner(
   engine: MeshEngine,
   { nx, ny, px, u0, v0, base }: Relief,
   cut: IndexedMesh,
-  samples: Float32Array,
-  isInner: (cell: number) => boolean,
+  inner: Uint8Array,
 ): readonly number[] {
   const isOnBack = (vertex: number): boolean => (cut.positions[3 * vertex + 2] ?? 0) <= Math.fround(-base);
   const sharedSamples = Int32Array.from({ length: cut.positions.length / 3 }, (_, vertex) => {
     const [u, v] = pointOf(cut, vertex);
-    const k = Math.round((v - v0) / px) * nx + Math.round((u - u0) / px);
-    const isSample = samples[3 * k] === u && samples[3 * k + 1] === v;
-    return isSample && [k, k - 1, k - nx, k - nx - 1].some(isInner) ? k : -1;
+    const [i, j] = [Math.round((u - u0) / px), Math.round((v - v0) / px)];
+    const isSample = Math.fround(u0 + i * px) === u && Math.fround(v0 + j * px) === v;
+    const k = j * nx + i;
+    return isSample && [k, k - 1, k - nx, k - nx - 1].some((cell) => inner[cell] === 1) ? k : -1;
   });
   const isShared = (vertex: number): boolean => sharedSamples[vertex] !== -1;
 
@@ -110,19 +115,19 @@ function loopsOf(edges: ReadonlyMap<number, number[]>): readonly (readonly numbe
 }
 
 /** Whether the triangles and the inner cells together leave no edge open. */
-function fitsInner(triangles: readonly number[], { nx, ny }: Relief, isInner: (cell: number) => boolean): boolean {
+function fitsInner(triangles: readonly number[], { nx }: Relief, inner: Uint8Array): boolean {
   const balance = new Map<number, number>();
   const count = (from: number, to: number): void => {
     const key = Math.min(from, to) * 2 ** 26 + Math.max(from, to);
     balance.set(key, (balance.get(key) ?? 0) + Math.sign(to - from));
   };
   for (const [at, from] of triangles.entries()) count(from, triangles[at % 3 === 2 ? at - 2 : at + 1] ?? from);
-  for (let k = 0; k < nx * ny; k++) {
-    if (!isInner(k)) continue;
-    if (!isInner(k - nx)) count(k, k + 1);
-    if (!isInner(k + 1)) count(k + 1, k + nx + 1);
-    if (!isInner(k + nx)) count(k + nx + 1, k + nx);
-    if (!isInner(k - 1)) count(k + nx, k);
+  for (let k = 0; k < inner.length; k++) {
+    if (inner[k] === 0) continue;
+    if (inner[k - nx] === 0) count(k, k + 1);
+    if (inner[k + 1] === 0) count(k + 1, k + nx + 1);
+    if (inner[k + nx] === 0) count(k + nx + 1, k + nx);
+    if (inner[k - 1] === 0) count(k + nx, k);
   }
   return [...balance.values()].every((sum) => sum === 0);
 }

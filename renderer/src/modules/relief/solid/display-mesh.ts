@@ -21,8 +21,9 @@ export function solidDisplayMesh(
   frame: PlaneFrame,
 ): { readonly mesh: DisplayMesh; readonly volume: number } {
   const face = new Float64Array(3);
-  // For each vertex and kind of face its new number, plus one.
-  const numbers = new Uint32Array(local.length);
+  // For each kind of face and vertex its new number, plus one.
+  const vertices = local.length / 3;
+  const numbers = new Uint32Array(3 * vertices);
   let count = 0;
   let volume = 0;
   for (let at = 0; at < indices.length; at += 3) {
@@ -31,7 +32,7 @@ export function solidDisplayMesh(
     const kind = upward > 0.2 ? TOP : upward < -0.9 ? BACK : SIDE;
     volume += ((face[2] ?? 0) * heights) / 6;
     for (let corner = at; corner < at + 3; corner++) {
-      indices[corner] = (numbers[3 * (indices[corner] ?? 0) + kind] ||= ++count) - 1;
+      indices[corner] = (numbers[kind * vertices + (indices[corner] ?? 0)] ||= ++count) - 1;
     }
   }
 
@@ -39,7 +40,8 @@ export function solidDisplayMesh(
   for (let slot = 0; slot < numbers.length; slot++) {
     const number = numbers[slot] ?? 0;
     if (number === 0) continue;
-    for (let axis = 0; axis < 3; axis++) positions[3 * number - 3 + axis] = local[slot - (slot % 3) + axis] ?? 0;
+    const vertex = slot % vertices;
+    for (let axis = 0; axis < 3; axis++) positions[3 * number - 3 + axis] = local[3 * vertex + axis] ?? 0;
   }
   const normals = vertexNormals(positions, indices);
   toWorld(positions, frame, frame.origin);

@@ -4,7 +4,7 @@ import type { Relief, ReliefEvaluation } from "../relief.ts";
 
 import { clipToOutline } from "./clip-to-outline.ts";
 import { solidDisplayMesh, type DisplayMesh } from "./display-mesh.ts";
-import { reliefGridMesh } from "./grid-mesh.ts";
+import { countClamped, reliefGridMesh } from "./grid-mesh.ts";
 import { notClosed, withMeshEngine } from "./mesh-engine.ts";
 
 export interface ReliefSolid {
@@ -19,11 +19,12 @@ export async function evaluateRelief(relief: Relief, progress: JobProgress = () 
   if (nx < 2 || ny < 2) throw new Error("A relief needs at least 2 × 2 samples");
   if (heights.includes(Infinity) || heights.includes(-Infinity)) throw notClosed("NonFiniteVertex");
   progress(0, "Building the solid");
-  const whole = reliefGridMesh(relief, base);
   const mask = reliefMask(relief);
   progress(0.2, "Building the solid");
   const solid =
-    outline.length === 0 ? whole : await withMeshEngine((engine) => clipToOutline(engine, relief, whole, mask));
+    outline.length === 0
+      ? reliefGridMesh(relief, base)
+      : await withMeshEngine((engine) => clipToOutline(engine, relief, mask));
   const triangles = solid.indices.length / 3;
   if (triangles === 0) throw new Error("The relief is empty (its outline covers no samples)");
   progress(0.6, "Building the solid");
@@ -32,6 +33,6 @@ export async function evaluateRelief(relief: Relief, progress: JobProgress = () 
   return {
     relief,
     mesh,
-    evaluation: { ...heightStatistics(heights, mask), volume, triangles, clamped: whole.clamped },
+    evaluation: { ...heightStatistics(heights, mask), volume, triangles, clamped: countClamped(relief, base) },
   };
 }

@@ -5,9 +5,28 @@ import type { HeightGrid } from "../relief.ts";
 /** The top stays this far above the back, so that the solid never turns inside out. */
 const TOP_CLEARANCE = 0.01;
 
-/** In the coordinates of the relief's plane. Its first vertices are the samples, in their order. */
-export interface GridMesh extends IndexedMesh {
-  readonly clamped: number;
+/** Unknown samples stand at 0. */
+export const topHeight = (height: number | undefined, base: number): number =>
+  Math.max(height || 0, TOP_CLEARANCE - base);
+
+/** How many samples lie so low that they are raised to just above the back. */
+export function countClamped({ heights }: HeightGrid, base: number): number {
+  let count = 0;
+  for (const height of heights) if ((height || 0) < TOP_CLEARANCE - base) count++;
+  return count;
+}
+
+/** The vertices of the samples in their order, in the coordinates of the relief's plane, with room for `more`. */
+export function topVertices({ nx, ny, px, u0, v0, heights }: HeightGrid, base: number, more: number): Float32Array {
+  const positions = new Float32Array(3 * (nx * ny + more));
+  for (let j = 0, k = 0; j < ny; j++) {
+    for (let i = 0; i < nx; i++, k++) {
+      positions[3 * k] = u0 + i * px;
+      positions[3 * k + 1] = v0 + j * px;
+      positions[3 * k + 2] = topHeight(heights[k], base);
+    }
+  }
+  return positions;
 }
 
 /** Writes the two triangles of the cell whose first corner is sample `k`. */
@@ -19,25 +38,15 @@ export function putCell(indices: Uint32Array, at: number, k: number, nx: number)
 }
 
 /** The whole grid as a closed mesh: the top, walls along its border, and the back as a fan. */
-export function reliefGridMesh({ nx, ny, px, u0, v0, heights }: HeightGrid, base: number): GridMesh {
+export function reliefGridMesh(grid: HeightGrid, base: number): IndexedMesh {
+  const { nx, ny, px, u0, v0 } = grid;
   const samples = nx * ny;
   const border = borderSamples(nx, ny);
-  const positions = new Float32Array(3 * (samples + border.length + 1));
+  const positions = topVertices(grid, base, border.length + 1);
   const indices = new Uint32Array(3 * (2 * (nx - 1) * (ny - 1) + 3 * border.length));
-  const floor = TOP_CLEARANCE - base;
-  let clamped = 0;
   let at = 0;
-  for (let j = 0, k = 0; j < ny; j++) {
-    for (let i = 0; i < nx; i++, k++) {
-      const height = heights[k] || 0;
-      if (height < floor) clamped++;
-      positions[3 * k] = u0 + i * px;
-      positions[3 * k + 1] = v0 + j * px;
-      positions[3 * k + 2] = Math.max(height, floor);
-      if (i === nx - 1 || j === ny - 1) continue;
-      putCell(indices, at, k, nx);
-      at += 6;
-    }
+  for (let j = 0; j < ny - 1; j++) {
+    for (let i = 0; i < nx - 1; i++, at += 6) putCell(indices, at, j * nx + i, nx);
   }
   const centre = samples + border.length;
   positions.set([u0 + ((nx - 1) * px) / 2, v0 + ((ny - 1) * px) / 2, -base], 3 * centre);
@@ -47,7 +56,7 @@ export function reliefGridMesh({ nx, ny, px, u0, v0, heights }: HeightGrid, base
     positions.set([positions[3 * top] ?? 0, positions[3 * top + 1] ?? 0, -base], 3 * below);
     indices.set([top, below, nextBelow, top, nextBelow, nextTop, centre, nextBelow, below], at + 9 * b);
   }
-  return { positions, indices, clamped };
+  return { positions, indices };
 }
 
 /** Counter-clockwise from the first. */

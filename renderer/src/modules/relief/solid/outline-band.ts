@@ -1,7 +1,9 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
 import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
 
-import type { Loops, ReliefGrid } from "../relief.ts";
+import type { Loops, Relief, ReliefGrid } from "../relief.ts";
+
+import { topHeight } from "./grid-mesh.ts";
 
 // A cell has the number of the sample at its first corner, so the last row and column hold none.
 
@@ -46,8 +48,8 @@ function joinCorners(band: Uint8Array, nx: number): void {
   }
 }
 
-/** The band's cells as a closed mesh. `samples` holds the vertices of the top. */
-export function bandMesh(band: Uint8Array, nx: number, samples: Float32Array, base: number): IndexedMesh {
+/** The band's cells as a closed mesh. */
+export function bandMesh(band: Uint8Array, { nx, px, u0, v0, heights, base }: Relief): IndexedMesh {
   const positions: number[] = [];
   const indices: number[] = [];
   const tops = new Map<number, number>();
@@ -55,9 +57,9 @@ export function bandMesh(band: Uint8Array, nx: number, samples: Float32Array, ba
   const top = (k: number): number => {
     const known = tops.get(k);
     if (known !== undefined) return known;
-    const [u = 0, v = 0, w = 0] = samples.subarray(3 * k, 3 * k + 3);
+    const [u, v] = [u0 + (k % nx) * px, v0 + Math.floor(k / nx) * px];
     tops.set(k, positions.length / 3);
-    return positions.push(u, v, w, u, v, -base) / 3 - 2;
+    return positions.push(u, v, topHeight(heights[k], base), u, v, -base) / 3 - 2;
   };
   const wall = (from: number, to: number): number => indices.push(from, from + 1, to + 1, from, to + 1, to);
   for (let k = band.indexOf(1); k >= 0; k = band.indexOf(1, k + 1)) {
