@@ -267,16 +267,18 @@ export class ViewSession implements ViewportHost {
   }
 
   #followDocument(): void {
-    const { viewState, evaluation, evaluationPending } = documentStore.getState();
+    const { viewState, evaluation, evaluationPending, referenceMeshes } = documentStore.getState();
     const request = viewState.cameraRequest;
     if (request && request.nonce !== this.#requestNonce) {
       this.#requestNonce = request.nonce;
       this.obey(request.preset === "fit" ? { kind: "fitAll" } : { kind: "standardView", view: request.preset });
     }
-    const isReady = !evaluationPending && evaluation.bodies.length > 0 && this.picture.size.height > 0;
-    if (this.#owesFit && isReady) {
+    const isReady = !evaluationPending && this.picture.size.height > 0;
+    const hasBodies = evaluation.bodies.length > 0;
+    // A project may hold nothing but meshes.
+    if (this.#owesFit && isReady && (hasBodies || referenceMeshes.some(({ hidden }) => !hidden))) {
       this.#owesFit = false;
-      this.camera.showNewModel({ ...this.#subject(), visibleBodies: evaluation.bodies });
+      this.camera.showNewModel({ ...this.#subject(), ...(hasBodies && { visibleBodies: evaluation.bodies }) });
     }
     this.redraw();
   }
