@@ -114,14 +114,16 @@ it("keeps what the user does to the mesh while an operation runs", async () => {
   expect(savedReliefs()).toEqual([]);
 });
 
-it("opens with the source and licence of its reliefs, for which exports wait", async () => {
+it("opens reliefs with their source, beside the work that the user has begun, and lets exports wait for them", async () => {
   documentStore.getState().setReferenceMeshProvenance(reliefId, { origin: "user", license: "CC-BY-4.0" });
   const reliefs = savedReliefs();
   const { text } = Object(await client.call("project.save"));
   await client.call("project.new");
   reliefProjectField.load(parseProjectFile(text));
+  const selection = [{ kind: "body", bodyId: "body:a" }] as const;
+  documentStore.getState().setSelection(selection);
   expect(await client.call("export.stl", { includeMeshes: true })).toMatchObject({ bodyIds: [`mesh:${reliefId}`] });
-  expect(savedReliefs()).toEqual(reliefs);
+  expect([savedReliefs(), documentStore.getState().selection]).toEqual([reliefs, selection]);
 });
 
 const leave = (): boolean => {

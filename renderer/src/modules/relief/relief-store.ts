@@ -62,8 +62,15 @@ export function nextReliefId(): string {
 
 type Presentation = Pick<ReliefFileRecord, "id" | "name" | "hidden" | "transform" | "provenance">;
 
-/** Stores the relief and shows its solid. A new one is selected; one that was there keeps its place in the list. */
-export function putRelief({ relief, evaluation, mesh: shape }: ReliefSolid, shown: Presentation): LiveRelief {
+/**
+ * Stores the relief and shows its solid. A new one is selected, but not one of a project that is being opened: users would
+ * export only that. One that was there keeps its place in the list.
+ */
+export function putRelief(
+  { relief, evaluation, mesh: shape }: ReliefSolid,
+  shown: Presentation,
+  { isNew = true } = {},
+): LiveRelief {
   const { id, name, hidden = false, transform = { dx: 0, dy: 0, dz: 0 }, provenance } = shown;
   const color = relief.color ?? RELIEF_COLOR;
   const former = referenceMesh(id);
@@ -75,7 +82,8 @@ export function putRelief({ relief, evaluation, mesh: shape }: ReliefSolid, show
   }));
   const { referenceMeshes } = documentStore.getState();
   if (former) documentStore.setState({ referenceMeshes: referenceMeshes.with(referenceMeshes.indexOf(former), mesh) });
-  else documentStore.getState().importReferenceMesh(mesh);
+  else if (isNew) documentStore.getState().importReferenceMesh(mesh);
+  else documentStore.setState({ referenceMeshes: [...referenceMeshes, mesh] });
   return { relief, evaluation, mesh };
 }
 

@@ -43,7 +43,7 @@ async function rebuildRelief(record: ReliefFileRecord, project: AbortSignal): Pr
   heightTexts.set(solid.relief.heights, record.heights);
   isRestoring = true;
   try {
-    putRelief(solid, record);
+    putRelief(solid, record, { isNew: false });
   } finally {
     isRestoring = false;
   }
