@@ -7,6 +7,7 @@ import { SegmentedControl } from "#interface/kit/segmented-control.tsx";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
+import { Chat } from "./chat.tsx";
 import { Buttons, Choices, Looks, Messages, Popups } from "./controls.tsx";
 import { Cards, Panels } from "./surfaces.tsx";
 
@@ -49,6 +50,7 @@ export function Gallery(): ReactNode {
         <Cards />
         <Panels />
         <Messages />
+        <Chat />
       </div>
     </main>
   );

@@ -25,6 +25,9 @@ interface Entry {
 const FREE_TEXT = '[data-escape-free-text], textarea, [contenteditable="true"]';
 const TEXT_TYPES = new Set(["text", "search", "email", "url", "tel", "password"]);
 
+/** What Escape does in fields of several lines, which no layer hears of. */
+const freeTextHandlers = new WeakMap<Element, () => void>();
+
 /** In the order in which they are asked within their layers. */
 let entries: readonly Entry[] = [];
 const installs = new Map<Window, number>();
@@ -52,7 +55,11 @@ export function dispatchEscape(event: KeyboardEvent): boolean {
 
 function isTaken(event: KeyboardEvent): boolean {
   const { target } = event;
-  if (target instanceof Element && target.closest(FREE_TEXT)) return true;
+  const freeText = target instanceof Element && target.closest(FREE_TEXT);
+  if (freeText) {
+    freeTextHandlers.get(freeText)?.();
+    return true;
+  }
   const isInText = target instanceof HTMLInputElement && TEXT_TYPES.has(target.type);
   // A text field ends the route after the first layer.
   return ESCAPE_LAYERS.some(
@@ -102,4 +109,19 @@ export function useEscapeWithin(element: RefObject<HTMLElement | null>, handler:
     },
     { order: -1 },
   );
+}
+
+/** For Escape in a field of several lines. */
+export function useFreeTextEscape(field: RefObject<HTMLTextAreaElement | null>, handler: () => void): void {
+  const handle = useEffectEvent(handler);
+  useLayoutEffect(() => {
+    const element = field.current;
+    if (!element) return;
+    const uninstall = installEscapeRouting(window);
+    freeTextHandlers.set(element, () => handle());
+    return () => {
+      freeTextHandlers.delete(element);
+      uninstall();
+    };
+  }, [field]);
 }

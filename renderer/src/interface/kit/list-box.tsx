@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef, type ReactNode, type RefObject } from "react";
 
 import { anchorRect, useFollowAnchor } from "./follow-anchor.ts";
 import { OverlayLayer } from "./overlay-layer.tsx";
+import type { Side } from "./placement.ts";
 
 import "./menu.css";
 
@@ -11,16 +12,26 @@ interface ListBoxProps {
   readonly label: string | undefined;
   readonly anchor: RefObject<HTMLElement | null>;
   readonly activeIndex: number;
+  readonly side?: Side;
   readonly gap?: number;
   readonly listRef?: RefObject<HTMLDivElement | null>;
   readonly children: ReactNode;
 }
 
-/** The list under a select box or a field, which keeps the focus. */
-export function ListBox({ id, label, anchor, activeIndex, gap = 4, listRef, children }: ListBoxProps): ReactNode {
+/** The list beside a select box or a field, which keeps the focus. */
+export function ListBox({
+  id,
+  label,
+  anchor,
+  activeIndex,
+  side = "bottom",
+  gap = 4,
+  listRef,
+  children,
+}: ListBoxProps): ReactNode {
   const own = useRef<HTMLDivElement>(null);
   const list = listRef ?? own;
-  useFollowAnchor(list, { anchor: () => anchorRect(anchor.current), gap, matchWidth: true });
+  useFollowAnchor(list, { anchor: () => anchorRect(anchor.current), side, gap, matchWidth: true });
   useLayoutEffect(() => {
     document.getElementById(`${id}-${activeIndex}`)?.scrollIntoView({ block: "nearest" });
   }, [id, activeIndex]);

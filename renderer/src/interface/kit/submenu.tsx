@@ -11,6 +11,8 @@ import { useTimer } from "./use-timer.ts";
 interface SubmenuProps {
   readonly label: string;
   readonly icon?: ReactNode;
+  /** Quiet text before the arrow. */
+  readonly detail?: ReactNode;
   readonly children: ReactNode;
   readonly ariaLabel?: string;
   readonly className?: string;
@@ -31,7 +33,16 @@ const onKey =
   };
 
 export function Submenu(props: SubmenuProps): ReactNode {
-  const { label, icon, children, ariaLabel = label, className, defaultOpen = false, hoverOpenDelay = 150 } = props;
+  const {
+    label,
+    icon,
+    detail,
+    children,
+    ariaLabel = label,
+    className,
+    defaultOpen = false,
+    hoverOpenDelay = 150,
+  } = props;
   const [state, setState] = useState<"closed" | "hovered" | "pinned">(defaultOpen ? "hovered" : "closed");
   const item = useRef<HTMLButtonElement>(null);
   const id = useId();
@@ -63,7 +74,12 @@ export function Submenu(props: SubmenuProps): ReactNode {
       <MenuItem
         ref={item}
         icon={icon}
-        detail={<ChevronRight size={14} />}
+        detail={
+          <>
+            {detail}
+            <ChevronRight size={14} />
+          </>
+        }
         aria-haspopup="menu"
         aria-expanded={isOpen}
         aria-controls={isOpen ? id : undefined}

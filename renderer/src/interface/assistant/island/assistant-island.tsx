@@ -1,61 +1,49 @@
-import { useState, type ReactNode } from "react";
+import type { ReactNode } from "react";
 
+import { getHost } from "#interface/host/get-host.ts";
+import { classNames } from "#interface/kit/class-names.ts";
+import { rightStackClasses } from "#interface/kit/panel-classes.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { Button } from "../../kit/button.tsx";
-import type { AgentEvent } from "../events/agent-event.ts";
-import { assistantActions } from "../runtime/assistant-actions.ts";
 import { assistantStore } from "../runtime/assistant-store.ts";
 
-/** The chat. */
+import { ChatArea } from "./chat-area.tsx";
+import { IslandHeader } from "./header/island-header.tsx";
+import { PairingScreen } from "./pairing/pairing-screen.tsx";
+import { SettingsDialog } from "./settings/settings-dialog.tsx";
+
+import "./assistant-island.css";
+
+/** The column in which people and their agent work on the model together. */
 export function AssistantIsland(): ReactNode {
-  const { busy, live, review, reviewUndoable } = useSelected(assistantStore, (state) => state);
-  const [prompt, setPrompt] = useState("");
-  const approvals = new Map(live.flatMap((event) => (event.kind === "approval" ? [[event.requestId, event]] : [])));
-  const pending = [...approvals.values()].findLast(({ state }) => state === "pending");
+  const isOpen = useSelected(assistantStore, ({ open }) => open);
+  const isBusy = useSelected(assistantStore, ({ busy }) => busy);
+  const settings = useSelected(assistantStore, (state) => state.settings);
+  if (!isOpen) return null;
   return (
-    <section aria-label="Assistant" data-chrome="assistant-column" className="ov-surface" style={{ width: 360 }}>
-      <div role="log" aria-label="Agent conversation">
-        {live.map((event) => (
-          <p key={event.id}>{rowText(event)}</p>
-        ))}
-      </div>
-      {pending && (
-        <>
-          <Button onClick={() => assistantActions.respondApproval(pending.requestId, "denied")}>Deny</Button>
-          <Button onClick={() => assistantActions.respondApproval(pending.requestId, "approved")}>Approve</Button>
-        </>
-      )}
-      {review && (
-        <>
-          <Button disabled={!reviewUndoable} onClick={() => assistantActions.undoTurn()}>
-            Undo turn
-          </Button>
-          <Button onClick={() => assistantActions.keepReview()}>Keep</Button>
-        </>
-      )}
-      <textarea
-        aria-label="Agent prompt"
-        value={prompt}
-        onChange={({ currentTarget }) => setPrompt(currentTarget.value)}
-        onKeyDown={(event) => event.stopPropagation()}
-      />
-      <Button
-        onClick={() => {
-          void assistantActions.send(prompt);
-          setPrompt("");
-        }}
-      >
-        {busy ? "Queue" : "Send"}
-      </Button>
-      {busy && <Button onClick={() => assistantActions.stop()}>Stop</Button>}
+    <section
+      className={classNames(rightStackClasses.root, "kor-chat")}
+      aria-label="Assistant"
+      data-chrome="assistant-column"
+      data-busy={isBusy || undefined}
+    >
+      <IslandHeader />
+      <IslandBody />
+      {settings !== null && <SettingsDialog tab={settings} />}
     </section>
   );
 }
 
-function rowText(event: AgentEvent): string {
-  if (event.kind === "message") return event.text;
-  if (event.kind === "error") return event.message;
-  if (event.kind === "command") return event.command;
-  return event.kind === "approval" ? event.title : "";
+function IslandBody(): ReactNode {
+  const isAvailable = useSelected(assistantStore, ({ available }) => available);
+  const reason = useSelected(assistantStore, ({ unavailableReason }) => unavailableReason);
+  if (isAvailable) return <ChatArea />;
+  const bridge = getHost().assistantBridge;
+  if (bridge) return <PairingScreen bridge={bridge} reason={reason} />;
+  return (
+    <div className="kor-chat-empty" role="status">
+      <strong>The assistant is not available here.</strong>
+      <p>{reason}</p>
+    </div>
+  );
 }

@@ -21,10 +21,16 @@ function blockElement(block: Block, key: number): ReactNode {
         </p>
       );
     case "code":
-      return <pre key={key}>{block.text}</pre>;
+      return (
+        // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- it scrolls with the keys
+        <pre key={key} tabIndex={0}>
+          {block.text}
+        </pre>
+      );
     case "table":
       return (
-        <div key={key} className="kor-markdown-table">
+        // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- it scrolls with the keys
+        <div key={key} className="kor-markdown-table" tabIndex={0}>
           <table>
             <thead>
               <tr>{block.head.map((cell, column) => cellElement("th", cell, column))}</tr>

@@ -1,0 +1,163 @@
+import { cleanup, render, screen, within } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+
+import { assistantSessionActions, assistantSessionStore } from "../conversations/session-store.ts";
+import type { AgentEvent } from "../events/agent-event.ts";
+import { assistantActions } from "../runtime/assistant-actions.ts";
+import type { AssistantState, HarnessDiscovery } from "../runtime/assistant-state.ts";
+import { assistantStore } from "../runtime/assistant-store.ts";
+
+import { AssistantIsland } from "./assistant-island.tsx";
+
+const initial = assistantStore.getState();
+const CLAUDE: HarnessDiscovery = {
+  state: "available",
+  identity: {
+    provider: "claude",
+    executableId: "claude",
+    canonicalExecutableHash: "",
+    version: "2.1.0",
+    adapterVersion: "",
+    capabilities: [],
+  },
+};
+const READY: Partial<AssistantState> = {
+  open: true,
+  available: true,
+  provider: "claude",
+  discoveries: [CLAUDE],
+};
+
+beforeEach(() => {
+  assistantSessionActions.replaceAll([]);
+});
+afterEach(() => {
+  cleanup();
+  vi.restoreAllMocks();
+});
+
+function show(state: Partial<AssistantState>) {
+  assistantStore.setState({ ...initial, ...READY, ...state });
+  render(<AssistantIsland />);
+  return userEvent.setup();
+}
+
+const prompt = (): HTMLTextAreaElement => screen.getByLabelText("Agent prompt");
+const button = (name: string): HTMLButtonElement => screen.getByRole("button", { name });
+const approval = (requestId: string): AgentEvent => ({
+  schemaVersion: 1,
+  sequence: 1,
+  provider: "claude",
+  threadId: "t",
+  createdAt: "",
+  id: requestId,
+  kind: "approval",
+  requestId,
+  state: "pending",
+  title: `Delete ${requestId}`,
+  destructive: true,
+});
+const completions = (): string[] => screen.queryAllByRole("option").map(({ textContent }) => textContent);
+const sessionName = (): string | undefined => assistantSessionStore.getState().sessions[0]?.name;
+
+it("sends what was written, and queues it while a turn runs", async () => {
+  const send = vi.spyOn(assistantActions, "send").mockResolvedValue();
+  const user = show({});
+  expect(button("Send").disabled).toBe(true);
+  await user.type(prompt(), " a plate{Enter}with a hole {Control>}{Enter}{/Control}");
+  expect(send.mock.calls).toEqual([["a plate\nwith a hole"]]);
+  expect(prompt().value).toBe("");
+  cleanup();
+
+  const second = show({ busy: true });
+  expect(screen.queryByRole("button", { name: "Queue" })).toBeNull();
+  await second.type(prompt(), "then feet");
+  await second.click(button("Queue"));
+  expect(send).toHaveBeenLastCalledWith("then feet");
+});
+
+it("keeps a message that no agent could take", async () => {
+  const send = vi.spyOn(assistantActions, "send").mockResolvedValue();
+  const user = show({ discoveries: [] });
+  expect(screen.getByText("No local harness discovery result is available.")).toBeTruthy();
+  await user.type(prompt(), "a plate{Control>}{Enter}{/Control}");
+  expect([send.mock.calls.length, prompt().value]).toEqual([0, "a plate"]);
+});
+
+it("cuts a prompt at its limit", async () => {
+  const user = show({});
+  await user.click(prompt());
+  await user.paste("x".repeat(70_000));
+  expect(prompt().value).toHaveLength(65_536);
+});
+
+it("completes skills and runs commands from the prompt", async () => {
+  const newSession = vi.spyOn(assistantActions, "newSession").mockReturnValue();
+  const user = show({});
+  await user.type(prompt(), "cost$pr and/or $printable");
+  expect(completions()).toHaveLength(1);
+  await user.keyboard("{Escape}");
+  expect(completions()).toEqual([]);
+  await user.keyboard("-{Tab}now");
+  expect(prompt().value).toBe("cost$pr and/or $printable-part now");
+
+  await user.clear(prompt());
+  await user.type(prompt(), " /");
+  expect(completions()).toHaveLength(4);
+  await user.keyboard("{ArrowUp}{ArrowDown}{Enter}");
+  expect([newSession.mock.calls.length, prompt().value]).toEqual([1, ""]);
+});
+
+it("asks for the newest approval first, then for the one before", async () => {
+  const respond = vi.spyOn(assistantActions, "respondApproval").mockReturnValue(true);
+  const user = show({ busy: true, live: [approval("one"), approval("two")] });
+  const bar = within(screen.getByRole("region", { name: "Pending agent approval" }));
+  expect(bar.getByText("Delete two")).toBeTruthy();
+  await user.click(bar.getByRole("button", { name: "Approve" }));
+  await user.click(bar.getByRole("button", { name: "Deny" }));
+  expect(respond.mock.calls).toEqual([
+    ["two", "approved"],
+    ["two", "denied"],
+  ]);
+});
+
+it("renames a session, but not to nothing, and keeps its name on Escape", async () => {
+  const session = assistantSessionActions.create("claude", "Plate");
+  const user = show({});
+  const rename = async (keys: string): Promise<string | undefined> => {
+    await user.click(screen.getByRole("button", { name: /Session menu$/ }));
+    await user.click(screen.getByRole("menuitem", { name: "Rename…" }));
+    await user.keyboard(keys);
+    return sessionName();
+  };
+  expect(await rename("  {Enter}")).toBe("Plate");
+  expect(await rename("Lid{Escape}")).toBe("Plate");
+  expect(await rename("Lid{Enter}")).toBe("Lid");
+  expect(session.name).toBe("Plate");
+});
+
+it("offers to go on after an interrupted turn", async () => {
+  const continueTurn = vi.spyOn(assistantActions, "continueTurn").mockReturnValue();
+  const { id } = assistantSessionActions.create("claude", "Plate");
+  assistantSessionActions.update(id, (session) => ({ ...session, state: "interrupted" }));
+  const user = show({ busy: true });
+  expect(screen.queryByText("The last turn did not finish.")).toBeNull();
+  cleanup();
+  show({});
+  await user.click(button("Continue"));
+  expect(continueTurn).toHaveBeenCalledOnce();
+});
+
+it("takes the id of a model that isn't listed, unless it can't be one", async () => {
+  const user = show({});
+  const choose = async (id: string): Promise<string | null> => {
+    await user.click(screen.getByRole("button", { name: /^Model: / }));
+    await user.click(screen.getByRole("menuitem", { name: "Other model…" }));
+    await user.keyboard(`${id}{Enter}`);
+    return assistantStore.getState().choice.model;
+  };
+  expect(await choose("opus-5")).toBe("opus-5");
+  expect(await choose("--config")).toBe("opus-5");
+  expect(screen.getByRole("button", { name: "Model: Claude · opus-5" })).toBeTruthy();
+});

@@ -1,0 +1,82 @@
+import ListEnd from "lucide-react/icons/list-end";
+import Send from "lucide-react/icons/send";
+import Square from "lucide-react/icons/square";
+import { useRef, useState, type ReactNode } from "react";
+
+import { Button } from "#interface/kit/button.tsx";
+import { IconButton } from "#interface/kit/icon-button.tsx";
+import { useSelected } from "#store/use-selected.ts";
+
+import { assistantActions } from "../../runtime/assistant-actions.ts";
+import { assistantStore } from "../../runtime/assistant-store.ts";
+import { PickBar } from "../bars/pick-bar.tsx";
+import { ReviewBar } from "../bars/review-bar.tsx";
+import { ComposerToolbar } from "../pickers/composer-toolbar.tsx";
+import { isProviderReady } from "../provider-ready.ts";
+
+import { PromptField } from "./prompt-field.tsx";
+import { QueuedMessages } from "./queued-messages.tsx";
+import { ReferenceChips } from "./reference-chips.tsx";
+import { RunStatus } from "./run-status.tsx";
+
+import "./composer.css";
+
+export function Composer(): ReactNode {
+  const [prompt, setPrompt] = useState("");
+  const box = useRef<HTMLDivElement>(null);
+  const isBusy = useSelected(assistantStore, ({ busy }) => busy);
+  const isReady = useSelected(assistantStore, isProviderReady);
+  const text = prompt.trim();
+  const canSend = text !== "" && isReady;
+  const send = (): void => {
+    if (!canSend) return;
+    void assistantActions.send(text);
+    setPrompt("");
+  };
+  return (
+    <form
+      className="kor-chat-composer"
+      onSubmit={(event) => {
+        event.preventDefault();
+        send();
+      }}
+    >
+      <RunStatus />
+      <ReviewBar />
+      <PickBar />
+      <QueuedMessages />
+      <div ref={box} className="kor-chat-box">
+        <ReferenceChips />
+        <PromptField value={prompt} boxRef={box} onChange={setPrompt} onSend={send} />
+        <div className="kor-chat-tools">
+          <ComposerToolbar />
+          {isBusy && <StopButton />}
+          {!(isBusy && text === "") && (
+            <IconButton
+              type="submit"
+              variant="primary"
+              icon={isBusy ? ListEnd : Send}
+              label={isBusy ? "Queue" : "Send"}
+              aria-keyshortcuts="Control+Enter Meta+Enter"
+              disabled={!canSend}
+            />
+          )}
+        </div>
+      </div>
+    </form>
+  );
+}
+
+function StopButton(): ReactNode {
+  const isStopping = useSelected(assistantStore, ({ stopping }) => stopping);
+  return (
+    <Button
+      size="small"
+      icon={<Square size={10} fill="currentColor" />}
+      disabled={isStopping}
+      onClick={() => assistantActions.stop()}
+    >
+      {isStopping ? "Stopping…" : "Stop"}
+    </Button>
+  );
+}

@@ -1,0 +1,64 @@
+import ChevronDown from "lucide-react/icons/chevron-down";
+import { useRef, useState, type ReactNode } from "react";
+
+import { Button } from "#interface/kit/button.tsx";
+import { classNames } from "#interface/kit/class-names.ts";
+import { anchorRect } from "#interface/kit/follow-anchor.ts";
+import { Menu } from "#interface/kit/menu.tsx";
+import { spokenName } from "#interface/kit/spoken-name.ts";
+import { Tooltip } from "#interface/kit/tooltip.tsx";
+
+interface PickerButtonProps {
+  readonly label: string;
+  readonly tip: string;
+  readonly icon: ReactNode;
+  readonly text?: string;
+  /** Its text may be cut off. */
+  readonly shrinks?: boolean;
+  readonly menuLabel: string;
+  /** The entries of the menu. */
+  readonly children: ReactNode;
+}
+
+/** A choice of the composer: a button with a menu above it. */
+export function PickerButton(props: PickerButtonProps): ReactNode {
+  const { label, tip, icon, text, shrinks, menuLabel, children } = props;
+  const [isOpen, setIsOpen] = useState(false);
+  const button = useRef<HTMLButtonElement>(null);
+  return (
+    <>
+      <Tooltip content={isOpen ? null : tip} side="top" describeDisabled contents>
+        <Button
+          ref={button}
+          variant="quiet"
+          size="small"
+          className={classNames("kor-chat-picker", shrinks && "kor-chat-picker-wide")}
+          aria-label={text === undefined ? label : spokenName(text, label)}
+          aria-haspopup="menu"
+          aria-expanded={isOpen}
+          icon={icon}
+          onClick={() => setIsOpen(!isOpen)}
+        >
+          {text !== undefined && <span className="ov-truncate">{text}</span>}
+          <ChevronDown size={12} />
+        </Button>
+      </Tooltip>
+      {isOpen && (
+        <Menu
+          ariaLabel={menuLabel}
+          className="kor-chat-menu"
+          triggerRef={button}
+          placement={{ anchor: () => anchorRect(button.current), side: "top", gap: 6 }}
+          onClose={() => setIsOpen(false)}
+        >
+          {children}
+        </Menu>
+      )}
+    </>
+  );
+}
+
+/** A sentence among the entries. */
+export const MenuNote = ({ children }: { readonly children: ReactNode }): ReactNode => (
+  <div className="kor-chat-menu-note">{children}</div>
+);
