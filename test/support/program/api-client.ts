@@ -47,13 +47,21 @@ export class ApiClient {
 
   /** Has the kernel compute what the request needs. */
   async call(method: string, params?: unknown): Promise<unknown> {
-    const answer = this.ask(method, params);
+    return this.handle(method, params).catch(apiErrorPayload);
+  }
+
+  /** Like `call`, but rejects with what the client is told instead of a result. */
+  async handle(method: string, params?: unknown): Promise<unknown> {
+    const answer = this.session.handle(method, params);
     let isAnswered = false;
     const serve = async (): Promise<void> => {
       await this.kernel.finishAll();
       if (!isAnswered) return serve();
     };
-    await Promise.all([answer.then(() => (isAnswered = true)), serve()]);
+    const end = (): void => {
+      isAnswered = true;
+    };
+    await Promise.all([answer.then(end, end), serve()]);
     return answer;
   }
 }

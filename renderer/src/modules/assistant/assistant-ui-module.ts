@@ -1,11 +1,9 @@
 import MessageSquarePlus from "lucide-react/icons/message-square-plus";
 import PenLine from "lucide-react/icons/pen-line";
 
-import { redactLongText } from "#interface/assistant/events/redact-text.ts";
-import { discoverHarnesses, findHarnessProvider } from "#interface/assistant/providers/harness-providers.ts";
 import { MarkupInkLayer } from "#interface/assistant/quick-edit/markup-ink-layer.tsx";
 import { QuickEditCard } from "#interface/assistant/quick-edit/quick-edit-card.tsx";
-import type { AssistantKit } from "#interface/assistant/runtime/assistant-runtime.ts";
+import { ASSISTANT_KIT } from "#interface/assistant/runtime/assistant-kit.ts";
 import { installAssistantRuntime, setAssistantBridge } from "#interface/assistant/runtime/install-runtime.ts";
 import { agentModeOverlay } from "#interface/assistant/workspace/agent-mode-overlay.ts";
 import { hasAssistant } from "#interface/assistant/workspace/assistant-available.ts";
@@ -13,22 +11,8 @@ import { AssistantIslandMount } from "#interface/assistant/workspace/island-moun
 import { AssistantLauncherButton } from "#interface/assistant/workspace/launcher-button.tsx";
 import { PickCandidateLabels } from "#interface/assistant/workspace/pick-candidate-labels.tsx";
 import { WebBridgeDialog } from "#interface/assistant/workspace/web-bridge-dialog.tsx";
-import type { SessionScope } from "#interface/host/assistant-bridge.ts";
 import { getHost } from "#interface/host/get-host.ts";
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
-
-const SCOPE: SessionScope = {
-  workspaceCapabilityId: "korvath-open-project",
-  filesystem: "readOnly",
-  network: "providerOnly",
-  destructiveCommands: "productApprovalRequired",
-};
-
-const KIT: AssistantKit = {
-  discover: discoverHarnesses,
-  create: (identity, transport) => findHarnessProvider(identity.provider).create({ identity, transport, scope: SCOPE }),
-  redact: redactLongText,
-};
 
 /** A page in a browser may have been paired before it was loaded again. */
 async function restorePairing(): Promise<void> {
@@ -60,7 +44,7 @@ export const assistantUiModule: UiModule = {
   commandIcons: { "assistant.quickEdit": MessageSquarePlus, "assistant.markup": PenLine },
   install() {
     const host = getHost();
-    installAssistantRuntime(KIT, host.assistant, host.unavailableReason("assistant"));
+    installAssistantRuntime(ASSISTANT_KIT, host.assistant, host.unavailableReason("assistant"));
     if (!host.assistant) void restorePairing().catch(() => {});
   },
 };

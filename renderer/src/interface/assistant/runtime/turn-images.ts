@@ -4,7 +4,6 @@ import { localEventBase, postEvent } from "./local-events.ts";
 
 const MAX_IMAGES_OF_ROW = 8;
 const MAX_ROWS = 24;
-const LOOK_COMMAND = /view[._](?:render|inspect)/u;
 
 interface AgentImage {
   readonly mediaType: string;
@@ -16,7 +15,7 @@ interface AgentImage {
 
 /** Shows a picture that the agent looks at beside the step that asked for it. */
 export function attachTurnImage({ mediaType, data, label }: AgentImage, threadId: string): void {
-  const key = runningLookKey() ?? postLook(label, threadId);
+  const key = runningRowKey(label) ?? postRow(label, threadId);
   const image = { data: `data:${mediaType};base64,${data}`, label };
   assistantStore.setState(({ images }) => {
     const all = new Map(images);
@@ -26,18 +25,18 @@ export function attachTurnImage({ mediaType, data, label }: AgentImage, threadId
 }
 
 /** Some agents report a call only when it is done: an earlier one's row is not the place for this picture. */
-function runningLookKey(): string | undefined {
+function runningRowKey(method: string): string | undefined {
   const ended = new Set<string>();
   for (const event of assistantStore.getState().live.toReversed()) {
     if (event.kind !== "command") continue;
     const key = imageKey(event);
     if (event.state !== "running" && event.state !== "queued") ended.add(key);
-    else if (!ended.has(key) && LOOK_COMMAND.test(event.command)) return key;
+    else if (!ended.has(key) && event.command.replaceAll("_", ".").includes(method)) return key;
   }
   return undefined;
 }
 
-function postLook(command: string, threadId: string): string {
+function postRow(command: string, threadId: string): string {
   const base = localEventBase(threadId);
   const operationId = `render-${base.id}`;
   postEvent({ ...base, kind: "command", operationId, command, state: "completed" });

@@ -4,12 +4,11 @@ import type { ToolContent, ToolResult } from "#interface/host/assistant-bridge.t
 
 import type { ApprovalRequest } from "../runtime/destructive-steps.ts";
 import { normalizePickRequest, type PickRequest, type PickResult } from "../runtime/pick-request.ts";
+import { SKILL_PAGE_MAX_CHARS } from "../skills/find-skills.ts";
 
 import { TOOL_NAMES, type ToolName } from "./assistant-tools.ts";
 import { methodsLookup } from "./methods-lookup.ts";
 import { resultImages, toolErrorResult, toolTextContent } from "./tool-content.ts";
-
-const SKILL_PAGE_CHARS = 16_384;
 
 type Params = Readonly<Record<string, unknown>>;
 
@@ -76,7 +75,7 @@ const TOOLS: Readonly<Record<ToolName, Tool>> = {
   },
   skills_list: async (context, given) => [toolTextContent(await callApiMethod(context, "skills.list", given))],
   async skills_read(context, given) {
-    const maxChars = isFiniteNumber(given.maxChars) ? given.maxChars : SKILL_PAGE_CHARS;
+    const maxChars = isFiniteNumber(given.maxChars) ? given.maxChars : SKILL_PAGE_MAX_CHARS;
     return [toolTextContent(skillPage(await callApiMethod(context, "skills.read", { ...given, maxChars })))];
   },
 };
