@@ -11,8 +11,8 @@ import { CORE_MODULES } from "./core-modules.ts";
 registerDocumentModel();
 installModules(CORE_MODULES);
 
-/** Their modules aren't there yet. */
-const TO_COME = /^(?:explode\.|export\.video$|assistant\.attachment$)/;
+/** They aren't there yet. */
+const TO_COME = /^(?:explode\.stepImages|export\.video)$/;
 
 const { methods, featureKinds, $defs } = SCHEMA_DOCUMENT;
 const isKnown = (method: string): boolean => Object.hasOwn(methods, method) || TO_COME.test(method);
