@@ -5,13 +5,13 @@ import { errorText } from "#foundation/basics/text/error-text.ts";
 import type { BridgeHandlers } from "../contract/bridge-kinds.ts";
 import { ORCA_SITE } from "../contract/orca-site.ts";
 import { createWriteQueue } from "../files/write-queue.ts";
+import { killRunningProcesses } from "../processes/run-process.ts";
 import type { DesktopShell } from "../shell/desktop-shell.ts";
 
 import { isAllowedExternalUrl, isAllowedWebPage, openExternal } from "./external-links.ts";
 import { handOff } from "./hand-off.ts";
 import { answerBambuLink, answerPresets, answerSlice, userPresetFolders } from "./orca/orca-answers.ts";
 import { OrcaSlicing } from "./orca/orca-slicing.ts";
-import { killRunningProcesses } from "./orca/run-process.ts";
 import { refusal } from "./refusal.ts";
 import { createSlicerList } from "./slicer-list.ts";
 import { lastComponent } from "./slicer-paths.ts";

@@ -8,10 +8,11 @@ import { lacksJudge } from "#test/support/judges/judges.mjs";
 import { CHOICE, installOrca, isRunning, PRINTER } from "#test/support/slicers/installed-orca.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
+import { killRunningProcesses } from "../../processes/run-process.ts";
+
 import { parseGcodeSummary } from "./gcode-summary.ts";
 import { answerBambuLink, answerPresets, answerSlice } from "./orca-answers.ts";
 import { OrcaSlicing } from "./orca-slicing.ts";
-import { killRunningProcesses } from "./run-process.ts";
 
 vi.mock("node:fs/promises", { spy: true });
 

@@ -1,9 +1,10 @@
 import { mkdir, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 
+import { type ProcessRun, runProcess } from "../../processes/run-process.ts";
+
 import type { Preset } from "./preset-files.ts";
 import type { OrcaPresetSet } from "./preset-set.ts";
-import { type ProcessRun, runProcess } from "./run-process.ts";
 
 interface OrcaRun {
   readonly orcaPath: string;

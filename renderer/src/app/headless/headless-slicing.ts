@@ -3,12 +3,11 @@ import { resolve } from "node:path";
 
 import { answerBambuLink, answerPresets, answerSlice, userPresetFolders } from "#desktop/slicers/orca/orca-answers.ts";
 import { OrcaSlicing } from "#desktop/slicers/orca/orca-slicing.ts";
-import { killRunningProcesses } from "#desktop/slicers/orca/run-process.ts";
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import type { SlicingOptions } from "#interface/agent-api/session/session-host.ts";
 import type { OrcaAccess } from "#interface/host/slicer-bridge.ts";
 
-const STOP_SIGNALS = ["SIGINT", "SIGTERM", "SIGHUP"] as const;
+import { withChildProcesses } from "./child-processes.ts";
 
 const slicingWith = rememberLast(
   (orcaPath: string, ...extra: string[]) => new OrcaSlicing(orcaPath, { ...userPresetFolders(), extra }, tmpdir()),
@@ -25,20 +24,7 @@ export function headlessSlicing({ orcaPath, profiles = [] }: SlicingOptions): Or
       return { available: reason === null, path: reason === null ? orca.orcaPath : null, reason };
     },
     presets: async (printer) => answerPresets(orca, printer),
-    async slice(bytes, projectName, choice) {
-      for (const signal of STOP_SIGNALS) process.once(signal, endWithSlicer);
-      try {
-        return await answerSlice(orca, bytes, projectName, choice);
-      } finally {
-        for (const signal of STOP_SIGNALS) process.off(signal, endWithSlicer);
-      }
-    },
+    slice: (bytes, projectName, choice) => withChildProcesses(() => answerSlice(orca, bytes, projectName, choice)),
     bambuConnect: (sliceId) => answerBambuLink(orca, sliceId),
   };
-}
-
-/** The signal that ends this program doesn't reach the slicer's process group. */
-function endWithSlicer(signal: NodeJS.Signals): void {
-  killRunningProcesses();
-  if (process.listenerCount(signal) === 0) process.kill(process.pid, signal);
 }
