@@ -7,6 +7,7 @@ import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiCapability, ApiSessionHost } from "#interface/agent-api/session/session-host.ts";
 import { projectFileActions } from "#interface/shell-ui/project-file/project-file-actions.ts";
 
+import { findFfmpeg } from "./ffmpeg.ts";
 import { headlessSlicing } from "./headless-slicing.ts";
 
 /** A client that has the program to itself: nobody else's work could be lost, and its files are those of the user. */
@@ -16,6 +17,7 @@ export const headlessHost = (capabilities: ReadonlySet<ApiCapability>): ApiSessi
   lease: { kind: "external", label: "Headless client" },
   project: projectFileActions,
   slicing: headlessSlicing,
+  ffmpeg: findFfmpeg,
   async readFile(path) {
     try {
       return await readFile(path);

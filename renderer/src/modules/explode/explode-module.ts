@@ -5,8 +5,10 @@ import type { CoreModule } from "#store/modules/core-module.ts";
 
 import { EXPLODE_DEFS } from "./api/explode-schemas.ts";
 import { TASK_METHODS } from "./api/task-methods.ts";
+import { VIDEO_METHODS } from "./api/video-methods.ts";
 import { VIEW_METHODS } from "./api/view-methods.ts";
 import { EXPLODE_COMMANDS } from "./commands.ts";
+import { EXPORT_COMMANDS } from "./dialogs/export-commands.ts";
 import { explodeTransformSource } from "./evaluation/explode-source.ts";
 import { explodePanelSlice } from "./explode-panel-slice.ts";
 import { explodeFileSaver } from "./explode-saver.ts";
@@ -18,11 +20,11 @@ import { setExplodeKernel } from "./tasks/task-model.ts";
 export const explodeModule: CoreModule = {
   id: "explode",
   fileFormatFields: [explodeFileSaver],
-  commands: [{ order: COMMAND_GROUP_ORDER.explode, commands: EXPLODE_COMMANDS }],
+  commands: [{ order: COMMAND_GROUP_ORDER.explode, commands: [...EXPLODE_COMMANDS, ...EXPORT_COMMANDS] }],
   checkKinds: [explodePathCheck],
   storeSlice: explodePanelSlice,
   api: {
-    methods: [{ order: API_ORDER.methods.explode, methods: { ...VIEW_METHODS, ...TASK_METHODS } }],
+    methods: [{ order: API_ORDER.methods.explode, methods: { ...VIEW_METHODS, ...TASK_METHODS, ...VIDEO_METHODS } }],
     defs: [{ order: API_ORDER.defs.explode, defs: EXPLODE_DEFS }],
   },
   onInstall() {

@@ -1,3 +1,5 @@
+import Film from "lucide-react/icons/film";
+import Images from "lucide-react/icons/images";
 import ListPlus from "lucide-react/icons/list-plus";
 import Play from "lucide-react/icons/play";
 import ShieldCheck from "lucide-react/icons/shield-check";
@@ -7,6 +9,7 @@ import Wand from "lucide-react/icons/wand-sparkles";
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 import { registerSceneTransformSource } from "#view/extensions/body-transforms.ts";
 
+import { ExplodeDialogs } from "./dialogs/explode-dialogs.tsx";
 import { ExplodeDock } from "./dock/explode-dock.tsx";
 import { ExplodeModeButton } from "./dock/explode-mode-button.tsx";
 import { isExplodePanelOpen } from "./explode-panel-slice.ts";
@@ -20,6 +23,7 @@ export const explodeUiModule: UiModule = {
   panels: [
     { id: "explode", slot: "rightStack", order: 30, isOpen: isExplodePanelOpen, component: ExplodedViewPanel },
     { id: "explode.dock", slot: "overlay", order: 31, component: ExplodeDock },
+    { id: "explode.dialogs", slot: "overlay", order: 32, component: ExplodeDialogs },
   ],
   modeButtons: [{ id: "explode", order: 115, label: "Explode", component: ExplodeModeButton }],
   viewportOverlays: [trailsOverlay],
@@ -31,6 +35,8 @@ export const explodeUiModule: UiModule = {
     "explode.generateSteps": Wand,
     "explode.play": Play,
     "explode.check": ShieldCheck,
+    "explode.exportVideo": Film,
+    "explode.exportStepImages": Images,
   },
   install: () => registerSceneTransformSource(shownExplosion),
 };

@@ -1,7 +1,7 @@
 import { vecDot, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { cameraEye, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 
-import type { RenderFrame } from "../render/frame.ts";
+import type { RenderFrame, Rgb } from "../render/frame.ts";
 import type { ViewRenderer } from "../render/view-renderer.ts";
 import { buildScene } from "../scene/build-scene.ts";
 import type { DepthOfField } from "../scene/environment.ts";
@@ -23,6 +23,8 @@ export interface CaptureOptions {
   /** Whether edges are drawn; as in the view when absent. */
   readonly edges?: boolean | undefined;
   readonly dof?: Omit<DepthOfField, "enabled"> | undefined;
+  /** In place of that of the theme. */
+  readonly background?: { readonly color: Rgb; readonly light: boolean } | undefined;
   /** Leaves out the background. */
   readonly transparent: boolean;
 }
@@ -72,9 +74,11 @@ export async function captureViewImage(source: CaptureSource, options: CaptureOp
 }
 
 /** Nothing that only serves to work with the model belongs in an image of it. */
-const inputsForImage = (view: SceneInputs, { scene, grid, edges }: CaptureOptions): SceneInputs => ({
+const inputsForImage = (view: SceneInputs, { scene, grid, edges, background }: CaptureOptions): SceneInputs => ({
   ...view,
   ...scene,
+  dpr: view.dpr,
+  colors: background ? { ...view.colors, background: background.color, light: background.light } : view.colors,
   forExport: true,
   hover: null,
   gridVisible: view.gridVisible && grid,

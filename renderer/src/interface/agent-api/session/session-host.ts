@@ -28,6 +28,9 @@ export interface SlicingOptions {
   readonly profiles?: readonly string[];
 }
 
+/** Runs the program to its end. The code is null when it was never started, or ended by a signal. */
+export type RunFfmpeg = (args: readonly string[]) => Promise<{ readonly code: number | null; readonly output: string }>;
+
 /** Who drives a session, and what they may do. */
 export interface ApiSessionHost {
   readonly server: "app" | "headless";
@@ -40,6 +43,8 @@ export interface ApiSessionHost {
   readonly project?: ProjectAccess;
   /** Only without a window, whose own sessions slice through its host. Null when no OrcaSlicer is named. */
   slicing?(options: SlicingOptions): OrcaAccess | null;
+  /** Only without a window, which encodes videos itself. Null when the user has none. */
+  ffmpeg?(): RunFfmpeg | null;
   readFile?(path: string): Promise<Uint8Array>;
   /** Answers where the file was written. */
   writeFile?(path: string, bytes: Uint8Array): Promise<string>;

@@ -1,8 +1,7 @@
-import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { PixelGrid } from "#foundation/viewing/raster/pixel-grid.ts";
 import { renderSoftware } from "#foundation/viewing/raster/render-software.ts";
-import type { SoftwareRenderBody } from "#foundation/viewing/raster/software-render-input.ts";
+import { softwareBody } from "#foundation/viewing/raster/software-body.ts";
 import { sectionPlaneEquation } from "#foundation/viewing/section/section-plane.ts";
 
 import type { RenderScene } from "./render-scene.ts";
@@ -17,7 +16,7 @@ export function renderInSoftware(
   pose: CameraPose,
   { width, height, mode, background, axes }: ViewOptions,
 ): Uint8ClampedArray<ArrayBuffer> {
-  const { bodies, referenceMeshes, section, markers } = scene;
+  const { bodies, referenceMeshes, section, markers, opacities, marks } = scene;
   return renderSoftware(
     {
       width,
@@ -29,28 +28,10 @@ export function renderInSoftware(
       ...(section?.sectionOnly && { sectionOnly: section.background ? "background" : "cut" }),
       axes,
       markers,
-      bodies: [...bodies, ...referenceMeshes].map((body) => drawnBody(scene, body)),
+      bodies: [...bodies, ...referenceMeshes].map((body) =>
+        softwareBody(body, opacities.get(body.id), marks.of(body.id)),
+      ),
     },
     grid,
   );
-}
-
-const drawnBody = ({ opacities, marks }: RenderScene, body: ResultBody): SoftwareRenderBody => ({
-  id: body.id,
-  color: body.color,
-  faceColours: faceColours(body),
-  opacity: opacities.get(body.id),
-  mesh: body.mesh,
-  edges: body.edges,
-  ...marks.of(body.id),
-});
-
-function faceColours({ faces, faceStyles }: ResultBody): ReadonlyMap<number, string> {
-  const colours = new Map<number, string>();
-  if (!faceStyles) return colours;
-  for (const [index, { key }] of faces.entries()) {
-    const colour = faceStyles[key]?.color;
-    if (colour !== undefined) colours.set(index, colour);
-  }
-  return colours;
 }

@@ -13,10 +13,12 @@ import { currentExplodeViews } from "../edits/commit-views.ts";
 import { findExplodeView } from "../edits/view-edits.ts";
 import { poseTransformsFor } from "../evaluation/pose-transforms.ts";
 import { ExplodeEditError } from "../explode-errors.ts";
+import { VideoEncodeError, VideoPlanError } from "../video/video-errors.ts";
 
 /** What an agent is told of a failure. */
 function explodeApiError(error: unknown): unknown {
-  if (!(error instanceof ExplodeEditError)) return error;
+  if (error instanceof VideoEncodeError) return new ApiError("unsupported", error.message);
+  if (!(error instanceof ExplodeEditError || error instanceof VideoPlanError)) return error;
   const hint = "explode.views.list returns the views and the units their steps can name.";
   return new ApiError(error.code, error.message, error.code === "notFound" ? { hint } : {});
 }
@@ -52,14 +54,19 @@ export interface ExplodedModel {
   readonly base: BodyTransforms | null;
 }
 
-/** The model that the request is about, in the pose that it gives. */
-export async function requestedModel(api: ApiHandlerContext, params: ApiParams): Promise<ExplodedModel> {
+/** The model that the request is about. */
+export async function requestedContext(api: ApiHandlerContext, params: ApiParams): Promise<BodyTransformContext> {
   const evaluation = await api.readEvaluation(params);
-  const context = bodyTransformContext(
+  return bodyTransformContext(
     { ...api.state(), features: api.readFeatures(params), evaluation },
     evaluation.bodies,
     itemsStore.getState(),
   );
+}
+
+/** In the pose that the request gives. */
+export async function requestedModel(api: ApiHandlerContext, params: ApiParams): Promise<ExplodedModel> {
+  const context = await requestedContext(api, params);
   const pose = poseTransformsFor(isRecord(params.pose) ? poseRequest(params.pose).values : undefined, context);
   if ("problem" in pose) throw new ApiError("invalidParams", pose.problem);
   return { context, scene: explodeSceneFor(context, pose.base), base: pose.base };

@@ -10,15 +10,26 @@ interface TaskEnvironment {
   readonly onProgress: (progress: number) => void;
 }
 
+type Work<Result> = (environment: TaskEnvironment) => Promise<Result>;
+
+/** Like the other, but whatever it fails with is shown to the user as a notice. */
+export async function runExplodeTask(task: Pick<ExplodeTask, "kind" | "label">, work: Work<void>): Promise<void> {
+  try {
+    await runDialogTask(task, work);
+  } catch (error) {
+    notify(errorText(error), "warning");
+  }
+}
+
 /**
- * Runs a task in the background unless another one runs. Whatever it fails with is shown to the user, but nothing once
- * it is cancelled. Work that goes on after an `await` asks the signal before it changes anything.
+ * Runs a task in the background unless another one runs. Once it is cancelled it answers null, and fails no more. Work
+ * that goes on after an `await` asks the signal before it changes anything.
  */
-export async function runExplodeTask(
+export async function runDialogTask<Result>(
   { kind, label }: Pick<ExplodeTask, "kind" | "label">,
-  work: (environment: TaskEnvironment) => Promise<void>,
-): Promise<void> {
-  if (explodeUiStore.getState().task) return;
+  work: Work<Result>,
+): Promise<Result | null> {
+  if (explodeUiStore.getState().task) return null;
   const controller = new AbortController();
   const { signal } = controller;
   let shown: ExplodeTask | null = null;
@@ -34,14 +45,16 @@ export async function runExplodeTask(
   }
   show(0);
   try {
-    await work({
+    const result = await work({
       signal,
       onProgress(progress) {
         if (!signal.aborted) show(progress);
       },
     });
+    return signal.aborted ? null : result;
   } catch (error) {
-    if (!signal.aborted) notify(errorText(error), "warning");
+    if (signal.aborted) return null;
+    throw error;
   } finally {
     if (isOwn()) setExplodeTask(null);
   }
