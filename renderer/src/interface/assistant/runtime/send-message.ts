@@ -44,7 +44,8 @@ export async function send(message: string): Promise<void> {
     const { prompt, display } = promptWithReferences(text, references, store.getState());
     const { adapter, threadId } = await ensureThread(conversation, provider, onAgentEvent);
     if (assistantRuntime.stopRequested) {
-      postNote("Stopped", threadId);
+      // With the project, its conversation may have gone.
+      if (activeSession()?.id === conversation.id) postNote("Stopped", threadId);
       finishTurn("interrupted");
       return;
     }

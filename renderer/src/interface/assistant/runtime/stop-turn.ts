@@ -17,8 +17,8 @@ export function stop(): void {
 export async function interrupt(): Promise<void> {
   const { turn, thread } = assistantRuntime;
   cancelQuestions();
-  if (!turn || !thread) {
-    // Whoever is preparing the turn sees that it isn't wanted any more.
+  if (!turn || !thread || turn.endedAs) {
+    // Whoever prepares the turn, or waits for its last calls, sees that it isn't wanted any more.
     assistantRuntime.stopRequested = assistantStore.getState().busy;
     return;
   }

@@ -1,5 +1,8 @@
-import type { ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
+import { rememberLast } from "#foundation/basics/values/remember-last.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import type { OverlayScene, ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
 
+import type { AssistantState } from "../runtime/assistant-state.ts";
 import { assistantStore } from "../runtime/assistant-store.ts";
 
 import { agentModeBatches, PROGRESS_FADE_MS } from "./agent-mode-batches.ts";
@@ -22,11 +25,30 @@ function animate(): void {
   }, REDRAW_MS);
 }
 
+/** Asked for every frame, also while the camera turns and nothing else changes. */
+const batchesOf = rememberLast(
+  (
+    hiddenBodyIds: OverlayScene["hiddenBodyIds"],
+    isolatedBodyIds: OverlayScene["isolatedBodyIds"],
+    review: AssistantState["review"],
+    busy: boolean,
+    progress: AssistantState["progress"],
+    pick: AssistantState["pick"],
+    now: number,
+    ...bodies: readonly ResultBody[]
+  ) => agentModeBatches({ bodies, hiddenBodyIds, isolatedBodyIds }, { review, busy, progress, pick }, now),
+);
+
 export const agentModeOverlay: ViewportOverlay = {
   id: "assistant.agentMode",
   order: 900,
   userViewOnly: true,
-  batches: (scene) => agentModeBatches(scene, assistantStore.getState(), Date.now()),
+  batches({ bodies, hiddenBodyIds, isolatedBodyIds }) {
+    const { review, busy, progress, pick } = assistantStore.getState();
+    // Once it has faded, time changes nothing.
+    const now = Math.min(Date.now(), (progress?.at ?? 0) + PROGRESS_FADE_MS);
+    return batchesOf(hiddenBodyIds, isolatedBodyIds, review, busy, progress, pick, now, ...bodies);
+  },
   subscribe(onChange) {
     listeners.add(onChange);
     const stop = assistantStore.subscribe((state, former) => {
