@@ -24,9 +24,11 @@ export default defineConfig({
           name: "unit",
           environment: "node",
           include: ["{renderer/src,desktop,test}/**/*.test.ts"],
-          exclude: ["**/*.browser.test.ts", "test/desktop/**"],
+          exclude: ["**/*.browser.test.ts", "test/desktop/**", "test/agents/**"],
         },
       },
+      // With programs that have to be installed first.
+      { extends: true, test: { name: "agents", environment: "node", include: ["test/agents/*.test.ts"] } },
       {
         extends: true,
         test: {

@@ -105,7 +105,8 @@ export async function startTurn(
       // Some work there, and not in the folder in which they are started.
       env: { ...(options.env ?? process.env), ...env, PWD: workspace },
       workspace,
-      prompt,
+      // Otherwise it may be a command of the program, such as one that forgets the conversation.
+      prompt: prompt.startsWith("/") ? `\n${prompt}` : prompt,
       platform: options.platform ?? process.platform,
       stopping,
       onLine: readLine,

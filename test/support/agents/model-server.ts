@@ -26,7 +26,10 @@ function repliesOf(steps: readonly AgentStep[]): readonly Reply[] {
 function nextReply(script: AgentScript, items: readonly Fields[]): Reply {
   const asked = items.flatMap((item, index) => {
     const text = item["role"] === "user" ? JSON.stringify(item["content"]) : "";
-    const message = Object.keys(script).find((key) => text.includes(key));
+    // A message that came to nothing stands before the next one.
+    const [message] = Object.keys(script)
+      .filter((key) => text.includes(key))
+      .toSorted((a, b) => text.lastIndexOf(b) - text.lastIndexOf(a));
     return message === undefined ? [] : [{ message, index }];
   });
   const last = asked.at(-1);
@@ -107,15 +110,23 @@ export async function startModelServer(script: AgentScript): Promise<ModelServer
   const requests: Fields[] = [];
   const serve = async (request: IncomingMessage, response: ServerResponse): Promise<void> => {
     const path = (request.url ?? "").split("?", 1)[0];
+    const answer = (items: unknown, send: (reply: Reply) => void): void => {
+      const reply = nextReply(script, fieldsList(items));
+      const refusal = reply.find((step) => typeof step === "object" && "fail" in step);
+      if (!refusal) return send(reply);
+      const error = { type: "invalid_request_error", message: refusal.fail };
+      response.writeHead(refusal.code ?? 400, { "Content-Type": "application/json" });
+      response.end(JSON.stringify({ type: "error", error }));
+    };
     if (request.method !== "POST") return void response.writeHead(404).end();
     const body: Fields = Object(await json(request));
     if (path === "/v1/messages") {
       requests.push(body);
-      return answerMessages(response, nextReply(script, fieldsList(body["messages"])), body);
+      return answer(body["messages"], (reply) => answerMessages(response, reply, body));
     }
     if (path === "/v1/responses") {
       requests.push(body);
-      return answerResponses(response, nextReply(script, fieldsList(body["input"])));
+      return answer(body["input"], (reply) => answerResponses(response, reply));
     }
     response.writeHead(404).end();
   };

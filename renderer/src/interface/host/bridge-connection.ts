@@ -78,7 +78,7 @@ export function connectBridge(token: string, { onOpened }: ConnectionEvents): As
 const isToolRequest = (value: unknown): value is ToolRequest =>
   isRecord(value) && isString(value["threadId"]) && isString(value["name"]);
 
-/** Listens until the connection is closed or the bridge no longer knows the page. */
+/** Listens until the connection is closed, the bridge has stopped, or a copy of the tab listens in its place. */
 async function followEvents(
   token: string,
   signal: AbortSignal,
@@ -95,6 +95,7 @@ async function followEvents(
   try {
     const decoder = new TextDecoder();
     for await (const chunk of response?.body ?? []) lines.read(decoder.decode(chunk, { stream: true }));
+    if (response) return;
   } catch {
     // The connection broke; what comes meanwhile waits there.
   }
