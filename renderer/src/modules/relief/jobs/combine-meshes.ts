@@ -12,6 +12,7 @@ import type { JobProgress } from "../job-progress.ts";
 import { solidDisplayMesh, turnOver } from "../solid/display-mesh.ts";
 import { closedSolidFromMesh, notClosed, trianglesOf, withMeshEngine, type MeshEngine } from "../solid/mesh-engine.ts";
 import { separateTouching } from "../solid/separate-touching.ts";
+import { uniteShells } from "../solid/unite-shells.ts";
 
 import { unusableInput } from "./unusable-input.ts";
 
@@ -55,15 +56,19 @@ function weldedSolid(engine: MeshEngine, input: BooleanInput): Manifold {
     const volume = signedVolume(mesh);
     // The engine takes a mesh that is inside out without complaint, and would add what is to be cut away.
     if (volume < 0) turnOver(mesh.indices);
-    const keepsVolume = (solid: Manifold, share: number): boolean =>
-      Math.abs(solid.volume() - Math.abs(volume)) <= share * Math.abs(volume);
+    const lostVolume = (solid: Manifold): number => Math.abs(solid.volume() - Math.abs(volume));
     const solid = closedSolidFromMesh(engine, mesh);
-    if (keepsVolume(solid, 1e-7)) return solid;
+    if (lostVolume(solid) <= 1e-7 * boxVolume(solid)) return uniteShells(engine, solid);
     // At an edge with four triangles it guesses which belong together, and loses material when it guesses wrong.
     const separated = closedSolidFromMesh(engine, separateTouching(mesh));
-    if (keepsVolume(separated, 1e-3)) return separated;
+    if (lostVolume(separated) <= 1e-3 * Math.abs(volume)) return uniteShells(engine, separated);
     throw notClosed("NotManifold");
   } catch (error) {
     throw unusableInput(`${input.label}: ${errorText(error)}`);
   }
+}
+
+function boxVolume(solid: Manifold): number {
+  const { min, max } = solid.boundingBox();
+  return (max[0] - min[0]) * (max[1] - min[1]) * (max[2] - min[2]);
 }

@@ -18,10 +18,12 @@ import { bandMesh, outlineBand } from "./outline-band.ts";
  */
 export function clipToOutline(engine: MeshEngine, relief: Relief, mask: Uint8Array): IndexedMesh {
   const { nx, ny, base, outline } = relief;
+  const section = crossSectionOf(engine, outline);
+  if (section.isEmpty()) return { positions: new Float32Array(), indices: new Uint32Array() };
   const cutOf = (cells: IndexedMesh): IndexedMesh => {
     const uncut = closedSolidFromMesh(engine, cells);
     const height = uncut.boundingBox().max[2] + base + 2;
-    const prism = engine.own(engine.own(crossSectionOf(engine, outline).extrude(height)).translate(0, 0, -base - 1));
+    const prism = engine.own(engine.own(section.extrude(height)).translate(0, 0, -base - 1));
     return trianglesOf(engine.own(uncut.intersect(prism)));
   };
   const band = outlineBand(relief, outline);

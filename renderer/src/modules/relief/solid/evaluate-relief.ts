@@ -18,6 +18,7 @@ export async function evaluateRelief(relief: Relief, progress: JobProgress = () 
   const { nx, ny, heights, base, outline, frame } = relief;
   if (nx < 2 || ny < 2) throw new Error("A relief needs at least 2 × 2 samples");
   if (heights.includes(Infinity) || heights.includes(-Infinity)) throw notClosed("NonFiniteVertex");
+  if (!areSamplesApart(relief)) throw new Error("The relief lies too far from the origin of its plane");
   progress(0, "Building the solid");
   const mask = reliefMask(relief);
   progress(0.2, "Building the solid");
@@ -36,3 +37,7 @@ export async function evaluateRelief(relief: Relief, progress: JobProgress = () 
     evaluation: { ...heightStatistics(heights, mask), volume, triangles, clamped: countClamped(relief, base) },
   };
 }
+
+/** In the 32 bits of a mesh. */
+const areSamplesApart = ({ nx, ny, px, u0, v0 }: Relief): boolean =>
+  px > Math.max(-u0, u0 + nx * px, -v0, v0 + ny * px) * 2 ** -23;
