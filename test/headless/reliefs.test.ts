@@ -133,8 +133,13 @@ test("shapes, sweeps and trims add and take what they should", async () => {
 test("a cutter that is inside out still cuts", async () => {
   await ask("relief.create", SLAB);
   const cutter = await importMesh(moved(boxTriangles(5), ([x, y, z]) => [x + 2, y + 2, z - 1]).map(turned));
-  const cut = await ask("mesh.boolean", { add: [reliefId], subtract: [cutter], hideInputs: false });
-  expect(cut).toMatchObject({ name: "Combined body", volumeMm3: 450, hidden: [] });
+  const cut = await ask("mesh.boolean", { add: [reliefId], subtract: [cutter] });
+  expect(cut).toMatchObject({ name: "Combined body", volumeMm3: 450, hidden: [`mesh:${reliefId}`, cutter] });
+  expect(await ask("mesh.list")).toMatchObject([
+    { meshId: reliefId, hidden: true, min: [0, 0, -4], max: [10, 10, 1] },
+    { bodyId: cutter, triangles: 12 },
+    { bodyId: cut.bodyId, hidden: false },
+  ]);
 });
 
 test("what is refused changes nothing", async () => {

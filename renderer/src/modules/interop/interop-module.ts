@@ -8,6 +8,7 @@ import { FORMAT_METHODS } from "./api/formats.ts";
 import { IMPORT_DXF_METHOD } from "./api/import-drawing.ts";
 import { IMPORT_HEIGHTMAP_METHOD, IMPORT_MESH_METHOD } from "./api/import-meshes.ts";
 import { IMPORT_IGES_METHOD, IMPORT_STEP_METHOD } from "./api/import-solids.ts";
+import { MESH_LIST_METHOD } from "./api/list-meshes.ts";
 import { MESH_TO_SOLID_METHOD } from "./api/mesh-to-solid.ts";
 import { PROVENANCE_LIST_METHOD, PROVENANCE_SET_METHOD } from "./api/provenance.ts";
 import { FILE_INTEROP_COMMANDS, INTEROP_COMMANDS } from "./commands.ts";
@@ -31,6 +32,7 @@ export const interopModule: CoreModule = {
           ...FORMAT_METHODS,
           "import.iges": IMPORT_IGES_METHOD,
           "import.mesh": IMPORT_MESH_METHOD,
+          "mesh.list": MESH_LIST_METHOD,
           "import.heightmap": IMPORT_HEIGHTMAP_METHOD,
           "provenance.list": PROVENANCE_LIST_METHOD,
           "provenance.set": PROVENANCE_SET_METHOD,
