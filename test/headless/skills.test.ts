@@ -31,7 +31,7 @@ async function follow(skill: string): Promise<readonly unknown[]> {
     // oxlint-disable-next-line no-await-in-loop -- each builds on the one before
     const answer = await ask(method, params);
     const isBroken = [answer.errors, answer.warnings].some((texts) => texts && Object.keys(texts).length > 0);
-    if (("code" in answer && answer.code !== "methodNotFound") || isBroken) troubles.push({ method, params, answer });
+    if ("code" in answer || isBroken) troubles.push({ method, params, answer });
   }
   return troubles;
 }

@@ -11,11 +11,8 @@ import { CORE_MODULES } from "./core-modules.ts";
 registerDocumentModel();
 installModules(CORE_MODULES);
 
-/** They aren't there yet. */
-const TO_COME = /^(?:explode\.stepImages|export\.video)$/;
-
 const { methods, featureKinds, $defs } = SCHEMA_DOCUMENT;
-const isKnown = (method: string): boolean => Object.hasOwn(methods, method) || TO_COME.test(method);
+const isKnown = (method: string): boolean => Object.hasOwn(methods, method);
 /** Texts also name fields of answers, such as "rebuild.ok". */
 const areas = new Set(Object.keys(methods).map((method) => method.split(".", 1)[0]));
 
@@ -29,7 +26,7 @@ it.each(builtInSkills)("$id names methods that exist, with parameters that they 
     const { method, params, ...rest } = JSON.parse(json);
     expect(rest).toEqual({});
     expect(method).toSatisfy(isKnown);
-    const problems = methods[method] ? validateSchema(params, methods[method].params, { $defs }, method) : [];
+    const problems = validateSchema(params, methods[method]?.params ?? { enum: [] }, { $defs }, method);
     const stepSchema = method === "feature.create" ? (featureKinds[params.kind]?.params ?? { enum: [] }) : {};
     expect([...problems, ...validateSchema(params.params, stepSchema, { $defs }, params.kind)]).toEqual([]);
   }
