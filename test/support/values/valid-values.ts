@@ -35,6 +35,8 @@ const TAUGHT: readonly (readonly [refusal: RegExp, values: readonly Json[]])[] =
   [/\[point id \| null, point id \| null\]/, [[null, null]]],
   [/with two lines/, [2, undefined]],
   [/needs a second one/, [undefined]],
+  [/expected an event/, [{ kind: "message", id: "m", at: "2026-01-01T00:00:00.000Z", role: "user", text: "Hi" }]],
+  [/expected id and at/, [{ kind: "error", id: "e", at: "2026-01-01T00:00:00.000Z", code: "c", message: "No" }]],
   [
     /either "keys" or "expr"/,
     [
