@@ -50,7 +50,7 @@ export const claude: AgentProgram = {
   modelsArgs: ["--help"],
   /** The help names some models and all levels of effort as examples. */
   parseModels(output): ModelListing {
-    const efforts = /--effort\s+<level>(.{0,200})/su.exec(output)?.[1]?.match(/\(([a-z, ]+)\)/u)?.[1] ?? "";
+    const efforts = /--effort\s+<level>(.{0,200})/su.exec(output)?.[1]?.match(/\(([a-z,\s]+)\)/u)?.[1] ?? "";
     const examples = /--model\s+<model>(.{0,400})/su.exec(output)?.[1]?.match(/\(e\.g\.([^)]{0,200})\)/u)?.[1] ?? "";
     const ids = [...examples.matchAll(/'([A-Za-z0-9._-]+)'/gu)].map((match) => match[1]).filter(isValidModelId);
     return {

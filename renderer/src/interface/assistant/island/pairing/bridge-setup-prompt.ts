@@ -9,7 +9,7 @@ export const bridgeFileAddress = (): string => new URL(BRIDGE_FILE, document.bas
 export const bridgeSetupPrompt = (address: string): string =>
   [
     "Set up the VovaroVAD Korvath assistant bridge on this computer:",
-    `download ${address} and run it with Node.js 22 or newer (${BRIDGE_COMMAND})`,
+    `download ${address} and run it with Node.js 20.19 or newer (${BRIDGE_COMMAND})`,
     "in its own terminal window, and keep it running.",
     "Then tell me the 8-digit pairing code it prints.",
   ].join("\n");

@@ -1,0 +1,93 @@
+import { spawn } from "node:child_process";
+import { copyFileSync, mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { chromium } from "playwright-core";
+import { expect, inject, it, onTestFinished } from "vitest";
+
+import { BRIDGE_DEFAULT_PORT } from "#interface/host/bridge-address.ts";
+import { writeAgentScript } from "#test/support/agents/agent-script.ts";
+import { createAppHome } from "#test/support/program/start-app.ts";
+
+import { findChromium } from "../../scripts/find-chromium.mjs";
+
+/** Starts the file that the web app offers, alone in a folder. */
+async function startBridge(webApp: string) {
+  const folder = mkdtempSync(join(tmpdir(), "korvath-one-file-"));
+  copyFileSync(join(inject("appFolder"), "renderer", "assistant-bridge.mjs"), join(folder, "assistant-bridge.mjs"));
+  const options = [
+    "--port",
+    "0",
+    "--allow-origin",
+    new URL(webApp).origin,
+    "--allow-host",
+    `127.0.0.1:${BRIDGE_DEFAULT_PORT}`,
+  ];
+  const script = writeAgentScript(folder, {
+    "Build a plate": [{ call: "orvk_call", arguments: { method: "document.get" } }, "There it is."],
+    "Add a hole": ["Drilled."],
+  });
+  const bridge = spawn(process.execPath, ["assistant-bridge.mjs", ...options], {
+    cwd: folder,
+    env: { HOME: folder, ...script },
+    stdio: ["ignore", "pipe", "inherit"],
+  });
+  let output = "";
+  bridge.stdout.on("data", (text: Buffer) => (output += text.toString()));
+  onTestFinished(async () => {
+    bridge.kill("SIGTERM");
+    await new Promise((resolve) => bridge.once("exit", resolve));
+    rmSync(folder, { recursive: true });
+  });
+  const find = async (pattern: RegExp): Promise<string> => {
+    await expect.poll(() => output).toMatch(pattern);
+    return pattern.exec(output)?.[1] ?? "";
+  };
+  return { code: await find(/web app: (\d{4} \d{4})/u), port: await find(/:(\d+)\n/u) };
+}
+
+/** The page as the program serves it to browsers. Answers where that is. */
+async function servePage(): Promise<string> {
+  const home = createAppHome();
+  const { output } = home.launch([], home.folder, { KORVATH_HEADLESS: "0", DISPLAY: "", WAYLAND_DISPLAY: "" });
+  await expect.poll(output).toMatch(/open http\S+/u);
+  return /http\S+/u.exec(output())?.[0] ?? "";
+}
+
+it("pairs the web app with the bridge, whose agent builds in the page, also after that was loaded again", async () => {
+  const address = await servePage();
+  const { code, port } = await startBridge(address);
+  const browser = await chromium.launch({
+    executablePath: findChromium() ?? "",
+    args: [`--host-resolver-rules=MAP 127.0.0.1:${BRIDGE_DEFAULT_PORT} 127.0.0.1:${port}`],
+  });
+  onTestFinished(() => browser.close());
+  const page = await browser.newPage({ viewport: { width: 1440, height: 900 } });
+  page.setDefaultTimeout(20_000);
+  const complaints: string[] = [];
+  page.on("console", (message) => message.type() === "error" && complaints.push(message.text()));
+
+  page.on("dialog", (question) => void question.accept());
+  const openAssistant = async (): Promise<void> => {
+    await page.getByRole("button", { name: "New project" }).click();
+    await page.getByRole("button", { name: "Assistant", exact: true }).click();
+  };
+
+  const send = async (message: string): Promise<void> => {
+    await page.getByLabel("Agent prompt").fill(message);
+    await page.getByRole("button", { name: "Send" }).click();
+  };
+
+  await page.goto(address);
+  await openAssistant();
+  await page.getByLabel("Pairing code").fill(code);
+  await page.getByRole("button", { name: "Connect" }).click();
+  await send("Build a plate");
+  await page.getByText("There it is.").waitFor();
+
+  await page.reload();
+  await openAssistant();
+  await send("Add a hole");
+  await page.getByText("Drilled.").waitFor();
+  expect(complaints).toEqual([]);
+});
