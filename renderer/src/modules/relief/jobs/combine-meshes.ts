@@ -2,7 +2,7 @@ import type { Manifold } from "manifold-3d";
 
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
-import { weldMesh } from "#foundation/geometry/triangles/weld-mesh.ts";
+import { weldMesh, type TriangleMesh } from "#foundation/geometry/triangles/weld-mesh.ts";
 import { meshSizeProblem } from "#foundation/model/reference-mesh/mesh-payload.ts";
 import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
@@ -36,7 +36,7 @@ export async function combineMeshes(
   const triangles = await withMeshEngine((engine) => {
     const solidOf = (input: BooleanInput): Manifold => {
       progress(made++ / (add.length + subtract.length + 1), input.label);
-      return weldedSolid(engine, input);
+      return usableSolid(engine, input);
     };
     const united = (inputs: readonly BooleanInput[]): Manifold =>
       engine.own(engine.library.Manifold.union(inputs.map(solidOf)));
@@ -49,23 +49,33 @@ export async function combineMeshes(
   return result;
 }
 
-function weldedSolid(engine: MeshEngine, input: BooleanInput): Manifold {
+function usableSolid(engine: MeshEngine, { label, indices, ...placed }: BooleanInput): Manifold {
+  const mesh = { positions: verticesInPlane({ ...placed, indices }, WORLD), indices };
   try {
-    const welded = weldMesh({ positions: verticesInPlane(input, WORLD), indices: input.indices });
-    const mesh = { positions: new Float32Array(welded.positions), indices: welded.indices };
-    const volume = signedVolume(mesh);
-    // The engine takes a mesh that is inside out without complaint, and would add what is to be cut away.
-    if (volume < 0) turnOver(mesh.indices);
-    const lostVolume = (solid: Manifold): number => Math.abs(solid.volume() - Math.abs(volume));
-    const solid = closedSolidFromMesh(engine, mesh);
-    if (lostVolume(solid) <= 1e-7 * boxVolume(solid)) return uniteShells(engine, solid);
-    // At an edge with four triangles it guesses which belong together, and loses material when it guesses wrong.
-    const separated = closedSolidFromMesh(engine, separateTouching(mesh));
-    if (lostVolume(separated) <= 1e-3 * Math.abs(volume)) return uniteShells(engine, separated);
-    throw notClosed("NotManifold");
-  } catch (error) {
-    throw unusableInput(`${input.label}: ${errorText(error)}`);
+    return weldedSolid(engine, mesh);
+  } catch {
+    // Where walls nearly touch, welding can join what is apart.
+    try {
+      return weldedSolid(engine, mesh, 0);
+    } catch (error) {
+      throw unusableInput(`${label}: ${errorText(error)}`);
+    }
   }
+}
+
+function weldedSolid(engine: MeshEngine, triangles: TriangleMesh, tolerance?: number): Manifold {
+  const welded = weldMesh(triangles, tolerance);
+  const mesh = { positions: new Float32Array(welded.positions), indices: welded.indices };
+  const volume = signedVolume(mesh);
+  // The engine takes a mesh that is inside out without complaint, and would add what is to be cut away.
+  if (volume < 0) turnOver(mesh.indices);
+  const lostVolume = (solid: Manifold): number => Math.abs(solid.volume() - Math.abs(volume));
+  const solid = closedSolidFromMesh(engine, mesh);
+  if (lostVolume(solid) <= 1e-7 * boxVolume(solid)) return uniteShells(engine, solid);
+  // At an edge with four triangles it guesses which belong together, and loses material when it guesses wrong.
+  const separated = closedSolidFromMesh(engine, separateTouching(mesh));
+  if (lostVolume(separated) <= 1e-3 * Math.abs(volume)) return uniteShells(engine, separated);
+  throw notClosed("NotManifold");
 }
 
 function boxVolume(solid: Manifold): number {
