@@ -96,7 +96,7 @@ it("completes skills and runs commands from the prompt", async () => {
   const newSession = vi.spyOn(assistantActions, "newSession").mockReturnValue();
   const user = show({});
   await user.type(prompt(), "cost$pr and/or $printable");
-  expect(completions()).toHaveLength(1);
+  expect(completions()[0]).toContain("$printable-part");
   await user.keyboard("{Escape}");
   expect(completions()).toEqual([]);
   await user.keyboard("-{Tab}now");

@@ -9,6 +9,7 @@ import { countText } from "#foundation/basics/text/count-text.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { Button } from "../../kit/button.tsx";
+import { useFreeTextEscape } from "../../kit/escape-chain.ts";
 import { IconButton } from "../../kit/icon-button.tsx";
 import { Tooltip } from "../../kit/tooltip.tsx";
 import { assistantStore } from "../runtime/assistant-store.ts";
@@ -24,17 +25,19 @@ function OpenCard(): ReactNode {
   const state = useSelected(quickEditStore, (current) => current);
   const isAvailable = useSelected(assistantStore, ({ available }) => available);
   const { drawing, strokes, note, error } = state;
+  const field = useNoteFocus();
   const onKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>): void => {
     // Typing is no shortcut.
     event.stopPropagation();
     if (event.key === "Enter" && !event.shiftKey && !event.nativeEvent.isComposing) {
       event.preventDefault();
       void (isAvailable ? quickEditActions.send() : quickEditActions.copyPrompt());
-    } else if (event.key === "Escape") {
-      event.currentTarget.blur();
-      if (note.trim() === "" && state.references.length + strokes.length === 0) quickEditActions.close();
     }
   };
+  useFreeTextEscape(field, () => {
+    field.current?.blur();
+    if (note.trim() === "" && state.references.length + strokes.length === 0) quickEditActions.close();
+  });
   return (
     <section className="ov-surface ov-quick-edit" aria-label="Quick Edit" data-chrome="quick-edit">
       <header>
@@ -59,7 +62,7 @@ function OpenCard(): ReactNode {
         <IconButton icon={X} label="Close Quick Edit" variant="quiet" onClick={() => quickEditActions.close()} />
       </header>
       <textarea
-        ref={useNoteFocus()}
+        ref={field}
         rows={2}
         placeholder="Describe your change"
         aria-label="Describe your change"
