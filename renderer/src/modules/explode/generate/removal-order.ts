@@ -86,13 +86,19 @@ export async function removalOrder(
       return !left || carries(left, unit);
     });
 
-  async function freeExit(unit: ExplodeUnit): Promise<ProbedExit | null> {
+  /** Only parts that will leave themselves are in the way. */
+  const opensLater = (unit: ExplodeUnit, exit: ProbedExit): boolean =>
+    blockersOf(unit, exit).every((key) => key !== datum.key && !gone.has(key));
+
+  /** Unless `thorough`, a part waits for the likeliest way out that will open, and tries no others. */
+  async function freeExit(unit: ExplodeUnit, thorough: boolean): Promise<ProbedExit | null> {
     const tried = probed.get(unit.key) ?? [];
     probed.set(unit.key, tried);
     const free = tried.find((exit) => blockersOf(unit, exit).length === 0);
     if (free) return free;
     // oxlint-disable no-await-in-loop -- the next way out is tried only when this one is blocked
     for (const direction of exits.get(unit)?.slice(tried.length) ?? []) {
+      if (!thorough && tried.some((exit) => opensLater(unit, exit))) return null;
       const exit = await probeExit(unit, direction);
       tried.push(exit);
       if (blockersOf(unit, exit).length === 0) return exit;
@@ -100,23 +106,30 @@ export async function removalOrder(
     return null;
   }
 
+  const outwardness = ({ unit, direction }: Removal): number =>
+    vecDot(vecSub(boundsCentre(unit.bounds), centre), direction) / size;
+
+  /** Fasteners before all others, then what lies farthest out. */
+  async function nextFree(ready: readonly ExplodeUnit[]): Promise<Removal | undefined> {
+    for (const thorough of [false, true]) {
+      for (const isFastener of [true, false]) {
+        const free: Removal[] = [];
+        for (const unit of ready.filter(({ fastener }) => fastener === isFastener)) {
+          const exit = await freeExit(unit, thorough);
+          if (exit) free.push({ unit, direction: exit.direction, blockedBy: [] });
+        }
+        const [best] = free.toSorted((a, b) => outwardness(b) - outwardness(a));
+        if (best) return best;
+      }
+    }
+    return undefined;
+  }
+
   const removals: Removal[] = [];
   while (remaining.length > 0) {
     // A sub-assembly leaves as a whole before it comes apart.
     const ready = remaining.filter((unit) => !remaining.some((other) => carries(other, unit)));
-    const free: { readonly unit: ExplodeUnit; readonly exit: ProbedExit }[] = [];
-    for (const unit of ready) {
-      const exit = await freeExit(unit);
-      if (exit) free.push({ unit, exit });
-    }
-    const outwardness = ({ unit, exit }: (typeof free)[number]): number =>
-      vecDot(vecSub(boundsCentre(unit.bounds), centre), exit.direction) / size;
-    const [best] = free.toSorted(
-      (a, b) => Number(b.unit.fastener) - Number(a.unit.fastener) || outwardness(b) - outwardness(a),
-    );
-    const removal = best
-      ? { unit: best.unit, direction: best.exit.direction, blockedBy: [] }
-      : leastBlocked(ready, probed, blockersOf, datum.key);
+    const removal = (await nextFree(ready)) ?? leastBlocked(ready, probed, blockersOf, datum.key);
     if (!removal) break;
     removals.push(removal);
     gone.set(removal.unit.key, removal.unit);
