@@ -1,3 +1,4 @@
+// oxlint-disable no-await-in-loop -- frames come one after another
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
@@ -14,7 +15,7 @@ import { explodeStepOf } from "#test/support/values/explode-steps.ts";
 import { projectText } from "./unsaved-work.ts";
 
 const PARTS = Array.from({ length: 200 }, (_, n) => `p${n}`);
-const FRAMES = 60;
+const [FRAMES, ROUNDS] = [20, 4];
 
 const features = PARTS.flatMap((id, n) => [
   sketchStep(`s${n}`, rectangle([(n % 20) * 10, Math.floor(n / 20) * 10], 8, 8)),
@@ -39,10 +40,9 @@ const items = {
 
 interface FrameCost {
   /** Milliseconds from one picture to the next. */
-  readonly frame: number;
-  /** The largest buffer that went to the graphics memory, in bytes. */
-  readonly largestUpload: number;
-  readonly uploads: number;
+  readonly ms: number;
+  /** Bytes that went to the graphics memory for a picture. */
+  readonly uploaded: number;
 }
 
 /** In the page: draws so many pictures, each after one turn of the mouse if the camera is to orbit. */
@@ -73,8 +73,8 @@ async function watchFrames([count, orbits]: readonly [number, boolean]): Promise
   }
   if (orbits) pointer("pointerup", count);
   WebGL2RenderingContext.prototype.bufferData = bufferData;
-  const frame = times.toSorted((a, b) => a - b)[count >> 1] ?? Infinity;
-  return { frame, largestUpload: Math.max(0, ...sizes), uploads: sizes.length };
+  const ms = times.toSorted((a, b) => a - b)[count >> 1] ?? Infinity;
+  return { ms, uploaded: sizes.reduce((sum, size) => sum + size, 0) / count };
 }
 
 const watch = (page: Page, orbits: boolean) => page.evaluate(watchFrames, [FRAMES, orbits] as const);
@@ -87,16 +87,23 @@ test("plays an exploded view of 200 posed parts as smoothly as it orbits", { tim
   const agent = await agentIn(page, "Large");
   await agent("pose.set", { values: { turn: 30, slide: 5 } });
   await agent("explode.show", { view: "all", progress: 0.5 });
-  const still = await watch(page, true);
-  await page.getByRole("button", { name: /Play explode/u }).click();
-  const playing = await watch(page, false);
-  const orbiting = await watch(page, true);
-  console.log(JSON.stringify({ still, playing, orbiting }));
-  expect(playing.frame).toBeGreaterThan(0);
+  const play = page.getByRole("button", { name: /(?:Play|Pause) explode/u });
+  const orbiting: FrameCost[] = [];
+  const playing: FrameCost[] = [];
+  // In turn, so that both meet the same load.
+  for (let round = 0; round < ROUNDS; round += 1) {
+    orbiting.push(await watch(page, true));
+    await play.click();
+    playing.push(await watch(page, false));
+    await play.click();
+  }
+  const least = (costs: readonly FrameCost[], of: keyof FrameCost) => Math.min(...costs.map((cost) => cost[of]));
+  // Bodies that move take their matrices along, never their meshes.
+  expect(least(playing, "uploaded")).toBeLessThan(1.3 * least(orbiting, "uploaded"));
   report({
     what: "a frame of an exploded view that plays",
-    ours: playing.frame,
-    reference: still.frame,
+    ours: least(playing, "ms"),
+    reference: least(orbiting, "ms"),
     referenceIs: "one of orbiting the same model",
     limit: 1.3,
   });

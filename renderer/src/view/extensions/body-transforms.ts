@@ -31,8 +31,20 @@ function joinTransforms(...maps: readonly (BodyTransforms | null)[]): BodyTransf
   for (const map of maps) {
     for (const [bodyId, matrix] of map ?? []) {
       const before = all.get(bodyId);
-      all.set(bodyId, before ? mat4Multiply(matrix, before) : matrix);
+      all.set(bodyId, before ? joinedMatrix(matrix, before) : matrix);
     }
   }
   return all.size === 0 ? null : all;
+}
+
+const products = new WeakMap<Matrix4, { readonly before: Matrix4; readonly product: Matrix4 }>();
+
+/** The very same matrix while neither of the two changes: most bodies rest while others move. */
+function joinedMatrix(matrix: Matrix4, before: Matrix4): Matrix4 {
+  let known = products.get(matrix);
+  if (known?.before !== before) {
+    known = { before, product: mat4Multiply(matrix, before) };
+    products.set(matrix, known);
+  }
+  return known.product;
 }

@@ -34,6 +34,8 @@ function isLike(a: Removal, b: Removal): boolean {
   const [nameA, nameB] = [a, b].map(({ unit }) => stepBaseName(unit.name).toLowerCase());
   return (
     a.blockedBy.length + b.blockedBy.length === 0 &&
+    // What leaves beside a sub-assembly would still be in the way when that comes apart.
+    [a, b].every(({ unit }) => unit.bodyIds.length === unit.ownBodyIds.length) &&
     vecDot(a.direction, b.direction) >= PARALLEL &&
     a.unit.fastener === b.unit.fastener &&
     nameA === nameB &&
@@ -85,11 +87,10 @@ export function placeRuns({ units, datum, gap }: DisassemblyModel, removals: rea
     places = [
       ...others,
       ...along.map((place) => shiftPlace(place, by)),
-      ...run.map(({ unit }) => ({
-        unit,
-        end: growBounds(shiftBounds(unit.bounds, by), gap / 2),
-        way: sweptBox(unit.bounds, direction, distance),
-      })),
+      ...run.map(({ unit }) => {
+        const box = movingBounds(unit, units);
+        return { unit, end: growBounds(shiftBounds(box, by), gap / 2), way: sweptBox(box, direction, distance) };
+      }),
     ];
     placed.push({ removals: run, distance });
   }

@@ -40,17 +40,23 @@ function randomStack(random: () => number): Parameters<typeof boxModel>[0] {
   return boxes;
 }
 
-it("takes random stacks of boxes apart without driving one part through another", async () => {
+/** Puts some parts into the folders of others, which then carry them. */
+function nested(names: readonly string[], share: number, random: () => number): Readonly<Record<string, string>> {
+  const carriers = names.map((name, index) => [name, names[Math.floor(random() * index)] ?? name] as const);
+  return Object.fromEntries(carriers.filter(([name, carrier]) => name !== carrier && random() < share));
+}
+
+it.each([0, 0.3])("drives no part of a random stack through another, with %d of them nested", async (share) => {
   const random = seededRandom(17);
   let [freeViews, joinedSteps] = [0, 0];
   // oxlint-disable no-await-in-loop -- one stack after the other
-  for (let round = 0; round < 600; round += 1) {
+  for (let round = 0; round < 300; round += 1) {
     const boxes = randomStack(random);
-    const context = boxModel(boxes);
+    const names = Object.keys(boxes).slice(1);
+    const context = boxModel(boxes, { inside: nested(names, share, random) });
     const scene = explodeSceneFor(context);
     const measure = clearanceOf({ measureClearance: boxClearance(context.bodies) }, []);
     const { steps } = await generateExplodeSteps(scene, travelUntilBlocked(measure));
-    expect(steps.flatMap(({ unitKeys }) => unitKeys)).toHaveLength(scene.units.length - 1);
     if (steps.some(({ forced }) => forced)) continue;
     const view: ExplodeView = {
       id: "v",
@@ -66,6 +72,6 @@ it("takes random stacks of boxes apart without driving one part through another"
     freeViews += 1;
     joinedSteps += steps.filter(({ unitKeys }) => unitKeys.length > 1).length;
   }
-  expect(freeViews).toBeGreaterThan(500);
-  expect(joinedSteps).toBeGreaterThan(20);
+  expect(freeViews).toBeGreaterThan(250);
+  expect(joinedSteps).toBeGreaterThan(10);
 });

@@ -35,10 +35,11 @@ export function explodeArrowBatches({ trails, arrow, size }: TrailLines): readon
   for (const { from, to } of trails) {
     const length = vecDistance(from, to);
     if (length < 1e-9) continue;
+    const ends: Vec3[] = [];
     for (let start = 0; start < length; start += 1.8 * dash) {
-      const ends = [start, Math.min(length, start + dash)].map((at) => vecMix(from, to, at / length));
-      dashes.add(ends, TRAIL, 0.85);
+      ends.push(vecMix(from, to, start / length), vecMix(from, to, Math.min(length, start + dash) / length));
     }
+    dashes.add(ends, TRAIL, 0.85);
   }
   return [...dashes.batches("lines", OVER_EVERYTHING), ...(arrow ? arrowBatches(arrow, size) : [])];
 }

@@ -1,4 +1,5 @@
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
+import { joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { boundsRadius } from "#foundation/model/explode/unit-bounds.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -15,7 +16,9 @@ const NOTHING: OverlayBatches = { surface: [], last: [] };
 const batchesOf = rememberLast(
   ({ view, evaluation }: ExplodeDisplay, bodies: readonly ResultBody[]): OverlayBatches => {
     if (!view || !evaluation) return NOTHING;
-    const size = 2 * bodies.reduce((most, body) => Math.max(most, boundsRadius(body)), 0.5);
+    const bounds = joinBounds(bodies);
+    // By the whole model: many small parts would otherwise leave hundreds of thousands of dashes.
+    const size = bounds ? Math.max(1, 2 * boundsRadius(bounds)) : 1;
     const trails = view.trails === false ? [] : evaluation.trails;
     return { surface: [], last: explodeArrowBatches({ trails, arrow: evaluation.active, size }) };
   },

@@ -1,0 +1,86 @@
+import { act, render, screen, within } from "@testing-library/react";
+import { userEvent } from "@testing-library/user-event";
+import { beforeAll, expect, it } from "vitest";
+
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { itemsStore } from "#store/items-store.ts";
+import { installModules } from "#store/modules/install-modules.ts";
+import { boxModel } from "#test/support/values/explode-model.ts";
+import { explodeStepOf } from "#test/support/values/explode-steps.ts";
+
+import { currentExplodeViews } from "../edits/commit-views.ts";
+import { openExplodePanel } from "../edits/view-actions.ts";
+import { explodeModule } from "../explode-module.ts";
+import { explodePlaybackStore, setAutoExplode, setExplodePosition } from "../playback/playback-store.ts";
+
+import { ExplodedViewPanel } from "./exploded-view-panel.tsx";
+
+const steps = [
+  explodeStepOf(["a", "b", "c", "gone"], { name: "Four", direction: [0, 0, 5] }),
+  explodeStepOf("c", { name: "Cap", direction: [1, 1, 0], distance: 7.26 }),
+];
+
+beforeAll(() => {
+  registerDocumentModel();
+  installModules([explodeModule]);
+  const model = boxModel(
+    {
+      a: [
+        [0, 0, 0],
+        [9, 9, 9],
+      ],
+      b: [
+        [0, 0, 9],
+        [9, 9, 12],
+      ],
+      c: [
+        [0, 0, 12],
+        [9, 9, 15],
+      ],
+    },
+    {
+      explodeViews: [
+        { id: "v", name: "Apart", steps },
+        { id: "w", name: "", steps: [] },
+      ],
+    },
+  );
+  documentStore.setState({
+    assemblyDocument: model.assemblyDocument,
+    evaluation: { ...EMPTY_EVALUATION, bodies: model.bodies },
+  });
+  itemsStore.getState().setItemsMeta(model.items);
+});
+
+it("lists the steps as they are, edits them, and leaves the spread alone", async () => {
+  const user = userEvent.setup();
+  openExplodePanel();
+  render(<ExplodedViewPanel />);
+  const panel = within(screen.getByRole("region", { name: "Exploded View" }));
+  panel.getByText("a, b +2 · Up (+Z) · 20 mm");
+  panel.getByText("c · [1, 1, 0] · 7.3 mm");
+
+  await user.click(panel.getByRole("button", { name: "Show step 2: Cap" }));
+  expect(explodePlaybackStore.getState()).toMatchObject({ selectedStep: 1, position: 2 });
+  panel.getByRole("combobox", { name: "Direction of Cap" });
+  const distance = panel.getByRole("textbox", { name: "Distance of Cap" });
+  await user.clear(distance);
+  await user.type(distance, "-4{Enter}");
+  await user.click(panel.getByRole("button", { name: "Move Cap earlier" }));
+  expect(currentExplodeViews()[0]?.steps).toMatchObject([{ name: "Cap", distance: 0 }, { name: "Four" }]);
+
+  const spread = panel.getByRole("textbox", { name: "Automatic spread" });
+  await user.clear(spread);
+  await user.type(spread, "150{Enter}");
+  expect(currentExplodeViews()[0]?.auto).toEqual({ amount: 1 });
+  act(() => setExplodePosition(1.5));
+  const running = panel.getByRole("button", { name: "Show step 1: Cap" }).closest("[data-active]");
+  expect(running?.getAttribute("data-step")).toBe("lift-c");
+
+  // The slider takes the view away; the panel must not bring it back.
+  act(() => setAutoExplode(0.4));
+  expect(explodePlaybackStore.getState()).toMatchObject({ viewId: null, autoAmount: 0.4 });
+  panel.getByText("No steps yet");
+});
