@@ -49,13 +49,16 @@ interface FrameCost {
 async function watchFrames([count, orbits]: readonly [number, boolean]): Promise<FrameCost> {
   const canvas = document.querySelector("canvas");
   if (!canvas) throw new Error("No view");
-  const { bufferData } = WebGL2RenderingContext.prototype;
+  const { bufferData } = Object.getOwnPropertyDescriptors(WebGL2RenderingContext.prototype);
   const sizes: number[] = [];
-  WebGL2RenderingContext.prototype.bufferData = function spied(this: WebGL2RenderingContext, ...given: unknown[]) {
-    const [, data] = given;
-    sizes.push(ArrayBuffer.isView(data) ? data.byteLength : Number(data));
-    Reflect.apply(bufferData, this, given);
-  };
+  Object.defineProperty(WebGL2RenderingContext.prototype, "bufferData", {
+    configurable: true,
+    value(this: WebGL2RenderingContext, ...given: readonly unknown[]) {
+      const [, data] = given;
+      sizes.push(ArrayBuffer.isView(data) ? data.byteLength : Number(data));
+      Reflect.apply(bufferData.value ?? (() => {}), this, given);
+    },
+  });
   const { left, top, width, height } = canvas.getBoundingClientRect();
   const pointer = (type: string, at: number): void => {
     const place = { clientX: left + width / 2 + at, clientY: top + height / 4 };
@@ -72,7 +75,7 @@ async function watchFrames([count, orbits]: readonly [number, boolean]): Promise
     last = performance.now();
   }
   if (orbits) pointer("pointerup", count);
-  WebGL2RenderingContext.prototype.bufferData = bufferData;
+  Object.defineProperty(WebGL2RenderingContext.prototype, "bufferData", bufferData);
   const ms = times.toSorted((a, b) => a - b)[count >> 1] ?? Infinity;
   return { ms, uploaded: sizes.reduce((sum, size) => sum + size, 0) / count };
 }
