@@ -3,7 +3,7 @@ import { NO_COVER, type SideCover } from "#foundation/viewing/camera/fit-camera.
 import type { LabelBox } from "./place-label.ts";
 
 /** Stay while the user works, unlike cards and tools, which come and go. */
-const SIDE_PANELS = '[data-chrome="dock"] > *, [data-chrome="project-sidebar"]';
+const SIDE_PANELS = '[data-chrome="dock"] > *, [data-chrome="project-sidebar"], [data-chrome="assistant-column"]';
 const PANELS = [
   SIDE_PANELS,
   ...[
@@ -43,7 +43,7 @@ export function toolCardBox(view: Element): LabelBox | undefined {
   return card && { ...card, bottom: Math.max(card.bottom, section?.bottom ?? 0) };
 }
 
-/** How much of the view the dock and the sidebar take away. */
+/** How much of the view the panels at its sides take away. */
 export function sideCoverOf(view: Element): SideCover {
   const width = view.clientWidth;
   let [left, right] = [0, 0];
