@@ -1,10 +1,11 @@
 import type { BodyTransformContext } from "#foundation/model/body-transforms/body-transforms.ts";
+import { phaseCount } from "#foundation/model/explode/explode-view.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { renderCameraPose } from "#foundation/viewing/camera/render-camera.ts";
 
 import { movedBounds } from "./moved-bounds.ts";
 import { filmedModel } from "./moved-model.ts";
-import { planVideoFrames, type VideoPlan } from "./plan-frames.ts";
+import { planVideoFrames, type PlannedFrame, type VideoPlan } from "./plan-frames.ts";
 import { pictureDrawer } from "./render-frame.ts";
 import { USUAL_CAMERA, type VideoRequest } from "./video-request.ts";
 
@@ -16,7 +17,8 @@ export interface VideoRender {
 
 /** The share of a picture that stays free on each side. */
 export const PICTURE_MARGIN = 0.075;
-const SPAN_SAMPLES = 24;
+const SAMPLES_PER_PHASE = 8;
+const MOST_SAMPLES = 600;
 
 /** In degrees. */
 const ORBIT_SAMPLES = Array.from({ length: 72 }, (_, sample) => 5 * sample);
@@ -28,7 +30,7 @@ export function prepareVideoRender(request: VideoRequest, context: BodyTransform
   const modelIn = filmedModel(plan, pose, context);
   const span = movedBounds(
     context.bodies,
-    sampledFrames(plan.frameCount).map((index) => modelIn(plan.frameAt(index)).transforms),
+    sampledFrames(plan).map((frame) => modelIn(frame).transforms),
   );
   const poseAt = (orbit: number): CameraPose =>
     renderCameraPose(camera.view, camera.projection, span, width / height, { margin: PICTURE_MARGIN, orbit });
@@ -46,8 +48,13 @@ export function prepareVideoRender(request: VideoRequest, context: BodyTransform
   };
 }
 
-/** From the first to the last. */
-function sampledFrames(frameCount: number): readonly number[] {
-  const count = Math.min(SPAN_SAMPLES, frameCount);
-  return Array.from({ length: count }, (_, sample) => Math.round((sample * (frameCount - 1)) / Math.max(1, count - 1)));
+/** Close enough that nothing leaves the picture in between. */
+function sampledFrames({ view, frameCount, frameAt }: VideoPlan): readonly PlannedFrame[] {
+  const phases = view ? phaseCount(view) : 0;
+  const count = Math.min(MOST_SAMPLES, view ? SAMPLES_PER_PHASE * phases : Math.max(1, frameCount - 1));
+  return Array.from({ length: count + 1 }, (_, sample) =>
+    view
+      ? { kind: "explode", position: (phases * sample) / count, orbitDeg: 0 }
+      : frameAt(Math.round(((frameCount - 1) * sample) / count)),
+  );
 }
