@@ -1,9 +1,29 @@
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
+import type { BrowserConfigOptions } from "vitest/node";
 
 import { findChromium } from "./scripts/find-chromium.mjs";
 
 const executablePath = findChromium() ?? "chromium";
+
+const browser: BrowserConfigOptions = {
+  enabled: true,
+  headless: true,
+  screenshotFailures: false,
+  provider: playwright({
+    launchOptions: {
+      executablePath,
+      args: [
+        "--disable-background-networking",
+        "--disable-component-update",
+        "--disable-sync",
+        "--no-first-run",
+        "--disable-quic",
+      ],
+    },
+  }),
+  instances: [{ browser: "chromium" }],
+};
 
 export default defineConfig({
   optimizeDeps: { exclude: ["@salusoft89/planegcs"] },
@@ -55,24 +75,7 @@ export default defineConfig({
         test: {
           name: "browser",
           include: ["renderer/src/**/*.browser.test.{ts,tsx}"],
-          browser: {
-            enabled: true,
-            headless: true,
-            screenshotFailures: false,
-            provider: playwright({
-              launchOptions: {
-                executablePath,
-                args: [
-                  "--disable-background-networking",
-                  "--disable-component-update",
-                  "--disable-sync",
-                  "--no-first-run",
-                  "--disable-quic",
-                ],
-              },
-            }),
-            instances: [{ browser: "chromium" }],
-          },
+          browser,
         },
       },
       {
@@ -92,8 +95,18 @@ export default defineConfig({
           name: "bench",
           environment: "node",
           include: ["{renderer/src,desktop}/**/*.bench.ts"],
+          exclude: ["**/*.browser.bench.ts"],
           fileParallelism: false,
           testTimeout: 120_000,
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: "browser-bench",
+          include: ["renderer/src/**/*.browser.bench.ts"],
+          testTimeout: 600_000,
+          browser,
         },
       },
     ],
