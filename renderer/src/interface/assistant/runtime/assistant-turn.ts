@@ -1,4 +1,5 @@
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import type { DocumentState, HistoryMark, HistorySnapshot } from "#store/document/document-state.ts";
 import type { EditLease } from "#store/edit-lease.ts";
 
@@ -22,7 +23,8 @@ export interface AssistantTurn {
   readonly start: HistorySnapshot;
   /** Of that document. */
   startEvaluation: EvaluationResult;
-  readonly startReliefIds: ReadonlySet<string>;
+  /** Meshes, and reliefs among them, know no undo. */
+  readonly startMeshes: readonly ReferenceMesh[];
   /** Reliefs of the user that the turn may change. */
   readonly changeableReliefs: Set<string>;
   readonly unsubscribeStore: () => void;

@@ -19,7 +19,6 @@ export function beginTurn({ store, onStop, ...plan }: TurnPlan): AssistantTurn {
   if (!lease) throw new Error(leaseBusyMessage());
   const document = store.getState();
   const { features, parameters, checks, assemblyDocument, referenceMeshes, evaluation } = document;
-  const reliefs = referenceMeshes.filter(({ derivedFrom }) => derivedFrom === "relief");
   const turn: AssistantTurn = {
     ...plan,
     id: crypto.randomUUID(),
@@ -27,7 +26,7 @@ export function beginTurn({ store, onStop, ...plan }: TurnPlan): AssistantTurn {
     mark: document.markHistory(),
     start: { features, parameters, checks, assemblyDocument },
     startEvaluation: evaluation,
-    startReliefIds: new Set(reliefs.map(({ id }) => id)),
+    startMeshes: referenceMeshes,
     changeableReliefs: new Set(),
     unsubscribeStore: store.subscribe((state, former) => {
       if (!isOtherDocument(state, former)) return;

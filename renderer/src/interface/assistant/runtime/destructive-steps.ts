@@ -14,7 +14,7 @@ export interface ApprovalRequest {
 
 export type ClassifiedTurn = Pick<
   AssistantTurn,
-  "mark" | "start" | "startReliefIds" | "foreignChanges" | "changeableReliefs"
+  "mark" | "start" | "startMeshes" | "foreignChanges" | "changeableReliefs"
 >;
 type Params = Readonly<Record<string, unknown>>;
 type Question = Omit<ApprovalRequest, "method">;
@@ -118,7 +118,7 @@ const CLASSIFIERS: ReadonlyMap<string, Classifier> = new Map<string, Classifier>
 function classifyReliefChange(turn: ClassifiedTurn, method: string, { reliefId }: Params, document: DocumentState) {
   if (!method.startsWith("relief.") || apiMethodSpecs()[method]?.kind !== "command") return null;
   const relief = document.referenceMeshes.find(({ id }) => id === reliefId);
-  if (!relief || !turn.startReliefIds.has(relief.id)) return null;
+  if (!relief || !turn.startMeshes.some(({ id }) => id === relief.id)) return null;
   const { id, name } = relief;
   const before = "The relief existed before the assistant started";
   if (method === "relief.delete")

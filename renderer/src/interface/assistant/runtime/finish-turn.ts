@@ -11,6 +11,7 @@ import { assistantStore } from "./assistant-store.ts";
 import { turnSteps, type AssistantTurn, type TerminalTurnState } from "./assistant-turn.ts";
 import { flushTranscript } from "./flush-transcript.ts";
 import { postNote } from "./local-events.ts";
+import { hasMeshChanges } from "./mesh-changes.ts";
 import { computeTurnReview, reviewHasChanges } from "./turn-review.ts";
 import { turnSummary } from "./turn-summary.ts";
 
@@ -54,18 +55,23 @@ export function finishTurn(state: TerminalTurnState): void {
 /** Makes one step of undo of all that the turn did, and tells the user about it. */
 function concludeChanges(turn: AssistantTurn, state: TerminalTurnState, wasStopped: boolean): Outcome {
   const { store } = assistantRuntime;
-  const document = store?.getState();
+  if (!store) return NO_REVIEW;
+  const document = store.getState();
   const label = turnLabel(turn.choice);
-  const isSameProject = document?.documentGeneration === turn.mark.generation;
-  if (!document || !isSameProject || !isOtherDocument(document, turn.start)) {
+  const isSameProject = document.documentGeneration === turn.mark.generation;
+  const changesMeshes = isSameProject && hasMeshChanges(turn.startMeshes, document.referenceMeshes);
+  if (!isSameProject || !isOtherDocument(document, turn.start)) {
     const unchanged = state === "completed" && isSameProject ? "No changes to the model" : "The turn ended";
-    postNote(`${wasStopped ? "Stopped" : unchanged} · ${label}`, turn.threadId);
+    const plain = wasStopped ? "Stopped" : unchanged;
+    postNote(`${changesMeshes ? "Changed meshes, which Undo leaves as they are" : plain} · ${label}`, turn.threadId);
     return NO_REVIEW;
   }
   const steps = turnSteps(turn, document);
   const isOwn = turn.foreignChanges === 0 && !turn.undidEarlier;
   const isOneStep = isOwn && (steps === 1 || document.squashHistory(turn.mark));
-  postNote(`${turnSummary(turn.start, document, steps)}${undoNote(turn, isOneStep)} · ${label}`, turn.threadId);
+  const summary = turnSummary(turn.start, document, steps) + undoNote(turn, isOneStep);
+  const meshNote = changesMeshes ? "; Undo leaves the changed meshes as they are" : "";
+  postNote(`${summary}${meshNote} · ${label}`, turn.threadId);
   const review = computeTurnReview({ features: turn.start.features, evaluation: turn.startEvaluation }, document);
   if (!reviewHasChanges(review)) return NO_REVIEW;
   return { review, reviewUndoable: isOneStep && document.history.canUndo };
