@@ -28,7 +28,8 @@ it.skipIf(lacksJudge("admesh", "prusa-slicer"))(
     const { page } = await home.start([file]);
     const askAgain = await agentIn(page, "Medallion");
     expect(await askAgain("relief.list")).toEqual(reliefs);
-    await page.getByText("Rosette").waitFor();
+    await page.click("[aria-label='Toggle items panel']");
+    await page.getByText("Rosette").first().waitFor();
     // Agents may not discard unsaved changes.
     const text = Object(await askAgain("project.save")).text;
     expect(await askAgain("project.open", { text })).toMatchObject({ projectName: "Medallion" });
