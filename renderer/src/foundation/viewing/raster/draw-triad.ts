@@ -1,4 +1,4 @@
-import { vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { opaquePixel, type Rgb } from "./colours.ts";
 import { glyphCells, type Glyph } from "./glyph.ts";
@@ -34,10 +34,17 @@ const AXES: readonly Axis[] = [
 const LENGTH = 30;
 const FROM_CORNER = 14 + 0.15 * LENGTH;
 const TO_LETTER = 7;
+const HALF_LETTER = 3.5;
+const TO_BORDER = 3;
 
 /** Shows in the lower left corner where X, Y and Z point; what comes towards the viewer is drawn last. */
 export function drawTriad(brush: LineBrush, { basis, height }: GridCamera, scale: number): void {
-  const [x, y] = [FROM_CORNER * scale, height - FROM_CORNER * scale];
+  const reach = (side: Vec3): number => Math.max(...AXES.map(({ direction }) => vecDot(direction, side)));
+  const fromCorner = (side: Vec3): number =>
+    Math.max(FROM_CORNER, reach(side) * (LENGTH + TO_LETTER) + HALF_LETTER + TO_BORDER) * scale;
+  // Axes that point to the left or down need more room, or they would leave the picture.
+  const x = fromCorner(vecScale(basis.right, -1));
+  const y = height - fromCorner(vecScale(basis.up, -1));
   const nearness = ({ direction }: Axis): number => vecDot(direction, basis.back);
   for (const { direction, colour, glyph } of AXES.toSorted((a, b) => nearness(a) - nearness(b))) {
     const [across, down] = [vecDot(direction, basis.right), -vecDot(direction, basis.up)];

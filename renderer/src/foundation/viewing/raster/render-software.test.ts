@@ -143,3 +143,9 @@ it("draws nothing but its triad and markers without bodies", () => {
   expect(new Set(empty.slice(-30 * WIDTH))).toContain("219 51 46 255");
   expect(shareOf(empty, isCovered)).toBeLessThan(0.2);
 });
+
+it.each(["iso", "back", "left", "bottom"] as const)("shows the whole triad from the %s", (view) => {
+  const triad = pixelsOf([], { axes: true, view, supersample: 1 });
+  const isOnBorder = (_: string, pixel: number): boolean => pixel % WIDTH === 0 || pixel >= triad.length - WIDTH;
+  expect(triad.filter(isOnBorder).some(isCovered)).toBe(false);
+});

@@ -66,7 +66,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("runs a key's command by its scope, on Home only those for files, and none from a field or under a dialog", () => {
+it("runs a key's command by its scope, on Home only those for files, and none from a text field or under a dialog", () => {
   press("l", "Backspace");
   setSketchSessionProbe(() => true);
   press("l");
@@ -74,9 +74,10 @@ it("runs a key's command by its scope, on Home only those for files, and none fr
   press("Delete", "^o");
   uiStore.setState({ homeOpen: false });
   pressOn(render(<input aria-label="field" />).getByRole("textbox"), "Delete", "^o");
+  pressOn(render(<input type="checkbox" />).getByRole("checkbox"), "^o");
   render(<div role="dialog" aria-modal aria-label="Question" />);
   press("Delete");
-  expect(told).toEqual(["Loft", "Delete", "Line", "Open"]);
+  expect(told).toEqual(["Loft", "Delete", "Line", "Open", "Open"]);
 });
 
 it("takes a hotkey back when the next letter goes on to name a command", () => {

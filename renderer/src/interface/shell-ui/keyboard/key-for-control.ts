@@ -1,4 +1,7 @@
-const TEXT_INPUT = "input, textarea, select, [contenteditable]:not([contenteditable=false])";
+const CHOICE = "input:is([type=checkbox], [type=radio], [type=range], [type=color])";
+const TEXT_INPUT = `input:not(${CHOICE}), textarea, select, [contenteditable]:not([contenteditable=false])`;
+/** What a box to tick or a slider does something with. After a click on one, every other key is still a shortcut. */
+const CHOICE_KEY = /^(?: $|Arrow|Home$|End$|Page)/u;
 const PRESSABLE = "button, a[href], summary";
 
 /** After a click Enter belongs to the running tool; it presses only a button that was reached by keys. */
@@ -20,5 +23,6 @@ const isWithin = (target: EventTarget | null, selector: string): boolean =>
 /** The key is meant for a field, a button or a dialog, and is no shortcut. */
 export const isKeyForControl = ({ key, target }: KeyboardEvent): boolean =>
   isWithin(target, TEXT_INPUT) ||
+  (CHOICE_KEY.test(key) && isWithin(target, CHOICE)) ||
   (key === "Enter" && !focusIsByPointer && isWithin(target, PRESSABLE)) ||
   document.querySelector("[aria-modal=true]:not([data-home-screen], [data-lets-keys-through])") !== null;
