@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 
 import type { SetAppearanceFeature } from "#foundation/model/feature-kinds/document/appearance.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { primitiveStep } from "#test/support/kernel/shown-model.ts";
 import { extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 const session = await openKernelSession();
@@ -36,4 +37,17 @@ it("colours the body and styles its faces, until the next step clears them", asy
   const second = await session.evaluate([...block, styled, paint("plain", "#FFFFFF")]);
   expect(second.bodies[0]?.color).toBe("#FFFFFF");
   expect(second.bodies[0]?.faceStyles).toBeUndefined();
+});
+
+it("keeps the colour of a face that a later step divides, also when one part gets a colour of its own", async () => {
+  if (!top) throw new Error("The block lacks its top");
+  const groove = primitiveStep("groove", "box", { targetBodyId: "body:block", center: [10, 10, -5], width: 4, depth: 60, height: 100, operation: "cut" });
+  const steps = [...block, paint("gold", "#112233", [{ face: top, color: "#CCAA00" }]), groove];
+  const divided = await session.evaluate(steps);
+  const [left, right] = [`${top.key}#1`, `${top.key}#2`];
+  expect(divided.bodies[0]?.faceStyles).toEqual({ [left]: { color: "#CCAA00" }, [right]: { color: "#CCAA00" } });
+
+  const blue = { face: faceRef(divided, "body:block", left), color: "#0000FF" };
+  const painted = await session.evaluate([...steps, paint("blue", "#112233", [{ face: top, color: "#CCAA00" }, blue])]);
+  expect(painted.bodies[0]?.faceStyles).toEqual({ [left]: { color: "#0000FF" }, [right]: { color: "#CCAA00" } });
 });

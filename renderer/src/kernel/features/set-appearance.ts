@@ -1,8 +1,9 @@
 import type { FaceStyle } from "#foundation/model/evaluation/result-body.ts";
 import type { SetAppearanceFeature } from "#foundation/model/feature-kinds/document/appearance.ts";
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import { FeatureError } from "../library/kernel-errors.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
+import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 import { requireBody } from "../references/require-body.ts";
 
@@ -16,12 +17,17 @@ export function evaluateSetAppearance(
   const styles: Record<string, FaceStyle> = {};
   let lost = 0;
   for (const { face, color: faceColor, material } of faces) {
+    const style = {
+      ...(faceColor !== undefined && { color: faceColor }),
+      ...(material !== undefined && { material }),
+    };
+    if (isDivided(body, face.key)) {
+      // Each of its parts finds the style by this name.
+      styles[face.key] = style;
+      continue;
+    }
     try {
-      const { key } = resolveFace(body, face, (message) => state.warn(message)).geom;
-      styles[key] = {
-        ...(faceColor !== undefined && { color: faceColor }),
-        ...(material !== undefined && { material }),
-      };
+      styles[resolveFace(body, face, (message) => state.warn(message)).geom.key] = style;
     } catch (error) {
       if (!(error instanceof FeatureError)) throw error;
       lost += 1;
@@ -32,3 +38,6 @@ export function evaluateSetAppearance(
   if (faces.length > 0) body.faceStyles = styles;
   else delete body.faceStyles;
 }
+
+const isDivided = ({ faces }: BodyRecord, faceKey: string): boolean =>
+  !faces.some(({ key }) => key === faceKey) && faces.some(({ key }) => stripDuplicateSuffix(key) === faceKey);

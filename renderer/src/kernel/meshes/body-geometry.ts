@@ -2,6 +2,8 @@ import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 import type { BodyRecord } from "../model/evaluation-state.ts";
 
+import { currentFaceStyles } from "./current-face-styles.ts";
+
 /** What a body's shape and the names of its faces decide; a body that only gets another name or colour shares it. */
 export type BodyGeometry = Pick<ResultBody, "meshId" | "min" | "max" | "volume" | "valid" | "mesh" | "faces" | "edges">;
 
@@ -16,5 +18,5 @@ export const resultBody = (
   createdBy,
   ...geometry,
   ...(itemPath && { itemPath }),
-  ...(faceStyles && { faceStyles }),
+  ...(faceStyles && { faceStyles: currentFaceStyles(faceStyles, geometry.faces) }),
 });

@@ -98,6 +98,14 @@ it("names what can be hit, also where nothing is drawn", () => {
   expect(scene({ bodies, section: section({ sectionOnly: true }) }).pickBatches).toEqual([]);
 });
 
+it("leaves what lies on faces away with them", () => {
+  const tint = { positions: new Float32Array(9), colors: new Float32Array(12), mode: "triangles", depthTest: true } as const;
+  const lines = { ...tint, mode: "lines" } as const;
+  const drawn = (sectionOnly: boolean): readonly unknown[] =>
+    scene({ bodies: [body], section: section({ sectionOnly }), extraOverlays: [tint, lines] }).frame.flat.slice(0, 2);
+  expect([drawn(false), drawn(true)[0]]).toEqual([[tint, lines], lines]);
+});
+
 it("makes only what has changed since the last picture", () => {
   const far = cylinderBody("far", [5000, 0, 0]);
   const bodies = [body, far];

@@ -71,6 +71,7 @@ class SceneComposer {
   readonly #sketches = rememberLast(sketchBatches);
   readonly #sketchBounds = rememberLast((sketches: SceneInputs["sketches"]) => joinBounds(sketchBoxes(sketches)));
   readonly #datums = rememberLast(datumBatches);
+  readonly #besidesFaces = rememberLast((batches: readonly DrawBatch[]) => batches.filter((batch) => !isOnFaces(batch)));
   readonly #flat = rememberLast((...lists: readonly (readonly DrawBatch[])[]) => lists.flat());
   readonly #bodyPicks = rememberLast(bodyPicks);
   readonly #sketchPicks = rememberLast(sketchPicks);
@@ -159,7 +160,7 @@ class SceneComposer {
         ...axes.lines,
       ],
       flat: this.#flat(
-        inputs.extraOverlays,
+        look.parts === "all" ? inputs.extraOverlays : this.#besidesFaces(inputs.extraOverlays),
         batchesInView(bodies.lines, view.viewProj),
         cut.outlines,
         batchesInView(bodies.hiddenLines, view.viewProj),
@@ -244,6 +245,10 @@ interface SectionDrawing {
   readonly pane: readonly DrawBatch[];
   readonly caps: SectionCaps | null;
 }
+
+/** Decals and tints would float where the faces that wear them aren't drawn. */
+const isOnFaces = (batch: DrawBatch): boolean =>
+  batch.kind === "image" ? batch.mesh !== undefined : batch.kind === undefined && batch.mode === "triangles";
 
 const NO_GROUND = { disc: [], shadow: null };
 const NO_SECTION: SectionDrawing = { outlines: [], pane: [], caps: null };

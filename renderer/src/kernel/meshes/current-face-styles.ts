@@ -1,0 +1,18 @@
+import type { FaceStyle, ResultFace } from "#foundation/model/evaluation/result-body.ts";
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+
+type FaceStyles = Readonly<Record<string, FaceStyle>>;
+
+/** Styles by the names that faces had when they were painted; later steps may have renamed or divided them. */
+export function currentFaceStyles(
+  styles: FaceStyles,
+  faces: readonly Pick<ResultFace, "key" | "aliases">[],
+): FaceStyles {
+  const known = new Map(Object.entries(styles));
+  const current = faces.flatMap(({ key, aliases }) => {
+    const name = [key, ...aliases, stripDuplicateSuffix(key)].find((candidate) => known.has(candidate));
+    const style = name === undefined ? undefined : known.get(name);
+    return style ? [[key, style] as const] : [];
+  });
+  return Object.fromEntries(current);
+}
