@@ -37,9 +37,11 @@ const TO_LETTER = 7;
 const HALF_LETTER = 3.5;
 const TO_BORDER = 3;
 
+/** How far the axes reach to a side, as a share of their length. */
+const reach = (side: Vec3): number => Math.max(...AXES.map(({ direction }) => vecDot(direction, side)));
+
 /** Shows in the lower left corner where X, Y and Z point; what comes towards the viewer is drawn last. */
 export function drawTriad(brush: LineBrush, { basis, height }: GridCamera, scale: number): void {
-  const reach = (side: Vec3): number => Math.max(...AXES.map(({ direction }) => vecDot(direction, side)));
   const fromCorner = (side: Vec3): number =>
     Math.max(FROM_CORNER, reach(side) * (LENGTH + TO_LETTER) + HALF_LETTER + TO_BORDER) * scale;
   // Axes that point to the left or down need more room, or they would leave the picture.
