@@ -41,7 +41,14 @@ it("colours the body and styles its faces, until the next step clears them", asy
 
 it("keeps the colour of a face that a later step divides, also when one part gets a colour of its own", async () => {
   if (!top) throw new Error("The block lacks its top");
-  const groove = primitiveStep("groove", "box", { targetBodyId: "body:block", center: [10, 10, -5], width: 4, depth: 60, height: 100, operation: "cut" });
+  const groove = primitiveStep("groove", "box", {
+    targetBodyId: "body:block",
+    center: [10, 10, -5],
+    width: 4,
+    depth: 60,
+    height: 100,
+    operation: "cut",
+  });
   const steps = [...block, paint("gold", "#112233", [{ face: top, color: "#CCAA00" }]), groove];
   const divided = await session.evaluate(steps);
   const [left, right] = [`${top.key}#1`, `${top.key}#2`];

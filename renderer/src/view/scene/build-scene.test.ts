@@ -99,7 +99,12 @@ it("names what can be hit, also where nothing is drawn", () => {
 });
 
 it("leaves what lies on faces away with them", () => {
-  const tint = { positions: new Float32Array(9), colors: new Float32Array(12), mode: "triangles", depthTest: true } as const;
+  const tint = {
+    positions: new Float32Array(9),
+    colors: new Float32Array(12),
+    mode: "triangles",
+    depthTest: true,
+  } as const;
   const lines = { ...tint, mode: "lines" } as const;
   const drawn = (sectionOnly: boolean): readonly unknown[] =>
     scene({ bodies: [body], section: section({ sectionOnly }), extraOverlays: [tint, lines] }).frame.flat.slice(0, 2);

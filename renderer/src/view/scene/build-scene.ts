@@ -71,7 +71,9 @@ class SceneComposer {
   readonly #sketches = rememberLast(sketchBatches);
   readonly #sketchBounds = rememberLast((sketches: SceneInputs["sketches"]) => joinBounds(sketchBoxes(sketches)));
   readonly #datums = rememberLast(datumBatches);
-  readonly #besidesFaces = rememberLast((batches: readonly DrawBatch[]) => batches.filter((batch) => !isOnFaces(batch)));
+  readonly #besidesFaces = rememberLast((batches: readonly DrawBatch[]) =>
+    batches.filter((batch) => !isOnFaces(batch)),
+  );
   readonly #flat = rememberLast((...lists: readonly (readonly DrawBatch[])[]) => lists.flat());
   readonly #bodyPicks = rememberLast(bodyPicks);
   readonly #sketchPicks = rememberLast(sketchPicks);
