@@ -25,6 +25,8 @@ export function compactTranscript(
     if (!compacted) continue;
     const [key, record] = compacted;
     const former = records.get(key);
+    // How a turn ended stands after what it did.
+    if (event.kind === "turnState") records.delete(key);
     if (event.kind !== "message" || record.kind !== "message") {
       records.set(key, record);
       continue;

@@ -50,21 +50,21 @@ it("keeps one record for each thing that happened, and shows them again", () => 
   const records = compactTranscript(events, (text) => redactText(text, 131_072));
   expect(records).toMatchObject([
     { id: "ask", text: "A plate. token=[REDACTED]" },
-    { kind: "state", state: "failed", detail: "exit 1" },
     { id: "answer", text: "I add a plate.", at: at(2).createdAt },
     { id: "call", state: "completed", detail: `${"x".repeat(2048)}\n… (shortened)` },
     { id: "delete", state: "pending" },
     { kind: "state", id: "note", state: "note", detail: "Stopped" },
+    { kind: "state", state: "failed", detail: "exit 1" },
     { kind: "state", state: "completed" },
   ]);
   const shown = transcriptToEvents(conversation(records));
   expect(shown).toMatchObject([
     { kind: "message", messageId: "ask", role: "user", threadId: "conversation", provider: "codex" },
-    { kind: "turnState", state: "failed", detail: "exit 1" },
     { kind: "message", text: "I add a plate." },
     { kind: "command", operationId: "call", state: "completed" },
     { kind: "approval", state: "expired", destructive: true },
     { kind: "message", role: "system", text: "Stopped" },
+    { kind: "turnState", state: "failed", detail: "exit 1" },
     { kind: "turnState", state: "completed" },
   ]);
   // Each turn has a row of its own in the chat.
