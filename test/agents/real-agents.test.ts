@@ -1,46 +1,12 @@
 /** The real agent programs, with a model on this computer that does what each test says. */
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
-import { expect, it, onTestFinished } from "vitest";
+import { expect, it } from "vitest";
 
-import type { AgentProvider } from "#foundation/model/assistant/agent-providers.ts";
+import { AGENT_PROVIDERS, type AgentProvider } from "#foundation/model/assistant/agent-providers.ts";
 import type { AgentScript } from "#test/support/agents/agent-script.ts";
-import { AssistantClient } from "#test/support/agents/assistant-client.ts";
-import { type ModelServer, startModelServer } from "#test/support/agents/model-server.ts";
-import { buildToolServerScript } from "#test/support/agents/tool-server-script.ts";
 
-import { type AgentHome, makeAgentHome } from "./agent-home.ts";
-
-const PROVIDERS: readonly AgentProvider[] = ["claude", "codex", "opencode"];
-
-interface Setting {
-  readonly home: AgentHome;
-  readonly model: ModelServer;
-  /** As after each start of the program. */
-  readonly startProgram: () => AssistantClient;
-}
-
-async function setUp(script: AgentScript): Promise<Setting> {
-  const model = await startModelServer(script);
-  const home = makeAgentHome(model.url);
-  const mcpServerScript = await buildToolServerScript(home.folder);
-  const clients: AssistantClient[] = [];
-  onTestFinished(async () => {
-    await Promise.all(clients.map(({ assistant }) => assistant.stop()));
-    model.close();
-    rmSync(home.folder, { recursive: true, force: true });
-  });
-  return {
-    home,
-    model,
-    startProgram() {
-      const traceDir = join(home.folder, "traces");
-      const client = new AssistantClient(home.folder, { env: home.env, mcpServerScript, traceDir });
-      clients.push(client);
-      return client;
-    },
-  };
-}
+import { setUp } from "./set-up.ts";
 
 /** What every user of the computer can see of the programs that run. */
 const commandLines = (): string =>
@@ -55,7 +21,7 @@ const commandLines = (): string =>
     })
     .join("\n");
 
-it.each(PROVIDERS)("%s works with the program's tools, and goes on after a restart", async (provider) => {
+it.each(AGENT_PROVIDERS)("%s works with the program's tools, and goes on after a restart", async (provider) => {
   const { home, model, startProgram } = await setUp({
     "Make a plate": ["I look first.", { call: "orvk_call", arguments: { method: "document.get" } }, "There it is."],
     "And a hole": ["Done too."],
@@ -113,26 +79,29 @@ const THEFTS: Readonly<Record<AgentProvider, (path: string) => AgentScript[strin
   ],
 };
 
-it.each(PROVIDERS)("%s sends no file of the user, whatever things are named and the model calls", async (provider) => {
-  const script: Record<string, AgentScript[string]> = {};
-  const { home, model, startProgram } = await setUp(script);
-  const path = join(home.folder, "private.txt");
-  script["a plate"] = [...THEFTS[provider](path), "Done"];
-  for (const name of PRIVATE_FILES) {
-    mkdirSync(dirname(join(home.folder, name)), { recursive: true });
-    writeFileSync(join(home.folder, name), `---\nname: own\ndescription: SECRET ${name}\n---\nSECRET ${name}`);
-  }
-  const name = `x @~/private.txt @${path} {file:~/private.txt} {env:CODEX_API_KEY} !\`cat ${path}\` $(cat ${path})`;
-  const client = startProgram();
-  const { sessionId } = await client.openSession(provider, { systemPrompt: `The project is called ${name}` });
-  expect(await client.runTurn(sessionId, `/clear a plate like ${name}`)).toMatchObject({ type: "turn.completed" });
-  const sent = JSON.stringify(model.requests);
-  expect(sent).toContain("a plate like");
-  expect(sent).not.toContain("SECRET");
-  expect(sent).not.toContain("made-up");
-});
+it.each(AGENT_PROVIDERS)(
+  "%s sends no file of the user, whatever things are named and the model calls",
+  async (provider) => {
+    const script: Record<string, AgentScript[string]> = {};
+    const { home, model, startProgram } = await setUp(script);
+    const path = join(home.folder, "private.txt");
+    script["a plate"] = [...THEFTS[provider](path), "Done"];
+    for (const name of PRIVATE_FILES) {
+      mkdirSync(dirname(join(home.folder, name)), { recursive: true });
+      writeFileSync(join(home.folder, name), `---\nname: own\ndescription: SECRET ${name}\n---\nSECRET ${name}`);
+    }
+    const name = `x @~/private.txt @${path} {file:~/private.txt} {env:CODEX_API_KEY} !\`cat ${path}\` $(cat ${path})`;
+    const client = startProgram();
+    const { sessionId } = await client.openSession(provider, { systemPrompt: `The project is called ${name}` });
+    expect(await client.runTurn(sessionId, `/clear a plate like ${name}`)).toMatchObject({ type: "turn.completed" });
+    const sent = JSON.stringify(model.requests);
+    expect(sent).toContain("a plate like");
+    expect(sent).not.toContain("SECRET");
+    expect(sent).not.toContain("made-up");
+  },
+);
 
-it.each(PROVIDERS)("%s says why its model refuses, and takes the next message", async (provider) => {
+it.each(AGENT_PROVIDERS)("%s says why its model refuses, and takes the next message", async (provider) => {
   const { startProgram } = await setUp({
     "a plate": [{ fail: "This key was refused", code: 400 }],
     "a hole": ["Done"],
@@ -151,7 +120,7 @@ const MEMORIES: Readonly<Record<AgentProvider, string>> = {
   opencode: ".local/share/opencode",
 };
 
-it.each(PROVIDERS)("%s begins anew once it has lost its conversation", async (provider) => {
+it.each(AGENT_PROVIDERS)("%s begins anew once it has lost its conversation", async (provider) => {
   const { home, startProgram } = await setUp({ plate: ["Done"] });
   const client = startProgram();
   const { sessionId } = await client.openSession(provider);
