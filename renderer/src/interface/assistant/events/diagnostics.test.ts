@@ -9,6 +9,8 @@ it.each([
   ["Password: hunter2, then more", "Password=[REDACTED], then more"],
   ["authorization: Bearer abc123", "authorization=[REDACTED] [REDACTED]"],
   ["a tokenizer = fast", "a tokenizer = fast"],
+  ['{"api_key": "a b c", "size": 3}', '{"api_key=[REDACTED], "size": 3}'],
+  [String.raw`"{\"token\":\"abc\",\"size\":3}"`, String.raw`"{\"token=[REDACTED],\"size\":3}"`],
 ])("hides secrets in texts: %s", (text, hidden) => {
   expect(redactText(text)).toBe(hidden);
 });
