@@ -6,6 +6,7 @@ import { resolveJointAxis } from "#foundation/model/assembly/axes/resolve-axis.t
 import { refuseEdit } from "#foundation/model/assembly/edit-error.ts";
 import { addJoint, removeJoint, updateJoint, type NewJoint } from "#foundation/model/assembly/edits/joints.ts";
 import { findJoint } from "#foundation/model/assembly/find-element.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ReferenceScope } from "#interface/agent-api/references/resolve-reference.ts";
 import type { ApiHandler, ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
@@ -19,6 +20,7 @@ import {
   proposeJointFromPicks,
   screwJointFromScrewOn,
 } from "../join-parts.ts";
+import { keepingItems } from "../keep-items.ts";
 import { suggestJoints, type JointSuggestion } from "../proposals/suggest-joints.ts";
 
 import { assemblyEdit, committedAssemblyScene, requireAssemblyWrite } from "./assembly-edit.ts";
@@ -57,6 +59,10 @@ function wantedJoint(params: ApiParams, scope: ReferenceScope): WantedJoint {
 
 async function createJoint(params: ApiParams, context: ApiHandlerContext) {
   const evaluation = await context.committedEvaluation();
+  return keepingItems(() => addWantedJoint(params, context, evaluation));
+}
+
+function addWantedJoint(params: ApiParams, context: ApiHandlerContext, evaluation: EvaluationResult) {
   const wanted = wantedJoint(params, { evaluation, features: context.state().features });
   const { lastAxis, reason } = wanted.proposal;
   const { direction } = params;

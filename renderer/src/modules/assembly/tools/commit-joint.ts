@@ -6,6 +6,7 @@ import { commitAssembly, currentAssembly } from "#store/assembly/commit-assembly
 
 import { proposeJointFromPicks } from "../join-parts.ts";
 import { closeJointTool, jointToolStore, updateJointTool, type JointTool } from "../joint-tool-store.ts";
+import { keepingItems } from "../keep-items.ts";
 
 import { jointAxisFromPick, withDirection } from "./joint-preview.ts";
 
@@ -34,7 +35,8 @@ export function commitJointTool(): void {
   const { jointTool } = jointToolStore.getState();
   if (!jointTool) return;
   try {
-    const assembly = (jointTool.fixJointId === undefined ? withNewJoint : withNewAxis)(currentAssembly(), jointTool);
+    const change = jointTool.fixJointId === undefined ? withNewJoint : withNewAxis;
+    const assembly = keepingItems(() => change(currentAssembly(), jointTool));
     if (!assembly) return;
     commitAssembly(assembly);
     closeJointTool();

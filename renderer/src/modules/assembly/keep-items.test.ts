@@ -1,0 +1,17 @@
+import { expect, it } from "vitest";
+
+import { refuseEdit } from "#foundation/model/assembly/edit-error.ts";
+import { itemsStore } from "#store/items-store.ts";
+
+import { keepingItems } from "./keep-items.ts";
+
+it("takes back the folders of a refused edit, and of no other", () => {
+  const { createFolder } = itemsStore.getState();
+  const kept = keepingItems(() => createFolder({ name: "Lid", keys: ["body:lid"] }));
+  const refused = (): never => {
+    createFolder({ name: "Pin", keys: ["body:lid"], parentId: kept });
+    return refuseEdit("No axis");
+  };
+  expect(() => keepingItems(refused)).toThrow("No axis");
+  expect(itemsStore.getState()).toMatchObject({ folders: [{ id: kept }], parent: { "body:lid": kept } });
+});
