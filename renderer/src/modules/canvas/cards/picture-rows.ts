@@ -1,6 +1,7 @@
-import { roundTo } from "#foundation/basics/math/round-to.ts";
+import { formatLength } from "#foundation/basics/text/display-units.ts";
 import { imageHeightOf, type PlacedPicture } from "#foundation/model/feature-kinds/canvas/placed-picture.ts";
 import type { StepRow } from "#interface/history-cards/step-row.ts";
+import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
 export const pixelsText = ({ fileName, pixelWidth, pixelHeight }: PlacedPicture): string =>
   `${fileName} (${pixelWidth} × ${pixelHeight} px)`;
@@ -13,7 +14,7 @@ export const widthRows = (step: PlacedPicture): readonly StepRow[] => [
     patch: (width) => ({ width }),
     refuse: (width) => (width > 0 ? undefined : "Enter a width above 0."),
   },
-  { note: `Height ${roundTo(imageHeightOf(step), 2)} mm (follows the picture)` },
+  { note: `Height ${formatLength(imageHeightOf(step), preferencesStore.getState().units)} (follows the picture)` },
 ];
 
 export const rotationRow = ({ rotation }: PlacedPicture): StepRow => ({
