@@ -6,10 +6,9 @@ import { itemsStore } from "#store/items-store.ts";
 import { keepingItems } from "./keep-items.ts";
 
 it("takes back the folders of a refused edit, and of no other", () => {
-  const { createFolder } = itemsStore.getState();
-  const kept = keepingItems(() => createFolder({ name: "Lid", keys: ["body:lid"] }));
+  const kept = keepingItems(() => itemsStore.getState().createFolder({ name: "Lid", keys: ["body:lid"] }));
   const refused = (): never => {
-    createFolder({ name: "Pin", keys: ["body:lid"], parentId: kept });
+    itemsStore.getState().createFolder({ name: "Pin", keys: ["body:lid"], parentId: kept });
     return refuseEdit("No axis");
   };
   expect(() => keepingItems(refused)).toThrow("No axis");

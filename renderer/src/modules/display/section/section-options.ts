@@ -15,7 +15,10 @@ function choosePlane(value: string): void {
   const face = selectedPlanarFace(state);
   if (axis) state.setSectionAxis(axis);
   const isDone = axis !== undefined || (face !== null && sectionAtFace(state, face.bodyId, face.faceKey));
-  setSectionFacePick(!isDone && !sectionFacePickStore.getState().isOn);
+  const isPicking = !isDone && !sectionFacePickStore.getState().isOn;
+  // The cut alone has no faces to click.
+  if (isPicking && state.viewState.sectionOnly) showSectionOnly(state, false);
+  setSectionFacePick(isPicking);
 }
 
 /** Takes back how the plane was tilted; it stays where it was turned about. */

@@ -69,9 +69,10 @@ it("cuts a body where a pose has put it", () => {
   expect(sectionDistance({ ...section, plane })).toBeCloseTo(5);
 });
 
-it("waits for a face while none is selected, until an axis is chosen", () => {
+it("shows the model and waits for a face while none is selected, until an axis is chosen", () => {
+  state().setViewToggle("sectionOnly", true);
   choosePlane("face");
-  expect(sectionFacePickStore.getState().isOn).toBe(true);
+  expect([sectionFacePickStore.getState().isOn, state().viewState.sectionOnly]).toEqual([true, false]);
   choosePlane("X");
   expect([sectionFacePickStore.getState().isOn, state().viewState.sectionAxis]).toEqual([false, "X"]);
 });
