@@ -48,7 +48,15 @@ export default defineConfig({
         },
       },
       // With programs that have to be installed first.
-      { extends: true, test: { name: "agents", environment: "node", include: ["test/agents/*.test.ts"] } },
+      {
+        extends: true,
+        test: {
+          name: "agents",
+          environment: "node",
+          include: ["test/agents/*.test.ts"],
+          globalSetup: ["test/desktop/build-app.ts"],
+        },
+      },
       {
         extends: true,
         test: {
