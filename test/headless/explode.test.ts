@@ -4,6 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
+import { read3mf } from "#foundation/formats/3mf/read-3mf.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { serializeProject } from "#foundation/model/project-file/write-project.ts";
 import { enclosure, enclosureParts } from "#test/support/kernel/enclosure.ts";
@@ -41,9 +42,24 @@ test("finds how the case comes apart, proves it, and shows it in every export", 
   const checked = await ask("explode.check", { view: "Assembly" });
   expect(checked).toMatchObject({ ok: true, violations: [], complete: true });
 
-  const lifted = generated.steps[1].distance;
-  const { transforms } = await ask("explode.evaluate", { view: "Assembly", step: 1 });
-  expect(transforms["body:lid"][14]).toBe(lifted);
-  const { path } = await ask("export.3mf", { path: "apart.3mf", explode: { view: "Assembly" } });
-  expect(readFileSync(path).length).toBeGreaterThan(1000);
+  // A stored check finds the same, and fails once the board leaves first.
+  await ask("checks.add", { kind: "explodePath", params: { view: "Assembly" } });
+  const results = async () => (await ask("checks.run")).results.map(({ status }: { status: string }) => status);
+  expect(await results()).toEqual(["pass"]);
+  const { steps } = generated.view;
+  await ask("explode.views.update", { view: "Assembly", steps: steps.toReversed() });
+  expect(await results()).toEqual(["fail"]);
+  await ask("history.undo");
+
+  const explode = { view: "Assembly", step: 1 };
+  const { transforms } = await ask("explode.evaluate", explode);
+  expect(transforms["body:lid"][14]).toBe(generated.steps[1].distance);
+  const { path } = await ask("export.3mf", { path: "apart.3mf", explode, bodyIds: ["body:lid"] });
+  const { objects } = await read3mf(readFileSync(path), "apart.3mf", () => {});
+  const heights = [...(objects[0]?.mesh.positions ?? [])].filter((_, at) => at % 3 === 2);
+  expect(Math.min(...heights)).toBeCloseTo(30 + generated.steps[1].distance, 3);
+  expect(await ask("view.render", { explode, width: 64, height: 64 })).toMatchObject({ posed: { movedBodies: 5 } });
+  expect((await ask("viewer.scene")).explode.units).toHaveLength(7);
+  const animated = await ask("export.glb", { path: "apart.glb", animation: { explode: "Assembly" } });
+  expect(readFileSync(animated.path, "latin1")).toContain('"animations"');
 });
