@@ -41,46 +41,46 @@ const items = {
 interface FrameCost {
   /** Milliseconds from one picture to the next. */
   readonly ms: number;
-  /** Bytes that went to the graphics memory for a picture. */
-  readonly uploaded: number;
+  /** How many lists of triangles went to the graphics memory. */
+  readonly meshes: number;
+  /** Where the camera ended up. */
+  readonly pose: string | undefined;
 }
 
-/** In the page: draws so many pictures, each after one turn of the mouse if the camera is to orbit. */
-async function watchFrames([count, orbits]: readonly [number, boolean]): Promise<FrameCost> {
+/** In the page, while it draws so many pictures. */
+async function watchFrames(count: number): Promise<FrameCost> {
   const canvas = document.querySelector("canvas");
   if (!canvas) throw new Error("No view");
   const { bufferData } = Object.getOwnPropertyDescriptors(WebGL2RenderingContext.prototype);
-  const sizes: number[] = [];
+  let meshes = 0;
   Object.defineProperty(WebGL2RenderingContext.prototype, "bufferData", {
     configurable: true,
     value(this: WebGL2RenderingContext, ...given: readonly unknown[]) {
-      const [, data] = given;
-      sizes.push(ArrayBuffer.isView(data) ? data.byteLength : Number(data));
+      if (given[0] === this.ELEMENT_ARRAY_BUFFER) meshes += 1;
       Reflect.apply(bufferData.value ?? (() => {}), this, given);
     },
   });
-  const { left, top, width, height } = canvas.getBoundingClientRect();
-  const pointer = (type: string, at: number): void => {
-    const place = { clientX: left + width / 2 + at, clientY: top + height / 4 };
-    const button = { pointerId: 1, pointerType: "mouse", button: type === "pointermove" ? -1 : 1, buttons: 4 };
-    canvas.dispatchEvent(new PointerEvent(type, { ...place, ...button, bubbles: true }));
-  };
-  if (orbits) pointer("pointerdown", 0);
   const times: number[] = [];
   let last = performance.now();
   for (let frame = 0; frame < count; frame += 1) {
-    if (orbits) pointer("pointermove", frame);
     await new Promise(requestAnimationFrame);
     times.push(performance.now() - last);
     last = performance.now();
   }
-  if (orbits) pointer("pointerup", count);
   Object.defineProperty(WebGL2RenderingContext.prototype, "bufferData", bufferData);
   const ms = times.toSorted((a, b) => a - b)[count >> 1] ?? Infinity;
-  return { ms, uploaded: sizes.reduce((sum, size) => sum + size, 0) / count };
+  return { ms, meshes, pose: canvas.dataset["pose"] };
 }
 
-const watch = (page: Page, orbits: boolean) => page.evaluate(watchFrames, [FRAMES, orbits] as const);
+async function watchOrbit(page: Page): Promise<FrameCost> {
+  await page.mouse.move(700, 300);
+  await page.mouse.down();
+  let cost: FrameCost | undefined;
+  const watched = page.evaluate(watchFrames, FRAMES).then((found) => (cost = found));
+  for (let x = 700; !cost; x += 1) await page.mouse.move(x, 300);
+  await page.mouse.up();
+  return watched;
+}
 
 test("plays an exploded view of 200 posed parts as smoothly as it orbits", { timeout: 300_000 }, async () => {
   const home = createAppHome();
@@ -93,20 +93,23 @@ test("plays an exploded view of 200 posed parts as smoothly as it orbits", { tim
   const play = page.getByRole("button", { name: /(?:Play|Pause) explode/u });
   const orbiting: FrameCost[] = [];
   const playing: FrameCost[] = [];
+  // The first pictures still bring the model to the graphics memory.
+  await page.evaluate(watchFrames, FRAMES);
+  await watchOrbit(page);
   // In turn, so that both meet the same load.
   for (let round = 0; round < ROUNDS; round += 1) {
-    orbiting.push(await watch(page, true));
+    orbiting.push(await watchOrbit(page));
     await play.click();
-    playing.push(await watch(page, false));
+    playing.push(await page.evaluate(watchFrames, FRAMES));
     await play.click();
   }
-  const least = (costs: readonly FrameCost[], of: keyof FrameCost) => Math.min(...costs.map((cost) => cost[of]));
-  // Bodies that move take their matrices along, never their meshes.
-  expect(least(playing, "uploaded")).toBeLessThan(1.3 * least(orbiting, "uploaded"));
+  const least = (costs: readonly FrameCost[]) => Math.min(...costs.map(({ ms }) => ms));
+  expect(playing.map(({ meshes }) => meshes)).toEqual(playing.map(() => 0));
+  expect(new Set(orbiting.map(({ pose }) => pose)).size).toBe(ROUNDS);
   report({
     what: "a frame of an exploded view that plays",
-    ours: least(playing, "ms"),
-    reference: least(orbiting, "ms"),
+    ours: least(playing),
+    reference: least(orbiting),
     referenceIs: "one of orbiting the same model",
     limit: 1.3,
   });
