@@ -75,9 +75,14 @@ async function watchFrames(count: number): Promise<FrameCost> {
 async function watchOrbit(page: Page): Promise<FrameCost> {
   await page.mouse.move(700, 300);
   await page.mouse.down();
-  let cost: FrameCost | undefined;
-  const watched = page.evaluate(watchFrames, FRAMES).then((found) => (cost = found));
-  for (let x = 700; !cost; x += 1) await page.mouse.move(x, 300);
+  const watched = page.evaluate(watchFrames, FRAMES);
+  const ended = watched.then(() => true);
+  const moveTo = async (x: number): Promise<false> => {
+    await page.mouse.move(x, 300);
+    return false;
+  };
+  let x = 700;
+  while (!(await Promise.race([ended, moveTo(x)]))) x += 1;
   await page.mouse.up();
   return watched;
 }
