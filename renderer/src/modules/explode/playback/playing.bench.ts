@@ -19,6 +19,8 @@ import { livePoseTransforms } from "../evaluation/pose-transforms.ts";
 import { selectExplodeView, setExplodePosition } from "./playback-store.ts";
 import { shownExplosion } from "./shown-explosion-source.ts";
 
+const shownScene = () => explodeSceneFor(currentTransformContext(), livePoseTransforms(currentTransformContext()));
+
 it("places 200 posed parts for a frame of a view with 200 steps, without a new scene", () => {
   registerBodyTransformSource(poseTransformSource);
   const ids = Array.from({ length: 200 }, (_, n) => `p${n}`);
@@ -44,14 +46,13 @@ it("places 200 posed parts for a frame of a view with 200 steps, without a new s
   itemsStore.getState().setItemsMeta(model.items);
   setPose({ turn: 30 }, "user");
   selectExplodeView("all", 100);
-  const scene = () => explodeSceneFor(currentTransformContext(), livePoseTransforms(currentTransformContext()));
-  const before = scene();
+  const before = shownScene();
   let [position, moved] = [100, 0];
   const { median } = measure(() => {
     position += 0.016;
     setExplodePosition(position);
     moved = shownExplosion.transforms()?.size ?? 0;
   }, 201);
-  expect([moved, scene() === before]).toEqual([104, true]);
+  expect([moved, shownScene() === before]).toEqual([104, true]);
   reportAgainstYardstick("a frame of an exploded view of 200 parts", median, 1);
 });
