@@ -143,8 +143,13 @@ it("offers to go on after an interrupted turn", async () => {
   assistantSessionActions.update(id, (session) => ({ ...session, state: "interrupted" }));
   const user = show({ busy: true });
   expect(screen.queryByText("The last turn did not finish.")).toBeNull();
+  await user.click(button("Plate: Session menu"));
+  expect(screen.queryByText(/interrupted/)).toBeNull();
   cleanup();
   show({});
+  await user.click(button("Plate: Session menu"));
+  expect(screen.getByText(/interrupted/)).toBeTruthy();
+  await user.keyboard("{Escape}");
   await user.click(button("Continue"));
   expect(continueTurn).toHaveBeenCalledOnce();
 });

@@ -48,7 +48,8 @@ export function SessionMenu({ triggerRef, onClose }: SessionMenuProps): ReactNod
           checked={id === activeId}
           aria-current={id === activeId || undefined}
           disabled={isBusy && id !== activeId}
-          detail={state === "interrupted" && " · interrupted"}
+          // A running turn counts as interrupted until it has ended.
+          detail={state === "interrupted" && !(isBusy && id === activeId) && " · interrupted"}
           onSelect={() => {
             if (id !== activeId) assistantActions.selectSession(id);
           }}
