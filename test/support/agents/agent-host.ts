@@ -57,6 +57,13 @@ export class AgentHost implements AssistantHostBridge {
     return () => {};
   }
 
+  /** The host ends while the window stays. */
+  stop: () => void = () => {};
+
+  onStopped(listener: () => void): void {
+    this.stop = listener;
+  }
+
   async respondTool(id: string, answer: object): Promise<void> {
     this.#waiting.get(id)?.(answer);
   }

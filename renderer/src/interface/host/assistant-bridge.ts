@@ -88,6 +88,8 @@ export interface AssistantHostBridge {
   /** A `ToolResult`, or the list of tools. */
   respondTool(id: string, result: object): Promise<void>;
   close?(): void;
+  /** Hears once that the program has stopped, and all its agents with it. The desktop program outlives its window. */
+  onStopped?(listener: () => void): void;
   /** Only the desktop program has it. */
   readonly webBridge?: WebBridgeControl;
 }

@@ -1,9 +1,9 @@
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 
-import type { AssistantBridgeClient, AssistantHostBridge, HostAnswer } from "./assistant-bridge.ts";
+import type { AssistantBridgeClient, AssistantHostBridge } from "./assistant-bridge.ts";
 import { BRIDGE_APP, BRIDGE_URL } from "./bridge-address.ts";
 import { connectBridge } from "./bridge-connection.ts";
-import { askBridge } from "./bridge-request.ts";
+import { askBridge, isPaired } from "./bridge-request.ts";
 
 /** What a tab keeps while it is loaded again. */
 interface Pairing {
@@ -31,9 +31,7 @@ export const bridgeClient: AssistantBridgeClient = {
   async restore() {
     const pairing = storedPairing();
     // A frame finds out whether it is there, as a failed request would stand in the browser's console.
-    if (!pairing || !(await isBridgeInFrame())) return null;
-    const { paired } = await askBridge("hello", null, pairing.token).catch((): HostAnswer => ({ kind: "gone" }));
-    if (paired !== true) return null;
+    if (!pairing || !(await isBridgeInFrame()) || !(await isPaired(pairing.token))) return null;
     // Those of the page before, whose conversations would otherwise count as open.
     const close = (sessionId: string): Promise<unknown> =>
       askBridge("request", { kind: "closeSession", sessionId }, pairing.token);

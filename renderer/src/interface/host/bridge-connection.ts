@@ -4,7 +4,7 @@ import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 
 import type { AssistantHostBridge, HostAnswer, ToolRequest } from "./assistant-bridge.ts";
 import { BRIDGE_URL } from "./bridge-address.ts";
-import { askBridge, bearer } from "./bridge-request.ts";
+import { askBridge, bearer, isPaired } from "./bridge-request.ts";
 
 interface ConnectionEvents {
   readonly onOpened: (hostSessionId: string) => void;
@@ -32,7 +32,7 @@ export function connectBridge(token: string, { onOpened }: ConnectionEvents): As
       for (const listener of toolListeners) listener(id, request);
     }
   };
-  void followEvents(token, closing.signal, hear);
+  const stopped = followEvents(token, closing.signal, hear);
 
   return {
     harness: {
@@ -72,21 +72,27 @@ export function connectBridge(token: string, { onOpened }: ConnectionEvents): As
       }
     },
     close: () => closing.abort(),
+    onStopped(listener) {
+      void stopped.then((hasStopped) => (hasStopped ? listener() : undefined));
+    },
   };
 }
 
 const isToolRequest = (value: unknown): value is ToolRequest =>
   isRecord(value) && isString(value["threadId"]) && isString(value["name"]);
 
-/** Listens until the connection is closed, the bridge has stopped, or a copy of the tab listens in its place. */
+/**
+ * Listens until the connection is closed, the bridge has stopped, or a copy of the tab listens in its place. Answers
+ * whether the bridge has stopped.
+ */
 async function followEvents(
   token: string,
   signal: AbortSignal,
   hear: (event: string, data: unknown) => void,
-): Promise<void> {
+): Promise<boolean> {
   // Not by an `EventSource`, which can't send the token.
   const response = await fetch(`${BRIDGE_URL}/v1/events`, { headers: bearer(token), signal }).catch(() => null);
-  if (response?.status === UNAUTHORIZED) return;
+  if (response?.status === UNAUTHORIZED) return true;
   let event = "";
   const lines = createLineReader((line) => {
     if (line.startsWith("event: ")) event = line.slice("event: ".length);
@@ -95,11 +101,11 @@ async function followEvents(
   try {
     const decoder = new TextDecoder();
     for await (const chunk of response?.body ?? []) lines.read(decoder.decode(chunk, { stream: true }));
-    if (response) return;
+    if (response) return !(await isPaired(token));
   } catch {
     // The connection broke; what comes meanwhile waits there.
   }
-  if (signal.aborted) return;
+  if (signal.aborted) return false;
   await new Promise((resolve) => void setTimeout(resolve, PAUSE_MS));
   return followEvents(token, signal, hear);
 }

@@ -18,3 +18,10 @@ export async function askBridge(route: string, body: object | null = null, token
 
 export const bearer = (token: string | undefined): Readonly<Record<string, string>> =>
   token === undefined ? {} : { Authorization: `Bearer ${token}` };
+
+/** Whether the bridge is there and knows the page. */
+export const isPaired = (token: string): Promise<boolean> =>
+  askBridge("hello", null, token).then(
+    ({ paired }) => paired === true,
+    () => false,
+  );

@@ -8,6 +8,7 @@ import { answerToolRequest } from "../tools/answer-tool-request.ts";
 import { assistantRuntime, type AssistantKit } from "./assistant-runtime.ts";
 import { assistantStore } from "./assistant-store.ts";
 import { followLoadedSession } from "./conversation-actions.ts";
+import { finishTurn } from "./finish-turn.ts";
 import { refresh } from "./provider-actions.ts";
 import { stop } from "./stop-turn.ts";
 import { dropThread } from "./thread-binding.ts";
@@ -72,6 +73,12 @@ export function installAssistantRuntime(kit: AssistantKit, bridge: AssistantHost
     unavailableReason: bridge ? "The assistant is starting." : reason,
   });
   announceCompletion();
+  bridge?.onStopped?.(() => {
+    if (assistantRuntime.bridge !== bridge) return;
+    // Nobody else would end it.
+    if (assistantRuntime.turn) finishTurn("failed");
+    setAssistantBridge(null, "The assistant bridge has stopped.");
+  });
 }
 
 /** For a page that has been paired with another program, or no longer is. */

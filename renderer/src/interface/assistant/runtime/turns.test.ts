@@ -241,6 +241,16 @@ it("says why a message can't be sent, and can send the next one", async () => {
   expect(chat().busy).toBe(true);
 });
 
+it("gives the model back when the host stops during a turn", async () => {
+  await assistantActions.send("Work");
+  await rename("Base");
+  agent.stop();
+  expect([chat().busy, currentLease(), activeSession()?.state]).toEqual([false, null, "interrupted"]);
+  expect(chat()).toMatchObject({ available: false, unavailableReason: "The assistant bridge has stopped." });
+  model().undo();
+  expect(names()).toEqual([outline.name, plate.name]);
+});
+
 it("gives an agent the answer that the user points at", async () => {
   await assistantActions.send("Round a corner");
   const chosen = askUser({ candidates: [{ featureId: outline.id }, { featureId: plate.id, note: "the top" }] });
