@@ -25,7 +25,7 @@ export async function setUp(script: AgentScript, onFinished = onTestFinished): P
   onFinished(async () => {
     await Promise.all(clients.map(({ assistant }) => assistant.stop()));
     model.close();
-    rmSync(home.folder, { recursive: true, force: true });
+    rmSync(home.folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
   });
   return {
     home,

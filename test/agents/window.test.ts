@@ -30,7 +30,7 @@ it.each(AGENT_PROVIDERS)(
     const agents = makeAgentHome(model.url);
     onTestFinished(() => {
       model.close();
-      rmSync(agents.folder, { recursive: true, force: true });
+      rmSync(agents.folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
     });
     const programs = join(agents.folder, "bin");
     for (const name of readdirSync(programs)) if (name !== provider && name !== "node") rmSync(join(programs, name));

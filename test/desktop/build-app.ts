@@ -17,5 +17,5 @@ export default function buildApp(project: TestProject): () => void {
   const { NODE_ENV: _, ...env } = process.env;
   execFileSync(process.execPath, ["scripts/build.mjs", appFolder], { env, stdio: "inherit" });
   project.provide("appFolder", appFolder);
-  return () => rmSync(appFolder, { recursive: true, force: true });
+  return () => rmSync(appFolder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
 }

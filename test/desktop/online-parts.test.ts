@@ -54,7 +54,7 @@ it.skipIf(lacksJudge("openssl"))("finds a bearing and puts it into a hole", { ti
   });
   onTestFinished(() => {
     server.close();
-    rmSync(folder, { recursive: true });
+    rmSync(folder, { recursive: true, maxRetries: 20, retryDelay: 100 });
   });
   const opened = join(folder, "opened");
   writeFileSync(join(folder, "xdg-open"), `#!/bin/sh\necho "$@" > "${opened}"\n`, { mode: 0o755 });

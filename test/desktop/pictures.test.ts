@@ -29,7 +29,7 @@ function drawing(): Promise<Uint8Array> {
 /** The drawing as a phone, a fax, a camera and a drawing program leave it. */
 async function writeFiles(): Promise<readonly string[]> {
   const folder = mkdtempSync(join(tmpdir(), "korvath-pictures-"));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 }));
   const path = (name: string): string => join(folder, name);
   const convert = (...options: readonly string[]): void => {
     execFileSync("convert-im6.q16", [path("drawing.png"), ...options]);

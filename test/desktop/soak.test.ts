@@ -34,7 +34,7 @@ beforeAll(async () => {
     },
   });
 });
-afterAll(() => rmSync(folder, { recursive: true, force: true }));
+afterAll(() => rmSync(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 }));
 
 /** Answers how many versions the program has saved. */
 async function killWhileSaving(firstVersion: number): Promise<number> {

@@ -37,7 +37,7 @@ async function startBridge(webApp: string) {
   onTestFinished(async () => {
     bridge.kill("SIGTERM");
     await new Promise((resolve) => bridge.once("exit", resolve));
-    rmSync(folder, { recursive: true });
+    rmSync(folder, { recursive: true, maxRetries: 20, retryDelay: 100 });
   });
   const find = async (pattern: RegExp): Promise<string> => {
     await expect.poll(() => output).toMatch(pattern);
