@@ -37,7 +37,6 @@ registerKernelModule({
 
 export const xy = (offset = 0): PlaneFrame => principalPlaneFrame("XY", offset);
 export const xz = (offset = 0): PlaneFrame => principalPlaneFrame("XZ", offset);
-export const yz = (offset = 0): PlaneFrame => principalPlaneFrame("YZ", offset);
 
 /** The plane through the Z axis at that many degrees from XZ. */
 export function radial(degrees: number): PlaneFrame {

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, vi } from "vitest";
 
 import { ADAPTER_VERSION, AGENT_PROVIDERS, type AgentProvider } from "#foundation/model/assistant/agent-providers.ts";
 import type { HarnessIdentity, HostAnswer, HostRequest, HostTransport } from "#interface/host/assistant-bridge.ts";
-import { recordedTurns } from "#test/support/agents/recorded-turns.ts";
+import { recordedRefusal, recordedTurns } from "#test/support/agents/recorded-turns.ts";
 
 import type { AgentEvent } from "../events/agent-event.ts";
 
@@ -281,4 +281,12 @@ it("takes only programs that it can talk to", async () => {
     },
     { state: "missing", provider: "opencode", detail: "opencode was not found." },
   ]);
+});
+
+it.each(AGENT_PROVIDERS)("says why when the model's server refuses the key, as %s prints it", async (provider) => {
+  const events = await eventsOf(provider, ...recordedRefusal(provider));
+  const reason = "This key was refused";
+  const errors = events.flatMap((event) => (event.kind === "error" ? event.message : []));
+  expect(new Set(errors)).toEqual(new Set([provider === "claude" ? `API Error: 400 ${reason}` : reason]));
+  expect(events.at(-1)).toMatchObject({ kind: "turnState", state: "failed" });
 });

@@ -16,6 +16,7 @@ export function codexRecordNormalizer(): RecordNormalizer {
     if (type === "turn.started" && isString(hostTurnId)) turnId = hostTurnId;
     if (type === "thread.started") return [];
     if (type === "turn.completed") return [record, ...turnUsage(record)];
+    if (type === "error") return [{ ...record, message: plainMessage(record.message) }];
     // The host says with its own record how the program ended; the program says what went wrong.
     if (type === "turn.failed") return isString(hostTurnId) ? [record] : [record, turnError(record)];
     if (!ITEM_TAGS.has(type)) return [record];
@@ -35,9 +36,20 @@ function turnUsage({ usage }: Item): readonly unknown[] {
   return [{ type: "usage", params }];
 }
 
+/** Codex passes a refusal on as the JSON text that the model's server sent. */
+function plainMessage(message: unknown): string {
+  const text = firstText(message);
+  try {
+    const answer: unknown = JSON.parse(text);
+    return firstText(isRecord(answer) && isRecord(answer.error) && answer.error.message, text);
+  } catch {
+    return text;
+  }
+}
+
 const turnError = ({ error }: Item): unknown => ({
   type: "error",
-  params: { code: "turn_failed", message: firstText(isRecord(error) && error.message, "The turn failed.") },
+  params: { code: "turn_failed", message: plainMessage(isRecord(error) && error.message) || "The turn failed." },
 });
 
 function itemRecords(item: Item, id: string, isCompleted: boolean): readonly unknown[] {

@@ -32,6 +32,3 @@ export function jointTree(joints: readonly AssemblyJoint[]): ReadonlyMap<string,
   known.set(joints, tree);
   return tree;
 }
-
-export const orderJointsFromRoot = (joints: readonly AssemblyJoint[]): readonly AssemblyJoint[] =>
-  [...jointTree(joints).values()].map(({ joint }) => joint);
