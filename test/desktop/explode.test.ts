@@ -26,9 +26,17 @@ it("takes a case apart, proves that it comes apart, and plays it", { timeout: 60
 
   const knob = user.page.locator("[data-explode-knob]");
   const { x = 0, y = 0, width = 0, height = 0 } = (await knob.boundingBox()) ?? {};
-  await user.page.mouse.move(x + width / 2, y + height / 2);
-  await user.page.mouse.down();
-  await user.page.mouse.move(x + width / 2, y + height / 2 - 40, { steps: 5 });
+  const drag = async () => {
+    await user.page.mouse.move(x + width / 2, y + height / 2);
+    await user.page.mouse.down();
+    await user.page.mouse.move(x + width / 2, y + height / 2 - 40, { steps: 5 });
+  };
+  await drag();
+  await user.press("Escape");
+  await user.page.mouse.up();
+  await user.rest();
+  expect(await distance()).toBe(before);
+  await drag();
   await snap("4-dragging");
   await user.page.mouse.up();
   await expect.poll(distance, PATIENTLY).toBeGreaterThan(before + 3);

@@ -10,6 +10,8 @@ interface ModelFields extends Partial<Omit<AssemblyDocument, "assembly">> {
   readonly assembly?: Partial<AssemblyDocument["assembly"]>;
   /** Folder by folder, for sub-assemblies. */
   readonly inside?: Readonly<Record<string, string>>;
+  /** Component by body, for components of several boxes. */
+  readonly partOf?: Readonly<Record<string, string>>;
   /** Bodies in no component. */
   readonly loose?: readonly string[];
 }
@@ -17,11 +19,12 @@ interface ModelFields extends Partial<Omit<AssemblyDocument, "assembly">> {
 /** Boxes named after the components that hold them, each in a folder of that name. */
 export function boxModel(
   boxes: Readonly<Record<string, Corners>>,
-  { assembly, inside = {}, loose = [], ...document }: ModelFields = {},
+  { assembly, inside = {}, partOf = {}, loose = [], ...document }: ModelFields = {},
 ): BodyTransformContext {
   const bodies = Object.entries(boxes).map(([id, [min, max]]) => boxBody(id, min, max, { name: id }));
   const owned = bodies.filter(({ id }) => !loose.includes(id)).map(({ id }) => id);
-  const folderIds = [...new Set([...owned, ...Object.values(inside)])];
+  const folderOf = (id: string): string => partOf[id] ?? id;
+  const folderIds = [...new Set([...owned.map(folderOf), ...Object.values(inside)])];
   const components = folderIds.map((id) => ({ id, name: id, folderId: id }));
   const assemblyDocument = {
     motionStudies: [],
@@ -36,7 +39,7 @@ export function boxModel(
       names: {},
       folders: folderIds.map((id) => ({ id, name: id, collapsed: false })),
       parent: {
-        ...Object.fromEntries(owned.map((id) => [`body:${id}`, id])),
+        ...Object.fromEntries(owned.map((id) => [`body:${id}`, folderOf(id)])),
         ...Object.fromEntries(Object.entries(inside).map(([id, parent]) => [`folder:${id}`, parent])),
       },
     },

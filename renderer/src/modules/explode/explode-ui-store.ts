@@ -2,6 +2,7 @@ import { documentStore } from "#store/document/document-store.ts";
 import { createStore } from "#store/observable.ts";
 
 import { isExplodePanelOpen, setExplodePanelOpen } from "./explode-panel-slice.ts";
+import type { GenerationNotes } from "./generate/generation-notes.ts";
 import type { PathCheckRecord } from "./path-check/path-check-record.ts";
 import { hideExplodeView } from "./playback/playback-store.ts";
 
@@ -24,8 +25,8 @@ export interface ExplodeUi {
   readonly task: ExplodeTask | null;
   /** The last path check of each view, by its id. */
   readonly checks: Readonly<Record<string, PathCheckRecord>>;
-  /** What the last generation of steps had to say. */
-  readonly notes: readonly string[];
+  /** Of the last generation of steps. */
+  readonly notes: GenerationNotes | null;
 }
 
 const OF_A_DOCUMENT: Omit<ExplodeUi, "sliderOpen"> = {
@@ -34,7 +35,7 @@ const OF_A_DOCUMENT: Omit<ExplodeUi, "sliderOpen"> = {
   imagesDialogOpen: false,
   task: null,
   checks: {},
-  notes: [],
+  notes: null,
 };
 
 export const explodeUiStore = createStore<ExplodeUi>(() => ({ ...OF_A_DOCUMENT, sliderOpen: false }));

@@ -6,6 +6,7 @@ import { boundsRadius } from "#foundation/model/explode/unit-bounds.ts";
 
 import { unitsOfScene } from "../evaluation/evaluate-view.ts";
 
+import { holdersOf } from "./disassembly-model.ts";
 import type { ExitProbe } from "./exit-probe.ts";
 import { placeRuns, type PlacedRun } from "./place-runs.ts";
 import { removalOrder, type ProbedExit, type Removal } from "./removal-order.ts";
@@ -59,7 +60,7 @@ export async function generateExplodeSteps(
     return { datum: datum?.key ?? null, steps: [], notes: [], blocking: new Map(), queries: 0 };
   }
   const gap = wantedGap ?? Math.max(2, 0.12 * boundsRadius(bounds));
-  const model = { units, datum, bounds, gap };
+  const model = { units, datum, bounds, gap, holders: holdersOf(units, datum) };
   let queries = 0;
   const countedProbe: ExitProbe = (request) => {
     queries += 1;

@@ -10,6 +10,7 @@ import {
   shiftBounds,
 } from "#foundation/model/explode/unit-bounds.ts";
 
+import { carries, leavingUnits, movingBounds, type DisassemblyModel } from "./disassembly-model.ts";
 import type { ExitProbe } from "./exit-probe.ts";
 import { exitDirections, travelToClear } from "./exits.ts";
 
@@ -26,23 +27,15 @@ export interface Removal {
   readonly blockedBy: readonly string[];
 }
 
-export interface DisassemblyModel {
-  readonly units: readonly ExplodeUnit[];
-  /** Stays in place. */
-  readonly datum: ExplodeUnit;
+/** All that a part comes out of: the model, or a sub-assembly that has left it. */
+interface Surroundings {
   readonly bounds: Bounds;
-  /** Between parts that are apart. */
-  readonly gap: number;
+  /** The one that stays comes first. */
+  readonly units: readonly ExplodeUnit[];
+  readonly anchor: ExplodeUnit;
 }
 
 const PROBE_GROWTH = 0.5;
-
-export const carries = (carrier: ExplodeUnit, unit: ExplodeUnit): boolean =>
-  carrier !== unit && unit.ownBodyIds.every((id) => carrier.bodyIds.includes(id));
-
-/** Around the part and all that it carries. */
-export const movingBounds = (unit: ExplodeUnit, units: readonly ExplodeUnit[]): Bounds =>
-  joinBounds([unit, ...units.filter((other) => carries(unit, other))].map(({ bounds }) => bounds)) ?? unit.bounds;
 
 /** The way that the box goes. */
 export const sweptBox = (bounds: Bounds, direction: Vec3, travel: number): Bounds =>
@@ -50,45 +43,56 @@ export const sweptBox = (bounds: Bounds, direction: Vec3, travel: number): Bound
 
 /** Takes the parts away one by one: a part goes once nothing that is still there is in its way. */
 export async function removalOrder(
-  { units, datum, bounds, gap }: DisassemblyModel,
+  { units, datum, bounds, gap, holders }: DisassemblyModel,
   probe: ExitProbe,
   onProgress?: (progress: number) => void,
 ): Promise<{ readonly removals: readonly Removal[]; readonly probed: ReadonlyMap<string, readonly ProbedExit[]> }> {
-  const centre = boundsCentre(bounds);
-  const size = 2 * boundsRadius(bounds) || 1;
-  // Whatever carries the datum stays with it.
-  const remaining = units.filter((unit) => unit !== datum && !carries(unit, datum));
-  const exits = new Map(remaining.map((unit) => [unit, exitDirections(unit, centre)]));
+  const remaining = [...leavingUnits(units, datum)];
+  const surroundings = new Map(
+    [undefined, ...new Set(holders.values())].map((holder) => [holder, surroundingsOf(holder)]),
+  );
+  const around = (unit: ExplodeUnit): Surroundings => surroundings.get(holders.get(unit)) ?? surroundingsOf(undefined);
+  const exits = new Map(remaining.map((unit) => [unit, exitDirections(unit, boundsCentre(around(unit).bounds))]));
   const exitCount = [...exits.values()].reduce((sum, { length }) => sum + length, 0);
   const probed = new Map<string, ProbedExit[]>();
   let probes = 0;
 
+  function surroundingsOf(holder: ExplodeUnit | undefined): Surroundings {
+    if (!holder) return { bounds, units: [datum, ...units.filter((unit) => unit !== datum)], anchor: datum };
+    const inside = units.filter((unit) => carries(holder, unit));
+    return { bounds: movingBounds(holder, inside), units: [holder, ...inside], anchor: holder };
+  }
+
   async function probeExit(unit: ExplodeUnit, direction: Vec3): Promise<ProbedExit> {
+    const { bounds: whole, units: others, anchor } = around(unit);
     const moving = movingBounds(unit, units);
-    const maxTravel = travelToClear(moving, direction, bounds, gap);
+    const maxTravel = travelToClear(moving, direction, whole, gap);
     const way = growBounds(sweptBox(moving, direction, maxTravel), PROBE_GROWTH);
-    const candidates = [datum, ...units.filter((other) => other !== datum)].filter(
+    const candidates = others.filter(
       (other) =>
         other !== unit && !carries(unit, other) && boundsOverlap(growBounds(other.bounds, PROBE_GROWTH), way) !== null,
     );
-    const request = { unit, bounds: moving, direction, maxTravel, candidates, stopAt: datum.key };
+    const request = { unit, bounds: moving, direction, maxTravel, candidates, stopAt: anchor.key };
     const exit = { direction, hits: candidates.length > 0 ? await probe(request) : new Map<string, number>() };
     probes += 1;
     onProgress?.(Math.min(0.95, probes / exitCount));
     return exit;
   }
 
-  const gone = new Map<string, ExplodeUnit>();
-  /** A carrier that has left took the part along, and is still around it. */
-  const blockersOf = (unit: ExplodeUnit, { hits }: ProbedExit): readonly string[] =>
-    [...hits.keys()].filter((key) => {
-      const left = gone.get(key);
-      return !left || carries(left, unit);
-    });
+  const gone = new Set<ExplodeUnit>();
+  /** The last thing that took the part away: itself, or what carries it. None while it is where it was. */
+  function takenBy(unit: ExplodeUnit): ExplodeUnit | undefined {
+    let taker: ExplodeUnit | undefined = unit;
+    while (taker && !gone.has(taker)) taker = holders.get(taker);
+    return taker;
+  }
+  /** What was taken elsewhere is no longer in the way. */
+  const blockersOf = (unit: ExplodeUnit, { hits }: ProbedExit): readonly ExplodeUnit[] =>
+    around(unit).units.filter((other) => hits.has(other.key) && takenBy(other) === takenBy(unit));
 
   /** Only parts that will leave themselves are in the way. */
   const opensLater = (unit: ExplodeUnit, exit: ProbedExit): boolean =>
-    blockersOf(unit, exit).every((key) => key !== datum.key && !gone.has(key));
+    blockersOf(unit, exit).every((other) => remaining.includes(other));
 
   /** Unless `thorough`, a part waits for the likeliest way out that will open, and tries no others. */
   async function freeExit(unit: ExplodeUnit, thorough: boolean): Promise<ProbedExit | null> {
@@ -106,8 +110,10 @@ export async function removalOrder(
     return null;
   }
 
-  const outwardness = ({ unit, direction }: Removal): number =>
-    vecDot(vecSub(boundsCentre(unit.bounds), centre), direction) / size;
+  function outwardness({ unit, direction }: Removal): number {
+    const { bounds: whole } = around(unit);
+    return vecDot(vecSub(boundsCentre(unit.bounds), boundsCentre(whole)), direction) / (boundsRadius(whole) || 1);
+  }
 
   /** Fasteners before all others, then what lies farthest out. */
   async function nextFree(ready: readonly ExplodeUnit[]): Promise<Removal | undefined> {
@@ -125,34 +131,27 @@ export async function removalOrder(
     return undefined;
   }
 
+  /** When nothing leaves freely: through as few others as possible, and not through what stays. */
+  function leastBlocked(ready: readonly ExplodeUnit[]): Removal | undefined {
+    const ways = ready.flatMap((unit) =>
+      (probed.get(unit.key) ?? []).map((exit) => {
+        const blockers = blockersOf(unit, exit);
+        const removal = { unit, direction: exit.direction, blockedBy: blockers.map(({ key }) => key) };
+        return { removal, rank: blockers.length + (opensLater(unit, exit) ? 0 : units.length) };
+      }),
+    );
+    return ways.toSorted((a, b) => a.rank - b.rank)[0]?.removal;
+  }
+
   const removals: Removal[] = [];
   while (remaining.length > 0) {
     // A sub-assembly leaves as a whole before it comes apart.
     const ready = remaining.filter((unit) => !remaining.some((other) => carries(other, unit)));
-    const removal = (await nextFree(ready)) ?? leastBlocked(ready, probed, blockersOf, datum.key);
+    const removal = (await nextFree(ready)) ?? leastBlocked(ready);
     if (!removal) break;
     removals.push(removal);
-    gone.set(removal.unit.key, removal.unit);
+    gone.add(removal.unit);
     remaining.splice(remaining.indexOf(removal.unit), 1);
   }
   return { removals, probed };
-}
-
-/** When nothing leaves freely: through as few others as possible, and not through what stays. */
-function leastBlocked(
-  units: readonly ExplodeUnit[],
-  probed: ReadonlyMap<string, readonly ProbedExit[]>,
-  blockersOf: (unit: ExplodeUnit, exit: ProbedExit) => readonly string[],
-  datumKey: string,
-): Removal | undefined {
-  const ways = units.flatMap((unit) =>
-    (probed.get(unit.key) ?? []).map((exit) => {
-      return { unit, direction: exit.direction, blockedBy: blockersOf(unit, exit) };
-    }),
-  );
-  const rank = ({ blockedBy }: Removal): readonly [number, number] => [
-    Number(blockedBy.includes(datumKey)),
-    blockedBy.length,
-  ];
-  return ways.toSorted((a, b) => rank(a)[0] - rank(b)[0] || rank(a)[1] - rank(b)[1])[0];
 }

@@ -1,19 +1,26 @@
-import { act, render, screen, within } from "@testing-library/react";
+import { act, cleanup, render, screen, within } from "@testing-library/react";
 import { userEvent } from "@testing-library/user-event";
-import { beforeAll, expect, it } from "vitest";
+import { afterEach, beforeAll, expect, it } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { installModules } from "#store/modules/install-modules.ts";
+import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { boxModel } from "#test/support/values/explode-model.ts";
 import { explodeStepOf } from "#test/support/values/explode-steps.ts";
 
 import { currentExplodeViews } from "../edits/commit-views.ts";
-import { openExplodePanel } from "../edits/view-actions.ts";
+import { openExplodePanel, removeExplodeStep } from "../edits/view-actions.ts";
 import { explodeModule } from "../explode-module.ts";
-import { explodePlaybackStore, setAutoExplode, setExplodePosition } from "../playback/playback-store.ts";
+import { explodeUiStore } from "../explode-ui-store.ts";
+import {
+  explodePlaybackStore,
+  selectExplodeView,
+  setAutoExplode,
+  setExplodePosition,
+} from "../playback/playback-store.ts";
 
 import { ExplodedViewPanel } from "./exploded-view-panel.tsx";
 
@@ -54,6 +61,8 @@ beforeAll(() => {
   itemsStore.getState().setItemsMeta(model.items);
 });
 
+afterEach(cleanup);
+
 it("lists the steps as they are, edits them, and leaves the spread alone", async () => {
   const user = userEvent.setup();
   openExplodePanel();
@@ -83,4 +92,20 @@ it("lists the steps as they are, edits them, and leaves the spread alone", async
   act(() => setAutoExplode(0.4));
   expect(explodePlaybackStore.getState()).toMatchObject({ viewId: null, autoAmount: 0.4 });
   panel.getByText("No steps yet");
+});
+
+it("shows distances in the user's unit, and what a generation had to say while its order holds", () => {
+  preferencesStore.getState().setPreference("units", "in");
+  selectExplodeView("v");
+  const [view] = currentExplodeViews();
+  if (!view) throw new Error("No view");
+  explodeUiStore.setState({ notes: { texts: ["Cap has no free way out"], view } });
+  render(<ExplodedViewPanel />);
+  expect(screen.getByRole("button", { name: "Show step 1: Cap" }).textContent).toContain("0 in");
+  expect(screen.getByRole("button", { name: "Show step 2: Four" }).textContent).toContain("0.787 in");
+  screen.getByText("Cap has no free way out");
+  act(() => removeExplodeStep(0));
+  expect(screen.queryByText("Cap has no free way out")).toBeNull();
+  act(() => documentStore.getState().undo());
+  screen.getByText("Cap has no free way out");
 });

@@ -35,6 +35,7 @@ import {
 } from "../edits/view-actions.ts";
 import { setExplodePanelOpen } from "../explode-panel-slice.ts";
 import { explodeUiStore, type ExplodeTask } from "../explode-ui-store.ts";
+import { currentNotes } from "../generate/generation-notes.ts";
 import type { PathCheckResult } from "../path-check/check-paths.ts";
 import { currentPathCheck } from "../path-check/path-check-record.ts";
 import { explodePlaybackStore, selectExplodeView } from "../playback/playback-store.ts";
@@ -105,7 +106,7 @@ export function ExplodedViewPanel(): ReactNode {
           {view && <SpreadLine view={view} />}
           {task && <TaskLine task={task} />}
           {check && <CheckLines check={check} />}
-          {notes.map((note) => (
+          {currentNotes(notes, view).map((note) => (
             <Callout key={note} tone="warning">
               {note}
             </Callout>

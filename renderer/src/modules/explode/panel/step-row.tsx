@@ -5,16 +5,18 @@ import Trash2 from "lucide-react/icons/trash-2";
 import UnfoldVertical from "lucide-react/icons/unfold-vertical";
 import type { ReactNode } from "react";
 
+import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
 import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import { stepOffset, type ExplodeStep, type ExplodeView } from "#foundation/model/explode/explode-view.ts";
 import type { ExplodeScene } from "#foundation/model/explode/scene/explode-scene.ts";
 import { FindingRow } from "#interface/kit/finding-row.tsx";
 import { IconButton } from "#interface/kit/icon-button.tsx";
-import { formatRounded } from "#interface/kit/number-text.ts";
 import { rightStackClasses } from "#interface/kit/panel-classes.ts";
 import { Select } from "#interface/kit/select.tsx";
+import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
 import { ToolNumberInput } from "#interface/tool-card/tool-number-input.tsx";
 
+import { distanceText } from "../distance-text.ts";
 import { moveExplodeStep, patchExplodeStep, removeExplodeStep } from "../edits/view-actions.ts";
 import { unitsOfScene } from "../evaluation/evaluate-view.ts";
 import { explodePlaybackStore, pauseExplodeAt } from "../playback/playback-store.ts";
@@ -33,15 +35,21 @@ interface StepRowProps {
   readonly blockedBy: string | undefined;
 }
 
-function stepSummary({ components, direction, distance }: ExplodeStep, scene: ExplodeScene, blockedBy = ""): string {
+function stepSummary(
+  { components, direction, distance }: ExplodeStep,
+  scene: ExplodeScene,
+  unit: DisplayUnit,
+  blockedBy = "",
+): string {
   const names = components.map((ref) => unitsOfScene(scene).get(componentRefKey(ref))?.name ?? "?");
   const parts = names.length <= 3 ? names.join(", ") : `${names.slice(0, 2).join(", ")} +${names.length - 2}`;
   const blocked = blockedBy && ` · blocked by ${blockedBy}`;
-  return `${parts} · ${directionText(direction)} · ${formatRounded(distance, 1)} mm${blocked}`;
+  return `${parts} · ${directionText(direction)} · ${distanceText(distance, unit)}${blocked}`;
 }
 
 export function ExplodeStepRow({ view, step, index, scene, ...state }: StepRowProps): ReactNode {
   const { name } = step;
+  const unit = useLengthUnit();
   function show(): void {
     explodePlaybackStore.setState({ selectedStep: index });
     pauseExplodeAt(index + stepOffset(view) + 1);
@@ -58,7 +66,7 @@ export function ExplodeStepRow({ view, step, index, scene, ...state }: StepRowPr
         tone={state.blockedBy !== undefined ? "error" : state.active ? "success" : "muted"}
         label={`${index + 1}  ${name}`}
         ariaLabel={`Show step ${index + 1}: ${name}`}
-        message={stepSummary(step, scene, state.blockedBy)}
+        message={stepSummary(step, scene, unit, state.blockedBy)}
         pressed={state.selected}
         onClick={show}
       >

@@ -1,9 +1,10 @@
-import { useState, type PointerEvent, type ReactNode } from "react";
+import { useLayoutEffect, useState, type PointerEvent, type ReactNode } from "react";
 
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecAdd, vecDot, vecScale } from "#foundation/basics/math/vec3.ts";
-import { withUnit } from "#interface/kit/number-text.ts";
+import { useEscapeHandler } from "#interface/kit/escape-chain.ts";
+import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
 import type { ViewportHost } from "#interface/viewport/page-overlays.ts";
 import { currentTransformContext } from "#store/assembly/current-scene.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -13,6 +14,7 @@ import { useSelected } from "#store/use-selected.ts";
 import { toolOrMeasureActive } from "#view/extensions/tool-or-measure-active.ts";
 import { axisDragGrab } from "#view/handles/axis-drag.ts";
 
+import { distanceText } from "../distance-text.ts";
 import { patchExplodeStep } from "../edits/view-actions.ts";
 import { isExplodePanelOpen } from "../explode-panel-slice.ts";
 import { explodePlaybackStore, setExplodePlaying } from "../playback/playback-store.ts";
@@ -52,15 +54,27 @@ function useStepHandle(): StepHandle | null {
 /** An arrow over the view, by which the selected step is made longer or shorter. */
 export function ExplodeStepHandle({ host }: OverlayProps): ReactNode {
   const handle = useStepHandle();
+  return handle && <Arrow host={host} handle={handle} />;
+}
+
+/** A drag ends with it, whatever takes it away. */
+function Arrow({ host, handle }: OverlayProps & { readonly handle: StepHandle }): ReactNode {
   const tablet = useSelected(inputEnvironmentStore, (state) => state.tablet);
   const [isHovered, setHovered] = useState(false);
   const [drag, setDrag] = useState<Drag | null>(null);
-  const base = handle && host.project(handle.from);
-  const tip = handle && host.project(vecAdd(handle.from, vecScale(handle.direction, handle.distance)));
-  if (!handle || !base || !tip) return null;
+  const unit = useLengthUnit();
+  const isDragged = drag !== null;
+  useEscapeHandler("drag", () => setDrag(null), { active: isDragged });
+  useLayoutEffect(() => {
+    if (isDragged) return () => explodePlaybackStore.setState({ preview: null });
+    return undefined;
+  }, [isDragged]);
+  const base = host.project(handle.from);
+  const tip = host.project(vecAdd(handle.from, vecScale(handle.direction, handle.distance)));
+  if (!base || !tip) return null;
 
   function press(event: PointerEvent<SVGElement>): void {
-    if (!handle || drag || (event.pointerType === "mouse" && event.button !== 0)) return;
+    if (drag || (event.pointerType === "mouse" && event.button !== 0)) return;
     const ray = host.rayAt(placeOf(event));
     if (!ray || Math.abs(vecDot(ray.direction, handle.direction)) > END_ON) return;
     event.stopPropagation();
@@ -85,14 +99,12 @@ export function ExplodeStepHandle({ host }: OverlayProps): ReactNode {
   function release(event: PointerEvent): void {
     if (drag?.pointerId !== event.pointerId) return;
     event.stopPropagation();
-    setDrag(null);
     const { preview } = explodePlaybackStore.getState();
-    explodePlaybackStore.setState({ preview: null });
+    setDrag(null);
     if (preview && preview.distance !== drag.start) patchExplodeStep(drag.index, { distance: preview.distance });
   }
 
   const sizes = SIZES[tablet ? "touch" : "mouse"];
-  const isDragged = drag !== null;
   const shaft = { x1: base[0], y1: base[1], x2: tip[0], y2: tip[1] };
   const hit = {
     className: "kor-handle-hit",
@@ -123,7 +135,7 @@ export function ExplodeStepHandle({ host }: OverlayProps): ReactNode {
         <circle {...hit} cx={tip[0]} cy={tip[1]} r={sizes.grip} data-explode-knob={handle.index} />
         {isDragged && (
           <text x={tip[0] + LABEL_OFFSET} y={tip[1] - LABEL_OFFSET}>
-            {withUnit(roundTo(handle.distance, 1), "mm")}
+            {distanceText(handle.distance, unit)}
           </text>
         )}
       </g>

@@ -30,7 +30,7 @@ export function runGenerateStepsTask(): void {
       const view = withExplodeViewChanges(former ?? target, { steps });
       if (former) replaceExplodeView(view);
       else addExplodeView(view);
-      explodeUiStore.setState({ notes: [...generated.notes, ...notes] });
+      explodeUiStore.setState({ notes: { texts: [...generated.notes, ...notes], view } });
       selectExplodeView(view.id, phaseCount(view));
       const bounds = explodeSweptBounds(explodeSceneFor(currentTransformContext()), view, { samples: 2 });
       if (bounds) sendCameraCommand({ kind: "fitBounds", bounds });
