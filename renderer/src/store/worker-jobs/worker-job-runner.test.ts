@@ -1,6 +1,7 @@
 import { expect, it, vi } from "vitest";
 
 import { progressSender, type JobMessage } from "./job-messages.ts";
+import { withOwnArrays } from "./with-own-arrays.ts";
 import { WorkerJobRunner, type JobEvent } from "./worker-job-runner.ts";
 
 type Reply = JobMessage & { readonly event: JobEvent<string> };
@@ -72,4 +73,14 @@ it("sends the first progress and the end, but not all between", () => {
   for (const fraction of [0.1, 0.2, 1]) send(fraction);
   now.mockRestore();
   expect(sent).toEqual([0.1, 1]);
+});
+
+it("hands large arrays over as copies, so that they stay here too", () => {
+  const mesh = { positions: new Float32Array(20_000).fill(1), few: Uint32Array.of(1, 2) };
+  const bytes = new Uint32Array(20_000);
+  const request = { bodies: [{ name: "a", mesh, size: [1, 2] }], bytes, since: new Date(0) };
+  const [message, transfer] = withOwnArrays(request, [bytes.buffer]);
+  const received = structuredClone(message, { transfer });
+  expect([mesh.positions.length, mesh.few.length, bytes.length]).toEqual([20_000, 2, 0]);
+  expect(received).toEqual({ ...request, bytes: new Uint32Array(20_000) });
 });

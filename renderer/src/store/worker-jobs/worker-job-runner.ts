@@ -1,5 +1,6 @@
 import type { JobMessage } from "./job-messages.ts";
 import { endOfLifeLine, isLifeLine, type LifeLineMessage } from "./life-line.ts";
+import { withOwnArrays } from "./with-own-arrays.ts";
 
 /** What a reply of the worker means. */
 export type JobEvent<Value> =
@@ -61,14 +62,15 @@ export class WorkerJobRunner<Reply extends JobMessage, Value> {
     buildMessage: (jobId: number) => JobMessage,
     runInThread: () => Value | Promise<Value>,
     onProgress?: OnProgress,
-    transfer: Transferable[] = [],
+    transfer: readonly Transferable[] = [],
   ): JobHandle<Value> {
     this.cancel();
     const id = this.nextId++;
     const promise = new Promise<Value>((resolve, reject) => {
       const job = { id, onProgress, resolve, reject };
       const { createWorker } = this.options;
-      if (createWorker) (this.worker ??= this.wired(createWorker())).postMessage(buildMessage(id), transfer);
+      if (createWorker)
+        (this.worker ??= this.wired(createWorker())).postMessage(...withOwnArrays(buildMessage(id), transfer));
       else setTimeout(() => void this.runHere(job, runInThread));
       this.running = job;
     });

@@ -1,9 +1,9 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
 import { vecDistance, vecMix, withComponent, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { composePlacements, NO_PLACEMENT, rotationSteps, type TurnAndShift } from "#foundation/geometry/placement.ts";
+import { columnMatrixOf, composePlacements, rotationSteps, type TurnAndShift } from "#foundation/geometry/placement.ts";
 import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
-import type { FlatBatch } from "#view/render/frame.ts";
+import { markStatic, type FlatBatch, type MeshRangeBatch } from "#view/render/frame.ts";
 
 import type { PrintFinding } from "../../analysis/print-finding.ts";
 import type { Overhangs, ThinWalls } from "../../analysis/print-report.ts";
@@ -19,28 +19,23 @@ const batchOf = (mode: FlatBatch["mode"], vertices: readonly Vertex[], depthTest
   depthTest,
 });
 
-/** The listed triangles of a mesh, or all. */
+/** The listed triangles of a mesh. */
 function trianglesBatch(
   mesh: IndexedMesh,
-  triangles: Uint32Array | null,
+  triangles: Uint32Array,
   colourAt: (index: number) => Vec3,
   alpha: number,
-  { m, t } = NO_PLACEMENT,
 ): FlatBatch {
-  const count = triangles?.length ?? mesh.indices.length / 3;
-  const positions = new Float32Array(9 * count);
-  const colors = new Float32Array(12 * count);
-  for (let index = 0; index < count; index++) {
+  const positions = markStatic(new Float32Array(9 * triangles.length));
+  const colors = markStatic(new Float32Array(12 * triangles.length));
+  for (const [index, triangle] of triangles.entries()) {
     const colour = colourAt(index);
     for (let corner = 0; corner < 3; corner++) {
-      const from = 3 * (mesh.indices[3 * (triangles?.[index] ?? index) + corner] ?? 0);
-      const x = mesh.positions[from] ?? 0;
-      const y = mesh.positions[from + 1] ?? 0;
-      const z = mesh.positions[from + 2] ?? 0;
+      const from = 3 * (mesh.indices[3 * triangle + corner] ?? 0);
       const to = 3 * index + corner;
-      positions[3 * to] = m[0] * x + m[1] * y + m[2] * z + t[0];
-      positions[3 * to + 1] = m[3] * x + m[4] * y + m[5] * z + t[1];
-      positions[3 * to + 2] = m[6] * x + m[7] * y + m[8] * z + t[2];
+      positions[3 * to] = mesh.positions[from] ?? 0;
+      positions[3 * to + 1] = mesh.positions[from + 1] ?? 0;
+      positions[3 * to + 2] = mesh.positions[from + 2] ?? 0;
       colors[4 * to] = colour[0];
       colors[4 * to + 1] = colour[1];
       colors[4 * to + 2] = colour[2];
@@ -62,8 +57,17 @@ export function overhangBatch(mesh: IndexedMesh, { triangles, angles }: Overhang
 export const thinWallBatch = (mesh: IndexedMesh, { triangles }: ThinWalls): FlatBatch =>
   trianglesBatch(mesh, triangles, () => OVERLAY_COLOURS.thinWall, 0.8);
 
-export const previewBatch = (mesh: IndexedMesh, transform: TurnAndShift): FlatBatch =>
-  trianglesBatch(mesh, null, () => OVERLAY_COLOURS.preview, 0.35, composePlacements(rotationSteps(transform)));
+/** The mesh itself drawn elsewhere, as it may be large. */
+export const previewBatch = ({ positions, indices }: IndexedMesh, transform: TurnAndShift): MeshRangeBatch => ({
+  kind: "meshRange",
+  positions,
+  indices,
+  firstTriangle: 0,
+  triangleCount: indices.length / 3,
+  model: Float32Array.from(columnMatrixOf(composePlacements(rotationSteps(transform)))),
+  color: [...OVERLAY_COLOURS.preview, 0.35],
+  depthTest: true,
+});
 
 const cross = (centre: Vec3, reach: number): Vec3[] =>
   ([0, 1, 2] as const).flatMap((axis) => [-reach, reach].map((by) => withComponent(centre, axis, centre[axis] + by)));

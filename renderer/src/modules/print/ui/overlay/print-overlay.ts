@@ -4,7 +4,7 @@ import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import type { OverlayBatches, ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
-import type { FlatBatch } from "#view/render/frame.ts";
+import type { FlatBatch, MeshRangeBatch } from "#view/render/frame.ts";
 
 import { visibleFindings } from "../../analysis/print-finding.ts";
 import type { PrintReport } from "../../analysis/print-report.ts";
@@ -14,7 +14,8 @@ import { printStore } from "../../store/print-store.ts";
 import { buildVolumeBatches, marksBatch, overhangBatch, previewBatch, thinWallBatch } from "./print-batches.ts";
 
 const NOTHING: OverlayBatches = { surface: [], last: [] };
-const hasVertices = (batch: FlatBatch | null): batch is FlatBatch => batch !== null && batch.positions.length > 0;
+const hasVertices = <Batch extends FlatBatch | MeshRangeBatch>(batch: Batch | null): batch is Batch =>
+  batch !== null && batch.positions.length > 0;
 
 /** What was rebuilt, moved or posed since the report is drawn with another mesh, and gets no colours. */
 const reportedBodies = rememberLast(
@@ -63,7 +64,7 @@ const volumeOf = rememberLast((settings: PrintSettings) => {
 });
 
 const answer = rememberLast(
-  (surface: readonly FlatBatch[], ...last: readonly (FlatBatch | null)[]): OverlayBatches => ({
+  (surface: readonly FlatBatch[], ...last: readonly (FlatBatch | MeshRangeBatch | null)[]): OverlayBatches => ({
     surface,
     last: last.filter(hasVertices),
   }),
