@@ -9,7 +9,8 @@ import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
 import { overlapCandidates, type CandidateNames, type CandidateRow } from "../picking/candidates.ts";
 import type { PickTarget } from "../picking/pick-target.ts";
-import { nearestEdgesOnScreen, rayFaceHits } from "../picking/ray-picks.ts";
+import { nearestEdgesOnScreen } from "../picking/ray-picks.ts";
+import { shownFaceHits } from "../picking/surface-point.ts";
 
 import type { PointerType } from "./pointer-event.ts";
 import type { ViewPort } from "./view-port.ts";
@@ -39,7 +40,7 @@ export function clickCandidates(
   return overlapCandidates(
     {
       visible,
-      rayFaces: ray ? rayFaceHits(bodies, ray) : [],
+      rayFaces: ray ? shownFaceHits(bodies, ray, view.scene().section) : [],
       nearEdges: selectThrough
         ? nearestEdgesOnScreen(bodies, (point) => view.project(point), view.toView(place), radiusPx)
         : [],

@@ -146,7 +146,7 @@ export class ViewClicks implements TouchActions {
       visibleBodies: () => view.visibleBodies(),
       surfacePoint() {
         const ray = view.rayAt(place);
-        return ray && surfacePoint(view.visibleBodies(), ray, view.scene().section);
+        return ray && surfacePoint(view.visibleBodies(), ray, view.scene().section, hit.pick);
       },
     };
   }

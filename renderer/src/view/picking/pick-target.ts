@@ -3,9 +3,9 @@ import type { SelectionItemOf } from "#foundation/model/selection/selection-item
 /** The index of X, Y or Z. */
 export type AxisIndex = 0 | 1 | 2;
 
-/** What the pointer can hit in the view. */
+/** What the pointer can hit in the view; a body where the section plane cuts it open. */
 export type PickTarget =
-  | SelectionItemOf<"worldAxis" | "face" | "edge" | "sketchProfile" | "sketchCurve" | "datum">
+  | SelectionItemOf<"worldAxis" | "body" | "face" | "edge" | "sketchProfile" | "sketchCurve" | "datum">
   /** A straight curve of a sketch, for tools that take an axis. */
   | { readonly kind: "sketchLine"; readonly featureId: string; readonly entityId: string }
   | { readonly kind: "extrudeHandle" }

@@ -6,6 +6,7 @@ import type { PickTarget } from "./pick-target.ts";
 /** What a click selects; a double click takes the whole body or sketch. Handles aren't selected. */
 export function pickedItem(target: PickTarget | null, isDouble: boolean): SelectionItem | null {
   switch (target?.kind) {
+    case "body":
     case "face":
     case "edge": {
       const meshId = referenceMeshIdOf(target.bodyId);

@@ -258,6 +258,13 @@ export interface MeshPickBatch extends MeshBatch {
   readonly lift?: boolean | undefined;
 }
 
+/** A closed body that is hit where the section plane opens it. */
+export interface CutPickBatch extends MeshBatch {
+  readonly kind: "cut";
+  readonly id: number;
+  readonly plane: SectionCaps["plane"];
+}
+
 /** Lines that are hit within their width. */
 export interface LinePickBatch {
   readonly kind: "lines";
@@ -285,4 +292,4 @@ export interface PlainPickBatch {
 }
 
 /** What the pointer can hit; pick ids count from 1, and 0 is nothing. */
-export type PickBatch = MeshPickBatch | LinePickBatch | PlainPickBatch;
+export type PickBatch = MeshPickBatch | CutPickBatch | LinePickBatch | PlainPickBatch;

@@ -88,14 +88,31 @@ it("names what can be hit, also where nothing is drawn", () => {
   const bodies = [body, cylinderBody("b", [30, 0, 0])];
   const { pickBatches, pickTable } = scene({ bodies, displayMode: "wireframe" });
   const hit = pickBatches.flatMap((batch) => {
-    if (batch.kind === undefined) return [pickTable.resolve(batch.id)];
+    if (batch.kind === undefined || batch.kind === "cut") return [pickTable.resolve(batch.id)];
     const last = batch.localIndex.at(-1) ?? 0;
     return [pickTable.resolve(batch.baseId), pickTable.resolve(batch.baseId + last)];
   });
   const axes = (["X", "Y", "Z"] as const).map((axis) => ({ kind: "worldAxis", axis }));
   expect(hit).toEqual([...axes, ...partsOf("a"), ...partsOf("b")]);
   expect(scene({ bodies, forExport: true }).pickBatches).toEqual([]);
-  expect(scene({ bodies, section: section({ sectionOnly: true }) }).pickBatches).toEqual([]);
+});
+
+it("lets a body be hit where the section fills it", () => {
+  const cutBodies = (fields: Partial<SceneInputs>): readonly unknown[] => {
+    const { pickBatches, pickTable } = scene({ bodies: [body], section: section(), ...fields });
+    return pickBatches.flatMap((batch) => (batch.kind === "cut" ? [pickTable.resolve(batch.id)] : []));
+  };
+  expect(cutBodies({})).toEqual([{ kind: "body", bodyId: "a" }]);
+  expect(cutBodies({ displayMode: "xray" })).toEqual([]);
+  expect(scene({ bodies: [body], section: section({ sectionOnly: true }) }).pickBatches).toHaveLength(1);
+});
+
+it("leaves the pane of the section out of pictures", () => {
+  const panes = [false, true].map((forExport) => {
+    const { flat } = scene({ section: section(), forExport }).frame;
+    return flat.filter((batch) => batch.kind === undefined && batch.noClip).length;
+  });
+  expect(panes).toEqual([2, 0]);
 });
 
 it("leaves what lies on faces away with them", () => {

@@ -4,7 +4,11 @@ import { boundsOfPoints, joinBounds } from "#foundation/model/evaluation/join-bo
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import type { WorldAxis } from "#foundation/model/references/axis-refs.ts";
 import { cameraEye } from "#foundation/viewing/camera/camera-pose.ts";
-import { sectionPlaneCorners, sectionPlaneEquation } from "#foundation/viewing/section/section-plane.ts";
+import {
+  sectionPlaneCorners,
+  sectionPlaneEquation,
+  type PlaneCorners,
+} from "#foundation/viewing/section/section-plane.ts";
 
 import { meshPrepRevision } from "../mesh/mesh-prep.ts";
 import { PickTable } from "../picking/pick-table.ts";
@@ -24,9 +28,9 @@ import { errorHighlights, ghostOutlines, previewAccents, selectionHighlights } f
 import { sceneLighting } from "./lighting.ts";
 import type { PickPart } from "./pick-part.ts";
 import { batchesInView } from "./placed-batches.ts";
-import type { SceneInputs } from "./scene-inputs.ts";
+import type { SceneInputs, SceneSection } from "./scene-inputs.ts";
 import { sceneView, type SceneView } from "./scene-view.ts";
-import { cappedBodies, sectionOutlines, sectionPane } from "./section-batches.ts";
+import { cappedBodies, cutHighlights, cutPicks, sectionOutlines, sectionPane } from "./section-batches.ts";
 import { shownBodies, type ShownBody } from "./shown-bodies.ts";
 import { sketchBatches, sketchPicks } from "./sketches.ts";
 
@@ -57,10 +61,17 @@ class SceneComposer {
   readonly #bodies = rememberLast((_prepared: number, ...inputs: Parameters<typeof bodyBatches>) =>
     bodyBatches(...inputs),
   );
+  /** One rectangle for the pane and the caps: two in the same plane would flicker. */
+  readonly #cutPlane = rememberLast(
+    (axis: WorldAxis, offset: number, plane: SceneSection["plane"], box: Bounds | null): PlaneCorners =>
+      sectionPlaneCorners({ axis, offset, plane, flipped: false }, box),
+  );
+  readonly #cutPicks = rememberLast(cutPicks);
   readonly #capped = rememberLast(cappedBodies);
   readonly #casters = rememberLast(shadowCasters);
   readonly #shadow = rememberLast(contactShadow);
   readonly #outlines = rememberLast(sectionOutlines);
+  readonly #cutHighlights = rememberLast(cutHighlights);
   readonly #grid = rememberLast(gridLines);
   readonly #axes = rememberLast(shownAxes);
   readonly #axisLines = rememberLast(axisLines);
@@ -106,7 +117,21 @@ class SceneComposer {
       joinBounds(everything.filter((box) => box !== null)),
       hasGrid || axes.length > 0 ? reach : null,
     );
-    const model: ShownModel = { look, shown, bounds, axes, view, logicalHeight, gridReach: hasGrid ? reach : null };
+    const previewIds = this.#previewIds(inputs.extrudePreviewBodyId, inputs.previewNewBodyIds);
+    const bodies = this.#bodies(meshPrepRevision(), shown, look, inputs.materials, inputs.opacities, previewIds);
+    const model: ShownModel = {
+      look,
+      shown,
+      bodies,
+      bounds,
+      cutPlane: section.enabled
+        ? this.#cutPlane(section.axis, section.offset, section.plane, bounds ?? section.bounds)
+        : null,
+      axes,
+      view,
+      logicalHeight,
+      gridReach: hasGrid ? reach : null,
+    };
     const picks = this.#picks(inputs, model);
     return {
       frame: this.#frame(inputs, model, picks.handles),
@@ -116,7 +141,8 @@ class SceneComposer {
   }
 
   /** In the order in which the ids are given. */
-  #picks(inputs: SceneInputs, { look, shown, axes, view, logicalHeight }: ShownModel): PickPart & HandleDrawing {
+  #picks(inputs: SceneInputs, model: ShownModel): PickPart & HandleDrawing {
+    const { look, shown, axes, view, logicalHeight, cutPlane } = model;
     const { pose, hitScale, handleScale, colors, forExport, sketches, pickSketchLines } = inputs;
     const table = new PickTable();
     const lists: (readonly PickBatch[])[] = [];
@@ -130,6 +156,10 @@ class SceneComposer {
         const bodies = this.#bodyPicks(shown, table.nextId, hitScale, ...inputs.previewNewBodyIds);
         add({ batches: batchesInView(bodies, view.viewProj), table: bodies.table });
       }
+      if (cutPlane && hasCaps(model)) {
+        const cut = this.#cutPicks(model.bodies.solids, cutPlane, table.nextId);
+        add({ batches: batchesInView(cut, view.viewProj), table: cut.table });
+      }
     }
     const pickSketchCurves = inputs.pickSketchCurves && !forExport;
     add(this.#sketchPicks(sketches, pickSketchLines, pickSketchCurves, table.nextId, hitScale));
@@ -142,12 +172,10 @@ class SceneComposer {
   /** The lists stand in the order in which they are drawn. */
   #frame(inputs: SceneInputs, model: ShownModel, handles: readonly DrawBatch[]): RenderFrame {
     const { pose, colors, section, selection, hover, sketches, pickSketchLines, pickSketchCurves } = inputs;
-    const { look, shown, bounds, view } = model;
-    const previewIds = this.#previewIds(inputs.extrudePreviewBodyId, inputs.previewNewBodyIds);
-    const bodies = this.#bodies(meshPrepRevision(), shown, look, inputs.materials, inputs.opacities, previewIds);
+    const { look, shown, bodies, bounds, view } = model;
     const axes = this.#axisLines(model.axes, framedSize(pose), selection, hover, colors);
     const ground = this.#ground(inputs, look, bounds, bodies);
-    const cut = this.#section(inputs, look, shown, bounds, bodies);
+    const cut = this.#section(inputs, model);
     const environment = look.mode === "visualized" ? inputs.visualization : null;
     const hasDepthShade = inputs.highQuality && look.mode !== "wireframe" && look.parts === "all";
     return {
@@ -170,6 +198,7 @@ class SceneComposer {
         axes.highlights,
         this.#accents(shown, inputs.previewAccentBodyIds, inputs.previewFaceKeyPrefix, colors.activePreview),
         this.#selected(shown, selection, hover, colors),
+        cut.highlights,
         this.#errors(inputs.errorHighlight, colors.error),
         this.#ghosts(inputs.ghostBodies, colors.support),
         cut.pane,
@@ -207,21 +236,15 @@ class SceneComposer {
     };
   }
 
-  #section(
-    { section, colors }: SceneInputs,
-    look: BodyLook,
-    shown: readonly ShownBody[],
-    bounds: Bounds | null,
-    { solids }: BodyBatches,
-  ): SectionDrawing {
-    if (!section.enabled) return NO_SECTION;
-    // One rectangle for the pane and the caps: two in the same plane would flicker.
-    const plane = sectionPlaneCorners(section, bounds ?? section.bounds);
-    const hasCaps = look.mode !== "wireframe" && look.mode !== "xray" && solids.length > 0;
+  #section({ section, colors, selection, hover, forExport }: SceneInputs, model: ShownModel): SectionDrawing {
+    const { look, shown, cutPlane: plane } = model;
+    if (!plane) return NO_SECTION;
     return {
+      highlights: this.#cutHighlights(shown, section, colors, selection, hover),
       outlines: look.mode === "wireframe" && !section.sectionOnly ? [] : this.#outlines(shown, section, look),
-      pane: section.sectionOnly ? [] : sectionPane(plane, colors),
-      caps: hasCaps ? { plane, bodies: this.#capped(solids), hatch: true } : null,
+      // The pane is there to be dragged: a picture has no use for it.
+      pane: section.sectionOnly || forExport ? [] : sectionPane(plane, colors),
+      caps: hasCaps(model) ? { plane, bodies: this.#capped(model.bodies.solids), hatch: true } : null,
     };
   }
 }
@@ -230,7 +253,10 @@ class SceneComposer {
 interface ShownModel {
   readonly look: BodyLook;
   readonly shown: readonly ShownBody[];
+  readonly bodies: BodyBatches;
   readonly bounds: Bounds | null;
+  /** Null without a section. */
+  readonly cutPlane: PlaneCorners | null;
   readonly axes: readonly WorldAxis[];
   /** Null without a grid. */
   readonly gridReach: number | null;
@@ -243,14 +269,19 @@ interface HandleDrawing {
 }
 
 interface SectionDrawing {
+  readonly highlights: readonly DrawBatch[];
   readonly outlines: readonly DrawBatch[];
   readonly pane: readonly DrawBatch[];
   readonly caps: SectionCaps | null;
 }
+
+/** Whether what the section opens is filled; the other modes look into the bodies. */
+const hasCaps = ({ look: { mode }, bodies: { solids } }: ShownModel): boolean =>
+  mode !== "wireframe" && mode !== "xray" && solids.length > 0;
 
 /** Decals and tints would float where the faces that wear them aren't drawn. */
 const isOnFaces = (batch: DrawBatch): boolean =>
   batch.kind === "image" ? batch.mesh !== undefined : batch.kind === undefined && batch.mode === "triangles";
 
 const NO_GROUND = { disc: [], shadow: null };
-const NO_SECTION: SectionDrawing = { outlines: [], pane: [], caps: null };
+const NO_SECTION: SectionDrawing = { highlights: [], outlines: [], pane: [], caps: null };

@@ -76,7 +76,7 @@ it("names the handles in the order in which they stand", () => {
   });
   const names = ["extrudeHandle", "moveTile", "moveHandle", "moveHandle", "section", "turn", "pivot"];
   expect(targetsOf(composed)).toEqual(names);
-  expect(composed.pickBatches.every((batch) => batch.kind !== "mesh" && batch.onTop)).toBe(true);
+  expect(composed.pickBatches.every((batch) => "onTop" in batch && batch.onTop)).toBe(true);
 });
 
 it.each([

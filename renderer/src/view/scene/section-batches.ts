@@ -1,15 +1,19 @@
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import {
   sectionPlaneEquation,
   type PlaneCorners,
   type PlaneEquation,
 } from "#foundation/viewing/section/section-plane.ts";
 
-import type { CappedBody, FlatBatch, LineBatch } from "../render/frame.ts";
+import { PickTable } from "../picking/pick-table.ts";
+import type { CappedBody, FlatBatch, LineBatch, Rgb } from "../render/frame.ts";
 
 import { edgeColour, type BodyLook } from "./body-look.ts";
 import { FlatShape } from "./flat-shape.ts";
 import { rgbOfHex } from "./hex-colour.ts";
+import type { PlacedPicks } from "./pick-part.ts";
+import { placedBatches } from "./placed-batches.ts";
 import type { SceneColours, SceneSection } from "./scene-inputs.ts";
 import { planeInModelSpace, sectionOutline } from "./section-outline.ts";
 import type { ShownBody } from "./shown-bodies.ts";
@@ -26,22 +30,53 @@ export function sectionPane(corners: PlaneCorners, { sketchOutline }: SceneColou
 }
 
 /** Where the plane cuts the bodies. */
-export function sectionOutlines(
+export const sectionOutlines = (
   shown: readonly ShownBody[],
   section: SceneSection,
   look: Pick<BodyLook, "mode" | "colors">,
+): readonly LineBatch[] =>
+  section.sectionOnly
+    ? outlines(shown, section, look.colors.wire, 1.75)
+    : outlines(shown, section, edgeColour(look), 1.5);
+
+/** Of a body that is cut, often nothing but the cut is in sight: it shows that the body is selected, or pointed at. */
+export function cutHighlights(
+  shown: readonly ShownBody[],
+  section: SceneSection,
+  colors: SceneColours,
+  selection: readonly SelectionItem[],
+  hover: SelectionItem | null,
+): readonly LineBatch[] {
+  const selected = new Set(selection.map(wholeBody));
+  const hovered = wholeBody(hover);
+  const isHovered = ({ body: { id } }: ShownBody): boolean => id === hovered && !selected.has(id);
+  return [
+    ...outlines(
+      shown.filter(({ body }) => selected.has(body.id)),
+      section,
+      colors.selection,
+      HIGHLIGHT_PX,
+    ),
+    ...outlines(shown.filter(isHovered), section, colors.hover, HIGHLIGHT_PX),
+  ];
+}
+
+const HIGHLIGHT_PX = 2.5;
+
+const wholeBody = (item: SelectionItem | null): string | null => (item?.kind === "body" ? item.bodyId : null);
+
+function outlines(
+  shown: readonly ShownBody[],
+  section: SceneSection,
+  color: Rgb,
+  widthPx: number,
 ): readonly LineBatch[] {
   const plane = sectionPlaneEquation(section);
-  const style = section.sectionOnly
-    ? { color: [...look.colors.wire, 1], widthPx: 1.75 }
-    : { color: [...edgeColour(look), 1], widthPx: 1.5 };
   return shown.flatMap(({ source, model, bounds }): readonly LineBatch[] => {
     if (!isCut(bounds, plane)) return [];
     const segments = sectionOutline(source.mesh, model ? planeInModelSpace(plane, model) : plane);
     if (segments.length === 0) return [];
-    const [red = 0, green = 0, blue = 0, alpha = 1] = style.color;
-    const color = [red, green, blue, alpha] as const;
-    return [{ kind: "lines", segments, color, widthPx: style.widthPx, depthTest: true, noClip: true, model }];
+    return [{ kind: "lines", segments, color: [...color, 1], widthPx, depthTest: true, noClip: true, model }];
   });
 }
 
@@ -62,3 +97,14 @@ export const cappedBodies = (solids: readonly ShownBody[]): readonly CappedBody[
     const { positions, indices } = source.mesh;
     return { positions, indices, model, color: [0.82 * red, 0.82 * green, 0.82 * blue] };
   });
+
+/** Without them a click on a cut surface would reach what lies hidden behind it. */
+export function cutPicks(solids: readonly ShownBody[], plane: PlaneCorners, firstId: number): PlacedPicks {
+  const table = new PickTable(firstId);
+  const picks = solids.map(({ body: { id: bodyId }, source, model, bounds: box }) => {
+    const { positions, indices } = source.mesh;
+    const id = table.add({ kind: "body", bodyId });
+    return { batch: { kind: "cut", positions, indices, model, id, plane } as const, box };
+  });
+  return { ...placedBatches(picks), table };
+}

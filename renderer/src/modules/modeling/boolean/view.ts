@@ -23,10 +23,11 @@ function clickBooleanTool({ state, pick, isDouble, ray }: ToolClick): boolean {
   if (!isBooleanTool(activeTool)) return false;
   // Bodies are selected by a double click elsewhere; its first half has done all that is needed.
   if (isDouble) return true;
-  const picked = pick?.kind === "face" || pick?.kind === "edge" ? pick.bodyId : undefined;
+  const picked = pick && "bodyId" in pick ? pick.bodyId : undefined;
   // The preview has used the tool bodies up; a click on the ghost of one must not count as one on empty space.
   const meant = evaluation.bodies.filter(({ id }) => id === picked || activeTool.toolBodyIds.includes(id));
-  const bodyId = (ray && rayFaceHits(meant, ray)[0]?.bodyId) ?? picked;
+  const isOnCut = pick?.kind === "body";
+  const bodyId = (ray && !isOnCut && rayFaceHits(meant, ray)[0]?.bodyId) || picked;
   if (bodyId !== undefined) changeTool(isBooleanTool, (tool) => toggleToolBody(tool, bodyId));
   else if (!pick && emptyClickFinishes(activeTool)) state.commit();
   return true;

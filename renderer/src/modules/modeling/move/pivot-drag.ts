@@ -87,6 +87,7 @@ export function pivotFromPick(pick: PickTarget, ray: Ray | null, evaluation: Eva
       const along = roundToStep(closestLineParameter([0, 0, 0], axis, ray.origin, ray.direction), 0.001);
       return pointOnLine([0, 0, 0], axis, Math.abs(along) < ORIGIN_PULL_MM ? 0 : along);
     }
+    case "body":
     case "sketchLine":
     case "sketchCurve":
     case "extrudeHandle":

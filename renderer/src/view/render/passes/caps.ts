@@ -1,4 +1,4 @@
-import type { CappedBody, RenderFrame, SectionCaps } from "../frame.ts";
+import type { MeshBatch, RenderFrame, SectionCaps } from "../frame.ts";
 import { OPAQUE, OVER_EVERYTHING } from "../graphics/draw-state.ts";
 import type { Graphics } from "../graphics/graphics.ts";
 
@@ -9,19 +9,39 @@ import { twoTriangles } from "./images.ts";
  * closed body an odd number of times has come in through the cut.
  */
 export function drawCaps(graphics: Graphics, { pxScale = 1 }: RenderFrame, caps: SectionCaps): void {
-  const { gl, programs } = graphics;
-  const plane = twoTriangles(Float32Array.from(caps.plane.flat()));
-  programs.solid.use();
-  programs.solid.number("uPxScale", pxScale);
-  gl.enable(gl.STENCIL_TEST);
+  const { programs, states, vertices } = graphics;
+  const { solid } = programs;
+  const plane = planeTriangles(caps.plane);
+  solid.use();
+  solid.number("uPxScale", pxScale);
   for (const body of caps.bodies) {
-    countSurfaces(graphics, body);
-    fillOddPixels(graphics, plane, body, caps.hatch);
+    const [red, green, blue] = body.color;
+    drawWhereOpened(graphics, body, () => {
+      states.use(OPAQUE);
+      solid.flag("uClipEnabled", false);
+      solid.flag("uHatch", caps.hatch);
+      solid.colour("uColor", [red, green, blue, 1]);
+      vertices.drawShape({ positions: plane });
+    });
   }
+}
+
+export const planeTriangles = (plane: SectionCaps["plane"]): Float32Array =>
+  twoTriangles(Float32Array.from(plane.flat()));
+
+/** Only those pixels are drawn in which the section plane opens the body; "solid" must be in use and know the plane. */
+export function drawWhereOpened(graphics: Graphics, body: MeshBatch, draw: () => void): void {
+  const { gl } = graphics;
+  gl.enable(gl.STENCIL_TEST);
+  countSurfaces(graphics, body);
+  gl.stencilFunc(gl.EQUAL, 1, 1);
+  // Drawn or hidden, each pixel is counted from zero for the next body.
+  gl.stencilOp(gl.KEEP, gl.ZERO, gl.ZERO);
+  draw();
   gl.disable(gl.STENCIL_TEST);
 }
 
-function countSurfaces({ gl, programs: { solid }, states, vertices }: Graphics, body: CappedBody): void {
+function countSurfaces({ gl, programs: { solid }, states, vertices }: Graphics, body: MeshBatch): void {
   states.use(OVER_EVERYTHING);
   gl.colorMask(false, false, false, false);
   gl.stencilFunc(gl.ALWAYS, 0, 1);
@@ -29,20 +49,4 @@ function countSurfaces({ gl, programs: { solid }, states, vertices }: Graphics, 
   solid.flag("uClipEnabled", true);
   vertices.drawShape(body);
   gl.colorMask(true, true, true, true);
-}
-
-function fillOddPixels(
-  { gl, programs: { solid }, states, vertices }: Graphics,
-  plane: Float32Array,
-  { color: [red, green, blue] }: CappedBody,
-  hatch: boolean,
-): void {
-  states.use(OPAQUE);
-  gl.stencilFunc(gl.EQUAL, 1, 1);
-  // Drawn or hidden, each pixel is counted from zero for the next body.
-  gl.stencilOp(gl.KEEP, gl.ZERO, gl.ZERO);
-  solid.flag("uClipEnabled", false);
-  solid.flag("uHatch", hatch);
-  solid.colour("uColor", [red, green, blue, 1]);
-  vertices.drawShape({ positions: plane });
 }

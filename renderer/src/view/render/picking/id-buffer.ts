@@ -1,8 +1,9 @@
-import type { LinePickBatch, MeshPickBatch, PickBatch, PlainPickBatch } from "../frame.ts";
+import type { CutPickBatch, LinePickBatch, MeshPickBatch, PickBatch, PlainPickBatch } from "../frame.ts";
 import { OPAQUE, type DrawState } from "../graphics/draw-state.ts";
 import type { Graphics } from "../graphics/graphics.ts";
 import { bindTarget } from "../graphics/render-target.ts";
 import { IDENTITY, INPUT } from "../graphics/vertex-feed.ts";
+import { drawWhereOpened, planeTriangles } from "../passes/caps.ts";
 import { setClipPlane } from "../shaders/clip-plane.ts";
 
 import { samePickView, type PickView } from "./pick-view.ts";
@@ -79,8 +80,8 @@ export class IdBuffer {
     gl.drawBuffers([gl.COLOR_ATTACHMENT0, gl.COLOR_ATTACHMENT1]);
     states.use(OPAQUE);
     gl.clearColor(0, 0, 0, 0);
-    gl.clear(gl.COLOR_BUFFER_BIT | gl.DEPTH_BUFFER_BIT);
-    for (const program of [programs.pickMesh, programs.pickLine, programs.pickPlain]) {
+    gl.clear(gl.COLOR_BUFFER_BIT | gl.DEPTH_BUFFER_BIT | gl.STENCIL_BUFFER_BIT);
+    for (const program of [programs.pickMesh, programs.pickLine, programs.pickPlain, programs.solid]) {
       program.use();
       program.matrix("uViewProj", view.viewProj);
       setClipPlane(program, view.clip);
@@ -101,6 +102,7 @@ export class IdBuffer {
 
   #drawBatch(batch: PickBatch, view: PickView, target: IdTarget): void {
     if (batch.kind === "mesh") this.#drawMesh(batch);
+    else if (batch.kind === "cut") this.#drawCut(batch);
     else if (batch.kind === "lines") this.#drawLines(batch, view, target);
     else this.#drawPlain(batch, view);
   }
@@ -115,6 +117,21 @@ export class IdBuffer {
     vertices.input(INPUT.local, 1, batch.localIndex);
     vertices.place(batch);
     vertices.drawMesh(batch.indices);
+  }
+
+  #drawCut(batch: CutPickBatch): void {
+    const graphics = this.#graphics;
+    const { programs, states, vertices } = graphics;
+    programs.solid.use();
+    drawWhereOpened(graphics, batch, () => {
+      const positions = planeTriangles(batch.plane);
+      states.use(OPAQUE);
+      programs.pickPlain.use();
+      programs.pickPlain.flag("uClipEnabled", false);
+      programs.pickPlain.id("uId", batch.id);
+      vertices.input(INPUT.position, 3, positions);
+      vertices.drawVertices(positions.length / 3);
+    });
   }
 
   #drawLines(batch: LinePickBatch, { clip, pxScale, lineBias }: PickView, { width, height }: IdTarget): void {
@@ -168,7 +185,7 @@ function createIdTarget(gl: WebGL2RenderingContext, width: number, height: numbe
   const depths = attach(gl.COLOR_ATTACHMENT1);
   const depthBuffer = gl.createRenderbuffer();
   gl.bindRenderbuffer(gl.RENDERBUFFER, depthBuffer);
-  gl.renderbufferStorage(gl.RENDERBUFFER, gl.DEPTH_COMPONENT24, width, height);
-  gl.framebufferRenderbuffer(gl.FRAMEBUFFER, gl.DEPTH_ATTACHMENT, gl.RENDERBUFFER, depthBuffer);
+  gl.renderbufferStorage(gl.RENDERBUFFER, gl.DEPTH24_STENCIL8, width, height);
+  gl.framebufferRenderbuffer(gl.FRAMEBUFFER, gl.DEPTH_STENCIL_ATTACHMENT, gl.RENDERBUFFER, depthBuffer);
   return { framebuffer, ids, depths, depthBuffer, width, height };
 }

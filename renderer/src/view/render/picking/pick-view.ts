@@ -37,6 +37,16 @@ function sameBatch(a: PickBatch, b: PickBatch | undefined): boolean {
       sameArray(a.model, b.model)
     );
   }
+  if (a.kind === "cut") {
+    return (
+      b?.kind === "cut" &&
+      a.id === b.id &&
+      a.plane === b.plane &&
+      sameArray(a.positions, b.positions) &&
+      sameArray(a.indices, b.indices) &&
+      sameArray(a.model, b.model)
+    );
+  }
   if (a.kind === "lines") {
     return (
       b?.kind === "lines" &&

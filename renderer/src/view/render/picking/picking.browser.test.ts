@@ -1,5 +1,6 @@
 import { afterAll, afterEach, expect, test, vi } from "vitest";
 
+import { cylinderBody } from "#test/support/view/display-bodies.ts";
 import { frameFromAbove, rectangleMesh, ViewCanvas } from "#test/support/view/view-canvas.ts";
 
 import { markStatic, type ClipPlane, type PickBatch, type PlainPickBatch } from "../frame.ts";
@@ -96,6 +97,26 @@ test("lists every id in a rectangle with its distance", () => {
   expect(view.renderer.readPickIdsInRect(41.3, 30, 38.2, 29.5, 42, 30)).toEqual(new Map([[2, 0]]));
   expect(view.renderer.readPickIdsInRect(33, 20, 38, 40)).toEqual(new Map());
   expect(view.renderer.readPickIdsInRect(70, 0, 90, 40)).toEqual(new Map());
+});
+
+test("finds a body where the section opens it, and not the wall behind", () => {
+  const { mesh } = cylinderBody("a", [0, 0, -10], { radius: 20, height: 40, sides: 12, rows: 1 });
+  const clip = { enabled: true, normal: [0, 0, 1], offset: 5 } as const;
+  const plane = [
+    [-30, -30, 5],
+    [30, -30, 5],
+    [30, 30, 5],
+    [-30, 30, 5],
+  ] as const;
+  const localIndex = new Float32Array(mesh.positions.length / 3);
+  const walls = { kind: "mesh", ...mesh, localIndex, baseId: 1 } as const;
+  const below = plain(3, { min: [-30, -5], max: [30, 5], z: 0 });
+  const above = plain(4, { min: [10, -5], max: [15, 5], z: 5 });
+  const cut = { kind: "cut", ...mesh, id: 2, plane } as const;
+  show([walls, cut, below, above], clip);
+  expect([idAt(0, 0), idAt(0, 15), idAt(12, 0), idAt(25, 0), idAt(25, 20)]).toEqual([2, 2, 4, 3, 0]);
+  show([walls, cut], { ...clip, offset: 40 });
+  expect(idAt(0, 0)).toBe(1);
 });
 
 test("draws the ids once for any number of questions, and again only when the answers may differ", () => {
