@@ -43,7 +43,7 @@ test("a new event in a chat of 400 rows", async () => {
   await page.getByRole("button", { name: "Assistant", exact: true }).click();
   const prompt = page.getByLabel("Agent prompt");
   await prompt.fill("Go");
-  await prompt.press("Control+Enter");
+  await page.getByRole("button", { name: "Send" }).click();
   await page.getByRole("button", { name: "Stop", exact: true }).waitFor();
   // The chat has opened, and the agent not yet begun.
   await page.waitForTimeout(1500);

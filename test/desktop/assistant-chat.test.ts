@@ -28,6 +28,11 @@ const PLATE = [
 ];
 const STEPS = [{ featureId: "feature-sketch-1" }, { featureId: "feature-extrude-2" }];
 
+function isInSight(element: Element): boolean {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return element.contains(document.elementFromPoint(left + width / 2, top + height / 2));
+}
+
 it("leads a user through a turn by keys: its steps, a question, an approval, its review", async () => {
   const home = createAppHome();
   writeFileSync(join(home.folder, "plate.orvk"), projectText("Plate"));
@@ -65,6 +70,8 @@ it("leads a user through a turn by keys: its steps, a question, an approval, its
   await chat.getByText("Which one?", { exact: true }).waitFor();
   await send("And now?");
   await chat.getByRole("list", { name: "Queued messages" }).getByText("And now?").waitFor();
+  await page.setViewportSize({ width: 800, height: 560 });
+  await expect.poll(() => button("Stop").evaluate(isInSight)).toBe(true);
   await hands.press(chat.getByRole("button", { name: /^B/ }));
   await hands.press(button("Approve"));
   await chat.getByText("Nothing is left to do.").waitFor();

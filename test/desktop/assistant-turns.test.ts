@@ -53,6 +53,8 @@ it("keeps the user in charge of what an agent does", async () => {
   const answer = (name: string) => chat.getByRole("button", { name, exact: true }).click();
   const send = async (text: string): Promise<void> => {
     await chat.getByLabel("Agent prompt").fill(text);
+    // Until the agent program is found, the message stays where it is.
+    await chat.getByRole("button", { name: /^(?:Send|Queue)$/ }).click({ trial: true });
     await page.keyboard.press("Control+Enter");
   };
   const says = (text: string) => chat.getByText(text).last().waitFor();

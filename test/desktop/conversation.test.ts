@@ -48,10 +48,10 @@ it("keeps a conversation with its project", async () => {
   await page.getByRole("button", { name: "New project" }).click();
   const prompt = await openChat(page);
   await prompt.fill("Make a plate");
-  await prompt.press("Control+Enter");
+  await page.getByRole("button", { name: "Send" }).click();
   await stand(page, "There is your plate.", "Added 2 steps");
   await prompt.fill("And a hole");
-  await prompt.press("Control+Enter");
+  await page.getByRole("button", { name: "Send" }).click();
   const conversation = [
     "Make a plate",
     "I read how it's done.",

@@ -35,6 +35,9 @@ export const codex: AgentProgram = {
       // The sandbox keeps its shell from writing, but not from reading every file of the user.
       ...setting("features.shell_tool", false),
       ...setting("features.view_image", false),
+      // With an account of the maker's, these reach the user's mail, drives and so on.
+      ...setting("features.apps", false),
+      ...setting("features.plugins", false),
       ...setting("web_search", "disabled"),
       // What the user has told it about their own code is of no use here.
       ...setting("project_doc_max_bytes", 0),

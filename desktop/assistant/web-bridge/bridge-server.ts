@@ -133,8 +133,11 @@ export class AssistantBridgeServer {
     if (route === "POST /v1/pair") {
       if (origin === undefined) return refuse(response, 403, "Pair from the web app.");
       const body = await readJson(request, response, cors);
-      if (body) await this.pair(body["code"], response, cors);
-      return;
+      if (!body) return;
+      // A copy of a paired tab needs no code.
+      const mayPair = page !== undefined || (await this.checkCode(body["code"]));
+      if (!mayPair) return refuse(response, 403, "Wrong pairing code.", cors);
+      return sendJson(response, 200, JSON.stringify({ token: this.addPage().token }), cors);
     }
     if (!page) return refuse(response, 401, "Not paired with this bridge.", cors);
     if (route === "GET /v1/events") {
@@ -169,12 +172,14 @@ export class AssistantBridgeServer {
     );
   }
 
-  private async pair(code: unknown, response: ServerResponse, cors: OutgoingHttpHeaders): Promise<void> {
-    const isRight = await this.code?.check(typeof code === "string" ? code.trim() : "");
-    if (isRight !== true) return refuse(response, 403, "Wrong pairing code.", cors);
+  private async checkCode(code: unknown): Promise<boolean> {
+    return (await this.code?.check(typeof code === "string" ? code.trim() : "")) === true;
+  }
+
+  private addPage(): PairedPage {
     const page = new PairedPage(() => void this.closeSessions(page));
     this.pages.push(page);
-    sendJson(response, 200, JSON.stringify({ token: page.token }), cors);
+    return page;
   }
 
   /** Null for what there is not. */

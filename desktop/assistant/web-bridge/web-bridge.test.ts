@@ -84,6 +84,7 @@ it.each<[string, string, Question, readonly [number, string]]>([
   ["a frame without an origin", "pair", { origin: "null", body: {} }, FOREIGN_ORIGIN],
   ["a name that leads here", "hello", { host: "example.com" }, FOREIGN_HOST],
   ["a program without the code", "pair", { origin: null, body: {} }, [403, "Pair from the web app."]],
+  ["a page that only claims to be paired", "pair", { token: "forged", body: {} }, [403, "Wrong pairing code."]],
   ["a page that isn't paired", "request", { body: { kind: "discover" } }, [401, "Not paired with this bridge."]],
 ])("refuses %s", async (_who, route, question, [status, error]) => {
   const answer = await ask(route, question);

@@ -14,6 +14,7 @@ interface Pairing {
 
 const PAIRING_KEY = "korvath-assistant-bridge";
 const LONGEST_PROBE_MS = 2000;
+const LONGEST_FAREWELL_MS = 1000;
 
 /** Finds the bridge on the user's computer, and pairs with it once the user has entered its code. */
 export const bridgeClient: AssistantBridgeClient = {
@@ -23,26 +24,45 @@ export const bridgeClient: AssistantBridgeClient = {
   },
   async pair(code) {
     // The bridge prints the code in two halves.
-    const { token } = await askBridge("pair", { code: code.replaceAll(/\s/gu, "") });
-    if (!isString(token)) throw new Error("The assistant bridge gave no answer.");
-    return connect({ token, sessions: [] });
+    return pairPage({ code: code.replaceAll(/\s/gu, "") });
   },
   forget: () => sessionStorage.removeItem(PAIRING_KEY),
   async restore() {
     const pairing = storedPairing();
     // A frame finds out whether it is there, as a failed request would stand in the browser's console.
     if (!pairing || !(await isBridgeInFrame()) || !(await isPaired(pairing.token))) return null;
+    // The browser copies what a tab keeps with the tab. Its agent goes on for the page that has started it.
+    if (!(await holdPairing(pairing.token))) return pairPage({}, pairing.token);
     // Those of the page before, whose conversations would otherwise count as open.
     const close = (sessionId: string): Promise<unknown> =>
       askBridge("request", { kind: "closeSession", sessionId }, pairing.token);
     await Promise.allSettled(pairing.sessions.map(close));
-    return connect({ token: pairing.token, sessions: [] });
+    return connect(pairing.token);
   },
 };
 
-function connect(pairing: Pairing): AssistantHostBridge {
-  const { token } = pairing;
-  const sessions = new Set(pairing.sessions);
+/** With the user's code, or as the copy of a page that is paired. */
+async function pairPage(body: object, copied?: string): Promise<AssistantHostBridge> {
+  const { token } = await askBridge("pair", body, copied);
+  if (!isString(token)) throw new Error("The assistant bridge gave no answer.");
+  await holdPairing(token);
+  return connect(token);
+}
+
+/** Answers whether no other page has the pairing. This one then has it until it is gone. */
+const holdPairing = (token: string): Promise<boolean> =>
+  new Promise((resolve) => {
+    const hold = (): Promise<never> => {
+      resolve(true);
+      return new Promise(() => {});
+    };
+    // The page before may be on its way out.
+    const options = { signal: AbortSignal.timeout(LONGEST_FAREWELL_MS) };
+    navigator.locks.request(`${PAIRING_KEY} ${token}`, options, hold).catch(() => resolve(false));
+  });
+
+function connect(token: string): AssistantHostBridge {
+  const sessions = new Set<string>();
   const keep = (): void => sessionStorage.setItem(PAIRING_KEY, JSON.stringify({ token, sessions: [...sessions] }));
   keep();
   return connectBridge(token, {

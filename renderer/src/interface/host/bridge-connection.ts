@@ -14,6 +14,8 @@ type PayloadListener = (payload: unknown) => void;
 type ToolListener = (id: string, request: ToolRequest) => void;
 
 const PAUSE_MS = 1000;
+/** On the same computer a bridge answers at once, unless it was killed. */
+const MOST_FAILURES = 5;
 const UNAUTHORIZED = 401;
 
 /** The window's way to agent programs through a bridge that it has paired with. */
@@ -82,17 +84,19 @@ const isToolRequest = (value: unknown): value is ToolRequest =>
   isRecord(value) && isString(value["threadId"]) && isString(value["name"]);
 
 /**
- * Listens until the connection is closed, the bridge has stopped, or a copy of the tab listens in its place. Answers
- * whether the bridge has stopped.
+ * Listens until the connection is closed, the bridge has stopped, or another page listens in its place. Answers whether
+ * the bridge has stopped.
  */
 async function followEvents(
   token: string,
   signal: AbortSignal,
   hear: (event: string, data: unknown) => void,
+  failures = 0,
 ): Promise<boolean> {
   // Not by an `EventSource`, which can't send the token.
   const response = await fetch(`${BRIDGE_URL}/v1/events`, { headers: bearer(token), signal }).catch(() => null);
-  if (response?.status === UNAUTHORIZED) return true;
+  if (signal.aborted) return false;
+  if (response?.status === UNAUTHORIZED || (!response && failures === MOST_FAILURES)) return true;
   let event = "";
   const lines = createLineReader((line) => {
     if (line.startsWith("event: ")) event = line.slice("event: ".length);
@@ -107,5 +111,5 @@ async function followEvents(
   }
   if (signal.aborted) return false;
   await new Promise((resolve) => void setTimeout(resolve, PAUSE_MS));
-  return followEvents(token, signal, hear);
+  return followEvents(token, signal, hear, response ? 0 : failures + 1);
 }

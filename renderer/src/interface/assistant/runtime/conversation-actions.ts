@@ -4,15 +4,22 @@ import { sanitizeModelChoice } from "../providers/model-catalog.ts";
 import { assistantStore } from "./assistant-store.ts";
 import { flushTranscript } from "./flush-transcript.ts";
 import { isUsable, keepProvider, loadCatalog } from "./provider-actions.ts";
+import { keepReview } from "./review-actions.ts";
 import { dropThread } from "./thread-binding.ts";
 
 const MAX_NAME = 80;
 const EMPTY_CHAT = { live: [], images: new Map<string, never>() };
 
-export function newSession(): void {
-  if (assistantStore.getState().busy) return;
+/** What the last turn changed is reviewed where it was asked for. */
+function leaveConversation(): void {
+  keepReview();
   flushTranscript();
   void dropThread();
+}
+
+export function newSession(): void {
+  if (assistantStore.getState().busy) return;
+  leaveConversation();
   assistantSessionActions.setActive(null);
   assistantStore.setState(EMPTY_CHAT);
 }
@@ -20,8 +27,7 @@ export function newSession(): void {
 export function selectSession(id: string): void {
   const { busy, provider, catalogs } = assistantStore.getState();
   if (busy) return;
-  flushTranscript();
-  void dropThread();
+  leaveConversation();
   assistantSessionActions.setActive(id);
   const conversation = activeSession();
   const wanted = conversation?.provider ?? null;
@@ -43,7 +49,7 @@ export function renameSession(id: string, wanted: string): void {
 export function deleteSession(id: string): void {
   if (assistantSessionStore.getState().activeId === id) {
     if (assistantStore.getState().busy) return;
-    void dropThread();
+    leaveConversation();
     assistantStore.setState(EMPTY_CHAT);
   }
   assistantSessionActions.remove(id);

@@ -77,7 +77,19 @@ export function installAssistantRuntime(kit: AssistantKit, bridge: AssistantHost
     if (assistantRuntime.bridge !== bridge) return;
     // Nobody else would end it.
     if (assistantRuntime.turn) finishTurn("failed");
-    setAssistantBridge(null, "The assistant bridge has stopped.");
+    whenIdle(() => {
+      if (assistantRuntime.bridge === bridge) setAssistantBridge(null, "The assistant bridge has stopped.");
+    });
+  });
+}
+
+/** Calls that the agent has begun end before its turn does. */
+function whenIdle(act: () => void): void {
+  if (!assistantStore.getState().busy) return act();
+  const unsubscribe = assistantStore.subscribe(({ busy }) => {
+    if (busy) return;
+    unsubscribe();
+    act();
   });
 }
 

@@ -133,6 +133,9 @@ it("offers no Undo turn once the newest step of undo is the user's", async () =>
   model().renameFeature(outline.id, "Mine");
   assistantActions.undoTurn();
   expect([chat().reviewUndoable, names()]).toEqual([false, ["Mine", "Base"]]);
+  expect(chat().review).not.toBeNull();
+  assistantActions.newSession();
+  expect(chat().review).toBeNull();
 });
 
 it("asks before it destroys what was there, and only then", async () => {

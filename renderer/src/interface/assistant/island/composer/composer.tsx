@@ -41,10 +41,12 @@ export function Composer(): ReactNode {
         send();
       }}
     >
-      <RunStatus />
-      <ReviewBar />
-      <PickBar />
-      <QueuedMessages />
+      <div className="kor-chat-turn">
+        <RunStatus />
+        <ReviewBar />
+        <PickBar />
+        <QueuedMessages />
+      </div>
       <div ref={box} className="kor-chat-box">
         <ReferenceChips />
         <PromptField value={prompt} boxRef={box} onChange={setPrompt} onSend={send} />

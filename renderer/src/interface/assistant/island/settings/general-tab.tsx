@@ -110,7 +110,8 @@ const SignInHelp = (): ReactNode => (
       </li>
       <li>
         Codex: <code>codex login</code> with a ChatGPT Business or Enterprise account, or an API key (
-        <code>codex login --with-api-key</code>); Azure OpenAI as a provider in <code>~/.codex/config.toml</code>.
+        <code>codex login --with-api-key</code>); Azure OpenAI as a provider in <code>/etc/codex/config.toml</code>,
+        since the assistant leaves out your own <code>config.toml</code>.
       </li>
       <li>
         OpenCode: <code>opencode auth login</code> for one of its providers.
