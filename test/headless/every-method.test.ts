@@ -41,6 +41,21 @@ async function solid(params: object): Promise<string> {
 const box = (name: string, height: number, offset = 0) =>
   solid({ shape: "box", width: 60, depth: 40, height, plane: plane(offset), resultBodyName: name });
 
+const bore = (bodyId: string, featureId: string) => ({
+  kind: "face",
+  face: { bodyId, key: `${featureId}:bore` },
+});
+const square = (from: number, to: number) => ({
+  polygons: [
+    [
+      [from, from],
+      [to, from],
+      [to, to],
+      [from, to],
+    ],
+  ],
+});
+
 beforeAll(() => {
   build = buildHeadless();
   client = new HeadlessClient(build.program, [], folder);
@@ -201,10 +216,6 @@ test("joins a mechanism, moves it and takes it apart", async () => {
   await ask("assembly.components.create", { bodyIds: [boltId], name: "Bolt", grounded: true });
   await ask("assembly.components.create", { bodyIds: [nutId], name: "Nut" });
   await ask("joint.fromScrewOn", { featureId: screwOn.featureId });
-  const bore = (bodyId: string, featureId: string) => ({
-    kind: "face",
-    face: { bodyId, key: `${featureId}:bore` },
-  });
   for (const featureId of gears) {
     const bodyId = `body:${featureId}`;
     // oxlint-disable-next-line no-await-in-loop -- the ids count the joints
@@ -308,16 +319,6 @@ test("takes files in and hands them out", async () => {
 
 test("carves a relief", async () => {
   await ask("project.new", { name: "Relief" });
-  const square = (from: number, to: number) => ({
-    polygons: [
-      [
-        [from, from],
-        [to, from],
-        [to, to],
-        [from, to],
-      ],
-    ],
-  });
   const source = { type: "flat", height: 2 };
   const { reliefId, bodyId } = await ask("relief.create", { outline: square(0, 20), px: 0.5, source });
   const path = [

@@ -1,3 +1,4 @@
+import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { vecAngle, vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { boxCentre } from "#foundation/geometry/box3.ts";
 import {
@@ -37,7 +38,8 @@ export function placeFaceDown({ mesh: { positions }, min, max }: PlacedMesh, dow
     const height = m[6] * (positions[at] ?? 0) + m[7] * (positions[at + 1] ?? 0) + m[8] * (positions[at + 2] ?? 0);
     lowest = Math.min(lowest, height + t[2]);
   }
-  return { ...turn, dz: Number.isFinite(lowest) && Math.abs(lowest) >= 1e-12 ? -lowest : 0 };
+  // The vertices have 32 bits: without rounding, a body that stands 10.2 mm high would drop by 10.199999809 mm.
+  return { ...turn, dz: Number.isFinite(lowest) ? 0 - roundTo(lowest, 5) : 0 };
 }
 
 /** The drop comes from vertices of 32 bits, which leave a body a little above or below the plate. */
