@@ -4,17 +4,23 @@ import { seededRandom } from "#foundation/basics/math/seeded-random.ts";
 
 import { encodePng } from "./encode-png.ts";
 
+const noise = seededRandom(1);
+const seeThrough = (pixel: number, part: number): number => {
+  if (part === 3) return pixel % 10 === 0 ? 0 : 255;
+  return pixel % 10 === 0 ? 0 : 256 * noise();
+};
+const photo = (_: number, part: number): number => (part === 3 ? 255 : 256 * noise());
+const drawing = (pixel: number, part: number): number => (part === 3 ? 255 : 50 * part + (Math.floor(pixel / 7) % 90));
+
 test.each([
-  [1, 1],
-  [3, 700],
+  [1, 1, "see-through", seeThrough],
+  [3, 700, "see-through", seeThrough],
   // Its rows are packed in several turns.
-  [401, 310],
-])("gives a browser back all %s × %s pixels", async (width, height) => {
-  const random = seededRandom(width);
-  const pixels = Uint8ClampedArray.from({ length: width * height * 4 }, (_, at) =>
-    at % 4 < 3 ? 256 * random() : random() < 0.9 ? 255 : 0,
-  );
-  for (let at = 0; at < pixels.length; at += 4) if (pixels[at + 3] === 0) pixels.fill(0, at, at + 4);
+  [401, 910, "see-through", seeThrough],
+  [402, 310, "photographed", photo],
+  [403, 310, "drawn", drawing],
+])("gives a browser back all %s × %s pixels of a %s picture", async (width, height, _kind, partOf) => {
+  const pixels = Uint8ClampedArray.from({ length: width * height * 4 }, (_, at) => partOf(at >> 2, at % 4));
   const picture = await createImageBitmap(new Blob([await encodePng(pixels, width, height)]));
   const context = new OffscreenCanvas(width, height).getContext("2d");
   context?.drawImage(picture, 0, 0);

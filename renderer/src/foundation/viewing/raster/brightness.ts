@@ -2,9 +2,9 @@ import { vecDot, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math
 
 import type { GridCamera } from "./grid-camera.ts";
 
-const AMBIENT = 0.34;
-const KEY = 0.56;
-const HEADLIGHT = 0.14;
+export const AMBIENT = 0.34;
+export const KEY = 0.56;
+export const HEADLIGHT = 0.14;
 /** What is seen from behind, and so the inside of what a section cuts. */
 export const BEHIND = 0.48;
 export const BRIGHTEST = AMBIENT + KEY + HEADLIGHT;

@@ -9,10 +9,17 @@ import { backBrightness, BEHIND, frontBrightness, lightingAt } from "./brightnes
 import { clipPolygonToPlane, type Corner } from "./clip-polygon.ts";
 import { mixColours, opaquePixel, parseBodyColour, type Rgb } from "./colours.ts";
 import { fillCut } from "./fill-cut.ts";
-import { fillTriangle, VERTEX_SIZE } from "./fill-triangle.ts";
+import { fillTriangles } from "./fill-triangles.ts";
 import { toGridPoint, type GridCamera } from "./grid-camera.ts";
 import type { PixelGrid } from "./pixel-grid.ts";
-import { IN_SECTION_PLANE, projectVertices, UNSEEN, type ProjectedVertices } from "./project-vertices.ts";
+import {
+  gapAt,
+  IN_SECTION_PLANE,
+  projectVertices,
+  UNSEEN,
+  VERTEX_SIZE,
+  type ProjectedVertices,
+} from "./project-vertices.ts";
 import type { SoftwareRenderBody } from "./software-render-input.ts";
 import { shadeOf, surfacePaint, type SurfacePaint } from "./surface-paint.ts";
 
@@ -136,40 +143,41 @@ function drawTriangles(
 ): number {
   const { indices, triangleFaces } = mesh;
   const projected = projectVertices(mesh, camera, cut?.heights ?? null, MOST_CORNERS);
-  const { vertices, places } = projected;
-  const size = VERTEX_SIZE;
+  const { places } = projected;
   let face = 0;
   let faceCount = 1;
   let paint = paints.ofFace(0);
+  // The triangles from there on belong to one face and are wholly seen, but aren't drawn yet.
+  let start = 0;
+  const fillUpTo = (end: number): void => {
+    if (end > start) fillTriangles(grid, projected, indices, start, end, firstFace + face, paint);
+  };
   for (let triangle = 0, at = 0; at < indices.length; triangle += 1, at += 3) {
-    const a = indices[at] ?? 0;
-    const b = indices[at + 1] ?? 0;
-    const c = indices[at + 2] ?? 0;
     if (triangleFaces[triangle] !== face) {
+      fillUpTo(at);
+      start = at;
       face = triangleFaces[triangle] ?? 0;
       faceCount = Math.max(faceCount, face + 1);
       paint = paints.ofFace(face);
     }
-    if (places) {
-      const placeA = places[a] ?? 0;
-      const placeB = places[b] ?? 0;
-      const placeC = places[c] ?? 0;
-      const shared = placeA & placeB & placeC;
-      if (shared & UNSEEN) continue;
+    if (!places) continue;
+    const [a = 0, b = 0, c = 0] = [indices[at], indices[at + 1], indices[at + 2]];
+    const placeA = places[a] ?? 0;
+    const placeB = places[b] ?? 0;
+    const placeC = places[c] ?? 0;
+    const shared = placeA & placeB & placeC;
+    const isHidden =
+      (shared & UNSEEN) !== 0 ||
       // A face in the plane is the end of what is left, or else the start of what is taken away.
-      if (shared & IN_SECTION_PLANE && cut && vecDot(normalAt(mesh, a), cut.plane.normal) < 0) continue;
-      if ((placeA | placeB | placeC) & UNSEEN) {
-        const corners = seenPart(camera, mesh, [a, b, c], cut);
-        const start = writeCorners(projected, camera, corners);
-        for (let corner = 2; corner < corners.length; corner += 1) {
-          const last = start + corner * size;
-          fillTriangle(grid, vertices, start, last - size, last, firstFace + face, paint);
-        }
-        continue;
-      }
-    }
-    fillTriangle(grid, vertices, a * size, b * size, c * size, firstFace + face, paint);
+      ((shared & IN_SECTION_PLANE) !== 0 && cut !== null && vecDot(normalAt(mesh, a), cut.plane.normal) < 0);
+    if (!isHidden && ((placeA | placeB | placeC) & UNSEEN) === 0) continue;
+    fillUpTo(at);
+    start = at + 3;
+    if (isHidden) continue;
+    const fan = writeCorners(projected, camera, seenPart(camera, mesh, [a, b, c], cut), mesh.positions.length / 3);
+    fillTriangles(grid, projected, fan, 0, fan.length, firstFace + face, paint);
   }
+  fillUpTo(indices.length);
   return firstFace + faceCount;
 }
 
@@ -205,13 +213,21 @@ function seenPart(
     : kept;
 }
 
-/** Into the room at the end; answers where they begin. */
-function writeCorners({ vertices }: ProjectedVertices, camera: GridCamera, corners: readonly Corner[]): number {
-  const start = vertices.length - MOST_CORNERS * VERTEX_SIZE;
+/** Adds the corners of a polygon to the vertices, from that number on, and answers the triangles that it is made of. */
+function writeCorners(
+  { vertices, gaps }: ProjectedVertices,
+  camera: GridCamera,
+  corners: readonly Corner[],
+  start: number,
+): Uint32Array {
+  const fan: number[] = [];
   for (const [index, { position, normal }] of corners.entries()) {
     const lighting = lightingAt(camera, normal, position);
     const brightness = [frontBrightness(...lighting), backBrightness(...lighting)];
-    vertices.set([...toGridPoint(camera, position), ...brightness], start + index * VERTEX_SIZE);
+    const [x, y, depth] = toGridPoint(camera, position);
+    vertices.set([x, y, depth, ...brightness], (start + index) * VERTEX_SIZE);
+    gaps[start + index] = (gapAt(y, camera.height) << 16) | gapAt(x, camera.width);
+    if (index >= 2) fan.push(start, start + index - 1, start + index);
   }
-  return start;
+  return Uint32Array.from(fan);
 }

@@ -3,7 +3,7 @@ import { invertMatrix4 } from "#foundation/basics/math/matrix4.ts";
 import type { PlaneEquation } from "../section/section-plane.ts";
 
 import { clipSegment, segmentsOf } from "./clip-segment.ts";
-import { NEARER } from "./fill-triangle.ts";
+import { NEARER } from "./fill-triangles.ts";
 import { toGridPoint, type GridCamera } from "./grid-camera.ts";
 import { surfaceId, type PixelGrid } from "./pixel-grid.ts";
 
