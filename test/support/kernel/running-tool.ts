@@ -43,6 +43,18 @@ export function refusal(model: ShownModel, kind: string, ...selection: readonly 
   return created.ok ? null : created.reason;
 }
 
+/** What the History holds of an agent's request for a step. */
+export const stepOfAgent = ({ result, steps }: ShownModel, kind: string, params: object): FeatureRecord =>
+  createFeatureFromParams({
+    id: "made",
+    name: "Made",
+    kind,
+    params: { ...params },
+    paramValues: new Map(),
+    evaluation: result,
+    features: steps,
+  }).feature;
+
 export function startTool(model: ShownModel, kind: string, ...selection: readonly SelectionItem[]): RunningTool {
   const created = creation(model, kind, selection);
   if (!created.ok) throw new Error(created.reason);
@@ -112,10 +124,8 @@ export class RunningTool {
   commit(): Promise<ShownModel> {
     const { step } = this;
     if (!step) throw new Error("The draft is incomplete");
-    const { id, name, kind, suppressed: _suppressed, ...params } = step;
-    const { result: evaluation, steps: features } = this.#model;
-    const byApi = createFeatureFromParams({ id, name, kind, params, paramValues: new Map(), evaluation, features });
-    deepStrictEqual(byApi.feature, step);
+    const { id: _id, name: _name, suppressed: _suppressed, kind, ...params } = step;
+    deepStrictEqual(stepOfAgent(this.#model, kind, params), step);
     return this.#model.with(step);
   }
 }

@@ -8,7 +8,7 @@ import { installModules } from "#store/modules/install-modules.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
 import { pointAbove, stepOf, TEST_PLANES } from "#test/support/kernel/growing-model.ts";
 import { edgeNear, faceNear } from "#test/support/kernel/nearest-item.ts";
-import { startTool, type RunningTool } from "#test/support/kernel/running-tool.ts";
+import { startTool, stepOfAgent, type RunningTool } from "#test/support/kernel/running-tool.ts";
 import { blockStep, primitiveStep, showModel, type ShownModel } from "#test/support/kernel/shown-model.ts";
 import { near } from "#test/support/values/near.ts";
 import { arcPoint } from "#view/handles/arc-point.ts";
@@ -156,4 +156,27 @@ it("cuts the view at the selected plane", () => {
   sectionAtPlane.run(stateWith(lid));
   const sectionPlane = { normal: [0, 0, 1], origin: [0, 0, 50], label: "Lid" };
   expect(documentStore.getState().viewState).toMatchObject({ sectionEnabled: true, sectionPlane });
+});
+
+const named = (bodyId: string, select: string) => ({ bodyId: `body:${bodyId}`, select });
+const onFace = (select: string) => ({ kind: "face", face: named("block", select) });
+const frontEdge = named("block", "<Y and >Z and %LINE");
+
+// prettier-ignore
+it.each<[string, RunningTool, definition: object]>([
+  ["an offset plane", plane("Offset").click(top), { kind: "offset", base: onFace("+Z"), distance: 10 }],
+  ["an offset plane from a plane", plane("Offset").click(lid), { kind: "offset", base: { kind: "construction", featureId: "lid" }, distance: 10 }],
+  ["an offset plane from a world plane", plane("Offset").choose("Reference plane", "YZ"), { kind: "offset", base: { kind: "plane", plane: "YZ" }, distance: 10 }],
+  ["a turned plane", plane("At angle").click(front, top), { kind: "angle", base: onFace("+Z"), axis: { kind: "edge", edge: frontEdge }, angle: 45 }],
+  ["a plane through points", plane("Three points").click(front, back, rim), { kind: "threePoints", points: [{ kind: "edgeMid", edge: frontEdge }, { kind: "edgeMid", edge: named("block", ">Y and <Z and %LINE") }, { kind: "circleCenter", edge: named("rod", ">Z and %CIRCLE") }] }],
+  ["a midplane", plane("Midplane").click(top).choose("First plane", "XY").click(top), { kind: "midplane", a: { kind: "plane", plane: "XY" }, b: onFace("+Z") }],
+  ["a tangent plane", plane("Tangent").click(wall), { kind: "tangent", face: named("rod", "%CYLINDER"), angle: 0 }],
+  ["an axis along an edge", axis("Along edge").click(front), { kind: "edge", edge: frontEdge }],
+  ["an axis through points", axis("Two points").click(front, rim), { kind: "twoPoints", a: { kind: "edgeMid", edge: frontEdge }, b: { kind: "circleCenter", edge: named("rod", ">Z and %CIRCLE") } }],
+  ["the axis of a cylinder", axis("Cylinder axis").click(wall), { kind: "cylinder", face: named("rod", "%CYLINDER") }],
+  ["an axis between planes", axis("Plane intersection").click(top, right), { kind: "planes", a: onFace("+Z"), b: onFace("+X") }],
+])("%s is the step that an agent gets", (_, tool, definition) => {
+  expect(stepOfAgent(model, tool.draft.kind, { definition, flip: false })).toEqual(tool.step);
+  const flipped = tool.choose("Direction", "Flipped").step;
+  expect(stepOfAgent(model, tool.draft.kind, { definition, flip: true })).toEqual(flipped);
 });

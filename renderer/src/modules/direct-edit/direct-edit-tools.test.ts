@@ -8,7 +8,7 @@ import { blended, countersunk, drilled, halvedRod, ramp, unmerged } from "#test/
 import { pointAbove, SLANTED, TEST_PLANES } from "#test/support/kernel/growing-model.ts";
 import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
 import { edgeNear, faceNear } from "#test/support/kernel/nearest-item.ts";
-import { startTool, type RunningTool } from "#test/support/kernel/running-tool.ts";
+import { startTool, stepOfAgent, type RunningTool } from "#test/support/kernel/running-tool.ts";
 import { blockStep, primitiveStep, showModel, type ShownModel } from "#test/support/kernel/shown-model.ts";
 import { near } from "#test/support/values/near.ts";
 
@@ -190,4 +190,19 @@ describe("Move Edge", () => {
     expect(faces.map(({ surface }) => surface)).toContain("cylinder");
     expect(volume).toBeCloseTo(160 * PI, 3);
   });
+});
+
+const other = (select: string) => ({ bodyId: otherTop.bodyId, select });
+const otherEdge = edgeNear(model, 65, 0, 13);
+
+// prettier-ignore
+it.each<[RunningTool, request: object]>([
+  [start("offsetFace", otherTop), { faces: [other("+Z")], distance: -1, mode: "offset" }],
+  [start("offsetFace", otherTop).choose("Offset mode", "Total"), { faces: [other("+Z")], distance: 22, mode: "total", opposite: other("-Z") }],
+  [start("deleteFace", otherTop), { faces: [other("+Z")] }],
+  [start("replaceFace", otherTop, top), { faces: [other("+Z")], target: { bodyId: top.bodyId, key: top.faceKey }, flip: false }],
+  [start("moveFace", otherTop).type("Normal offset", 2), { face: other("+Z"), vector: [0, 0, 2] }],
+  [start("moveEdge", otherEdge).type("Z offset", 2), { edge: other("<Y and >Z and %LINE"), vector: [0, 0, 2] }],
+])("an agent gets the same step: %#", (tool, request) => {
+  expect(stepOfAgent(model, tool.draft.kind, request)).toEqual(tool.step);
 });

@@ -34,8 +34,16 @@ const DEFAULTS = new Map<string, FeatureParams>(
 );
 
 /** What a new step holds where the client says nothing. */
-export function defaultFeatureParams(kind: string, { faces }: FeatureParams): FeatureParams {
-  if (kind !== "shell") return DEFAULTS.get(kind) ?? {};
-  const face: unknown = Array.isArray(faces) ? faces[0] : undefined;
+export function defaultFeatureParams(kind: string, params: FeatureParams): FeatureParams {
+  const defaults = DEFAULTS.get(kind) ?? {};
+  if (kind === "extrude") return { ...defaults, ...pushedFaceParams(params) };
+  if (kind !== "shell") return defaults;
+  const face: unknown = Array.isArray(params.faces) ? params.faces[0] : undefined;
   return isRecord(face) ? { bodyId: face.bodyId } : {};
+}
+
+/** A face adds to its own body where it is pulled out, and cuts where it is pushed in. */
+function pushedFaceParams({ profile, distance }: FeatureParams): FeatureParams {
+  const face = isRecord(profile) ? profile.face : undefined;
+  return isRecord(face) ? { operation: Number(distance) < 0 ? "cut" : "join", targetBodyId: face.bodyId } : {};
 }

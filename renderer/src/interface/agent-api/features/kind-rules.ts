@@ -15,6 +15,7 @@ import {
   inTurn,
   members,
   meshDatum,
+  part,
   path,
   plane,
   point,
@@ -30,6 +31,7 @@ const betweenPoints = members({ ...datumMembers, a: point, b: point });
 const betweenPlanes = members({ ...datumMembers, a: plane, b: plane });
 
 const datum = members({
+  flip: unlessIs(false),
   definition: inTurn(byKind({ meshFacet: meshDatum, meshCylinder: meshDatum }), (definition, scope, at) =>
     isRecord(definition) && definition.kind === "twoPoints"
       ? betweenPoints(definition, scope, at)
@@ -56,11 +58,16 @@ const KIND_RULES = new Map<string, ReferenceRule>(
     sketch: members({ plane }),
     extrude: members({
       profile,
-      extent: byKind({ toObject: members({ target: byKind({ face: members({ face }) }) }) }),
+      extent: byKind({
+        distance: () => undefined,
+        toObject: members({ target: byKind({ face: members({ face }) }) }),
+      }),
+      startOffset: unlessIs(0),
+      taper: unlessIs(0),
     }),
     constructionPlane: datum,
     constructionAxis: datum,
-    revolve: members({ profile, axis }),
+    revolve: members({ profile, axis, helix: part({ leftHanded: unlessIs(false) }) }),
     rotateAxis: members({
       axis,
       sketchIds: unlessEmpty,
@@ -92,6 +99,8 @@ const KIND_RULES = new Map<string, ReferenceRule>(
       plane,
       profile,
       surface: face,
+      bodyIds: unlessEmpty,
+      keepOriginal: unlessIs(false),
       elements: inTurn(
         each(
           byKind({
@@ -107,8 +116,13 @@ const KIND_RULES = new Map<string, ReferenceRule>(
     }),
     pattern: members({
       pattern: byKind({
-        linear: members({ direction: axis, second: rowDirection, third: rowDirection }),
-        circular: members({ axis }),
+        linear: part({
+          direction: axis,
+          second: rowDirection,
+          third: rowDirection,
+          spacingMode: unlessIs("spacing"),
+        }),
+        circular: part({ axis, angleMode: unlessIs("total"), uniform: unlessIs(false) }),
       }),
     }),
     referenceImage: members({ plane }),
@@ -120,11 +134,12 @@ const KIND_RULES = new Map<string, ReferenceRule>(
         to: alignReference,
         bodyIds: unlessEmpty,
         sketchIds: unlessEmpty,
+        turn: unlessIs(0),
         shift: unless((shift) => Array.isArray(shift) && shift.every(isZero)),
       }),
       withAlignedBody,
     ),
-    offsetFace: members({ opposite: face, faces }),
+    offsetFace: members({ opposite: face, faces, mode: unlessIs("offset") }),
     deleteFace: members({ faces }),
     fillet: members({
       edges,
@@ -134,14 +149,20 @@ const KIND_RULES = new Map<string, ReferenceRule>(
       corner: unlessIs("rollingBall"),
       overflow: unlessIs("auto"),
     }),
-    chamfer: members({ edges, rules: each(members({ face })) }),
-    shell: members({ faces, faceThickness: each(members({ face })) }),
+    chamfer: members({ edges, rules: each(members({ face })), mode: unlessIs("equal"), flip: unlessIs(false) }),
+    shell: members({
+      faces,
+      faceThickness: each(members({ face })),
+      direction: unlessIs("inside"),
+      clearance: unlessIs(0),
+    }),
+    boolean: members({ keepTools: unlessIs(false), keepTarget: unlessIs(false) }),
     hole: members({ face, profile }),
     emboss: members({ face, profile, rotation: unlessIs(0), shift: unlessIs(0) }),
     decal: members({ face }),
     projectEdges: members({ faces, source: path }),
     draft: members({ faces, neutral: plane }),
-    primitive: members({ plane }),
+    primitive: members({ plane, flip: unlessIs(false) }),
     moveEdge: members({ edge }),
     moveFace: members({ face }),
     replaceFace: members({ target: face, faces, flip: unlessIs(false), follow: unlessIs(false) }),

@@ -29,6 +29,12 @@ export const members =
     return { ...value, ...Object.fromEntries(resolved) };
   };
 
+/** Like `members`, for a record within a parameter: what a rule takes off it leaves no trace. */
+export const part = (rules: Rules): ReferenceRule =>
+  inTurn(members(rules), (value) =>
+    isRecord(value) ? Object.fromEntries(Object.entries(value).filter(([, member]) => member !== undefined)) : value,
+  );
+
 /** A rule for each `kind` of record that it names. */
 export const byKind =
   (rules: Rules): ReferenceRule =>
