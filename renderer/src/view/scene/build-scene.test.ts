@@ -107,6 +107,15 @@ it("lets a body be hit where the section fills it", () => {
   expect(scene({ bodies: [body], section: section({ sectionOnly: true }) }).pickBatches).toHaveLength(1);
 });
 
+it("shows what is selected of a mere cut by its outline", () => {
+  const highlights = (item: SelectionItem): readonly string[] => {
+    const { flat } = scene({ bodies: [body], section: section({ sectionOnly: true }), selection: [item] }).frame;
+    return flat.map(({ kind = "flat" }) => kind);
+  };
+  expect(highlights({ kind: "face", bodyId: "a", faceKey: "top" })).toEqual(["lines"]);
+  expect(highlights({ kind: "body", bodyId: "a" })).toEqual(["lines", "lines"]);
+});
+
 it("leaves the pane of the section out of pictures", () => {
   const panes = [false, true].map((forExport) => {
     const { flat } = scene({ section: section(), forExport }).frame;

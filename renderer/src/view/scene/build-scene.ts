@@ -197,7 +197,8 @@ class SceneComposer {
         inputs.measureLines,
         axes.highlights,
         this.#accents(shown, inputs.previewAccentBodyIds, inputs.previewFaceKeyPrefix, colors.activePreview),
-        this.#selected(shown, selection, hover, colors),
+        // A face that isn't drawn would look like a part of the cut.
+        look.parts === "all" ? this.#selected(shown, selection, hover, colors) : [],
         cut.highlights,
         this.#errors(inputs.errorHighlight, colors.error),
         this.#ghosts(inputs.ghostBodies, colors.support),

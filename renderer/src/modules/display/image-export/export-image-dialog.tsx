@@ -40,6 +40,8 @@ async function exportImage({ settings, edges, isCapture }: PictureOptions): Prom
     transparent,
     grid,
     edges,
+    // Whoever has just painted a face still has it selected.
+    scene: isCapture ? { selection: [] } : undefined,
     dof: isCapture && dof.enabled ? dof : undefined,
   });
   const name = imageFileName(documentStore.getState().projectName, new Date());
