@@ -108,12 +108,15 @@ it("lets a body be hit where the section fills it", () => {
 });
 
 it("shows what is selected of a mere cut by its outline", () => {
-  const highlights = (item: SelectionItem): readonly string[] => {
+  const selected: readonly SelectionItem[] = [
+    { kind: "face", bodyId: "a", faceKey: "top" },
+    { kind: "body", bodyId: "a" },
+  ];
+  const drawn = selected.map((item) => {
     const { flat } = scene({ bodies: [body], section: section({ sectionOnly: true }), selection: [item] }).frame;
     return flat.map(({ kind = "flat" }) => kind);
-  };
-  expect(highlights({ kind: "face", bodyId: "a", faceKey: "top" })).toEqual(["lines"]);
-  expect(highlights({ kind: "body", bodyId: "a" })).toEqual(["lines", "lines"]);
+  });
+  expect(drawn).toEqual([["lines"], ["lines", "lines"]]);
 });
 
 it("leaves the pane of the section out of pictures", () => {
