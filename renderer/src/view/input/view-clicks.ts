@@ -20,6 +20,7 @@ import type { PickTarget } from "../picking/pick-target.ts";
 import { isHandle, pickedItem } from "../picking/picked-item.ts";
 import { selectionKey } from "../picking/selection-key.ts";
 import { surfacePoint } from "../picking/surface-point.ts";
+import { pointAtRest } from "../scene/transformed-bodies.ts";
 
 import { closeBox, finishBox, showBox } from "./box-selection.ts";
 import type { CameraOrder } from "./camera-command.ts";
@@ -116,7 +117,7 @@ export class ViewClicks implements TouchActions {
     if (!isDouble) this.#selectionBefore = selection;
     if (activeTool && isOnlyInPreview(item, evaluation)) return;
     if (activeTool ? dispatchViewportClickDuringTool(context) : dispatchViewportClick(context)) return;
-    if (!activeTool || isPickTool(activeTool)) rememberPickPoint(item, item && context.surfacePoint(), evaluation);
+    if (!activeTool || isPickTool(activeTool)) this.#rememberPick(item, context);
     const tool = viewportToolFor(activeTool?.kind);
     if (activeTool && isPickTool(activeTool)) this.#sessionClicks.click(activeTool, item);
     else if (tool?.click?.({ state: context.state, pick, item, isDouble, ray: context.ray() })) return;
@@ -128,6 +129,14 @@ export class ViewClicks implements TouchActions {
       if (isDouble && additive && !activeTool) context.state.setSelection(this.#selectionBefore);
       this.#select(item, additive, isDouble);
     }
+  }
+
+  /** For a tool, which shows the model at rest. */
+  #rememberPick(item: SelectionItem | null, context: ViewportClickContext): void {
+    const bodyId = item && "bodyId" in item ? item.bodyId : "";
+    const shown = bodyId === "" ? null : context.surfacePoint();
+    const point = shown && pointAtRest(shown, this.#view.scene().bodyTransforms, bodyId);
+    rememberPickPoint(item, point, context.state.evaluation);
   }
 
   #contextOf(

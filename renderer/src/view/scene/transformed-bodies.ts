@@ -1,10 +1,17 @@
 import type { Matrix4 } from "#foundation/basics/math/matrix4.ts";
-import { rigidTransformOf } from "#foundation/geometry/placement.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { inversePlacement, rigidTransformOf, transformPointBy } from "#foundation/geometry/placement.ts";
 import { moveEdges, moveFaces, moveMesh } from "#foundation/model/evaluation/move-mesh.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 import type { BodyTransforms } from "./scene-inputs.ts";
 import { transformBounds } from "./shown-bodies.ts";
+
+/** Where a point of a body that is shown elsewhere lies in the document. */
+export function pointAtRest(shown: Vec3, transforms: BodyTransforms | null, bodyId: string): Vec3 {
+  const matrix = transforms?.get(bodyId);
+  return matrix ? transformPointBy(inversePlacement(rigidTransformOf([...matrix])), shown) : shown;
+}
 
 interface MovedBody {
   readonly matrix: Matrix4;

@@ -1,8 +1,8 @@
 import { vecDot } from "#foundation/basics/math/vec3.ts";
-import { inversePlacement, rigidTransformOf, transformPointBy } from "#foundation/geometry/placement.ts";
 import { currentBodyTransforms } from "#view/extensions/body-transforms.ts";
 import type { ViewportClick, ViewportClickContext } from "#view/extensions/viewport-clicks.ts";
 import type { BodyTransforms } from "#view/scene/scene-inputs.ts";
+import { pointAtRest } from "#view/scene/transformed-bodies.ts";
 
 import { measureStore } from "../measure-store.ts";
 import type { PointRef } from "../measurement/measure-ref.ts";
@@ -29,9 +29,7 @@ function pointOnFace(click: ViewportClickContext, transforms: BodyTransforms | n
   const shown = click.surfacePoint();
   if (!shown) return null;
   const carrierId = click.item && "bodyId" in click.item ? click.item.bodyId : "";
-  const matrix = transforms?.get(carrierId);
-  const point = matrix ? transformPointBy(inversePlacement(rigidTransformOf([...matrix])), shown) : shown;
-  return { kind: "point", point, label: "Point on face", carrierId };
+  return { kind: "point", point: pointAtRest(shown, transforms, carrierId), label: "Point on face", carrierId };
 }
 
 /** Takes every click while points are placed, so that none changes the selection. */
