@@ -1,6 +1,7 @@
 import init from "replicad-opencascadejs";
 
 import { emptyBeforeDeletion, mendDestructors, watchClasses, type RegisteredClass } from "./mend-destructors.ts";
+import { LibraryStack } from "./mend-stack.ts";
 import type { Oc } from "./oc.ts";
 import { trackLibraryObjects } from "./track-objects.ts";
 
@@ -10,6 +11,7 @@ export async function openLibrary(
 ): Promise<Oc> {
   let classes: readonly RegisteredClass[] = [];
   let instance: WebAssembly.Instance | undefined;
+  const stack = new LibraryStack();
   const library = await new Promise<Oc>((resolve, reject) => {
     const options = {
       print() {},
@@ -17,7 +19,7 @@ export async function openLibrary(
         classes = watchClasses(imports);
         try {
           instance = await instantiate(imports);
-          receive(instance);
+          receive(stack.observe(instance));
         } catch (error) {
           // The library itself would wait for ever.
           reject(error);
@@ -28,5 +30,6 @@ export async function openLibrary(
   });
   if (instance) mendDestructors(instance, classes);
   emptyBeforeDeletion(library);
-  return trackLibraryObjects(library);
+  stack.findBottom(library);
+  return trackLibraryObjects(library, stack.empty);
 }

@@ -6,21 +6,31 @@ type AnyFunction = (this: unknown, ...args: unknown[]) => unknown;
 /** Methods of the binding itself, which hand out nothing that needs freeing. */
 const BINDING_METHODS = new Set(["constructor", "delete", "deleteLater", "isDeleted", "isAliasOf"]);
 
-const constructTracked = (constructor: AnyConstructor, args: unknown[]): object =>
-  recordInArena(Reflect.construct(constructor, args));
-
 /**
  * Wraps the library so that the open arena scope learns of every object that it makes. Only a few classes are ever
  * collected by themselves; a list, a point or a sub-shape that code forgets would stay until the worker ends.
  */
-export function trackLibraryObjects<Library extends object>(library: Library): Library {
+export function trackLibraryObjects<Library extends object>(library: Library, onException = () => {}): Library {
+  const construct = (constructor: AnyConstructor, args: unknown[]): object => {
+    try {
+      return recordInArena(Reflect.construct(constructor, args));
+    } catch (error) {
+      onException();
+      throw error;
+    }
+  };
   const wrapped = new WeakSet<object>();
   const track = (owner: object): void => {
     for (const [name, { value, writable }] of Object.entries(Object.getOwnPropertyDescriptors(owner))) {
       if (typeof value !== "function" || !writable || BINDING_METHODS.has(name) || wrapped.has(value)) continue;
       const method: AnyFunction = value;
       const tracked: AnyFunction = function (...args) {
-        return recordInArena(method.apply(this, args));
+        try {
+          return recordInArena(method.apply(this, args));
+        } catch (error) {
+          onException();
+          throw error;
+        }
       };
       // The binding keeps the table of a method's overloads on the function itself.
       Object.assign(tracked, method);
@@ -32,7 +42,7 @@ export function trackLibraryObjects<Library extends object>(library: Library): L
     if (typeof member !== "function" || typeof member.prototype?.delete !== "function") return [name, member];
     track(member);
     track(member.prototype);
-    return [name, new Proxy(member, { construct: constructTracked })];
+    return [name, new Proxy(member, { construct })];
   });
   return Object.assign(Object.create(library), Object.fromEntries(members));
 }
