@@ -7,6 +7,7 @@ import { loadMeshLibrary } from "#kernel/meshes/mesh-library.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { restoreCheckpoint } from "#kernel/rebuild/checkpoint.ts";
+import { StepWatch } from "#kernel/rebuild/step-watch.ts";
 import { makeContext, topologyMemo } from "#kernel/session/make-context.ts";
 import { ShapeInfos } from "#kernel/topology/shape-info.ts";
 
@@ -31,7 +32,6 @@ export function emptyModel(): EmptyModel {
   const warnings: string[] = [];
   const warn = (message: string): void => void warnings.push(message);
   const context = makeContext({
-    limitTime() {},
     oc,
     fullLibrary: sharedFullLibrary,
     meshLibrary,
@@ -39,6 +39,7 @@ export function emptyModel(): EmptyModel {
     topologyOf,
     measures: new ShapeMeasures(shapes, new FaceMetricsCache(oc), topologyOf),
     warn,
+    watch: new StepWatch(),
   });
   return { state: { ...restoreCheckpoint(undefined, new Map()).state, warn }, context, warnings };
 }

@@ -72,7 +72,7 @@ registerKernelModule({
       context.addBody(state, { ...body, id: `body:${id}`, createdBy: id });
       state.bodies.delete(bodyId);
       context.warn("half done");
-      if (outcome === "limited") return context.limitTime(1000);
+      if (outcome === "limited") return context.clock.limit(1000);
       if (outcome === "trap") throw new WebAssembly.RuntimeError("unreachable");
       context.fail("Too tall", { bodyId });
     },

@@ -1,6 +1,6 @@
 import type { CrashedStep } from "../library/kernel-errors.ts";
 import type { KernelRequest } from "../protocol/messages.ts";
-import type { StepLimit } from "../rebuild/step-watch.ts";
+import { stoppedStep, type StepLimit } from "../rebuild/step-watch.ts";
 
 import { loadingStatus, type KernelProgress, type KernelStatus } from "./kernel-status.ts";
 import { KernelTimeoutError } from "./kernel-timeout-error.ts";
@@ -221,10 +221,9 @@ export class WorkerSupervisor {
     this.stepTimer = limit ? setTimeout(() => this.stopStep(limit), limit.silenceMs) : undefined;
   }
 
-  private stopStep({ hash, limitMs, advice }: StepLimit): void {
-    const message = `This step was stopped after ${Math.round(limitMs / 1000)} s; ${advice}`;
-    this.crashedSteps = [...this.crashedSteps, { hash, message }];
-    this.restartAfterTimeOut(limitMs);
+  private stopStep(limit: StepLimit): void {
+    this.crashedSteps = [...this.crashedSteps, { hash: limit.hash, message: stoppedStep(limit) }];
+    this.restartAfterTimeOut(limit.limitMs);
   }
 
   /** The job during which it happened, if known; others merely waited behind it. */

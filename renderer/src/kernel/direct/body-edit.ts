@@ -3,6 +3,7 @@ import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys
 import { joinPieces } from "../features/pieces/join-pieces.ts";
 import { MODELLING_LIMIT_MS } from "../full-library/client.ts";
 import { isFatalKernelError } from "../library/describe-error.ts";
+import { solidsOf } from "../library/shapes.ts";
 import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { FallbackKey, KernelContext, NamedShape, ResolvedFace, RoleGenerator } from "../model/kernel-context.ts";
 import type { FaceName } from "../naming/face-record.ts";
@@ -11,8 +12,8 @@ import { facesWithKey } from "../references/faces-by-key.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
 
-/** Enough for a call that works at all. */
-const SHORTEST_LIMIT_MS = 3000;
+/** What works at all takes up to six seconds; what takes longer goes on for minutes and then fails. */
+const EDIT_LIMIT_MS = 10_000;
 /** A body with more faces may take longer in proportion. */
 const USUAL_FACES = 1000;
 
@@ -34,12 +35,15 @@ export async function editBody(
   change: (edit: BodyEdit) => void | Promise<void>,
 ): Promise<void> {
   const { context, state, label } = step;
-  context.limitTime(MODELLING_LIMIT_MS * Math.max(1, body.faces.length / USUAL_FACES));
+  if (solidsOf(context.oc, body.shape).length === 0) {
+    context.fail(`${label} works on solids, but "${body.name}" is only a surface`);
+  }
+  context.clock.limit(EDIT_LIMIT_MS * Math.max(1, body.faces.length / USUAL_FACES));
   // Counters change as faces move, and the holes of a pattern differ in nothing else: each gets a key of its own.
   const marked = body.faces.map((face) => (baseKeyOf(face) === face.key ? face : { ...face, key: `${face.key}*` }));
   const storedKeys = new Map(marked.map(({ key }, index) => [key, body.faces[index]?.key ?? key]));
   const storedKeyOf = (key: string): string => storedKeys.get(stripDuplicateSuffix(key)) ?? key;
-  const edit = new BodyEdit(step, { ...body, faces: marked }, storedKeyOf, performance.now() + MODELLING_LIMIT_MS);
+  const edit = new BodyEdit(step, { ...body, faces: marked }, storedKeyOf);
   await change(edit);
 
   const { shape, faces } = edit.body;
@@ -65,10 +69,8 @@ export class BodyEdit {
   readonly body: BodyRecord;
   private readonly step: EditStep;
   private readonly storedKeyOf: (key: string) => string;
-  private readonly deadline: number;
 
-  constructor(step: EditStep, body: BodyRecord, storedKeyOf: (key: string) => string, deadline: number) {
-    this.deadline = deadline;
+  constructor(step: EditStep, body: BodyRecord, storedKeyOf: (key: string) => string) {
     this.step = step;
     this.context = step.context;
     this.featureId = step.featureId;
@@ -84,9 +86,12 @@ export class BodyEdit {
     return this.context.diagonalOf(this.body.shape);
   }
 
-  /** For a call of the complete library: all the ways that a step tries share one limit. */
-  get timeLeftMs(): number {
-    return Math.max(SHORTEST_LIMIT_MS, this.deadline - performance.now());
+  /** How long a call of the complete library may take. Its loading doesn't count. */
+  async limitOfCall(part = 1): Promise<number> {
+    const { clock, fullLibrary } = this.context;
+    await clock.waitUncounted(fullLibrary.prepare());
+    clock.requireTime();
+    return Math.min(MODELLING_LIMIT_MS, part * clock.timeLeftMs);
   }
 
   faceAt(index: number): ResolvedFace {
@@ -132,6 +137,7 @@ export class BodyEdit {
   }
 
   combine(piece: NamedShape, operation: "join" | "cut"): void {
+    this.context.clock.requireTime();
     this.context.combine(this.body, piece, operation, this.featureId, this.step.state.featureOrder);
   }
 
@@ -142,16 +148,18 @@ export class BodyEdit {
 
   /** An edit that goes on from here and leaves this one alone. */
   branch(): BodyEdit {
-    return new BodyEdit(this.step, { ...this.body }, this.storedKeyOf, this.deadline);
+    return new BodyEdit(this.step, { ...this.body }, this.storedKeyOf);
   }
 
   /** Tries one way of several: when it fails or answers false, the body is as it was. */
   async attempt(way: (edit: BodyEdit) => boolean | Promise<boolean>): Promise<boolean> {
+    this.context.clock.requireTime();
     const trial = this.branch();
     try {
       if (!(await way(trial))) return false;
     } catch (error) {
       if (isFatalKernelError(this.context.oc, error)) throw error;
+      this.context.clock.requireTime();
       return false;
     }
     this.take(trial.body);

@@ -22,10 +22,13 @@ export async function defeatureWithHistory(
   }
 }
 
-/** False, with the body as it was, when the faces at these positions can't be taken off. */
-export async function defeature(edit: BodyEdit, faces: readonly number[]): Promise<boolean> {
+/**
+ * False, with the body as it was, when the faces at these positions can't be taken off. Unless it leaves a part of the
+ * time, a step that runs out of it fails, lest a slower machine should make another body.
+ */
+export async function defeature(edit: BodyEdit, faces: readonly number[], partOfTime?: number): Promise<boolean> {
   const raw = faces.map((index) => edit.faceAt(index).face);
-  const removed = await defeatureWithHistory(edit.context, edit.body.shape, raw, edit.timeLeftMs);
+  const removed = await defeatureWithHistory(edit.context, edit.body.shape, raw, await edit.limitOfCall(partOfTime));
   if (!removed || !keepsTheRest(edit, removed, faces)) return false;
   edit.apply(removed);
   return true;

@@ -20,7 +20,7 @@ const readingLimitMs = ({ data }: ImportStepFeature): number => 30_000 * (1 + da
 
 /** Makes bodies of the STEP or IGES file that the step holds. */
 export const evaluateImportStep: FeatureEvaluator<ImportStepFeature> = async (feature, state, context) => {
-  context.limitTime(readingLimitMs(feature), "the file may be damaged");
+  context.clock.limit(readingLimitMs(feature), "the file may be damaged");
   const read = await readParts(feature, state, context).catch((error: unknown) => {
     if (context.isFailure(error)) throw error;
     return context.fail(

@@ -53,7 +53,7 @@ function scripted(...scripts: readonly (readonly FullLibraryResponse<unknown>[])
 it("starts one worker on first need, and ends it after idle minutes", async () => {
   const { library, call, ended } = scripted([answer(), answer(), answer()], [answer(), answer()]);
   expect(ended()).toEqual([]);
-  library.prepare();
+  void library.prepare();
   expect([await call(), await call(200_000), ended()]).toEqual(["done", "done", [false]]);
   await vi.advanceTimersByTimeAsync(200_000);
   expect([await call(), ended()]).toEqual(["done", [true, false]]);

@@ -32,9 +32,9 @@ export class FullLibrary {
   }
 
   /** Starts loading, for a call that will come. */
-  prepare(): void {
+  async prepare(): Promise<void> {
     // The call will try again, and tell.
-    this.inTurn(() => this.connect()).catch(() => {});
+    await this.inTurn(() => this.connect()).catch(() => {});
   }
 
   /** Fails with an ordinary error in the user's words, whatever happens to the worker. */
@@ -43,12 +43,15 @@ export class FullLibrary {
     input: InputOf<Name>,
     limitMs = MODELLING_LIMIT_MS,
   ): Promise<AnswerOf<Name>> {
-    return this.inTurn(async () => {
+    const answer = this.inTurn(async () => {
       const connection = await this.connect();
-      const { answer, heapBytes } = await connection.ask({ name, input }, limitMs);
+      const { answer: found, heapBytes } = await connection.ask({ name, input }, limitMs);
       if (heapBytes > LARGEST_HEAP_BYTES) this.stop();
-      return answer;
+      return found;
     });
+    // Whoever asked will try other values, and needn't wait for another worker then.
+    answer.catch(() => this.prepare());
+    return answer;
   }
 
   /** The next call starts a new worker. */

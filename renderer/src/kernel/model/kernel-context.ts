@@ -7,6 +7,7 @@ import type { FullLibrary } from "../full-library/client.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
 import type { MeshLibrary } from "../meshes/mesh-library.ts";
 import type { FaceGeometry, FaceName, FaceRecord } from "../naming/face-record.ts";
+import type { StepWatch } from "../rebuild/step-watch.ts";
 import type { OperationHistory } from "../topology/operation-history.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
 
@@ -94,8 +95,8 @@ export interface KernelContext extends MeshLibrary {
   readonly meshDerivedShapes: WeakSet<TopoDS_Shape>;
   /** Adds a warning to the step being evaluated, for services that get no state. */
   readonly warn: Warn;
-  /** Has the step being evaluated fail, at the price of the worker, if it still holds the thread after this time. */
-  readonly limitTime: (ms: number, advice?: string) => void;
+  /** For the step being evaluated, which fails at the price of the worker if it holds the thread beyond its limit. */
+  readonly clock: Pick<StepWatch, "limit" | "timeLeftMs" | "requireTime" | "waitUncounted">;
   readonly addBody: (state: EvaluationState, body: Omit<BodyRecord, "color">, color?: string) => BodyRecord;
 }
 

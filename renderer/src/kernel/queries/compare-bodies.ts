@@ -5,6 +5,7 @@ import { hausdorffDistance } from "#foundation/geometry/triangles/hausdorff-dist
 import { withArena } from "../library/arena.ts";
 import { isFatalKernelError } from "../library/describe-error.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
+import { quickVolumeOf } from "../library/quick-volume.ts";
 import { drainList, listOfShapes, solidsOf } from "../library/shapes.ts";
 import { affordableTolerance, type MeshTolerance } from "../meshes/mesh-tolerance.ts";
 import type { BodyComparison, ComparisonRequest, ComparisonResult } from "../protocol/measuring.ts";
@@ -39,12 +40,6 @@ function cellsOf(oc: Oc, bodies: readonly TopoDS_Shape[], glue: BOPAlgo_GlueEnum
 const cellsBeyond = (cells: Cells, others: Cells): Cells =>
   cells.filter((cell) => !others.some((other) => other.IsSame(cell)));
 
-function volumeOf(oc: Oc, cell: TopoDS_Shape): number {
-  const properties = new oc.GProp_GProps();
-  oc.BRepGProp.VolumeProperties(cell, properties, false, false, false);
-  return Math.abs(properties.Mass());
-}
-
 /** The volumes that only the first and only the second body fill; NaN where the library fails. */
 function differences(oc: Oc, bodies: readonly [TopoDS_Shape, TopoDS_Shape]): readonly [number, number] {
   try {
@@ -56,7 +51,7 @@ function differences(oc: Oc, bodies: readonly [TopoDS_Shape, TopoDS_Shape]): rea
       const [ofFirst, ofSecond] = cellsOf(oc, bodies, "BOPAlgo_GlueOff");
       if (ofFirst.length === 0 || ofSecond.length === 0) return [NaN, NaN];
       const volumeBeyond = (cells: Cells, others: Cells): number =>
-        cellsBeyond(cells, others).reduce((sum, cell) => sum + volumeOf(oc, cell), 0);
+        cellsBeyond(cells, others).reduce((sum, cell) => sum + Math.abs(quickVolumeOf(oc, cell)), 0);
       return [volumeBeyond(ofFirst, ofSecond), volumeBeyond(ofSecond, ofFirst)];
     });
   } catch (error) {

@@ -1,3 +1,5 @@
+import { FeatureError } from "../library/kernel-errors.ts";
+
 export interface StepLimit {
   /** Names the step together with all before it. */
   readonly hash: string;
@@ -13,8 +15,12 @@ const USUAL_ADVICE = "try other values or references";
 /** For one body. */
 const SHOWING_LIMIT_MS = 90_000;
 const HEARTBEAT_MS = 500;
-/** A step that has waited out its time for the second library may still finish its own work. */
-const GRACE_MS = 4000;
+/** A step that looks at the clock ends by itself, once a call of the library is done. */
+const GRACE_MS = 2000;
+
+/** What the user reads of a step that took too long. */
+export const stoppedStep = ({ limitMs, advice }: Pick<StepLimit, "limitMs" | "advice">): string =>
+  `This step was stopped after ${Math.round(limitMs / 1000)} s; ${advice}`;
 
 /**
  * A call of the library can't be interrupted from inside its thread. A step that may never come back therefore tells
@@ -26,6 +32,8 @@ export class StepWatch {
   /** What the user may do about the present step if it fails badly. */
   advice = USUAL_ADVICE;
   private hash: string | undefined;
+  private limitMs = Infinity;
+  private deadline = Infinity;
   private toldAt = -Infinity;
   /** What to advise, by the hashes of the steps. */
   private readonly limitedSteps = new Map<string, string>();
@@ -34,17 +42,38 @@ export class StepWatch {
   begin(hash: string): void {
     this.hash = hash;
     this.advice = USUAL_ADVICE;
+    this.deadline = Infinity;
+  }
+
+  /** Infinite for most steps. */
+  get timeLeftMs(): number {
+    return this.deadline - performance.now();
+  }
+
+  /** Waits for what says nothing about the step, such as a download. */
+  async waitUncounted(event: Promise<unknown>): Promise<void> {
+    const start = performance.now();
+    await event;
+    this.deadline += performance.now() - start;
+  }
+
+  /** Fails a step that is late, which costs less than to have its worker ended. Worth a call before longer work. */
+  requireTime(): void {
+    const { limitMs, advice } = this;
+    if (this.timeLeftMs <= 0) throw new FeatureError(stoppedStep({ limitMs, advice }));
   }
 
   /** Counts from now, in the place of an earlier limit of the same step. */
   limit(limitMs: number, advice = USUAL_ADVICE): void {
     this.advice = advice;
     const { hash, listener } = this;
-    if (hash === undefined || !listener) return;
-    this.limitedSteps.set(hash, advice);
+    if (hash === undefined) return;
+    this.limitMs = limitMs;
     this.toldAt = performance.now();
-    const deadline = performance.now() + limitMs;
-    const tell = () => listener({ hash, limitMs, advice, silenceMs: Math.max(GRACE_MS, deadline - performance.now()) });
+    this.deadline = this.toldAt + limitMs;
+    if (!listener) return;
+    this.limitedSteps.set(hash, advice);
+    const tell = () => listener({ hash, limitMs, advice, silenceMs: GRACE_MS + Math.max(0, this.timeLeftMs) });
     clearInterval(this.heartbeat);
     this.heartbeat = setInterval(tell, HEARTBEAT_MS);
     tell();
@@ -65,5 +94,6 @@ export class StepWatch {
     clearInterval(this.heartbeat);
     this.heartbeat = undefined;
     this.hash = undefined;
+    this.deadline = Infinity;
   }
 }

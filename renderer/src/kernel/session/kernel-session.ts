@@ -88,9 +88,17 @@ export class KernelSession {
     const metrics = new FaceMetricsCache(oc);
     const measures = new ShapeMeasures(shapes, metrics, topologyOf, timePhase);
     const warn = (message: string) => this.current?.warn(message);
-    const limitTime: KernelContext["limitTime"] = (ms, advice) => this.watch.limit(ms, advice);
     const { fullLibrary = new FullLibrary() } = options;
-    const context = makeContext({ oc, fullLibrary, meshLibrary, shapes, topologyOf, measures, warn, limitTime });
+    const context = makeContext({
+      oc,
+      fullLibrary,
+      meshLibrary,
+      shapes,
+      topologyOf,
+      measures,
+      warn,
+      watch: this.watch,
+    });
     const { edgeKeysOf, triangulate } = context;
     const tessellation = { oc, triangulate, topologyOf, edgeKeysOf, measures, timed: timePhase };
 
@@ -105,7 +113,7 @@ export class KernelSession {
       results: new BodyResults(tessellation, metrics, options.meshes),
       cache: new CheckpointCache((shape) => this.freeShape(shape), options.cacheBudgetBytes),
       prepareFor(features) {
-        if (features.some(needsFullLibrary)) fullLibrary.prepare();
+        if (features.some(needsFullLibrary)) void fullLibrary.prepare();
       },
       crashedSteps: this.crashedSteps,
       watch: this.watch,

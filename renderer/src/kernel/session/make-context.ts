@@ -13,6 +13,7 @@ import { describeFace } from "../naming/describe-face.ts";
 import { edgeKeysFromFaces } from "../naming/edge-keys.ts";
 import { withKeys } from "../naming/name-faces.ts";
 import { nameResult } from "../naming/name-result.ts";
+import type { StepWatch } from "../rebuild/step-watch.ts";
 import { resolveEdges } from "../references/resolve-edges.ts";
 import { resolveFace } from "../references/resolve-face.ts";
 import { buildTopologyIndex } from "../topology/build-topology-index.ts";
@@ -27,18 +28,18 @@ export interface ContextServices {
   readonly measures: ShapeMeasures;
   /** Reaches the step being evaluated. */
   readonly warn: Warn;
-  readonly limitTime: KernelContext["limitTime"];
+  readonly watch: StepWatch;
 }
 
 /** Gathers the services of all folders of the kernel for the evaluators. */
 export function makeContext(services: ContextServices): KernelContext {
-  const { oc, fullLibrary, meshLibrary, shapes, topologyOf, measures, warn, limitTime } = services;
+  const { oc, fullLibrary, meshLibrary, shapes, topologyOf, measures, warn, watch } = services;
   const context: KernelContext = {
     oc,
     fullLibrary,
     ...meshLibrary,
     warn,
-    limitTime,
+    clock: watch,
     topologyOf,
     withKeys,
     addBody,

@@ -31,6 +31,11 @@ const BOSS: readonly Vec3[] = [
 /** Its inner edge runs through (20, 15, 5). */
 const step = () => make.cut(plate(), make.box([20, 30, 5], [20, 0, 5]));
 
+function sheet(): TopoDS_Shape {
+  const { oc } = emptyModel().context;
+  return new oc.BRepBuilderAPI_MakeFace(new oc.gp_Pln(), 0, 9, 0, 9).Face();
+}
+
 const bolt = () => unmerged("fuse", halvedRod([0, 0, 0], 7.5, 3), halvedRod([0, 0, -20], 5, 20));
 
 function withoutSecondLibrary() {
@@ -83,6 +88,7 @@ it.each<Case>([
 
 it.each<[string, () => TopoDS_Shape, readonly Vec3[], typeof emptyModel, message: string]>([
   ["the top of a box", plate, [[5, 5, 10]], emptyModel, "the neighbouring faces cannot be extended to close the gap"],
+  ["a surface", sheet, [[5, 5, 0]], emptyModel, '"Block" is only a surface'],
   ["the end of a bolt", bolt, [[0, 0, -20]], emptyModel, "the neighbouring faces cannot be extended"],
   ["that without the library", plate, [[5, 5, 10]], withoutSecondLibrary, "not part of this kernel build"],
   ["a boss without it", withBoss, BOSS, withoutSecondLibrary, "would remove the whole boss"],

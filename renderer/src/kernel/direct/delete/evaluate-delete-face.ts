@@ -27,7 +27,7 @@ export async function evaluateDeleteFace(
     // The other half of a hole would only grow round, and the hole stay.
     const listed = [...new Set([...named, ...named.flatMap((index) => piecesOfRoundFace(edit, index))])];
     const keys = listed.map((index) => edit.keyAt(index));
-    if (!(await defeature(edit, listed))) patchOver(edit, listed);
+    if (!(await defeature(edit, listed, 0.8))) patchOver(edit, listed);
     if (keys.some((key) => edit.has(key))) edit.fail("Delete Face failed: the face could not be healed away");
   });
 }
@@ -46,6 +46,7 @@ function patchOver(edit: BodyEdit, listed: readonly number[]): void {
     for (const { add, piece } of patches) if (!add) edit.combine(piece, "cut");
   } catch (error) {
     if (isFatalKernelError(context.oc, error)) throw error;
+    context.clock.requireTime();
     edit.fail(`Delete Face failed: ${context.describeError(error)}`);
   }
 }

@@ -1,6 +1,7 @@
 import { vecAdd, vecDot, vecNormalize, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 import { faceMidNormal } from "#kernel/library/face-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import { quickVolumeOf } from "#kernel/library/quick-volume.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import type { FaceName } from "#kernel/naming/face-record.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
@@ -32,7 +33,7 @@ export function draftFaces(
   items: readonly DraftItem[],
   messages: DraftMessages,
 ): NamedShape {
-  const { isFailure, describeError, topologyOf, describeShape, volumeOf, withKeys } = context;
+  const { isFailure, describeError, topologyOf, describeShape, withKeys } = context;
   const sources = topologyOf(piece.shape).faces;
   const tilts = items.flatMap(({ index, ...tilt }) => {
     const face = sources[index];
@@ -48,7 +49,7 @@ export function draftFaces(
   if (drafted === "refused") throw new FeatureError(messages.add);
   if (drafted === "apart") throw new FeatureError(messages.build);
   const { shape, history } = drafted;
-  if (!(volumeOf(shape) > 0)) throw new FeatureError(messages.empty);
+  if (!(quickVolumeOf(context.oc, shape) > 0)) throw new FeatureError(messages.empty);
 
   // A draft changes where faces lie, never how many there are.
   const topology = topologyOf(shape);

@@ -55,7 +55,7 @@ export async function offsetBetweenNeighbours(
   const space = boxAround(edit, margin / 2);
   const tools = [...own, ...walls.map(({ face }) => face)];
   const split = isFreeForm
-    ? await splitWithTimeLimit(context, [space], tools, edit.timeLeftMs / 2)
+    ? await splitWithTimeLimit(context, [space], tools, await edit.limitOfCall())
     : splitWithHistory(oc, space, tools);
   if (!split) return false;
 

@@ -143,6 +143,7 @@ function addSlabs(edit: BodyEdit, keys: readonly string[], listed: readonly stri
     edit.combine(joined, distance > 0 ? "join" : "cut");
   } catch (error) {
     if (isFatalKernelError(context.oc, error)) throw error;
+    context.clock.requireTime();
     edit.fail(`Offset Face failed: ${context.describeError(error)}`);
   }
 }

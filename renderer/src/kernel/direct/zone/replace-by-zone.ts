@@ -4,6 +4,7 @@ import { splitWithTimeLimit } from "../../full-library/shape-operations.ts";
 import { faceMidNormal } from "../../library/face-geometry.ts";
 import { FeatureError } from "../../library/kernel-errors.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
+import { quickVolumeOf } from "../../library/quick-volume.ts";
 import { pointToShapeDistance } from "../../library/shape-distance.ts";
 import { solidsOf } from "../../library/shapes.ts";
 import { holdsVolume } from "../../measures/solid-validity.ts";
@@ -126,19 +127,20 @@ async function offsetPast(edit: BodyEdit, key: string, distance: number) {
 
 /** Free-form faces can take minutes to cut, so those are cut where that can be stopped. */
 async function splitZoneBySurface(
-  { context, timeLeftMs }: BodyEdit,
+  edit: BodyEdit,
   zone: TopoDS_Shape,
   surface: TopoDS_Face,
 ): Promise<readonly TopoDS_Shape[]> {
-  const { oc, isFailure, describeFace, describeShape, fullLibrary, volumeOf } = context;
+  const { context } = edit;
+  const { oc, isFailure, describeFace, describeShape, fullLibrary } = context;
   const isFreeForm = [describeFace(surface), ...describeShape(zone)].some((face) => face.surface === "other");
   const solids = solidsOf(oc, zone);
   try {
     const split =
       isFreeForm && fullLibrary.isAvailable
-        ? await splitWithTimeLimit(context, solids, [surface], timeLeftMs)
+        ? await splitWithTimeLimit(context, solids, [surface], await edit.limitOfCall())
         : splitWithHistory(oc, zone, [surface]);
-    if (split) return solidsOf(oc, split.shape).filter((solid) => holdsVolume(volumeOf(solid)));
+    if (split) return solidsOf(oc, split.shape).filter((solid) => holdsVolume(quickVolumeOf(oc, solid)));
   } catch (error) {
     if (isFailure(error)) throw error;
   }

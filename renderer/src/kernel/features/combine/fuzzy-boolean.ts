@@ -1,7 +1,10 @@
+import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { booleanWithHistory, type BooleanKind, type BooleanOptions } from "#kernel/operations/boolean.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
+
+import { roughBoxOf } from "../boxes.ts";
 
 /** Fractions of the larger shape's diagonal. */
 const FUZZY_FACTORS = [1e-6, 1e-5, 1e-4];
@@ -33,18 +36,22 @@ export function fuzzyTolerances(diagonal: number): readonly number[] {
 
 /** For nearly coincident faces, on which the plain operation fails: the first acceptable result of growing tolerances. */
 export function combineWithFuzzyRetry(
-  { oc, diagonalOf, isFailure }: Pick<KernelContext, "oc" | "diagonalOf" | "isFailure">,
+  { oc, diagonalOf, isFailure, clock }: Pick<KernelContext, "oc" | "diagonalOf" | "isFailure" | "clock">,
   kind: BooleanKind,
   target: TopoDS_Shape,
   tool: TopoDS_Shape,
   { startExact, accepts }: RetryOptions,
 ): FuzzyResult | undefined {
-  const tolerances = fuzzyTolerances(Math.max(diagonalOf(target), diagonalOf(tool)));
+  const size = diagonalOf(target);
+  // An exact box costs seconds around a free-form tool, and most tools are small.
+  const isSmall = vecDistance(...roughBoxOf(oc, tool)) <= size;
+  const tolerances = fuzzyTolerances(isSmall ? size : Math.max(size, diagonalOf(tool)));
   const attempts: readonly (BooleanOptions & { readonly simplify: boolean })[] = [
     ...(startExact ? [{ simplify: false }] : []),
     ...tolerances.flatMap((fuzzy) => [true, false].map((simplify) => ({ fuzzy, simplify }))),
   ];
   for (const attempt of attempts) {
+    clock.requireTime();
     try {
       const built = booleanWithHistory(oc, kind, target, tool, attempt);
       if (accepts(built.shape)) return { ...attempt, built };

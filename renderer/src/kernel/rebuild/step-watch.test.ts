@@ -1,0 +1,24 @@
+import { afterEach, expect, it, vi } from "vitest";
+
+import { StepWatch } from "./step-watch.ts";
+
+afterEach(() => vi.useRealTimers());
+
+it("fails a step that is late, but not for a time in which it could only wait", async () => {
+  vi.useFakeTimers();
+  const watch = new StepWatch();
+  const lookAtClock = () => watch.requireTime();
+  watch.begin("edit");
+  watch.limit(10_000);
+  vi.advanceTimersByTime(9000);
+  const waited = watch.waitUncounted(new Promise((resolve) => setTimeout(resolve, 60_000)));
+  await vi.advanceTimersByTimeAsync(60_000);
+  await waited;
+  expect(lookAtClock).not.toThrow();
+  vi.advanceTimersByTime(1000);
+  expect(lookAtClock).toThrow("This step was stopped after 10 s; try other values or references");
+
+  watch.end();
+  watch.begin("a step without a limit");
+  expect(lookAtClock).not.toThrow();
+});
