@@ -16,11 +16,12 @@ export interface GearCouplingProposal {
 
 const isGear = (feature: FeatureRecord): feature is GearFeature => feature.kind === "gear";
 
-/** The step that made the first gear among the bodies that the joint moves. */
+/** The step that made the first gear among the bodies that the joint moves, or the gear that this is a copy of. */
 function jointGearFeature({ scene, evaluation, features }: ProposalContext, joint: AssemblyJoint): GearFeature | null {
   const gears = features.filter(isGear);
   const [gear] = (scene.membership.bodies.get(componentRefKey(joint.child)) ?? []).flatMap((bodyId) => {
-    const createdBy = findBody(evaluation, bodyId)?.createdBy;
+    const body = findBody(evaluation, bodyId);
+    const { createdBy } = findBody(evaluation, body?.instance?.sourceBodyId ?? bodyId) ?? {};
     return gears.filter(({ id }) => id === createdBy);
   });
   return gear ?? null;

@@ -194,19 +194,23 @@ describe("threads", () => {
   });
 });
 
-it("turns meshing gears against each other, whichever way their axes point", () => {
-  const bodies = ["a", "b"].map((id) => boxBody(id, [0, 0, 0], [1, 1, 1], { createdBy: id }));
+it("turns meshing gears and copies of them against each other, whichever way their axes point", () => {
+  const instance = { featureId: "copies", index: 0, sourceBodyId: "a", placement: [] };
+  const bodies = [{ createdBy: "a" }, { createdBy: "b" }, { createdBy: "copies", instance }].map((fields, at) =>
+    boxBody("abc".charAt(at), [0, 0, 0], [1, 1, 1], fields),
+  );
   const features = [stepOf("gear", "a", { teeth: 20 }), stepOf("gear", "b", { teeth: 40 })];
-  const coupled = (z: number, steps = features) => {
+  const coupled = (driven: string, z: number, steps = features) => {
     const [a, b] = [
       jointOf("a", "base", "a"),
-      jointOf("b", "base", "b", { lastAxis: { origin: [0, 0, 0], direction: [0, 0, z] } }),
+      jointOf("b", "base", driven, { lastAxis: { origin: [0, 0, 0], direction: [0, 0, z] } }),
     ];
     return gearCouplingProposal(contextOf(bodies, { joints: [a, b], features: steps }), a, b);
   };
-  expect([coupled(1), coupled(-1), coupled(1, features.slice(1))]).toMatchObject([
+  expect([coupled("b", 1), coupled("b", -1), coupled("c", 1), coupled("b", 1, features.slice(1))]).toMatchObject([
     { gears: { a: 1, b: -0.5 } },
     { gears: { a: 1, b: 0.5 } },
+    { gears: { a: 1, b: -1 } },
     { problem: "Both joints must turn a gear (Add › Gear)" },
   ]);
 });
