@@ -8,7 +8,7 @@ import { errorCode } from "../files/error-code.ts";
 
 import { receivedModel, safeModelName, timeStamp } from "./model-file.ts";
 import { failureText, refusal } from "./refusal.ts";
-import { validateSlicerPath } from "./slicer-paths.ts";
+import { startProblem, validateSlicerPath } from "./slicer-paths.ts";
 import { startDetached } from "./start-detached.ts";
 import { sweep, workFolder } from "./work-folder.ts";
 
@@ -26,6 +26,9 @@ export async function handOff(
   if (!slicer.available) return refusal(`${slicer.name} was not found at ${slicer.path}.`);
   const problem = validateSlicerPath(slicer.path, platform);
   if (problem !== null) return refusal(problem);
+  const notStarted = (why: string) => refusal(`${slicer.name} could not be started: ${why}`);
+  const reason = startProblem(slicer.path);
+  if (reason !== null) return notStarted(reason);
 
   const path = await writeHandoff(tempDir, projectName, bytes).catch((error: unknown) => {
     throw new Error(failureText(error), { cause: error });
@@ -33,7 +36,7 @@ export async function handOff(
   try {
     await startDetached(slicer.path, [path]);
   } catch (error) {
-    return refusal(`${slicer.name} could not be started: ${errorText(error)}`);
+    return notStarted(errorText(error));
   }
   return { ok: true, path, slicer: slicer.name };
 }

@@ -126,7 +126,10 @@ it("tells why a slicer can't take the model, and hands it over once it can", asy
   expect(await open()).toEqual({ ok: false, error: "This slicer is no longer registered." });
   await add("slicer");
   chmodSync(program, 0o644);
-  expect(await open()).toEqual({ ok: false, error: `slicer could not be started: spawn ${program} EACCES` });
+  expect(await open()).toEqual({
+    ok: false,
+    error: "slicer could not be started: its file may not be run as a program. Allow that in the file’s properties.",
+  });
   rmSync(program);
   expect(await open()).toEqual({ ok: false, error: `slicer was not found at ${program}.` });
   await add("slicer");

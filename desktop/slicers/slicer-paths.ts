@@ -1,4 +1,4 @@
-import { statSync, type Stats } from "node:fs";
+import { accessSync, constants, statSync, type Stats } from "node:fs";
 import { posix, win32 } from "node:path";
 
 /** Shells, script hosts and loaders: they would run what the model file says. */
@@ -43,6 +43,16 @@ function posixProblem(path: string): string | null {
   }
   const lower = name.toLowerCase();
   return DENIED_EXECUTABLES.has(`${lower}.exe`) || DENIED_ELSEWHERE.has(lower) ? `${name} is not a slicer.` : null;
+}
+
+/** Why the system won't start the file: a downloaded program often lacks the right to run. Null when it will. */
+export function startProblem(path: string): string | null {
+  try {
+    accessSync(path, constants.X_OK);
+    return null;
+  } catch {
+    return "its file may not be run as a program. Allow that in the file’s properties.";
+  }
 }
 
 export const isFile = (path: string): boolean => statsOf(path)?.isFile() === true;

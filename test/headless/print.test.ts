@@ -23,14 +23,14 @@ beforeAll(() => {
 beforeEach(async () => {
   await ask("project.new");
   const part = new Modeller(client);
-  const stem = await part.sketch("Stem", XY, { kind: "rectangle", x: -5, y: -5, width: 10, height: 10 });
-  ({ bodyId } = await part.step("extrude", "T", { profile: stem, distance: 25 }));
+  const stem = await part.sketch("Stem", XY, { kind: "rectangle", x: -10, y: 0, width: 20, height: 15 });
+  ({ bodyId } = await part.step("extrude", "T", { profile: stem, distance: 40 }));
   const arm = await part.sketch(
     "Arm",
-    { ...XY, offset: 25 },
-    { kind: "rectangle", x: -15, y: -5, width: 30, height: 10 },
+    { ...XY, offset: 40 },
+    { kind: "rectangle", x: -30, y: 0, width: 60, height: 15 },
   );
-  await part.step("extrude", "Arms", { profile: arm, distance: 5, operation: "join", targetBodyId: bodyId });
+  await part.step("extrude", "Arms", { profile: arm, distance: 10, operation: "join", targetBodyId: bodyId });
 });
 afterAll(async () => {
   await client.end();
@@ -40,7 +40,7 @@ afterAll(async () => {
 test("the overhangs go with the best orientation, and come back upright", async () => {
   const kinds = async () => (await ask("print.analyze")).findings.map(({ kind }: { kind: string }) => kind);
   expect(await kinds()).toEqual(["overhang", "overhang", "supportVolume"]);
-  expect((await ask("print.orient", { bodyId, rank: 1 })).candidate).toMatchObject({ label: "+Y down", heightMm: 10 });
+  expect((await ask("print.orient", { bodyId, rank: 1 })).candidate).toMatchObject({ label: "+Y down", heightMm: 15 });
   expect(await kinds()).toEqual([]);
   await ask("print.placeOnPlate", { face: { bodyId, select: "<Y" } });
   expect(await kinds()).toEqual(["overhang", "overhang", "supportVolume"]);
@@ -57,11 +57,20 @@ async function sliced(...options: readonly string[]): Promise<string> {
 const getsSupport = async (): Promise<boolean> =>
   (await sliced("--support-material", "--support-material-threshold", "40")).includes(";TYPE:Support");
 
-test.skipIf(lacksJudge("prusa-slicer"))("PrusaSlicer agrees on supports and grams", async () => {
+/** Layers of a height that the part's is a multiple of: what is printed is as high as the part. */
+const SOLID =
+  "--layer-height 0.2 --first-layer-height 0.2 --fill-density 100% --fill-pattern rectilinear --filament-density 1.24";
+
+/** How much more the slicer would use than the part weighs: it lays the infill a little over the walls, to bond. */
+async function excess(): Promise<number> {
+  const grams = Number(/filament used \[g\] = ([\d.]+)/u.exec(await sliced(...SOLID.split(" ")))?.[1]);
+  return grams / (await ask("print.analyze")).totals.massG - 1;
+}
+
+test.skipIf(lacksJudge("prusa-slicer"))("PrusaSlicer agrees on supports and grams, standing and lying", async () => {
   expect(await getsSupport()).toBe(true);
+  expect(Math.abs(await excess())).toBeLessThan(0.02);
   await ask("print.orient", { bodyId, rank: 1 });
   expect(await getsSupport()).toBe(false);
-  const solid = await sliced("--fill-density", "100%", "--fill-pattern", "rectilinear", "--filament-density", "1.24");
-  const grams = Number(/filament used \[g\] = ([\d.]+)/u.exec(solid)?.[1]);
-  expect(Math.abs(grams / (await ask("print.analyze")).totals.massG - 1)).toBeLessThan(0.02);
+  expect(Math.abs(await excess())).toBeLessThan(0.02);
 });

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { chmodSync, existsSync, readdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
 import { writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { describe, expect, it, vi } from "vitest";
@@ -126,6 +126,9 @@ describe.skipIf(lacksJudge("prusa-slicer"))("with a slicer that works", () => {
     renameSync(orcaPath, `${orcaPath}.away`);
     expect(await slice()).toEqual({ ok: false, error: `OrcaSlicer was not found at ${orcaPath}.` });
     renameSync(`${orcaPath}.away`, orcaPath);
+    chmodSync(orcaPath, 0o644);
+    expect(await slice()).toMatchObject({ error: expect.stringContaining("may not be run as a program") });
+    chmodSync(orcaPath, 0o755);
 
     const parent = join(folder, "orca/resources/profiles/Acme/process/fdm_process_common.json");
     const whole = readFileSync(parent);

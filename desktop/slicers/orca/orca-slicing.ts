@@ -11,7 +11,7 @@ import type {
 } from "../../contract/desktop-bridge.ts";
 import { safeModelName, timeStamp } from "../model-file.ts";
 import { failureText, refusal } from "../refusal.ts";
-import { isDir, isFile, validateSlicerPath } from "../slicer-paths.ts";
+import { isDir, isFile, startProblem, validateSlicerPath } from "../slicer-paths.ts";
 import { sweep, workFolder } from "../work-folder.ts";
 
 import { addPlate, gcodeHeadAndTail, parseGcodeSummary } from "./gcode-summary.ts";
@@ -51,8 +51,11 @@ export class OrcaSlicing {
 
   /** Why the program can't be run; null when it can. */
   problem(): string | null {
-    const missing = isFile(this.orcaPath) ? null : `OrcaSlicer was not found at ${this.orcaPath}.`;
-    return validateSlicerPath(this.orcaPath, process.platform) ?? missing;
+    const refused = validateSlicerPath(this.orcaPath, process.platform);
+    if (refused !== null) return refused;
+    if (!isFile(this.orcaPath)) return `OrcaSlicer was not found at ${this.orcaPath}.`;
+    const reason = startProblem(this.orcaPath);
+    return reason && `OrcaSlicer could not be started: ${reason}`;
   }
 
   presets(printer: string | null): OrcaPresetLists {

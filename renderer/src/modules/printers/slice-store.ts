@@ -127,7 +127,8 @@ export const sliceStore = createStore<SliceState>((set, get) => {
       load(async (orca) => {
         const status = await orca.status();
         set({ orca: status });
-        if (!status.available) return;
+        // Its reason is shown in place of whatever went wrong before.
+        if (!status.available) return set({ error: null });
         // Empty lists are asked for again: the user may have set up or mended their presets since.
         if (!get().printers?.length) await loadPrinters(orca);
         const { printers, processes, choice } = get();
