@@ -57,7 +57,8 @@ let lastText = "";
 // oxlint-disable-next-line no-await-in-loop -- each waits for the one before
 for (const step of stepsFor(prompt)) await take(step);
 print({ type: "result", subtype: "success", is_error: false, result: lastText, session_id: sessionId, num_turns: 1 });
-process.exit(0);
+// A long answer may still be on its way.
+process.stdout.write("", () => process.exit(0));
 
 /** @type {(asked: string) => AgentStep[]} */
 function stepsFor(asked) {

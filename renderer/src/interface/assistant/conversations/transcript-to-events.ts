@@ -61,8 +61,8 @@ function recordToEvent(record: StoredRecord, base: AgentEventBase): AgentEvent {
       }
       return {
         ...base,
-        // Each turn has a row of its own, by its id.
-        turnId: id,
+        // Each turn has a row of its own. The record's id won't do: agents' events are numbered anew after a restart.
+        turnId: base.id,
         kind: "turnState",
         state: LIFECYCLE_STATES.find((known) => known === state) ?? "completed",
         ...withDetail,

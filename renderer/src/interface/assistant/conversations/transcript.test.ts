@@ -67,8 +67,9 @@ it("keeps one record for each thing that happened, and shows them again", () => 
     { kind: "turnState", state: "failed", detail: "exit 1" },
     { kind: "turnState", state: "completed" },
   ]);
-  // Each turn has a row of its own in the chat.
-  expect(new Set(shown.flatMap(({ turnId }) => turnId ?? [])).size).toBe(2);
+  // Each turn has a row of its own in the chat, also where a restart began the ids anew.
+  const twice = transcriptToEvents(conversation([...records, ...records]));
+  expect(new Set(twice.flatMap(({ turnId }) => turnId ?? [])).size).toBe(4);
 });
 
 it("lets a complete message replace its pieces", () => {

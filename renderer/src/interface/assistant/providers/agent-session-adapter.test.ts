@@ -91,6 +91,7 @@ describe("what the agents print becomes the same events", () => {
       "claude",
       started,
       { type: "system", subtype: "init" },
+      ...[1, 2, 3, 4].map((attempt) => ({ type: "system", subtype: "api_retry", attempt, error_status: 401 })),
       claudeBlock({ type: "text", text: "I add a plate." }),
       claudeBlock({ type: "text", text: "   " }),
       claudeBlock({ type: "tool_use", id: "call", name: "mcp__orvk__orvk_call", input }),
@@ -105,6 +106,7 @@ describe("what the agents print becomes the same events", () => {
     const command = { kind: "command", operationId: "call", command: "orvk_call · feature.create" };
     expect(events).toMatchObject([
       running,
+      { kind: "error", message: expect.stringContaining("(401) and keeps trying"), recoverable: false },
       { kind: "message", messageId: "msg:0", role: "assistant", text: "I add a plate.", streaming: false },
       { ...command, state: "running" },
       { ...command, state: "completed", outputPreview: "{}\n[image]" },
@@ -114,7 +116,7 @@ describe("what the agents print becomes the same events", () => {
       { kind: "error", code: "provider_error", message: "The harness reported an error." },
       completed,
     ]);
-    expect(events.map(({ sequence }) => sequence)).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8]);
+    expect(events.map(({ sequence }) => sequence)).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8, 9]);
   });
 
   it("of Codex, which numbers its items anew in each turn and announces an end of its own", async () => {

@@ -4,6 +4,8 @@ import { BoundedMemory } from "./bounded-memory.ts";
 import { firstText, type RecordNormalizer } from "./provider-record.ts";
 import { previewText, toolCallLabel, toolResultText } from "./tool-call-text.ts";
 
+const TOLD_ATTEMPT = 3;
+
 /** Claude Code's stream: messages in blocks, and the answers of its tools as the user's messages. */
 export function claudeRecordNormalizer(): RecordNormalizer {
   const labels = new BoundedMemory<string>();
@@ -46,7 +48,7 @@ export function claudeRecordNormalizer(): RecordNormalizer {
     const content = Array.isArray(message.content) ? message.content : null;
     switch (record.type) {
       case "system":
-        return [];
+        return retryNotice(record);
       case "assistant":
         return content?.flatMap((block) => assistantBlock(block, firstText(message.id, "assistant"))) ?? [record];
       case "user":
@@ -57,6 +59,14 @@ export function claudeRecordNormalizer(): RecordNormalizer {
         return [record];
     }
   };
+}
+
+/** It goes on for minutes, also with a key that was refused, and says so only here. Short troubles aren't worth a word. */
+function retryNotice({ subtype, attempt, error_status: status, error }: Readonly<Record<string, unknown>>) {
+  if (subtype !== "api_retry" || attempt !== TOLD_ATTEMPT) return [];
+  const reason = [status, error].filter((part) => isFiniteNumber(part) || isString(part)).join(" ") || "no connection";
+  const message = `Claude Code gets no answer from its model (${reason}) and keeps trying. Stop ends that.`;
+  return [{ type: "error", code: "provider_retry", message, recoverable: false }];
 }
 
 /** Claude Code says of each picture where on this computer it has put it. That is nothing for a project that is passed on. */
