@@ -1,17 +1,33 @@
+import { spawn } from "node:child_process";
+import { once } from "node:events";
 import { mkdtempSync, rmSync, symlinkSync, truncateSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { monitorEventLoopDelay } from "node:perf_hooks";
+import { setTimeout as delay } from "node:timers/promises";
 import { expect, it, onTestFinished } from "vitest";
 
 import { SCRIPTED_AGENT, writeAgentScript } from "#test/support/agents/agent-script.ts";
 import { AssistantClient } from "#test/support/agents/assistant-client.ts";
 import { buildToolServerScript } from "#test/support/agents/tool-server-script.ts";
-import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
+import { report } from "#test/support/bench/report.ts";
 
 /** As large as the programs are, each of which is read before it is started. */
 const PROGRAM_BYTES = 330 * 1024 ** 2;
-const TURNS = 7;
+const TURNS = 9;
+
+/** How long the process heard nothing while it did that, in milliseconds. */
+async function longestPause(act: () => Promise<unknown>): Promise<number> {
+  const delays = monitorEventLoopDelay({ resolution: 1 });
+  delays.enable();
+  // It measures from its second tick on.
+  await delay(10);
+  await act();
+  delays.disable();
+  return delays.max / 1e6;
+}
+
+const median = (values: readonly number[]): number => values.toSorted((a, b) => a - b)[values.length >> 1] ?? Infinity;
 
 it("never keeps the main process busy while it starts an agent", async () => {
   const folder = mkdtempSync(join(tmpdir(), "korvath-start-"));
@@ -28,15 +44,23 @@ it("never keeps the main process busy while it starts an agent", async () => {
   });
   const { sessionId } = await client.openSession();
 
-  const pauses: number[] = [];
+  const [ours, others]: [number[], number[]] = [[], []];
   for (let turn = 0; turn < TURNS; turn += 1) {
-    const delays = monitorEventLoopDelay({ resolution: 1 });
-    delays.enable();
-    // oxlint-disable-next-line no-await-in-loop -- one turn at a time
-    expect(await client.runTurn(sessionId, "Go", `${turn}`)).toMatchObject({ type: "turn.completed" });
-    delays.disable();
-    pauses.push(delays.max / 1e6);
+    /* oxlint-disable no-await-in-loop -- in turn, so that both meet the same load */
+    others.push(await longestPause(() => once(spawn(process.execPath, ["--version"]), "close")));
+    ours.push(
+      await longestPause(async () =>
+        expect(await client.runTurn(sessionId, "Go", `${turn}`)).toMatchObject({ type: "turn.completed" }),
+      ),
+    );
+    /* oxlint-enable no-await-in-loop */
   }
-  const median = pauses.toSorted((a, b) => a - b)[TURNS >> 1] ?? Infinity;
-  reportAgainstYardstick("the longest pause of the main process while a turn starts", median, 50);
+  report({
+    what: "the main process's longest pause while a turn starts",
+    ours: median(ours),
+    reference: median(others),
+    referenceIs: "while any program starts",
+    limit: 3,
+    aim: 50,
+  });
 });
