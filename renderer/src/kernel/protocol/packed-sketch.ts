@@ -4,8 +4,9 @@ import type {
   EvaluatedProfile,
   EvaluatedSketch,
 } from "#foundation/model/evaluation/evaluated-sketch.ts";
+import { keepSketchShapes, makeSketchShapes, type SketchShapes } from "#foundation/model/evaluation/sketch-shapes.ts";
 
-/** Points stand in `numbers`, and here only how many they are. */
+/** Points stand in `numbers` and triangles in `shapes`, and here only how many numbers they are. */
 interface PackedProfile extends Pick<EvaluatedProfile, "key" | "center" | "area"> {
   readonly outline: number;
   readonly holes: readonly number[];
@@ -24,6 +25,7 @@ export interface PackedSketch extends Omit<EvaluatedSketch, "profiles" | "curves
   readonly profiles: readonly PackedProfile[];
   readonly curves: readonly PackedCurve[];
   readonly numbers: Float64Array;
+  readonly shapes: SketchShapes;
 }
 
 export function packSketch(sketch: EvaluatedSketch): PackedSketch {
@@ -38,65 +40,93 @@ export function packSketch(sketch: EvaluatedSketch): PackedSketch {
     return points.length;
   };
   const profiles = sketch.profiles.map(({ outline, holes, triangles, ...profile }): PackedProfile => {
-    const packed = { ...profile, outline: pack(outline), holes: holes.map(pack), triangles: triangles.length };
-    numbers.set(triangles, at);
-    at += triangles.length;
-    return packed;
+    return { ...profile, outline: pack(outline), holes: holes.map(pack), triangles: triangles.length };
   });
   const curves = sketch.curves.map(({ points, ...curve }): PackedCurve => ({ ...curve, points: pack(points) }));
-  return { ...sketch, profiles, curves, numbers };
+  return { ...sketch, profiles, curves, numbers, shapes: makeSketchShapes(sketch) };
 }
+
+/** To be handed over instead of copied. */
+export const buffersOfSketch = ({ numbers, shapes: { curves, fill } }: PackedSketch): readonly ArrayBufferLike[] =>
+  [numbers, curves.segments, curves.localIndex, fill.positions, fill.indices, fill.localIndex].map(
+    ({ buffer }) => buffer,
+  );
 
 function numberCount({ profiles, curves }: EvaluatedSketch): number {
   let count = 0;
-  for (const { outline, holes, triangles } of profiles) {
-    count += 3 * outline.length + triangles.length;
+  for (const { outline, holes } of profiles) {
+    count += 3 * outline.length;
     for (const hole of holes) count += 3 * hole.length;
   }
   for (const { points } of curves) count += 3 * points.length;
   return count;
 }
 
-/** Lists of points are made when somebody asks for them, which for most regions of a drawing nobody does. */
-export function unpackSketch({ numbers, ...sketch }: PackedSketch): EvaluatedSketch {
+export function unpackSketch({ numbers, shapes, ...sketch }: PackedSketch): EvaluatedSketch {
   let start = 0;
-  const next = (count: number): Float64Array => numbers.subarray(start, (start += count));
-  const unpack = (count: number): (() => readonly Vec3[]) => {
-    const coordinates = next(3 * count);
-    return once(() => pointsOf(coordinates));
-  };
-  const profiles = sketch.profiles.map(({ outline, holes, triangles, ...profile }): EvaluatedProfile => {
-    const outlineNumbers = next(3 * outline);
-    const outer = once(() => pointsOf(outlineNumbers));
-    const inner = holes.map(unpack);
-    const loops = once(() => inner.map((hole) => hole()));
-    return {
-      ...profile,
-      outlineNumbers,
-      triangles: next(triangles),
-      get outline() {
-        return outer();
-      },
-      get holes() {
-        return loops();
-      },
-    };
+  const next = (count: number): Float64Array => numbers.subarray(start, (start += 3 * count));
+  let triangle = 0;
+  const profiles = sketch.profiles.map(({ outline, holes, triangles, ...profile }) => {
+    const fill = shapes.fill.positions.subarray(triangle, (triangle += triangles));
+    return new UnpackedProfile(profile, fill, next(outline), holes.map(next));
   });
-  const curves = sketch.curves.map(({ points, ...curve }): EvaluatedCurve => {
-    const along = unpack(points);
-    return {
-      ...curve,
-      get points() {
-        return along();
-      },
-    };
-  });
-  return { ...sketch, profiles, curves };
+  const curves = sketch.curves.map((curve) => new UnpackedCurve(curve, next(curve.points)));
+  const unpacked = { ...sketch, profiles, curves };
+  keepSketchShapes(unpacked, shapes);
+  return unpacked;
 }
 
-function once<Value>(make: () => Value): () => Value {
-  let made: Value | undefined;
-  return () => (made ??= make());
+/** Lists of points are made when somebody asks for them, which for most regions of a drawing nobody does. */
+class UnpackedProfile implements EvaluatedProfile {
+  readonly key: string;
+  readonly center: Vec3;
+  readonly area: number;
+  readonly triangles: Float32Array;
+  readonly outlineNumbers: Float64Array;
+  readonly #holeNumbers: readonly Float64Array[];
+  #outline: readonly Vec3[] | undefined;
+  #holes: readonly (readonly Vec3[])[] | undefined;
+
+  constructor(
+    { key, center, area }: Pick<EvaluatedProfile, "key" | "center" | "area">,
+    triangles: Float32Array,
+    outlineNumbers: Float64Array,
+    holeNumbers: readonly Float64Array[],
+  ) {
+    this.key = key;
+    this.center = center;
+    this.area = area;
+    this.triangles = triangles;
+    this.outlineNumbers = outlineNumbers;
+    this.#holeNumbers = holeNumbers;
+  }
+
+  get outline(): readonly Vec3[] {
+    return (this.#outline ??= pointsOf(this.outlineNumbers));
+  }
+
+  get holes(): readonly (readonly Vec3[])[] {
+    return (this.#holes ??= this.#holeNumbers.map(pointsOf));
+  }
+}
+
+class UnpackedCurve implements EvaluatedCurve {
+  readonly entityId: string;
+  readonly kind: EvaluatedCurve["kind"];
+  readonly construction: boolean;
+  readonly #numbers: Float64Array;
+  #points: readonly Vec3[] | undefined;
+
+  constructor({ entityId, kind, construction }: Omit<EvaluatedCurve, "points">, numbers: Float64Array) {
+    this.entityId = entityId;
+    this.kind = kind;
+    this.construction = construction;
+    this.#numbers = numbers;
+  }
+
+  get points(): readonly Vec3[] {
+    return (this.#points ??= pointsOf(this.#numbers));
+  }
 }
 
 function pointsOf(coordinates: Float64Array): readonly Vec3[] {

@@ -2,6 +2,7 @@ import { errorText } from "#foundation/basics/text/error-text.ts";
 
 import { KernelFailure } from "../library/kernel-errors.ts";
 import type { KernelRequest, KernelResponse, SideJobFailure } from "../protocol/messages.ts";
+import { buffersOfSketch } from "../protocol/packed-sketch.ts";
 import { ResultSender } from "../protocol/result-transport.ts";
 
 import type { KernelSession } from "./kernel-session.ts";
@@ -114,6 +115,9 @@ const ownBuffer = (bytes: Uint8Array): ArrayBuffer => new Uint8Array(bytes).buff
 
 /** Evaluated meshes are copied, since the session goes on using them. */
 function buffersOf(response: KernelResponse): readonly ArrayBufferLike[] {
+  if (response.type === "result") {
+    return response.result.sketches.flatMap((sketch) => (typeof sketch === "number" ? [] : buffersOfSketch(sketch)));
+  }
   if (response.type === "exportResult") return [response.bytes];
   if (response.type !== "meshResult") return [];
   const meshes = response.bodies.map(({ mesh }) => mesh);

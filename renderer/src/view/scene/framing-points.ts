@@ -1,7 +1,6 @@
 import { vecAdd, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
-import { boundsOfCoordinates } from "#foundation/model/evaluation/face-bounds.ts";
-import { boundsOfPoints } from "#foundation/model/evaluation/join-bounds.ts";
+import { sketchShapes } from "#foundation/model/evaluation/sketch-shapes.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 
 import { extrudeArrowTip } from "./handles.ts";
@@ -9,10 +8,7 @@ import type { SceneHandles } from "./scene-inputs.ts";
 
 /** The boxes around all that the sketches show. */
 export const sketchBoxes = (sketches: readonly EvaluatedSketch[]): readonly Bounds[] =>
-  sketches.flatMap(({ curves, profiles }) => [
-    ...profiles.flatMap(({ triangles }) => boundsOfCoordinates(triangles) ?? []),
-    ...curves.flatMap(({ points }) => boundsOfPoints(points) ?? []),
-  ]);
+  sketches.flatMap((sketch) => sketchShapes(sketch).bounds ?? []);
 
 /** What of the handles must not be cut off by the camera's clip planes. */
 export const handlePoints = ({

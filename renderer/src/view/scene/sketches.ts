@@ -1,10 +1,7 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
-import type {
-  EvaluatedCurve,
-  EvaluatedProfile,
-  EvaluatedSketch,
-} from "#foundation/model/evaluation/evaluated-sketch.ts";
+import type { EvaluatedCurve, EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
+import { joinedSegments, sketchShapes, type SketchShapes } from "#foundation/model/evaluation/sketch-shapes.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 import { PickTable } from "../picking/pick-table.ts";
@@ -13,8 +10,6 @@ import { selectionKey } from "../picking/selection-key.ts";
 import {
   markStatic,
   type DrawBatch,
-  type LinePickBatch,
-  type MeshPickBatch,
   type MeshRangeBatch,
   type PickBatch,
   type Rgb,
@@ -31,42 +26,17 @@ import type { SceneColours, SceneContent } from "./scene-inputs.ts";
 type CurvePicking = Pick<SceneContent, "pickSketchLines" | "pickSketchCurves">;
 
 /** Straight curves are picked on their own terms by tools that take an axis. */
-const isAxisPick = ({ kind, points }: EvaluatedCurve, { pickSketchLines }: CurvePicking): boolean =>
-  pickSketchLines && kind === "line" && points.length > 1;
+const isAxisPick = ({ kind }: EvaluatedCurve, { pickSketchLines }: CurvePicking): boolean =>
+  pickSketchLines && kind === "line";
 
 const isCurvePick = (curve: EvaluatedCurve, picking: CurvePicking): boolean =>
-  picking.pickSketchCurves && curve.points.length > 1 && !isAxisPick(curve, picking);
+  picking.pickSketchCurves && !isAxisPick(curve, picking);
 
 /** Six numbers for each piece between two neighbours. */
 export const polylineSegments = (points: readonly Vec3[]): number[] =>
   points.slice(1).flatMap((point, index) => [points[index] ?? point, point].flat());
 
 const ends = ({ points }: EvaluatedCurve): readonly Vec3[] => [...points.slice(0, 1), ...points.slice(-1)];
-
-/** The pieces of many curves in one list, and for each piece the place of its curve: a drawing may have thousands. */
-function joinedSegments(lines: readonly (readonly Vec3[])[]): CurveSegments {
-  const count = lines.reduce((sum, points) => sum + Math.max(0, points.length - 1), 0);
-  const segments = new Float32Array(6 * count);
-  const localIndex = new Float32Array(count);
-  let piece = 0;
-  for (const [index, points] of lines.entries()) {
-    let before: Vec3 | undefined;
-    for (const point of points) {
-      if (before) {
-        const at = 6 * piece;
-        segments[at] = before[0];
-        segments[at + 1] = before[1];
-        segments[at + 2] = before[2];
-        segments[at + 3] = point[0];
-        segments[at + 4] = point[1];
-        segments[at + 5] = point[2];
-        localIndex[piece++] = index;
-      }
-      before = point;
-    }
-  }
-  return { segments, localIndex };
-}
 
 const highlight = (lines: readonly (readonly Vec3[])[], color: Rgb, widthPx: number): readonly DrawBatch[] =>
   highlightLines(joinedSegments(lines).segments, { color, widthPx });
@@ -89,7 +59,13 @@ export function sketchBatches(
   };
   return sketches.flatMap((sketch) => {
     const { featureId, curves, profiles } = sketch;
-    const pickable = curves.filter((curve) => isCurvePick(curve, picking));
+    // A drawing has thousands of curves and regions, and hardly any of them is named here.
+    const named = [...selection, ...(hover ? [hover] : [])].filter(
+      (item) => "featureId" in item && item.featureId === featureId,
+    );
+    const pickable = named.some(({ kind }) => kind === "sketchCurve")
+      ? curves.filter((curve) => isCurvePick(curve, picking))
+      : [];
     const emphasized = (emphasis: Emphasis): readonly (readonly Vec3[])[] =>
       pickable
         .filter(({ entityId }) => emphasisOf({ kind: "sketchCurve", featureId, entityId }) === emphasis)
@@ -99,8 +75,11 @@ export function sketchBatches(
     const wholeEmphasis = emphasisOf(whole);
     const painter = painters.get(sketch) ?? sketchPainter(sketch);
     painters.set(sketch, painter);
+    const hasRegions = named.some((item) => item.kind === "sketchProfile" && item.regionKey !== undefined);
     const emphases = profiles.map(({ key: regionKey }) =>
-      wholeEmphasis === "selected" ? wholeEmphasis : (emphasisOf({ ...whole, regionKey }) ?? wholeEmphasis),
+      hasRegions && wholeEmphasis !== "selected"
+        ? (emphasisOf({ ...whole, regionKey }) ?? wholeEmphasis)
+        : wholeEmphasis,
     );
     return [
       ...painter(wholeEmphasis, emphases, colors),
@@ -120,20 +99,13 @@ const painters = new WeakMap<EvaluatedSketch, SketchPainter>();
 
 /** Makes anew only what looks different: the pointer moves all the time, and a drawing may have thousands of curves. */
 function sketchPainter(sketch: EvaluatedSketch): SketchPainter {
-  const { curves, profiles } = sketch;
+  const { profiles } = sketch;
   const curveLines = rememberLast((color: Rgb): readonly DrawBatch[] => {
-    const { segments, localIndex } = curveSegmentsOf(sketch);
+    const { segments, localIndex } = staticShapes(sketch).curves;
     if (localIndex.length === 0) return [];
-    const colors = new Float32Array(8 * localIndex.length);
-    for (let corner = 0; corner < 2 * localIndex.length; corner++) {
-      colors[4 * corner] = color[0];
-      colors[4 * corner + 1] = color[1];
-      colors[4 * corner + 2] = color[2];
-      colors[4 * corner + 3] = curves[localIndex[corner >> 1] ?? 0]?.construction ? 0.45 : 0.9;
-    }
-    return [{ positions: segments, colors: markStatic(colors), mode: "lines", depthTest: true }];
+    return [{ positions: segments, colors: markStatic(pieceColours(sketch, color)), mode: "lines", depthTest: true }];
   });
-  const { positions, indices } = fillMeshOf(sketch);
+  const { positions, indices } = staticShapes(sketch).fill;
   const regions = rememberLast((colors: SceneColours, emphases: readonly Emphasis[], whole: Emphasis) => {
     const outlines = new FlatShape();
     const fills: MeshRangeBatch[] = [];
@@ -167,43 +139,28 @@ function sketchPainter(sketch: EvaluatedSketch): SketchPainter {
   };
 }
 
-type CurveSegments = Pick<LinePickBatch, "segments" | "localIndex">;
-
-const curveSegments = new WeakMap<EvaluatedSketch, CurveSegments>();
-
-/** All curves, as they are drawn and as they are hit. */
-function curveSegmentsOf(sketch: EvaluatedSketch): CurveSegments {
-  const known = curveSegments.get(sketch);
-  if (known) return known;
-  const { segments, localIndex } = joinedSegments(sketch.curves.map(({ points }) => points));
-  const made = { segments: markStatic(segments), localIndex: markStatic(localIndex) };
-  curveSegments.set(sketch, made);
-  return made;
-}
-
-/** The triangles of all profiles, in their order, and for each corner the place of its profile. */
-type FillMesh = Pick<MeshPickBatch, "positions" | "indices" | "localIndex">;
-
-const fillMeshes = new WeakMap<EvaluatedSketch, FillMesh>();
-
-function fillMeshOf(sketch: EvaluatedSketch): FillMesh {
-  const mesh = fillMeshes.get(sketch) ?? fillMesh(sketch.profiles);
-  fillMeshes.set(sketch, mesh);
-  return mesh;
-}
-
-function fillMesh(profiles: readonly EvaluatedProfile[]): FillMesh {
-  const positions = new Float32Array(profiles.reduce((sum, { triangles }) => sum + triangles.length, 0));
-  const localIndex = new Float32Array(positions.length / 3);
-  let at = 0;
-  for (const [index, { triangles }] of profiles.entries()) {
-    positions.set(triangles, at);
-    localIndex.fill(index, at / 3, (at + triangles.length) / 3);
-    at += triangles.length;
+/** For both ends of each piece. The copying is left to the browser, which is far quicker at it than a loop. */
+function pieceColours(sketch: EvaluatedSketch, [red, green, blue]: Rgb): Float32Array {
+  const { localIndex } = sketchShapes(sketch).curves;
+  const colors = new Float32Array(8 * localIndex.length);
+  colors.set([red, green, blue, 0.9]);
+  for (let done = 4; done < colors.length; done *= 2) colors.copyWithin(done, 0, done);
+  if (sketch.curves.some(({ construction }) => construction)) {
+    for (const [piece, curve] of localIndex.entries()) {
+      if (sketch.curves[curve]?.construction) colors[8 * piece + 3] = colors[8 * piece + 7] = 0.45;
+    }
   }
-  const indices = new Uint32Array(localIndex.length);
-  for (let index = 0; index < indices.length; index++) indices[index] = index;
-  return { positions: markStatic(positions), indices: markStatic(indices), localIndex: markStatic(localIndex) };
+  return colors;
+}
+
+/** The shapes of a sketch stay as they are, and are drawn in many frames. */
+function staticShapes(sketch: EvaluatedSketch): SketchShapes {
+  const shapes = sketchShapes(sketch);
+  const { curves, fill } = shapes;
+  for (const array of [curves.segments, curves.localIndex, fill.positions, fill.indices, fill.localIndex]) {
+    markStatic(array);
+  }
+  return shapes;
 }
 
 /** All regions in one batch: a drawing may have thousands. */
@@ -214,7 +171,7 @@ function regionPicks(sketch: EvaluatedSketch, table: PickTable): PickBatch[] {
     const profile = profiles[index];
     return profile ? { kind: "sketchProfile", featureId, regionKey: profile.key } : null;
   });
-  return [{ kind: "mesh", ...fillMeshOf(sketch), baseId, lift: true }];
+  return [{ kind: "mesh", ...staticShapes(sketch).fill, baseId, lift: true }];
 }
 
 const AXIS_PICK_WIDTH_PX = 10;
@@ -230,31 +187,22 @@ export function sketchPicks(
   const table = new PickTable(firstId);
   const batches = sketches.flatMap((sketch): PickBatch[] => {
     const { featureId, curves } = sketch;
-    const pickLines = (
-      picked: readonly EvaluatedCurve[],
-      kind: "sketchLine" | "sketchCurve",
-      segments: CurveSegments,
-    ): PickBatch[] => {
+    const pickLines = (kind: "sketchLine" | "sketchCurve"): PickBatch[] => {
+      const onTop = kind === "sketchLine";
+      const picked = curves.filter((curve) => (onTop ? isAxisPick : isCurvePick)(curve, picking));
       if (picked.length === 0) return [];
       const baseId = table.addRun(picked.length, (index): PickTarget | null => {
         const curve = picked[index];
         return curve ? { kind, featureId, entityId: curve.entityId } : null;
       });
-      const onTop = kind === "sketchLine";
       const widthPx = (onTop ? AXIS_PICK_WIDTH_PX : PICK_LINE_WIDTH_PX) * hitScale;
-      return [{ kind: "lines", ...segments, baseId, widthPx, onTop }];
+      const pieces =
+        picked.length === curves.length && !onTop
+          ? staticShapes(sketch).curves
+          : joinedSegments(picked.map((curve) => (onTop ? ends(curve) : curve.points)));
+      return [{ kind: "lines", ...pieces, baseId, widthPx, onTop }];
     };
-    const axes = curves.filter((curve) => isAxisPick(curve, picking));
-    const others = curves.filter((curve) => isCurvePick(curve, picking));
-    return [
-      ...pickLines(axes, "sketchLine", joinedSegments(axes.map(ends))),
-      ...pickLines(
-        others,
-        "sketchCurve",
-        others.length === curves.length ? curveSegmentsOf(sketch) : joinedSegments(others.map(({ points }) => points)),
-      ),
-      ...regionPicks(sketch, table),
-    ];
+    return [...pickLines("sketchLine"), ...pickLines("sketchCurve"), ...regionPicks(sketch, table)];
   });
   return { batches, table };
 }

@@ -39,17 +39,19 @@ export function drawingToSketch(
   return { sketch: { ...sketch, entities: [...sketch.entities, ...builder.entities] }, stats: builder.stats };
 }
 
-interface DrawingStep extends DrawingPlacement {
+export interface DrawingStep extends DrawingPlacement {
   readonly id: string;
   readonly name: string;
   readonly plane: PlaneRef;
   readonly drawing: Pick<ImportedDrawing, "entities">;
 }
 
-export function drawingToSketchFeature({ id, name, plane, drawing, ...placement }: DrawingStep): {
+export interface DrawnSketch {
   readonly feature: SketchFeature;
   readonly stats: Readonly<DrawingSketchStats>;
-} {
+}
+
+export function drawingToSketchFeature({ id, name, plane, drawing, ...placement }: DrawingStep): DrawnSketch {
   const { sketch, stats } = drawingToSketch(drawing.entities, placement);
   if (stats.curves + stats.points === 0) {
     throw new Error("The DXF file has no lines, arcs, circles, polylines, splines or points to import");

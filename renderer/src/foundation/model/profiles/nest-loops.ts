@@ -12,6 +12,9 @@ import type { WalkedLoop } from "./walk-faces.ts";
 /** A region that has no name yet. */
 export type Region = Omit<SketchProfile, "key">;
 
+/** Between two pauses. */
+const LOOPS_IN_A_ROW = 500;
+
 /** A closed curve that meets nothing is the edge of its inside and, travelled the other way, of its outside. */
 export function lonelyLoops(boundary: BoundaryCurve): readonly [inside: WalkedLoop, outside: WalkedLoop] {
   const { id, curve } = boundary;
@@ -26,36 +29,46 @@ export function lonelyLoops(boundary: BoundaryCurve): readonly [inside: WalkedLo
 }
 
 /** Counter-clockwise loops bound regions; a clockwise one is a hole in the smallest region of another group around it. */
-export function nestLoops(loops: readonly WalkedLoop[], smallestArea: number): Region[] {
+export function* nestLoops(loops: readonly WalkedLoop[], smallestArea: number): Generator<void, Region[]> {
   const outers = loops.filter(({ area }) => area > smallestArea);
   const outsides = loops.filter(({ area }) => area < -smallestArea);
   const holesOf = new Map<WalkedLoop, ProfileLoop[]>(outers.map((outer) => [outer, []]));
-  const around = regionsAround(outsides, outers);
+  const around = yield* regionsAround(outsides, outers);
   for (const hole of outsides) {
     const outer = around.get(hole);
     if (outer) holesOf.get(outer)?.push(withoutGroup(hole));
   }
-  return [...holesOf].map(([outer, holes]) => ({
-    outer: withoutGroup(outer),
-    holes,
-    area: holes.reduce((area, hole) => area + hole.area, outer.area),
-    sample: interiorSample(regionPolygon(outer), holes.map(regionPolygon), polygonRoughness([outer, ...holes])),
-  }));
+  const regions: Region[] = [];
+  for (const [outer, holes] of holesOf) {
+    if (regions.length % LOOPS_IN_A_ROW === 0 || holes.length > LOOPS_IN_A_ROW) yield;
+    regions.push({
+      outer: withoutGroup(outer),
+      holes,
+      area: holes.reduce((area, hole) => area + hole.area, outer.area),
+      sample: interiorSample(regionPolygon(outer), holes.map(regionPolygon), polygonRoughness([outer, ...holes])),
+    });
+  }
+  return regions;
 }
 
 const withoutGroup = ({ pieces, area }: WalkedLoop): ProfileLoop => ({ pieces, area });
 
 /** The smallest outer loop around each of the outsides, found in one sweep from left to right. */
-function regionsAround(outsides: readonly WalkedLoop[], outers: readonly WalkedLoop[]): Map<WalkedLoop, WalkedLoop> {
+function* regionsAround(
+  outsides: readonly WalkedLoop[],
+  outers: readonly WalkedLoop[],
+): Generator<void, Map<WalkedLoop, WalkedLoop>> {
   const waiting = outers
     .map((loop) => ({ loop, polygon: regionPolygon(loop), box: polygonBox(regionPolygon(loop)) }))
     .toSorted((a, b) => b.box[0] - a.box[0]);
+  yield;
   const places = outsides
     .flatMap((loop) => loop.pieces.slice(0, 1).map(({ curve }) => ({ loop, point: curvePoint(curve, 0) })))
     .toSorted((a, b) => a.point[0] - b.point[0]);
   let open: typeof waiting = [];
   const around = new Map<WalkedLoop, WalkedLoop>();
-  for (const { loop, point } of places) {
+  for (const [count, { loop, point }] of places.entries()) {
+    if (count % LOOPS_IN_A_ROW === 0) yield;
     const [x, y] = point;
     open = open.filter(({ box }) => box[2] >= x);
     for (let next = waiting.at(-1); next && next.box[0] <= x; next = waiting.at(-1)) open.push(...waiting.splice(-1));

@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 
 import { rotate2 } from "#foundation/basics/math/direction.ts";
 import { add2, dist2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { runToEnd } from "#foundation/basics/values/run-to-end.ts";
 import { curvePoint } from "#foundation/geometry/curves/curve.ts";
 import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
 import { curveSegment } from "#foundation/geometry/curves/sub-curve.ts";
@@ -214,7 +215,7 @@ function plainRegions(entities: readonly SketchEntity[]): readonly SketchProfile
   });
   const lone = [...cuts].flatMap(([boundary, places]) => (places.length === 0 ? lonelyLoops(boundary) : []));
   const loops = [...walkFaces(withoutDanglingEnds(pieces), 0), ...lone];
-  return assignRegionKeys(nestLoops(loops, tolerance * extent), curves);
+  return assignRegionKeys(runToEnd(nestLoops(loops, tolerance * extent)), curves);
 }
 
 test("finds what plain crossings give where shapes cross at random", () => {

@@ -20,15 +20,21 @@ export interface SplitCurves {
   readonly lone: readonly BoundaryCurve[];
 }
 
-export function splitCurves({ curves, tolerance }: Boundaries): SplitCurves {
+/** Between two pauses. */
+const PAIRS_IN_A_ROW = 2000;
+
+export function* splitCurves({ curves, tolerance }: Boundaries): Generator<void, SplitCurves> {
   const cuts = new Map<BoundaryCurve, number[]>(curves.map((curve) => [curve, curve.closed ? [] : [0, 1]]));
+  let pairs = 0;
   for (const [first, second] of overlappingPairs(curves, tolerance)) {
+    if (pairs++ % PAIRS_IN_A_ROW === 0) yield;
     for (const { t1, t2 } of meetingsOf(first, second, tolerance)) {
       cuts.get(first)?.push(t1);
       cuts.get(second)?.push(t2);
     }
   }
 
+  yield;
   const vertices = new Vertices(10 * tolerance);
   const pieces: CurvePiece[] = [];
   const lone: BoundaryCurve[] = [];

@@ -1,10 +1,11 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { boxOfParts } from "#foundation/geometry/box3.ts";
 import type { Datum } from "#foundation/model/evaluation/datum.ts";
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import { boundsOfCoordinates, faceBounds } from "#foundation/model/evaluation/face-bounds.ts";
-import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
+import { findBody, findEdge, findFace, findSketch } from "#foundation/model/evaluation/find-topology.ts";
+import { outlineBounds } from "#foundation/model/evaluation/outline-bounds.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { sketchShapes } from "#foundation/model/evaluation/sketch-shapes.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import { MESH_BODY_PREFIX } from "#foundation/model/reference-mesh/display-body.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
@@ -39,16 +40,10 @@ function boundsOf(shown: ShownItems, item: SelectionItem): Bounds | null {
       return edge ? boundsOfCoordinates(edge.segments) : null;
     }
     case "sketchProfile": {
-      const { featureId, regionKey } = item;
-      const sketch = shown.sketches.find((candidate) => candidate.featureId === featureId);
-      const profiles = (sketch?.profiles ?? []).filter(({ key }) => regionKey === undefined || key === regionKey);
-      const curves = regionKey === undefined ? (sketch?.curves ?? []) : [];
-      const boxes = [
-        ...profiles.flatMap((profile) => boundsOfCoordinates(profile.outlineNumbers ?? profile.outline.flat()) ?? []),
-        ...curves.flatMap(({ points }) => boundsOfCoordinates(points.flat()) ?? []),
-      ];
-      const [min, max] = boxOfParts(boxes.map((box) => ({ box: [box.min, box.max] })));
-      return boxes.length > 0 ? { min, max } : null;
+      const sketch = findSketch(shown, item.featureId);
+      if (item.regionKey === undefined) return sketch ? sketchShapes(sketch).bounds : null;
+      const profile = sketch?.profiles.find(({ key }) => key === item.regionKey);
+      return profile ? outlineBounds(profile) : null;
     }
     case "datum": {
       const datum = shown.datums.find(({ featureId }) => featureId === item.featureId);

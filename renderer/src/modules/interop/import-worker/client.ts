@@ -1,4 +1,5 @@
 import type { ImportedDrawing } from "#foundation/formats/drawings/drawing-entity.ts";
+import type { DrawingStep, DrawnSketch } from "#foundation/formats/drawings/to-sketch.ts";
 import type { ImportedMeshFile, ReadProgress } from "#foundation/formats/mesh-files/imported-mesh-file.ts";
 import { WorkerJobRunner, type JobEvent, type JobWorker } from "#store/worker-jobs/worker-job-runner.ts";
 
@@ -47,6 +48,12 @@ class ImportWorkerClient {
     return done.drawing;
   }
 
+  async drawSketch(step: DrawingStep): Promise<DrawnSketch> {
+    const done = await this.run({ type: "sketch", step });
+    if (done.type !== "sketch") throw new Error(FAILED);
+    return done;
+  }
+
   async prepareSolid(positions: Float32Array, request: MeshSolidRequest): Promise<MeshSolidPreparation> {
     const done = await this.run({ type: "solid", positions, request });
     if (done.type !== "solid") throw new Error(FAILED);
@@ -58,10 +65,10 @@ class ImportWorkerClient {
   }
 
   private run(work: ImportWork, onProgress?: ReadProgress): Promise<ImportResult> {
-    const { buffer } = work.type === "solid" ? work.positions : work.bytes;
+    const buffers = work.type === "sketch" ? [] : [(work.type === "solid" ? work.positions : work.bytes).buffer];
     const runInThread = async (): Promise<ImportResult> =>
       (await import("./do-import-work.ts")).doImportWork(work, onProgress);
-    return this.runner.start((jobId) => ({ ...work, jobId }), runInThread, onProgress, [buffer]).promise;
+    return this.runner.start((jobId) => ({ ...work, jobId }), runInThread, onProgress, buffers).promise;
   }
 }
 

@@ -1,3 +1,4 @@
+import { drawingToSketchFeature } from "#foundation/formats/drawings/to-sketch.ts";
 import { readDwgDrawing } from "#foundation/formats/dwg/read-dwg.ts";
 import { readDxfBytes } from "#foundation/formats/dxf/read-dxf.ts";
 import type { ReadProgress } from "#foundation/formats/mesh-files/imported-mesh-file.ts";
@@ -11,5 +12,6 @@ import type { ImportResult, ImportWork } from "./messages.ts";
 export async function doImportWork(work: ImportWork, onProgress?: ReadProgress): Promise<ImportResult> {
   if (work.type === "mesh") return { type: "mesh", result: await parseMeshFile(work.bytes, work.fileName, onProgress) };
   if (work.type === "solid") return { type: "solid", ...prepareSolidRequest(work.positions, work.request) };
+  if (work.type === "sketch") return { type: "sketch", ...drawingToSketchFeature(work.step) };
   return { type: "dxf", drawing: work.type === "dwg" ? await readDwgDrawing(work.bytes) : readDxfBytes(work.bytes) };
 }

@@ -8,7 +8,7 @@ const postReply = (reply: ImportWorkerReply, transfer: Transferable[] = []): voi
   self.postMessage(reply, { transfer });
 
 function buffersOf(done: ImportResult): Transferable[] {
-  if (done.type === "dxf") return [];
+  if (done.type === "dxf" || done.type === "sketch") return [];
   if (done.type === "solid") return [done.mesh.positions.buffer, done.mesh.indices.buffer];
   return done.result.objects.flatMap(({ mesh }) => [mesh.positions.buffer, mesh.normals.buffer, mesh.indices.buffer]);
 }

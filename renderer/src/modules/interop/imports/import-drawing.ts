@@ -2,7 +2,6 @@ import { countLabel } from "#foundation/basics/text/count-text.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import type { ImportedDrawing } from "#foundation/formats/drawings/drawing-entity.ts";
 import { resolveDrawingUnits } from "#foundation/formats/drawings/drawing-units.ts";
-import { drawingToSketchFeature } from "#foundation/formats/drawings/to-sketch.ts";
 import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
@@ -12,7 +11,7 @@ import { nextFeatureName } from "#store/document/feature-ids.ts";
 import { notify } from "#store/notices.ts";
 import { visibleBodies } from "#view/snapping/visible-bodies.ts";
 
-import { importWorkerClient } from "../import-worker/client.ts";
+import { ImportCancelledError, importWorkerClient } from "../import-worker/client.ts";
 import { interopStore, type PendingDrawing } from "../interop-store.ts";
 
 import { addImportStep } from "./add-import-step.ts";
@@ -68,7 +67,7 @@ export async function confirmDxf(choice: DrawingChoice): Promise<void> {
   try {
     await placeDrawing(job, dxfPending, choice);
   } catch (error) {
-    reportError(couldNotImport(dxfPending.fileName), errorText(error));
+    if (!(error instanceof ImportCancelledError)) reportError(couldNotImport(dxfPending.fileName), errorText(error));
   }
   job.end();
 }
@@ -82,7 +81,10 @@ async function placeDrawing(
   const units = resolveDrawingUnits(drawing, unitScale);
   const id = documentStore.getState().allocateFeatureId("sketch");
   const name = nextFeatureName("Sketch", documentStore.getState().features);
-  const { feature, stats } = drawingToSketchFeature({ id, name, plane, drawing, scaleToMm: units.scale, connect });
+  const { entities } = drawing;
+  const step = { id, name, plane, drawing: { entities }, scaleToMm: units.scale, connect };
+  const { feature, stats } = await importWorkerClient().drawSketch(step);
+  if (!job.isCurrent()) return;
   const sketch = { kind: "sketchProfile", featureId: id } as const;
   if (!(await addImportStep(job, feature, [sketch])) || !job.isCurrent()) return;
   // "Fit all" sees only bodies, and drawings often lie far from the origin.

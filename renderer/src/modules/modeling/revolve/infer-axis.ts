@@ -2,6 +2,8 @@ import { vecCross, vecDistance, vecDot, vecNormalize, vecSub, type Vec3 } from "
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
+import { joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
+import { outlineBounds } from "#foundation/model/evaluation/outline-bounds.ts";
 import { evaluatedRegions, profileOutline, type ProfileOutline } from "#foundation/model/evaluation/profile-outline.ts";
 import type { ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
 import { axisVector, WORLD_AXES, type AxisRef } from "#foundation/model/references/axis-refs.ts";
@@ -61,6 +63,8 @@ export function worldAxisForProfile(evaluation: EvaluationResult, profile: Extru
 
 const sideOf = ({ normal }: ProfileOutline, direction: Vec3): Vec3 => vecNormalize(vecCross(normal, direction));
 
+const isAlongAxis = (direction: Vec3): boolean => direction.filter((part) => part !== 0).length === 1;
+
 /** As `reachAlong` its points, which large drawings needn't make for this. */
 function reachOfProfile(
   evaluation: EvaluationResult,
@@ -70,6 +74,9 @@ function reachOfProfile(
   direction: Vec3,
 ): readonly [number, number] {
   const regions = profile.kind === "sketch" ? evaluatedRegions(evaluation, profile)?.regions : undefined;
+  const box =
+    regions && isAlongAxis(direction) ? joinBounds(regions.flatMap((region) => outlineBounds(region) ?? [])) : null;
+  if (box) return reachAlong([box.min, box.max], origin, direction);
   if (!regions?.every(({ outlineNumbers }) => outlineNumbers)) return reachAlong(outline.points, origin, direction);
   const start = vecDot(origin, direction);
   let least = Infinity;
