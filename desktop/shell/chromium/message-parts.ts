@@ -9,7 +9,10 @@ interface DetachedPart {
 /** Up to here a text goes as it is. */
 const LONGEST_TEXT = 2 ** 16;
 
-/** Takes large texts and all bytes out of a message, to be sent in pieces. */
+/**
+ * Takes large texts and all bytes out of a message, to be sent in pieces. The bytes are not copied, which takes long for a
+ * large file: whoever sends them leaves them alone until the answer.
+ */
 export function detachParts(message: unknown): { readonly rest: unknown; readonly parts: readonly DetachedPart[] } {
   const parts: DetachedPart[] = [];
   const detach = (content: DetachedPart["content"], place: Place): null => {
@@ -19,10 +22,9 @@ export function detachParts(message: unknown): { readonly rest: unknown; readonl
   const strip = (value: unknown, place: Place): unknown => {
     if (typeof value === "string") return value.length > LONGEST_TEXT ? detach(value, place) : value;
     if (typeof value !== "object" || value === null) return value;
-    // Copied, since the sender may go on changing them.
-    if (value instanceof ArrayBuffer) return detach(new Uint8Array(value.slice()), place);
+    if (value instanceof ArrayBuffer) return detach(new Uint8Array(value), place);
     if (ArrayBuffer.isView(value)) {
-      return detach(new Uint8Array(value.buffer, value.byteOffset, value.byteLength).slice(), place);
+      return detach(new Uint8Array(value.buffer, value.byteOffset, value.byteLength), place);
     }
     if (Array.isArray(value)) return value.map((item: unknown, index) => strip(item, [...place, index]));
     return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, strip(item, [...place, key])]));

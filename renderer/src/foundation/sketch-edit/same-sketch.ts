@@ -1,4 +1,14 @@
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
-/** Whether both would be stored as the same text. */
-export const sameSketch = (a: Sketch, b: Sketch): boolean => a === b || JSON.stringify(a) === JSON.stringify(b);
+/** Whether both would be stored as the same text. Records that an edit didn't touch are the same objects. */
+export function sameSketch(a: Sketch, b: Sketch): boolean {
+  if (a === b) return true;
+  const [{ entities: ours, ...restOfOurs }, { entities: theirs, ...restOfTheirs }] = [a, b];
+  return (
+    ours.length === theirs.length &&
+    ours.every((entity, place) => isSameText(entity, theirs[place])) &&
+    isSameText(restOfOurs, restOfTheirs)
+  );
+}
+
+const isSameText = (a: unknown, b: unknown): boolean => a === b || JSON.stringify(a) === JSON.stringify(b);

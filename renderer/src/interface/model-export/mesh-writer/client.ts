@@ -1,4 +1,6 @@
-import type { MeshExportRequest } from "#foundation/formats/mesh-files/export-request.ts";
+import { copyInPieces } from "#foundation/basics/bytes/copy-in-pieces.ts";
+import type { ExportBody, MeshExportRequest } from "#foundation/formats/mesh-files/export-request.ts";
+import type { BodyMesh } from "#foundation/model/evaluation/result-body.ts";
 import { isImportFeature } from "#foundation/model/provenance/body-credits.ts";
 import type { JobFailedMessage } from "#store/worker-jobs/job-messages.ts";
 import { WorkerJobRunner, type JobEvent, type JobWorker } from "#store/worker-jobs/worker-job-runner.ts";
@@ -31,26 +33,52 @@ export async function writeMeshFile(work: WriteWork): Promise<WrittenMeshes> {
     cancelled: () => new Error("Export cancelled"),
     crashMessage: "The file could not be written: there may be too little memory.",
   });
-  const sent = { ...work, request: withoutBallast(work.request) };
+  const { meshes, buffers } = await copyMeshes(work.request.bodies);
+  const sent = { ...work, request: withoutBallast(work.request, meshes) };
   try {
     return await runner.start(
       (jobId) => ({ type: "write", jobId, ...sent }),
       () => writeMeshes(work),
+      undefined,
+      buffers,
     ).promise;
   } finally {
     runner.dispose();
   }
 }
 
+/** To hand over: the browser would copy all of them at once. Bodies that share a mesh still do. */
+async function copyMeshes(bodies: readonly ExportBody[]) {
+  const meshes = new Map<BodyMesh, BodyMesh>();
+  const buffers: ArrayBuffer[] = [];
+  const copy = async (numbers: ArrayBufferView): Promise<ArrayBuffer> => {
+    const buffer = await copyInPieces(numbers);
+    buffers.push(buffer);
+    return buffer;
+  };
+  for (const { mesh } of bodies) {
+    if (meshes.has(mesh)) continue;
+    /* oxlint-disable no-await-in-loop -- so that each piece has a task of its own */
+    meshes.set(mesh, {
+      positions: new Float32Array(await copy(mesh.positions)),
+      normals: new Float32Array(await copy(mesh.normals)),
+      indices: new Uint32Array(await copy(mesh.indices)),
+      triangleFaces: new Uint32Array(await copy(mesh.triangleFaces)),
+    });
+    /* oxlint-enable no-await-in-loop */
+  }
+  return { meshes, buffers };
+}
+
 /** Of steps and meshes the writers want to know only where bodies came from and how they look. */
-const withoutBallast = (request: MeshExportRequest): MeshExportRequest => ({
+const withoutBallast = (request: MeshExportRequest, copies: ReadonlyMap<BodyMesh, BodyMesh>): MeshExportRequest => ({
   ...request,
   bodies: request.bodies.map(({ id, name, color, createdBy, mesh, faces, faceStyles }) => ({
     id,
     name,
     color,
     createdBy,
-    mesh,
+    mesh: copies.get(mesh) ?? mesh,
     faces,
     ...(faceStyles && { faceStyles }),
   })),

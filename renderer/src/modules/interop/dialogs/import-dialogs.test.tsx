@@ -45,7 +45,9 @@ it("keeps the plane from one drawing to the next, but neither the face nor the u
   await userEvent.tripleClick(screen.getByLabelText("Plane offset"));
   await userEvent.keyboard("7");
   await press("Import as sketch");
-  expect(documentStore.getState().features).toMatchObject([{ plane: { kind: "plane", plane: "YZ", offset: 7 } }]);
+  await expect
+    .poll(() => documentStore.getState().features)
+    .toMatchObject([{ plane: { kind: "plane", plane: "YZ", offset: 7 } }]);
 });
 
 const FROM_FILE = { origin: "file", author: "Ada", partId: "m3" };

@@ -121,6 +121,9 @@ export function layOutAnnotations(
   unit: DisplayUnit,
   touch: boolean,
 ): AnnotationLayout {
+  if (sketch.dimensions.length + sketch.constraints.length === 0) {
+    return { sketch, view, onRight: new Set(), labelShifts: new Map(), glyphs: [], room: new TakenRoom() };
+  }
   const points = new TakenRoom();
   for (const { pos } of pointTargets(sketch)) {
     const centre = view.toScreen(pos);

@@ -1,6 +1,6 @@
 import { transformPoint4 } from "#foundation/basics/math/matrix4.ts";
 import { add2, cross2, dist2, length2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { viewProjection } from "#foundation/viewing/camera/camera-matrices.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
@@ -32,10 +32,13 @@ export function planeView(pose: CameraPose, width: number, height: number, frame
   const [alongU, alongV] = [vecSub(seen(AXIS_MM, 0), origin), vecSub(seen(0, AXIS_MM), origin)];
   const row = (index: 0 | 1 | 2): Vec3 => [alongU[index] / AXIS_MM, alongV[index] / AXIS_MM, origin[index]];
   const [x, y, w] = [row(0), row(1), row(2)];
+  // Written out: each frame of a moving camera asks for all points of a drawing.
   const toScreen = (position: Vec2): Vec2 | null => {
-    const point: Vec3 = [position[0], position[1], 1];
-    const depth = vecDot(w, point);
-    return depth <= 1e-6 || width * height === 0 ? null : [vecDot(x, point) / depth, vecDot(y, point) / depth];
+    const u = position[0];
+    const v = position[1];
+    const depth = w[0] * u + w[1] * v + w[2];
+    if (depth <= 1e-6 || width * height === 0) return null;
+    return [(x[0] * u + x[1] * v + x[2]) / depth, (y[0] * u + y[1] * v + y[2]) / depth];
   };
   const toPlane = ([px, py]: Vec2): Vec2 | null => {
     const column = (index: 0 | 1 | 2): Vec2 => [x[index] - px * w[index], y[index] - py * w[index]];

@@ -1,4 +1,4 @@
-import { useMemo, type ReactNode } from "react";
+import { memo, useDeferredValue, useMemo, type ReactNode } from "react";
 
 import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -9,7 +9,8 @@ import type { SketchSession } from "../session/sketch-session.ts";
 
 import { layOutAnnotations, revealGlyphs, shownDimension } from "./annotations.ts";
 import { DimensionLabel } from "./dimension-label.tsx";
-import { itemStates } from "./emphasis.ts";
+import { itemStates, type StateOf } from "./emphasis.ts";
+import { isLargeSketch } from "./large-sketches.ts";
 import { CurvesLayer } from "./layers/curves-layer.tsx";
 import { DimensionLines } from "./layers/dimension-lines.tsx";
 import { DeleteButton, GlyphsLayer } from "./layers/glyphs-layer.tsx";
@@ -34,14 +35,15 @@ interface SketchDrawingProps {
 }
 
 /** The sketch with its dimensions and constraints. */
-export function SketchDrawing({ session, view: liveView, restingView, surface }: SketchDrawingProps): ReactNode {
+export function SketchDrawing({ session, view, restingView, surface }: SketchDrawingProps): ReactNode {
   const { sketch: solved, selection, determined, problem, featureId } = session;
   const sketch = drawnSketch(session);
-  const isOutlined = liveView !== restingView && sketch.entities.length > MOST_FOLLOWING_ENTITIES;
-  const view = isOutlined ? restingView : liveView;
-  const lengthUnit = useLengthUnit();
-  const touch = useSelected(inputEnvironmentStore, ({ tablet }) => tablet);
-  const movedLabel = useSelected(surface.marks, (marks) => marks.movedLabel);
+  // All but the outline of a large sketch is prepared piece by piece, while the window goes on working.
+  const preparedView = useDeferredValue<PlaneView | null>(restingView, null);
+  const detailedView = isLargeSketch(sketch) ? preparedView : restingView;
+  const isOutlined = view !== detailedView && sketch.entities.length > MOST_FOLLOWING_ENTITIES;
+  // The outline itself comes a moment after the tools that open with the sketch.
+  const isOpen = useDeferredValue(true, !isLargeSketch(sketch));
   const projections = useSelected(
     documentStore,
     ({ evaluation }) => evaluation.sketches.find((evaluated) => evaluated.featureId === featureId)?.projections,
@@ -50,6 +52,44 @@ export function SketchDrawing({ session, view: liveView, restingView, surface }:
     () => itemStates({ sketch: solved, selection, determined, problem }, projections),
     [solved, selection, determined, problem, projections],
   );
+  return (
+    <>
+      <svg>
+        <PlaneLayer view={view} frame={session.frame} />
+        {isOutlined && isOpen && <OutlineLayer sketch={sketch} view={view} stateOf={stateOf} />}
+      </svg>
+      {detailedView && (
+        <SketchDetails
+          session={session}
+          view={isOutlined ? detailedView : view}
+          restingView={detailedView}
+          surface={surface}
+          stateOf={stateOf}
+          isWaiting={isOutlined}
+        />
+      )}
+    </>
+  );
+}
+
+interface SketchDetailsProps extends SketchDrawingProps {
+  readonly stateOf: StateOf;
+  readonly isWaiting: boolean;
+}
+
+const SketchDetails = memo(function SketchDetails({
+  session,
+  view,
+  restingView,
+  surface,
+  stateOf,
+  isWaiting,
+}: SketchDetailsProps): ReactNode {
+  const { sketch: solved, selection, problem } = session;
+  const sketch = drawnSketch(session);
+  const lengthUnit = useLengthUnit();
+  const touch = useSelected(inputEnvironmentStore, ({ tablet }) => tablet);
+  const movedLabel = useSelected(surface.marks, (marks) => marks.movedLabel);
   const usual = useMemo(
     () => layOutAnnotations(solved, restingView, lengthUnit, touch),
     [solved, restingView, lengthUnit, touch],
@@ -65,33 +105,27 @@ export function SketchDrawing({ session, view: liveView, restingView, surface }:
   const deletable = selection.length === 1 && layout.glyphs.find(({ constraint }) => constraint.id === selection[0]);
   const layer = { sketch, view, stateOf };
   return (
-    <>
+    <div className="kor-sketch-drawing" data-waiting={isWaiting || undefined}>
       <svg>
-        <PlaneLayer view={liveView} frame={session.frame} />
-        {isOutlined && <OutlineLayer {...layer} view={liveView} />}
+        <RegionsLayer solved={solved} sketch={sketch} view={view} />
+        <DimensionLines shown={dimensions} stateOf={stateOf} surface={surface} />
+        <CurvesLayer {...layer} />
+        <PointsLayer {...layer} />
+        <GlyphsLayer {...layer} glyphs={layout.glyphs} surface={surface} />
       </svg>
-      <div className="kor-sketch-drawing" data-waiting={isOutlined || undefined}>
-        <svg>
-          <RegionsLayer solved={solved} sketch={sketch} view={view} />
-          <DimensionLines shown={dimensions} stateOf={stateOf} surface={surface} />
-          <CurvesLayer {...layer} />
-          <PointsLayer {...layer} />
-          <GlyphsLayer {...layer} glyphs={layout.glyphs} surface={surface} />
-        </svg>
-        <svg>
-          <HoverLayer {...layer} layout={layout} surface={surface} />
-          {deletable && <DeleteButton glyph={deletable} sketch={sketch} view={view} />}
-          <InkLayer surface={surface} />
-        </svg>
-        {dimensions.map(({ dimension, label: [x, y] }) => (
-          <DimensionLabel
-            key={dimension.id}
-            {...{ dimension, x, y, lengthUnit, view, surface }}
-            state={stateOf(dimension.id)}
-            isRequested={dimension.id === session.editDimensionId}
-          />
-        ))}
-      </div>
-    </>
+      <svg>
+        <HoverLayer {...layer} layout={layout} surface={surface} />
+        {deletable && <DeleteButton glyph={deletable} sketch={sketch} view={view} />}
+        <InkLayer surface={surface} />
+      </svg>
+      {dimensions.map(({ dimension, label: [x, y] }) => (
+        <DimensionLabel
+          key={dimension.id}
+          {...{ dimension, x, y, lengthUnit, view, surface }}
+          state={stateOf(dimension.id)}
+          isRequested={dimension.id === session.editDimensionId}
+        />
+      ))}
+    </div>
   );
-}
+});

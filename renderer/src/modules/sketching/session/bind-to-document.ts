@@ -3,8 +3,10 @@ import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
 import type { HistoryDelegate } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
+import { findRegions, foundRegionsStore } from "./found-regions.ts";
+import type { SketchSession } from "./sketch-session.ts";
 import { currentSketchSession, sketchSessionStore } from "./store.ts";
-import { finishedStep } from "./write-back.ts";
+import { finishedStep, rememberFoundRegions } from "./write-back.ts";
 
 const ownHistory: HistoryDelegate = {
   undo: () => sketchSessionStore.getState().undo(),
@@ -16,8 +18,17 @@ const ownHistory: HistoryDelegate = {
 /** Save and the recovery copy take the open sketch from here. */
 function publishUnsavedWork(): void {
   const session = currentSketchSession();
-  const step = session && finishedStep(session, documentStore.getState().features);
+  const step = session && finishedStep(session, documentStore.getState().features, rememberFoundRegions);
   if (step !== openSketchStore.getState().step) openSketchStore.setState({ step });
+}
+
+async function followRegions(session: SketchSession | null): Promise<void> {
+  const sketch = session?.sketch ?? null;
+  const isOpen = (): boolean => (currentSketchSession()?.sketch ?? null) === sketch;
+  const wasSlow = session !== null && (await findRegions([session.sketch, session.baseline], isOpen));
+  if (!isOpen()) return;
+  foundRegionsStore.setState({ sketch });
+  if (wasSlow) publishUnsavedWork();
 }
 
 /** While a sketch is open it answers Undo and Redo and counts as unsaved work; it ends with its step or its project. */
@@ -28,6 +39,7 @@ export function bindSessionToDocument(): void {
     if (session?.sketch === previous.session?.sketch) return;
     documentStore.getState().setHistoryDelegate(session && ownHistory);
     publishUnsavedWork();
+    void followRegions(session);
   });
 
   documentStore.subscribe(({ features, documentGeneration }, previous) => {

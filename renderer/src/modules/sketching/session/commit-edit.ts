@@ -1,3 +1,4 @@
+import { nextTask } from "#foundation/basics/bytes/next-task.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
@@ -68,6 +69,9 @@ export async function queueEdit(
 
 /** Finds out what is still free in a sketch that came without a solve. */
 export async function analyse(editing: Editing, sketch: Sketch): Promise<void> {
+  // Sending a large drawing takes a while; first the user sees it.
+  await nextTask();
+  if (editing.session?.sketch !== sketch) return;
   try {
     const answer = await getSketchSolver().solve({ sketch, analyze: true });
     if (editing.session?.sketch !== sketch) return;

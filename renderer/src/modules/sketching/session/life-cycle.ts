@@ -5,6 +5,7 @@ import { documentStore } from "#store/document/document-store.ts";
 import { refusedByLease } from "#store/document/edit-guard.ts";
 
 import { analyse, queueEdit } from "./commit-edit.ts";
+import { findRegions } from "./found-regions.ts";
 import { evaluatedSketch, openSession, planeOfFace, type SketchTarget } from "./open.ts";
 import { cameraRequest, Editing, type SessionRuntime } from "./session-runtime.ts";
 import type { SketchSession } from "./sketch-session.ts";
@@ -55,7 +56,11 @@ export function lifeCycleActions(runtime: SessionRuntime) {
     },
 
     finish: async (): Promise<void> => {
-      await runtime.editing.queue(writeAndClose);
+      const { editing } = runtime;
+      await editing.queue(async ({ sketch, baseline }) => {
+        await findRegions([sketch, baseline]);
+        if (editing.session) writeAndClose(editing.session);
+      });
     },
 
     /** Only a sketch that is new, empty and not yet bound to its plane. */

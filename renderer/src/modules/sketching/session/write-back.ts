@@ -1,5 +1,6 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { rememberRegions } from "#foundation/model/profiles/region-memory.ts";
+import { readySketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { idAllocator } from "#foundation/model/sketch/ids.ts";
 import { sketchGeometry, type Sketch, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { sameSketch } from "#foundation/sketch-edit/same-sketch.ts";
@@ -8,26 +9,41 @@ import { nextFeatureName } from "#store/document/feature-ids.ts";
 import { findSketchFeature } from "./open.ts";
 import type { SketchSession } from "./sketch-session.ts";
 
-/** The step that finishing would leave in the History; null while the session has nothing to write. */
+/**
+ * The step that finishing would leave in the History; null while the session has nothing to write. What the regions look
+ * like can be written down by another function.
+ */
 export function finishedStep(
   { featureId: id, isNew, plane, sketch, baseline }: SketchSession,
   features: readonly FeatureRecord[],
+  remember: typeof rememberFoundRegions = rememberRegions,
 ): SketchFeature | null {
   if (isNew) {
     if (sketch.entities.length === 0) return null;
     const name = nextFeatureName("Sketch", features);
-    return { id, name, suppressed: false, kind: "sketch", plane, ...storedFields(sketch, baseline) };
+    return { id, name, suppressed: false, kind: "sketch", plane, ...storedFields(sketch, baseline, remember) };
   }
   const feature = findSketchFeature(features, id);
   if (!feature || sameSketch(sketchGeometry(sketch), sketchGeometry(baseline))) return null;
-  return { ...feature, ...storedFields(withoutReusedIds(sketch, baseline), feature) };
+  return { ...feature, ...storedFields(withoutReusedIds(sketch, baseline), feature, remember) };
 }
 
+/**
+ * Of a large drawing whose regions aren't found yet the memory stays as it was: steps find their regions by it after an
+ * edit, too, and the window needn't stand still for a recovery copy.
+ */
+export const rememberFoundRegions = (sketch: Sketch, previous: Sketch): Sketch =>
+  readySketchProfiles(sketch) && readySketchProfiles(previous) ? rememberRegions(sketch, previous) : sketch;
+
 /** What is written over a step's sketch. A list that is gone is written empty, or the old one would stay. */
-export const storedFields = (sketch: Sketch, previous: Sketch): Sketch => ({
+export const storedFields = (
+  sketch: Sketch,
+  previous: Sketch,
+  remember: typeof rememberFoundRegions = rememberRegions,
+): Sketch => ({
   ...(previous.projections && { projections: [] }),
   ...(previous.patterns && { patterns: [] }),
-  ...sketchGeometry(rememberRegions(sketch, previous)),
+  ...sketchGeometry(remember(sketch, previous)),
 });
 
 /**

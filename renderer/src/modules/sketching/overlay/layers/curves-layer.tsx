@@ -4,28 +4,34 @@ import type { SketchCurve } from "#foundation/model/sketch/entity-curves.ts";
 import { pointOf, type SplineEntity } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
+import type { StateOf } from "../emphasis.ts";
+import { curvesInView, groupsToDraw, hasSameMembers, isLargeSketch } from "../large-sketches.ts";
 import type { PlaneView } from "../plane-view.ts";
 import { sampleForView, screenPath, screenPaths } from "../screen-path.ts";
 
 import type { LayerProps } from "./layer-props.ts";
 
-interface CurveProps {
-  readonly piece: SketchCurve;
+interface CurvesProps {
+  /** Most often one; then the element names it. */
+  readonly members: readonly SketchCurve[];
   readonly view: PlaneView;
   readonly state: string;
 }
 
 /** The solver keeps the record of what it didn't move, so that is not drawn again. */
-export const Curve = memo(function Curve({ piece: { entity, curve }, view, state }: CurveProps): ReactNode {
+export const Curves = memo(function Curves({ members, view, state }: CurvesProps): ReactNode {
   return (
     <path
       className="kor-sketch-curve"
-      data-entity={entity.id}
-      data-state={entity.construction ? `${state} construction` : state}
-      d={screenPath(view, sampleForView(view, curve))}
+      data-entity={members.length === 1 ? members[0]?.entityId : undefined}
+      data-state={state}
+      d={members.map(({ curve }) => screenPath(view, sampleForView(view, curve))).join("")}
     />
   );
-});
+}, hasSameMembers);
+
+export const curveState = ({ entity }: SketchCurve, stateOf: StateOf): string =>
+  entity.construction ? `${stateOf(entity.id)} construction` : stateOf(entity.id);
 
 export const CurvesLayer = memo(function CurvesLayer({ sketch, view, stateOf }: LayerProps): ReactNode {
   const { entities, curves } = sketchIndex(sketch);
@@ -50,8 +56,13 @@ export const CurvesLayer = memo(function CurvesLayer({ sketch, view, stateOf }: 
   return (
     <>
       <path className="kor-sketch-control" d={screenPaths(view, controls)} />
-      {curves().map((piece) => (
-        <Curve key={piece.id} piece={piece} view={view} state={stateOf(piece.entityId)} />
+      {groupsToDraw(
+        isLargeSketch(sketch) ? curvesInView(curves(), view) : curves(),
+        ({ id }) => id,
+        sketch,
+        (piece) => curveState(piece, stateOf),
+      ).map(({ key, members }) => (
+        <Curves key={key} members={members} view={view} state={members[0] ? curveState(members[0], stateOf) : ""} />
       ))}
     </>
   );

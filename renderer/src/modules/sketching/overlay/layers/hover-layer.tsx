@@ -6,7 +6,7 @@ import { useSelected } from "#store/use-selected.ts";
 import { revealGlyphs, type AnnotationLayout } from "../annotations.ts";
 import type { SketchSurface } from "../sketch-surface.ts";
 
-import { Curve } from "./curves-layer.tsx";
+import { curveState, Curves } from "./curves-layer.tsx";
 import { GlyphsLayer } from "./glyphs-layer.tsx";
 import type { LayerProps } from "./layer-props.ts";
 import { Point } from "./points-layer.tsx";
@@ -30,7 +30,7 @@ export const HoverLayer = memo(function HoverLayer({ layout, ...props }: HoverPr
       {curves()
         .filter(({ entityId }) => entityId === id)
         .map((piece) => (
-          <Curve key={piece.id} piece={piece} view={view} state={state} />
+          <Curves key={piece.id} members={[piece]} view={view} state={`${curveState(piece, stateOf)} hovered`} />
         ))}
       <GlyphsLayer {...props} glyphs={revealGlyphs(layout, [entity.id]).glyphs.slice(layout.glyphs.length)} />
     </>
