@@ -2,41 +2,19 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { test } from "vitest";
 
-import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import type { DrawingEntity } from "#foundation/formats/drawings/drawing-entity.ts";
 import { writeDxf } from "#foundation/formats/dxf/write-dxf.ts";
-import { tasksDuring } from "#test/support/bench/page-tasks.ts";
-import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
+import { reportLongestTask, tasksDuring } from "#test/support/bench/page-tasks.ts";
+import { perforatedSheet } from "#test/support/files/perforated-sheet.ts";
 import { binaryStl, torusTriangles } from "#test/support/files/sample-meshes.ts";
 import { REAL_FILES } from "#test/support/judges/real-files.ts";
 import { dropFiles } from "#test/support/program/drop-files.ts";
 import { createAppHome } from "#test/support/program/start-app.ts";
 
-const LONGEST_TASK_MS = 100;
 /** Until the view has drawn what came, and its recovery copy is begun. */
 const AFTERMATH_MS = 3000;
 
 const groups = (count: number): string =>
   Array.from({ length: count }, (_, n) => `v ${n} 0 0\nv ${n} 9 0\nv ${n} 0 9\ng g${n}\nf -1 -2 -3\n`).join("");
-
-const rectangle = (x: number, y: number, width: number, height: number): readonly DrawingEntity[] => {
-  const corners: readonly Vec2[] = [
-    [x, y],
-    [x + width, y],
-    [x + width, y + height],
-    [x, y + height],
-  ];
-  return corners.map((a, index) => ({ kind: "line", a, b: corners[(index + 1) % 4] ?? a }));
-};
-
-/** A plate with rows of round and rectangular holes. */
-const perforatedSheet = (columns: number, rows: number): readonly DrawingEntity[] => [
-  ...rectangle(0, 0, 10 * columns, 20 * rows),
-  ...Array.from({ length: columns * rows }, (_, n): readonly DrawingEntity[] => {
-    const [x, y] = [10 * (n % columns), 20 * Math.floor(n / columns)];
-    return [...rectangle(x + 2, y + 2, 5, 6), { kind: "circle", center: [x + 5, y + 14], radius: 2 }];
-  }).flat(),
-];
 
 test.for([
   { what: "an STL of 605,000 triangles", name: "ring.stl", content: () => binaryStl(torusTriangles(550)) },
@@ -61,12 +39,5 @@ test.for([
     await page.getByText(/^Imported |curves and/u).waitFor();
     await page.waitForTimeout(AFTERMATH_MS);
   });
-  const longest = (time: "dur" | "tdur"): number => Math.max(...tasks.map((task) => (task[time] ?? 0) / 1000));
-  // Without a graphics card the page also waits, far longer, for pictures to be drawn.
-  console.log(`with all waiting: ${Math.round(longest("dur"))} ms`);
-  reportAgainstYardstick(
-    `processor time of the longest task while importing ${what}`,
-    longest("tdur"),
-    LONGEST_TASK_MS,
-  );
+  reportLongestTask(`importing ${what}`, tasks);
 });

@@ -10,10 +10,13 @@ interface DetachedPart {
 const LONGEST_TEXT = 2 ** 16;
 
 /**
- * Takes large texts and all bytes out of a message, to be sent in pieces. The bytes are not copied, which takes long for a
- * large file: whoever sends them leaves them alone until the answer.
+ * Takes large texts and all bytes out of a message, to be sent in pieces. Bytes are copied, since the sender may go on
+ * changing them, unless they are lent until the answer.
  */
-export function detachParts(message: unknown): { readonly rest: unknown; readonly parts: readonly DetachedPart[] } {
+export function detachParts(
+  message: unknown,
+  areBytesLent = false,
+): { readonly rest: unknown; readonly parts: readonly DetachedPart[] } {
   const parts: DetachedPart[] = [];
   const detach = (content: DetachedPart["content"], place: Place): null => {
     parts.push({ content, place });
@@ -22,14 +25,17 @@ export function detachParts(message: unknown): { readonly rest: unknown; readonl
   const strip = (value: unknown, place: Place): unknown => {
     if (typeof value === "string") return value.length > LONGEST_TEXT ? detach(value, place) : value;
     if (typeof value !== "object" || value === null) return value;
-    if (value instanceof ArrayBuffer) return detach(new Uint8Array(value), place);
-    if (ArrayBuffer.isView(value)) {
-      return detach(new Uint8Array(value.buffer, value.byteOffset, value.byteLength), place);
-    }
+    const bytes = bytesOf(value);
+    if (bytes) return detach(areBytesLent ? bytes : bytes.slice(), place);
     if (Array.isArray(value)) return value.map((item: unknown, index) => strip(item, [...place, index]));
     return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, strip(item, [...place, key])]));
   };
   return { rest: strip(message, []), parts };
+}
+
+function bytesOf(value: object): Uint8Array | null {
+  if (value instanceof ArrayBuffer) return new Uint8Array(value);
+  return ArrayBuffer.isView(value) ? new Uint8Array(value.buffer, value.byteOffset, value.byteLength) : null;
 }
 
 /** Puts a part back where it was. */

@@ -22,7 +22,7 @@ it("puts every message back together, in the order in which they were sent", asy
     if (message !== null) received.push(message);
     return received.length;
   });
-  const answers = messages.map(send);
+  const answers = messages.map((message) => send(message));
   bytes.fill(0);
   expect(await Promise.all(answers)).toEqual([1, 2, 3]);
   expect(received).toEqual(expected);

@@ -23,10 +23,12 @@ const BYTES_PIECE = 3 * 2 ** 14;
  * Sends messages one after the other, and answers what the other side says to each. Large texts and bytes go before
  * their message, in pieces.
  */
-export function createSender<Answer>(post: (text: string) => Promise<Answer>): (message: unknown) => Promise<Answer> {
+export function createSender<Answer>(
+  post: (text: string) => Promise<Answer>,
+): (message: unknown, areBytesLent?: boolean) => Promise<Answer> {
   let last: Promise<unknown> = Promise.resolve();
-  return (message) => {
-    const { rest, parts } = detachParts(message);
+  return (message, areBytesLent) => {
+    const { rest, parts } = detachParts(message, areBytesLent);
     const send = async (): Promise<Answer> => {
       const sentParts: Envelope["parts"][number][] = [];
       for (const { content, place } of parts) {

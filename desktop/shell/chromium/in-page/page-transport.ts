@@ -8,7 +8,7 @@ interface PendingCall {
 }
 
 interface MessageChannel extends PageTransport {
-  readonly send: (message: PageMessage) => Promise<void>;
+  readonly send: (message: PageMessage, areBytesLent?: boolean) => Promise<void>;
   /** Takes a text of the main process. Answers whether anything here waits for its message. */
   readonly receive: (text: string) => boolean;
 }
@@ -51,7 +51,8 @@ export function createPageTransport(post: (text: string) => void): MessageChanne
       const id = lastId;
       return new Promise((resolve, reject) => {
         pending.set(id, { resolve, reject });
-        send({ type: "call", id, kind, args }).catch(reject);
+        // Copying a large export would hold the window, and nobody changes it any more.
+        send({ type: "call", id, kind, args }, kind === "project.writeBinary").catch(reject);
       });
     },
     listen(kind, listener) {

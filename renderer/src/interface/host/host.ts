@@ -26,6 +26,7 @@ export interface Host {
     /** Takes file types as a file input does, such as ".json". */
     openBinary(accept: string): Promise<BinaryFile | null>;
     saveProject(text: string, options: SaveOptions): Promise<FilePlace | null>;
+    /** The bytes have to stay as they are until the answer. */
     exportBinary(
       bytes: Uint8Array<ArrayBuffer>,
       suggestedName: string,
