@@ -5,19 +5,34 @@ import type { PixelGrid } from "./pixel-grid.ts";
 export function downSample({ width, height, colours }: PixelGrid, scale: number): Uint8ClampedArray<ArrayBuffer> {
   if (scale === 1) return new Uint8ClampedArray(colours.slice().buffer);
   const pixels = new Uint32Array((width / scale) * (height / scale));
-  let to = 0;
-  for (let row = 0; row < height; row += scale) {
-    for (let column = 0; column < width; column += scale, to += 1) {
-      const start = row * width + column;
-      const first = colours[start] ?? 0;
-      const end = start + (scale - 1) * width;
-      // Most squares lie within one surface, whose corners tell it by themselves for a scale of 2.
-      const isEven =
-        scale === 2 && first === colours[start + 1] && first === colours[end] && first === colours[end + 1];
-      pixels[to] = isEven ? first : meanPixel(colours, start, width, scale);
-    }
+  for (let row = 0, to = 0; row < height; row += scale, to += width / scale) {
+    const start = row * width;
+    if (scale === 2) halveRow(colours, start, width, pixels, to);
+    else
+      for (let at = 0; at < width / scale; at += 1)
+        pixels[to + at] = meanPixel(colours, start + at * scale, width, scale);
   }
   return new Uint8ClampedArray(pixels.buffer);
+}
+
+/** For a scale of 2, where nearly all squares are even or at least opaque. */
+function halveRow(colours: Uint32Array, start: number, width: number, pixels: Uint32Array, to: number): void {
+  for (let from = start, at = to; from < start + width; from += 2, at += 1) {
+    const a = colours[from] ?? 0;
+    const b = colours[from + 1] ?? 0;
+    const c = colours[from + width] ?? 0;
+    const d = colours[from + width + 1] ?? 0;
+    if (a === b && a === c && a === d) {
+      pixels[at] = a;
+    } else if ((a & b & c & d) >>> 24 === 255) {
+      // Red and blue are added up together: between them is room for the sum.
+      const redAndBlue = (a & 0xff_00_ff) + (b & 0xff_00_ff) + (c & 0xff_00_ff) + (d & 0xff_00_ff) + 0x2_00_02;
+      const green = ((a >> 8) & 255) + ((b >> 8) & 255) + ((c >> 8) & 255) + ((d >> 8) & 255) + 2;
+      pixels[at] = 0xff_00_00_00 | ((redAndBlue >> 2) & 0xff_00_ff) | ((green >> 2) << 8);
+    } else {
+      pixels[at] = meanPixel(colours, from, width, 2);
+    }
+  }
 }
 
 function meanPixel(colours: Uint32Array, start: number, width: number, scale: number): number {

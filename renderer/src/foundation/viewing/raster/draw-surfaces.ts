@@ -144,41 +144,63 @@ function drawTriangles(
   const { indices, triangleFaces } = mesh;
   const projected = projectVertices(mesh, camera, cut?.heights ?? null, MOST_CORNERS);
   const { places } = projected;
-  let face = 0;
   let faceCount = 1;
-  let paint = paints.ofFace(0);
-  // The triangles from there on belong to one face and are wholly seen, but aren't drawn yet.
-  let start = 0;
-  const fillUpTo = (end: number): void => {
-    if (end > start) fillTriangles(grid, projected, indices, start, end, firstFace + face, paint);
-  };
-  for (let triangle = 0, at = 0; at < indices.length; triangle += 1, at += 3) {
-    if (triangleFaces[triangle] !== face) {
-      fillUpTo(at);
-      start = at;
-      face = triangleFaces[triangle] ?? 0;
-      faceCount = Math.max(faceCount, face + 1);
-      paint = paints.ofFace(face);
-    }
-    if (!places) continue;
-    const [a = 0, b = 0, c = 0] = [indices[at], indices[at + 1], indices[at + 2]];
+  for (let start = 0, end = 0; start < indices.length; start = end) {
+    const face = triangleFaces[start / 3] ?? 0;
+    end = 3 * endOfFace(triangleFaces, start / 3, indices.length / 3);
+    faceCount = Math.max(faceCount, face + 1);
+    const paint = paints.ofFace(face);
+    const fill: Fill = (corners, from, to) =>
+      fillTriangles(grid, projected, corners, from, to, firstFace + face, paint);
+    if (places) fillSeenParts({ mesh, camera, cut, projected, places }, start, end, fill);
+    else fill(indices, start, end);
+  }
+  return firstFace + faceCount;
+}
+
+function endOfFace(triangleFaces: Uint32Array, start: number, count: number): number {
+  const face = triangleFaces[start];
+  let end = start + 1;
+  while (end < count && triangleFaces[end] === face) end += 1;
+  return end;
+}
+
+type Fill = (indices: Uint32Array, start: number, end: number) => void;
+
+interface CutMesh {
+  readonly mesh: BodyMesh;
+  readonly camera: GridCamera;
+  readonly cut: Cut | null;
+  readonly projected: ProjectedVertices;
+  readonly places: Uint8Array;
+}
+
+/** Leaves out of a face what the section takes away, and what is too near to the eye. */
+function fillSeenParts(cutMesh: CutMesh, start: number, end: number, fill: Fill): void {
+  const { mesh, cut, places } = cutMesh;
+  const { indices } = mesh;
+  // From there on, the triangles are wholly seen, but aren't drawn yet.
+  let waiting = start;
+  for (let at = start; at < end; at += 3) {
+    const a = indices[at] ?? 0;
+    const b = indices[at + 1] ?? 0;
+    const c = indices[at + 2] ?? 0;
     const placeA = places[a] ?? 0;
     const placeB = places[b] ?? 0;
     const placeC = places[c] ?? 0;
     const shared = placeA & placeB & placeC;
-    const isHidden =
+    const isGone =
       (shared & UNSEEN) !== 0 ||
       // A face in the plane is the end of what is left, or else the start of what is taken away.
       ((shared & IN_SECTION_PLANE) !== 0 && cut !== null && vecDot(normalAt(mesh, a), cut.plane.normal) < 0);
-    if (!isHidden && ((placeA | placeB | placeC) & UNSEEN) === 0) continue;
-    fillUpTo(at);
-    start = at + 3;
-    if (isHidden) continue;
-    const fan = writeCorners(projected, camera, seenPart(camera, mesh, [a, b, c], cut), mesh.positions.length / 3);
-    fillTriangles(grid, projected, fan, 0, fan.length, firstFace + face, paint);
+    if (!isGone && ((placeA | placeB | placeC) & UNSEEN) === 0) continue;
+    if (at > waiting) fill(indices, waiting, at);
+    waiting = at + 3;
+    if (isGone) continue;
+    const fan = writeCorners(cutMesh, seenPart(cutMesh, [a, b, c]));
+    fill(fan, 0, fan.length);
   }
-  fillUpTo(indices.length);
-  return firstFace + faceCount;
+  if (end > waiting) fill(indices, waiting, end);
 }
 
 const pointAt = (coordinates: Float32Array, vertex: number): Vec3 => [
@@ -189,12 +211,7 @@ const pointAt = (coordinates: Float32Array, vertex: number): Vec3 => [
 
 const normalAt = ({ normals }: BodyMesh, vertex: number): Vec3 => pointAt(normals, vertex);
 
-function seenPart(
-  { nearPlane }: GridCamera,
-  mesh: BodyMesh,
-  triangle: readonly number[],
-  cut: Cut | null,
-): readonly Corner[] {
+function seenPart({ mesh, camera: { nearPlane }, cut }: CutMesh, triangle: readonly number[]): readonly Corner[] {
   const corners = triangle.map((vertex) => ({
     position: pointAt(mesh.positions, vertex),
     normal: normalAt(mesh, vertex),
@@ -213,13 +230,12 @@ function seenPart(
     : kept;
 }
 
-/** Adds the corners of a polygon to the vertices, from that number on, and answers the triangles that it is made of. */
+/** Adds the corners of a polygon to the vertices, and answers the triangles that it is made of. */
 function writeCorners(
-  { vertices, gaps }: ProjectedVertices,
-  camera: GridCamera,
+  { mesh, camera, projected: { vertices, gaps } }: CutMesh,
   corners: readonly Corner[],
-  start: number,
 ): Uint32Array {
+  const start = mesh.positions.length / 3;
   const fan: number[] = [];
   for (const [index, { position, normal }] of corners.entries()) {
     const lighting = lightingAt(camera, normal, position);

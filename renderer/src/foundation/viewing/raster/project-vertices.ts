@@ -18,7 +18,7 @@ export const UNSEEN = CUT_AWAY | TOO_NEAR;
 export interface ProjectedVertices {
   /** `VERTEX_SIZE` numbers each, with room for a few more corners at the end. */
   readonly vertices: Float64Array;
-  /** Where each vertex lies between the middles of the pixels (see `gapAt`): the upper 16 bits tell the row. */
+  /** Where each vertex lies between the middles of rows (the upper 16 bits) and columns; see `gapAt`. */
   readonly gaps: Int32Array;
   /** Null when all of them are seen. */
   readonly places: Uint8Array | null;
@@ -77,14 +77,14 @@ export function projectVertices(
     }
     const lit = normalX * lightX + normalY * lightY + normalZ * lightZ;
     const facing = normalX * toEyeX + normalY * toEyeY + normalZ * toEyeZ;
-    const w = wx * x + wy * y + wz * z + w0;
-    const column = (xx * x + xy * y + xz * z + x0) / w;
-    const row = (yx * x + yy * y + yz * z + y0) / w;
+    const unit = 1 / (wx * x + wy * y + wz * z + w0);
+    const column = (xx * x + xy * y + xz * z + x0) * unit;
+    const row = (yx * x + yy * y + yz * z + y0) * unit;
     vertices[to] = column;
     vertices[to + 1] = row;
-    vertices[to + 2] = (zx * x + zy * y + zz * z + z0) / w;
-    vertices[to + 3] = ambient + key * Math.max(0, lit) + headlight * Math.max(0, facing);
-    vertices[to + 4] = behind * (ambient + key * Math.max(0, -lit) + headlight * Math.max(0, -facing));
+    vertices[to + 2] = (zx * x + zy * y + zz * z + z0) * unit;
+    vertices[to + 3] = ambient + (lit > 0 ? key * lit : 0) + (facing > 0 ? headlight * facing : 0);
+    vertices[to + 4] = behind * (ambient - (lit < 0 ? key * lit : 0) - (facing < 0 ? headlight * facing : 0));
     gaps[vertex] = (gapAt(row, height) << 16) | gapAt(column, width);
     if (!places) continue;
     const above = heights?.[vertex] ?? -1;
@@ -98,9 +98,12 @@ export function projectVertices(
 
 /**
  * Counts the middles of a row's or column's pixels together with the gaps between them, of which the first is 0: where a
- * triangle's corners have the same number, it covers nothing.
+ * triangle's corners have the same number, it covers nothing. Grids have at most 16,383 pixels on a side.
  */
 export function gapAt(place: number, size: number): number {
-  const pixel = Math.max(0, Math.min(size, place)) - 0.5;
-  return Math.ceil(pixel - OVERLAP) + Math.floor(pixel + OVERLAP) + 1;
+  const onGrid = place > 0 ? (place < size ? place : size) : 0;
+  const pixel = (onGrid + 0.5) | 0;
+  const beyond = onGrid + 0.5 - pixel;
+  if (beyond < OVERLAP) return 2 * pixel - 1;
+  return beyond > 1 - OVERLAP ? 2 * pixel + 1 : 2 * pixel;
 }

@@ -1,4 +1,5 @@
 import { boundsOfCoordinates } from "#foundation/model/evaluation/face-bounds.ts";
+import type { BodyMesh } from "#foundation/model/evaluation/result-body.ts";
 import { visibleBodiesBounds, type Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 
 import {
@@ -84,9 +85,19 @@ const asSolid = (body: SoftwareRenderBody): SoftwareRenderBody => ({ ...body, op
 export const meshBounds = (bodies: readonly Pick<SoftwareRenderBody, "id" | "mesh">[]): Bounds | null =>
   visibleBodiesBounds(
     bodies.flatMap(({ id, mesh }) => {
-      const bounds = boundsOfCoordinates(mesh.positions);
+      const bounds = boxOf(mesh);
       return bounds ? { id, ...bounds } : [];
     }),
     [],
     null,
   );
+
+const boxes = new WeakMap<BodyMesh, Bounds | null>();
+
+function boxOf(mesh: BodyMesh): Bounds | null {
+  const known = boxes.get(mesh);
+  if (known !== undefined) return known;
+  const box = boundsOfCoordinates(mesh.positions);
+  boxes.set(mesh, box);
+  return box;
+}
