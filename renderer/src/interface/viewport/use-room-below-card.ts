@@ -4,7 +4,8 @@ import { isMeshBodyId } from "#foundation/model/reference-mesh/display-body.ts";
 import { boxCorners } from "#foundation/viewing/camera/camera-matrices.ts";
 import { itemBounds } from "#foundation/viewing/camera/item-bounds.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
-import { isPickTool, isPreviewPending } from "#store/tools/active-tool.ts";
+import { isFeatureTool, isPickTool, isPreviewPending } from "#store/tools/active-tool.ts";
+import { draftPicksMeshes } from "#store/tools/draft-tools.ts";
 import type { ViewLabel } from "#view/handles/tool-view.ts";
 import { changedBounds, handlePieces } from "#view/scene/place-of-work.ts";
 
@@ -38,10 +39,13 @@ function placeOfWork(session: ViewSession, state: DocumentState, labels: readonl
   const { bodies, sketches } = state.evaluation;
   const scene = session.scene();
   const shown = session.visibleBodies().filter(({ id }) => !isMeshBodyId(id));
+  const { activeTool } = state;
+  const worksOnMeshes = activeTool !== null && isFeatureTool(activeTool) && draftPicksMeshes(activeTool.draft);
+  const meshes = worksOnMeshes ? session.visibleBodies().filter(({ id }) => isMeshBodyId(id)) : [];
   return {
     values: labels.flatMap(({ at, from }) => (from ? [at, from] : [at])),
     handles: handlePieces(scene),
-    held: itemBounds({ bodies, sketches, datums: [] }, scene.selection).map(boxCorners),
+    held: [...itemBounds({ bodies, sketches, datums: [] }, scene.selection), ...meshes].map(boxCorners),
     changed: changedBounds(shown, bodies).map(boxCorners),
   };
 }

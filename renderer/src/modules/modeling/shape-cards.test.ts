@@ -1,10 +1,13 @@
 import { expect, it } from "vitest";
 
+import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { AlignFeature } from "#foundation/model/feature-kinds/modeling/align.ts";
 import type { LoftFeature } from "#foundation/model/feature-kinds/modeling/loft.ts";
 import type { PatternFeature } from "#foundation/model/feature-kinds/modeling/pattern.ts";
 import type { AlignReference } from "#foundation/model/references/align-reference.ts";
 import type { SurfaceKind } from "#foundation/model/references/face-and-edge-refs.ts";
+import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { StepRow } from "#interface/history-cards/step-row.ts";
 
 import { alignRows } from "./align/card.ts";
@@ -37,7 +40,23 @@ const faceOf = (surface: SurfaceKind) =>
   }) as const;
 
 const helix = (pitch: number) =>
-  revolveRows({ ...step, kind: "revolve", profile, axis, angle: 360, helix: { pitch, turns: 3 } });
+  revolveRows(
+    { ...step, kind: "revolve", profile, axis, angle: 360, helix: { pitch, turns: 3 } },
+    { evaluation: EMPTY_EVALUATION },
+  );
+const sketchOf = (height: number): EvaluatedSketch => {
+  const outline = [
+    [5, 0, 0],
+    [5, 0, height],
+  ] as const;
+  const region = { key: "r", outline, holes: [], triangles: [], center: outline[0], area: 1 };
+  return { featureId: "sketch", frame: principalPlaneFrame("XZ", 0), profiles: [region], curves: [] };
+};
+const turned = (height: number) =>
+  revolveRows(
+    { ...step, kind: "revolve", profile, axis, angle: 360 },
+    { evaluation: { ...EMPTY_EVALUATION, sketches: [sketchOf(height)] } },
+  );
 const sweep = sweepRows({
   ...step,
   kind: "sweep",
@@ -89,6 +108,8 @@ function enter(rows: readonly StepRow[], label: string, value: number | string):
 
 // prettier-ignore
 it.each<readonly [readonly StepRow[], string, number | string, unknown]>([
+  [turned(2), "Path", "Helix", { helix: { pitch: 5, turns: 3 } }],
+  [turned(8), "Path", "Helix", { helix: { pitch: 12, turns: 3 } }],
   [helix(-5), "Angle", 720, { helix: { pitch: -7.5, turns: 2 } }],
   [helix(-5), "Height", 20, { helix: { pitch: -5, turns: 4 } }],
   [helix(0), "Height", 20, {}],

@@ -233,7 +233,7 @@ describe("handles", () => {
     [helix(), "Helix angle", 720, { helix: { pitch: 4.5, turns: 2 } }],
     [helix(), "Pitch", 0.05, { helix: { pitch: 3 } }],
     [start("sweep", sketch("across")), "Twist", 5000, { twist: 3600 }],
-    [start("sweep", sketch("across")), "Path length", 0, { path: { end: near([0, 0.1, 0], 2) } }],
+    [start("sweep", sketch("across")), "Path length", 0, { path: { end: near([0, 0.1, 0], 9) } }],
     [start("pattern", cube), "Pattern spacing", 0.05, { pattern: { spacing: 0.1 } }],
     [start("pattern", cube, pinRim), "Pattern angle", -90, { pattern: { angle: 90 } }],
   ])("hold a value within its limits: %#", (tool, label, value, fields) => {

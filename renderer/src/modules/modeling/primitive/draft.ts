@@ -11,6 +11,7 @@ import {
   placeOfPick,
   placeOfSelection,
   type DraftOnPlane,
+  type PlaceOnPlane,
 } from "#store/tools/draft-on-plane.ts";
 import { operationFields } from "#store/tools/draft-operation.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
@@ -32,8 +33,12 @@ export function createPrimitiveDraft(shape: PrimitiveShape, source: DraftSource)
   const { plane } = place;
   const base = plane.kind === "face" ? faceQuarterSize(source.evaluation, plane.face) : DEFAULT_PRIMITIVE_RADIUS;
   const sizes = defaultPrimitiveSizes(shape, base);
-  return movedToPlace<PrimitiveDraft>({ kind: "primitive", shape, sizes, ...place, operation: "new" }, place, "join");
+  return standingAt({ kind: "primitive", shape, sizes, ...place, operation: "new" }, place);
 }
+
+/** It joins the face, but for a ring: that touches it only along a line, and nothing joined like this is a solid. */
+export const standingAt = (draft: PrimitiveDraft, place: PlaceOnPlane): PrimitiveDraft =>
+  movedToPlace(draft, place, draft.shape === "torus" ? "new" : "join");
 
 /** A cut from a face grows into the body. */
 export const withAutoSide = (draft: PrimitiveDraft): PrimitiveDraft =>
@@ -49,7 +54,7 @@ export function acceptPrimitivePick(
   const place = placeOfPick(evaluation, pick);
   if (!place) return draft;
   const center = (pick.kind === "face" ? pointOnBody(evaluation, pick)?.point : undefined) ?? place.center;
-  return withAutoSide(movedToPlace(draft, { ...place, center }, "join"));
+  return withAutoSide(standingAt(draft, { ...place, center }));
 }
 
 export function primitiveFeature(draft: PrimitiveDraft, { id, name }: StepIdentity): PrimitiveFeature {

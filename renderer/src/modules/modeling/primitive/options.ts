@@ -7,7 +7,7 @@ import { bodyBeneath } from "#store/tools/draft-on-plane.ts";
 import { operationBadge } from "#store/tools/draft-operation.ts";
 import type { DraftBadge, DraftMeta } from "#store/tools/draft-tool.ts";
 
-import { withAutoSide, type PrimitiveDraft } from "./draft.ts";
+import { standingAt, withAutoSide, type PrimitiveDraft } from "./draft.ts";
 import { defaultPrimitiveSizes } from "./sizes.ts";
 
 export const primitiveSideLabels = ({ kind }: PlaneRef): Readonly<Record<"out" | "in", string>> =>
@@ -24,13 +24,20 @@ export const primitiveMeta = ({ shape, plane }: PrimitiveDraft): DraftMeta => ({
 
 export function primitiveBadges(shown: PrimitiveDraft): readonly DraftBadge<PrimitiveDraft>[] {
   const operation = operationBadge(shown, BODY_OPERATIONS, bodyBeneath(shown));
+  const shapeBadge: DraftBadge<PrimitiveDraft> = choiceBadge({
+    ariaLabel: "Shape",
+    value: shown.shape,
+    labels: PRIMITIVE_SHAPE_LABELS,
+    choose: (shape, { sizes }) => ({ shape, sizes: defaultPrimitiveSizes(shape, sizes.radius) }),
+  });
   return [
-    choiceBadge({
-      ariaLabel: "Shape",
-      value: shown.shape,
-      labels: PRIMITIVE_SHAPE_LABELS,
-      choose: (shape, { sizes }) => ({ shape, sizes: defaultPrimitiveSizes(shape, sizes.radius) }),
-    }),
+    {
+      ...shapeBadge,
+      apply(...choice) {
+        const draft = shapeBadge.apply(...choice);
+        return standingAt(draft, draft);
+      },
+    },
     { ...operation, apply: (...choice) => withAutoSide(operation.apply(...choice)) },
     {
       ariaLabel: "Side",

@@ -10,6 +10,7 @@ const model = await showModel(
   blockStep("grain", [50, 0, 0], [50.2, 0.2, 0.2]),
   primitiveStep("pin", "cylinder", { center: [80, 0, 0], radius: 5, height: 10 }),
 );
+const VOLUME = model.result.bodies.reduce((sum, { volume }) => sum + volume, 0);
 const top = faceOf("plate", "top");
 const slanted = { kind: "datum", featureId: "slanted" } as const;
 const free = startTool(model, "primitive");
@@ -47,8 +48,10 @@ it("moves to what is clicked, and proposes an operation until one is chosen", ()
 });
 
 it.each(Object.values(PRIMITIVE_SHAPE_LABELS))("builds a %s on a tiny face", async (shape) => {
-  const tool = startTool(model, "primitive", faceOf("grain", "top")).choose("Operation", "New body");
-  expect((await tool.choose("Shape", shape).commit()).body("made").volume).toBeGreaterThan(0);
+  const tool = startTool(model, "primitive", faceOf("grain", "top"));
+  const made = await tool.choose("Shape", shape).commit();
+  expect(made.result.bodies.reduce((sum, { volume }) => sum + volume, 0)).toBeGreaterThan(VOLUME);
+  expect(tool.choose("Shape", shape).choose("Shape", "Box").step).toEqual(tool.step);
 });
 
 it("has the arrows of a box on the faces that they move, also below a slanted plane", async () => {

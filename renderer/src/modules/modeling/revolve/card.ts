@@ -1,13 +1,20 @@
 import { round3 } from "#foundation/basics/math/round3.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { Helix, RevolveFeature } from "#foundation/model/feature-kinds/modeling/revolve.ts";
 import { operationRow, stepChoice } from "#interface/history-cards/common-rows.ts";
 import { axisWords } from "#interface/history-cards/reference-words.ts";
 import type { NumberRow, StepRow } from "#interface/history-cards/step-row.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
 
-import { helixHeight, withHand } from "./helix.ts";
+import { defaultHelix, helixHeight, withHand } from "./helix.ts";
 import { REVOLVE_PATH_LABELS } from "./options.ts";
 
-export function revolveRows(step: RevolveFeature): readonly StepRow[] {
+const FIRST_PITCH_MM = 5;
+
+export function revolveRows(
+  step: RevolveFeature,
+  { evaluation }: Pick<DocumentState, "evaluation">,
+): readonly StepRow[] {
   const angleRow: NumberRow = { label: "Angle", unit: "°", value: step.angle, patch: (angle) => ({ angle }) };
   return [
     stepChoice(step, {
@@ -15,12 +22,18 @@ export function revolveRows(step: RevolveFeature): readonly StepRow[] {
       purpose: "path",
       value: step.helix ? "helix" : "revolve",
       labels: REVOLVE_PATH_LABELS,
-      choose: (path) => ({ helix: path === "helix" ? { pitch: 5, turns: 3 } : undefined }),
+      choose: (path) => ({ helix: path === "helix" ? firstHelix(step, evaluation) : undefined }),
     }),
     ...(step.helix ? helixRows(step, step.helix) : [angleRow]),
     { note: `About the ${axisWords(step.axis)}` },
     operationRow(step),
   ];
+}
+
+/** Never so flat that the turns of a tall profile overlap. */
+function firstHelix(step: RevolveFeature, evaluation: EvaluationResult): Helix {
+  const { pitch, turns } = defaultHelix(evaluation, step);
+  return { pitch: Math.max(FIRST_PITCH_MM, pitch), turns };
 }
 
 function helixRows(step: RevolveFeature, helix: Helix): readonly StepRow[] {

@@ -24,7 +24,10 @@ export const withHand = (helix: Helix, hand: "left" | "right"): Helix =>
   withFields(helix, { leftHanded: hand === "left" || undefined });
 
 /** Three turns that leave half the profile's height between them. */
-export function defaultHelix(evaluation: EvaluationResult, { profile, axis }: RevolveDraft): Helix {
+export function defaultHelix(
+  evaluation: EvaluationResult,
+  { profile, axis }: Pick<RevolveDraft, "profile" | "axis">,
+): Helix {
   const line = axis && axisLine(evaluation, axis);
   const points = profileOutline(evaluation, profile)?.points ?? [];
   const [least, most] = line && points.length > 0 ? reachAlong(points, line.point, line.dir) : [0, 1];

@@ -10,6 +10,8 @@ import { profilesFromSelection, selectedEdgeRefs, selectedSketchCurves } from "#
 import { pointAlong } from "../axes-and-planes/about-axis.ts";
 import { autoOperation } from "../operation/auto-operation.ts";
 
+import { areaCentre } from "./area-centre.ts";
+
 export interface SweepDraft
   extends
     OperationDraft,
@@ -34,13 +36,11 @@ function firstPath(source: DraftSource, profile: ExtrudeProfile): PathRef | null
   const curves = selectedSketchCurves(source);
   if (curves) return { kind: "sketchCurves", ...curves };
   const outline = profileOutline(source.evaluation, profile);
-  return (
-    outline && {
-      kind: "line",
-      start: outline.center,
-      end: pointAlong(outline.center, outline.normal, STRAIGHT_PATH_MM),
-    }
-  );
+  if (!outline) return null;
+  const { center, normal, points } = outline;
+  // The centre of a sketch's region is only some point in it; that of a face is exact.
+  const start = (profile.kind === "sketch" && areaCentre(points, normal)) || center;
+  return { kind: "line", start, end: pointAlong(start, normal, STRAIGHT_PATH_MM) };
 }
 
 export function sweepStep(draft: SweepDraft, identity: StepIdentity): SweepFeature {
