@@ -54,6 +54,14 @@ describe.each([45, 0])("with a field of view of %i°", (fov) => {
     expect(strays([...part, ...preview], cleared, layout)).toEqual([]);
   });
 
+  it("brings arrows back that an earlier tool has pushed over the rim, but not those that the user sends there", () => {
+    const [part, arrow] = [cube(15, 0), cube(5, -140)];
+    const clearance = new CardClearance();
+    const cleared = clearance.poseFor(work({ held: [part], handles: [arrow] }), pose, layout);
+    expect(strays([...part, ...arrow], cleared, layout)).toEqual([]);
+    expect(clearance.poseFor(work({ handles: [cube(5, -400)] }), cleared ?? pose, layout)).toBeNull();
+  });
+
   it("stays while the work is clear", () => {
     expect(new CardClearance().poseFor(work({ changed: [cube(15, 0)] }), pose, layout)).toBeNull();
   });

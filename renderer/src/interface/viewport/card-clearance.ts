@@ -41,11 +41,12 @@ export class CardClearance {
   /** Where the resting camera should go; null when it should stay. */
   poseFor(work: PlaceOfWork, pose: CameraPose, layout: CardLayout): CameraPose | null {
     const { size, card, between } = layout;
-    const meets = overlapTest(pose, size);
+    const { meets, liesIn } = placeTests(pose, size);
     const view = { left: 0, top: 0, right: size.width, bottom: size.height };
     // Who has zoomed in so far that what the tool holds is larger than the view wants to stay that close.
     this.#farthest ??=
       pose.distance * (bringIntoRoom(work.held.flat(), pose, size, view, pose.distance) ? MOST_ZOOM : 1);
+    const starts = this.#pose === null;
     this.#isUsersView ||= this.#pose !== null && !isSameView(this.#pose, pose);
     const oldCard = this.#card ?? card;
     [this.#pose, this.#card] = [pose, card];
@@ -63,8 +64,11 @@ export class CardClearance {
       top: card.bottom + CLEAR_PX,
       bottom: size.height - CLEAR_PX,
     };
+    // Making room for one tool after another pushes the model down, until the next one's arrows lie below the view.
+    const isOutOfReach = starts && handles.some((piece) => !liesIn(piece, view));
     for (const pieces of wishes) {
-      if (!pieces.some((piece) => meets(piece, around(card)))) return null;
+      const isLost = isOutOfReach && pieces !== valuesInView;
+      if (!isLost && !pieces.some((piece) => meets(piece, around(card)))) return null;
       const cleared = bringIntoRoom(
         pieces.flat(),
         pose,
@@ -86,12 +90,24 @@ const around = ({ left, right, bottom }: Room): Room => ({
   bottom: bottom + NEAR_CARD_PX,
 });
 
-function overlapTest(pose: CameraPose, { width, height }: ViewSize): (piece: Piece, room: Room) => boolean {
+type PlaceTest = (piece: Piece, room: Room) => boolean;
+
+function placeTests(pose: CameraPose, { width, height }: ViewSize): Readonly<Record<"meets" | "liesIn", PlaceTest>> {
   const matrix = viewProjection(pose, width / height);
-  return (piece, { left, right, top, bottom }) => {
+  const extentOf = (piece: Piece): Room => {
     const places = piece.map((point) => projectToScreen(matrix, point, width, height)).filter((at) => at !== null);
     const [xs, ys] = [places.map(([x]) => x), places.map(([, y]) => y)];
-    return Math.max(...xs) > left && Math.min(...xs) < right && Math.max(...ys) > top && Math.min(...ys) < bottom;
+    return { left: Math.min(...xs), right: Math.max(...xs), top: Math.min(...ys), bottom: Math.max(...ys) };
+  };
+  return {
+    meets(piece, { left, right, top, bottom }) {
+      const extent = extentOf(piece);
+      return extent.right > left && extent.left < right && extent.bottom > top && extent.top < bottom;
+    },
+    liesIn(piece, { left, right, top, bottom }) {
+      const extent = extentOf(piece);
+      return extent.left >= left && extent.right <= right && extent.top >= top && extent.bottom <= bottom;
+    },
   };
 }
 

@@ -35,7 +35,11 @@ export function useRoomBelowCard(session: ViewSession, state: DocumentState, lab
   });
 }
 
-function placeOfWork(session: ViewSession, state: DocumentState, labels: readonly ViewLabel[]): PlaceOfWork {
+export function placeOfWork(
+  session: Pick<ViewSession, "scene" | "visibleBodies">,
+  state: Pick<DocumentState, "evaluation" | "activeTool">,
+  labels: readonly ViewLabel[],
+): PlaceOfWork {
   const { bodies, sketches } = state.evaluation;
   const scene = session.scene();
   const shown = session.visibleBodies().filter(({ id }) => !isMeshBodyId(id));

@@ -47,12 +47,15 @@ it("moves to what is clicked, and proposes an operation until one is chosen", ()
   expect(cut.click(faceOf("pin", "side"))).toBe(cut);
 });
 
-it.each(Object.values(PRIMITIVE_SHAPE_LABELS))("builds a %s on a tiny face", async (shape) => {
-  const tool = startTool(model, "primitive", faceOf("grain", "top"));
-  const made = await tool.choose("Shape", shape).commit();
-  expect(made.result.bodies.reduce((sum, { volume }) => sum + volume, 0)).toBeGreaterThan(VOLUME);
-  expect(tool.choose("Shape", shape).choose("Shape", "Box").step).toEqual(tool.step);
-});
+it.each(["grain", "plate"].flatMap((id) => Object.values(PRIMITIVE_SHAPE_LABELS).map((shape) => [id, shape] as const)))(
+  "builds on a face of the %s a %s that is sound as proposed",
+  async (id, shape) => {
+    const tool = startTool(model, "primitive", faceOf(id, "top"));
+    const { result } = await tool.choose("Shape", shape).commit();
+    expect(result.bodies.reduce((sum, { volume }) => sum + volume, 0)).toBeGreaterThan(VOLUME);
+    expect(tool.choose("Shape", shape).choose("Shape", "Box").step).toEqual(tool.step);
+  },
+);
 
 it("has the arrows of a box on the faces that they move, also below a slanted plane", async () => {
   const tool = free.click(slanted).choose("Side", "Below").type("Width", 7).type("Depth", 11).type("Height", 3);
