@@ -1,6 +1,7 @@
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 
 import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import {
   blendBlock,
   box,
@@ -188,6 +189,15 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, message: string, bla
 ])("refuses %s", async (_case, make, edges, fields, message, blamed) => {
   const refs = blamed && { bodyId: BODY, edgeKeys: blamed };
   await expect(blendBlock(make, edges, fields)).rejects.toThrow(expect.objectContaining({ message, refs }));
+});
+
+it("doesn't look for the edges to blame without end", async () => {
+  const model = emptyModel();
+  const limitTime = vi.fn<KernelContext["limitTime"]>();
+  const context = { ...model.context, limitTime };
+  const tried = blendBlock(box, ["front|top", "bottom|front"], { kind: "fillet", radius: 6 }, { ...model, context });
+  await expect(tried).rejects.toThrow("the edges fail together");
+  expect(limitTime).toHaveBeenCalledWith(20_000, expect.stringContaining("try a smaller radius"));
 });
 
 it("refuses the crotch of a tee where the library keeps the wrong piece of the run", async () => {

@@ -1,5 +1,6 @@
 import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
 
+import { MODELLING_LIMIT_MS } from "../../full-library/client.ts";
 import { withArena } from "../../library/arena.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 
@@ -21,6 +22,8 @@ export function failWithEdges(
   blend: (edges: readonly number[]) => unknown,
 ): never {
   const { label, hint } = WORDS[kind];
+  // On some edges the library never comes back, and the step has failed anyway.
+  context.limitTime(MODELLING_LIMIT_MS, hint);
   const failing = failingEdges(context, edges, blend);
   let reason = `it fails on ${failing.length} highlighted edges`;
   if (failing.length === 0) reason = `the edges fail together (${edges.length})`;
