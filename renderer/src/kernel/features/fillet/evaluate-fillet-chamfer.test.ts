@@ -1,7 +1,6 @@
 import { expect, it, vi } from "vitest";
 
 import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts";
-import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import {
   blendBlock,
   box,
@@ -193,11 +192,10 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, message: string, bla
 
 it("doesn't look for the edges to blame without end", async () => {
   const model = emptyModel();
-  const limitTime = vi.fn<KernelContext["limitTime"]>();
-  const context = { ...model.context, limitTime };
-  const tried = blendBlock(box, ["front|top", "bottom|front"], { kind: "fillet", radius: 6 }, { ...model, context });
+  const limit = vi.spyOn(model.context.clock, "limit");
+  const tried = blendBlock(box, ["front|top", "bottom|front"], { kind: "fillet", radius: 6 }, model);
   await expect(tried).rejects.toThrow("the edges fail together");
-  expect(limitTime).toHaveBeenCalledWith(20_000, expect.stringContaining("try a smaller radius"));
+  expect(limit).toHaveBeenCalledWith(20_000, expect.stringContaining("try a smaller radius"));
 });
 
 it("refuses the crotch of a tee where the library keeps the wrong piece of the run", async () => {

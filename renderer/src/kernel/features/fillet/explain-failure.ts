@@ -1,6 +1,5 @@
 import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
 
-import { MODELLING_LIMIT_MS } from "../../full-library/client.ts";
 import { withArena } from "../../library/arena.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 
@@ -8,6 +7,7 @@ import type { SelectedEdges } from "./select-edges.ts";
 
 /** Each attempt builds the whole body. */
 const MOST_ATTEMPTS = 24;
+const BLAME_LIMIT_MS = 20_000;
 
 const WORDS = {
   fillet: { label: "Fillet", hint: "try a smaller radius, or fillet the neighbouring edges together" },
@@ -23,7 +23,7 @@ export function failWithEdges(
 ): never {
   const { label, hint } = WORDS[kind];
   // On some edges the library never comes back, and the step has failed anyway.
-  context.limitTime(MODELLING_LIMIT_MS, hint);
+  context.clock.limit(BLAME_LIMIT_MS, hint);
   const failing = failingEdges(context, edges, blend);
   let reason = `it fails on ${failing.length} highlighted edges`;
   if (failing.length === 0) reason = `the edges fail together (${edges.length})`;
