@@ -2,7 +2,12 @@ import { isFiniteNumber } from "#foundation/basics/values/value-tests.ts";
 import { MIN_OPACITY } from "#foundation/model/document/project-document.ts";
 import type { WorldAxis } from "#foundation/model/references/axis-refs.ts";
 import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
-import type { Section, SectionPlane } from "#foundation/viewing/section/section-plane.ts";
+import {
+  sectionPlaneEquation,
+  type PlaneEquation,
+  type Section,
+  type SectionPlane,
+} from "#foundation/viewing/section/section-plane.ts";
 
 import type { RenderMode } from "./display-modes.ts";
 
@@ -81,6 +86,10 @@ export const viewedSection = (view: ViewState): Section => ({
   flipped: view.sectionFlipped,
   plane: view.sectionPlane,
 });
+
+/** Null while nothing is cut away. */
+export const viewedCut = (view: ViewState): PlaneEquation | null =>
+  view.sectionEnabled ? sectionPlaneEquation(viewedSection(view)) : null;
 
 /** Where the section of an axis starts out: in the middle of what is shown. */
 export type DefaultOffset = (axis: WorldAxis) => number;

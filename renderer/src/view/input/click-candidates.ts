@@ -4,6 +4,7 @@ import { bodyDisplayName } from "#foundation/model/items/items-meta.ts";
 import { referenceMeshIdOf } from "#foundation/model/reference-mesh/display-body.ts";
 import type { SelectionItemOf } from "#foundation/model/selection/selection-item.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { viewedCut } from "#store/document/view-state.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
@@ -40,7 +41,7 @@ export function clickCandidates(
   return overlapCandidates(
     {
       visible,
-      rayFaces: ray ? shownFaceHits(bodies, ray, view.scene().section) : [],
+      rayFaces: ray ? shownFaceHits(bodies, ray, viewedCut(documentStore.getState().viewState)) : [],
       nearEdges: selectThrough
         ? nearestEdgesOnScreen(bodies, (point) => view.project(point), view.toView(place), radiusPx)
         : [],

@@ -4,6 +4,7 @@ import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import { selectionItemsEqual, type SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { findCommand } from "#store/commands/command-registry.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { viewedCut } from "#store/document/view-state.ts";
 import { notify } from "#store/notices.ts";
 import { isFeatureTool, isPickTool } from "#store/tools/active-tool.ts";
 import { rememberPickPoint } from "#store/tools/pick-point.ts";
@@ -144,9 +145,10 @@ export class ViewClicks implements TouchActions {
     hit: Pick<ViewportClickContext, "pick" | "item" | "isDouble">,
   ): ViewportClickContext {
     const view = this.#view;
+    const state = documentStore.getState();
     return {
       ...hit,
-      state: documentStore.getState(),
+      state,
       touch: type === "touch",
       additive,
       hostPoint: view.toView(place),
@@ -155,7 +157,7 @@ export class ViewClicks implements TouchActions {
       visibleBodies: () => view.visibleBodies(),
       surfacePoint() {
         const ray = view.rayAt(place);
-        return ray && surfacePoint(view.visibleBodies(), ray, view.scene().section, hit.pick);
+        return ray && surfacePoint(view.visibleBodies(), ray, viewedCut(state.viewState), hit.pick);
       },
     };
   }

@@ -1,9 +1,7 @@
 import { vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { intersectRayPlane, type Ray } from "#foundation/viewing/camera/screen-rays.ts";
-import { sectionPlaneEquation } from "#foundation/viewing/section/section-plane.ts";
-
-import type { SceneSection } from "../scene/scene-inputs.ts";
+import type { PlaneEquation } from "#foundation/viewing/section/section-plane.ts";
 
 import type { PickTarget } from "./pick-target.ts";
 import { pointOnRay, rayFaceHits } from "./ray-picks.ts";
@@ -12,25 +10,22 @@ import { pointOnRay, rayFaceHits } from "./ray-picks.ts";
 export function shownFaceHits(
   bodies: readonly ResultBody[],
   ray: Ray,
-  section: SceneSection,
+  cut: PlaneEquation | null,
 ): ReturnType<typeof rayFaceHits> {
   const hits = rayFaceHits(bodies, ray);
-  if (!section.enabled) return hits;
-  const { normal, offset } = sectionPlaneEquation(section);
-  return hits.filter(({ t }) => vecDot(normal, pointOnRay(ray, t)) <= offset);
+  return cut ? hits.filter(({ t }) => vecDot(cut.normal, pointOnRay(ray, t)) <= cut.offset) : hits;
 }
 
 /** Where a ray first meets what is shown of the bodies: on the cut, when that is what was picked. */
 export function surfacePoint(
   bodies: readonly ResultBody[],
   ray: Ray,
-  section: SceneSection,
+  cut: PlaneEquation | null,
   pick: PickTarget | null,
 ): Vec3 | null {
-  if (pick?.kind === "body") {
-    const { normal, offset } = sectionPlaneEquation(section);
-    return intersectRayPlane(ray.origin, ray.direction, vecScale(normal, offset), normal);
+  if (cut && pick?.kind === "body") {
+    return intersectRayPlane(ray.origin, ray.direction, vecScale(cut.normal, cut.offset), cut.normal);
   }
-  const [first] = shownFaceHits(bodies, ray, section);
+  const [first] = shownFaceHits(bodies, ray, cut);
   return first ? pointOnRay(ray, first.t) : null;
 }

@@ -2,10 +2,12 @@ import { findBody, findFace } from "#foundation/model/evaluation/find-topology.t
 import { bodyDisplayName } from "#foundation/model/items/items-meta.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { viewedCut } from "#store/document/view-state.ts";
 import { itemsStore } from "#store/items-store.ts";
 import type { ViewportClick, ViewportClickContext } from "#view/extensions/viewport-clicks.ts";
 import { HIT_TOLERANCE_PX } from "#view/input/click-candidates.ts";
-import { nearestEdgesOnScreen, rayFaceHits } from "#view/picking/ray-picks.ts";
+import { nearestEdgesOnScreen } from "#view/picking/ray-picks.ts";
+import { shownFaceHits } from "#view/picking/surface-point.ts";
 
 import { jointToolStore, updateJointTool } from "../joint-tool-store.ts";
 import type { JointPick } from "../proposals/joint-proposal.ts";
@@ -36,7 +38,7 @@ function pickUnderSketch(context: ViewportClickContext): JointPick | null {
   if (pick?.kind !== "sketchCurve" && pick?.kind !== "sketchProfile") return null;
   const bodies = context.visibleBodies().filter(({ id }) => findBody(state.evaluation, id));
   const ray = context.ray();
-  const [face] = ray ? rayFaceHits(bodies, ray) : [];
+  const [face] = ray ? shownFaceHits(bodies, ray, viewedCut(state.viewState)) : [];
   const body = face && findBody({ bodies }, face.bodyId);
   // Other edges than those around the face that is seen may lie behind it.
   const seen = body

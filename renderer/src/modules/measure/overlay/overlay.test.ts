@@ -54,6 +54,14 @@ it("snaps to the corner in front, a finger from farther away, and begins a new p
   expect(click([285, 0], { touch: true })).toEqual(["Point on face 28.5,0,20", "Vertex 30,0,20"]);
 });
 
+it("snaps to no corner that the section takes away", () => {
+  const state = documentStore.getState();
+  state.setSectionEnabled(true);
+  state.setSectionOffset(10);
+  expect(click([3, 4])).toEqual(["Vertex 0,0,0"]);
+  state.setSectionEnabled(false);
+});
+
 it("measures the model at rest, and draws the line where the body is shown", () => {
   transforms = new Map([["box", Float32Array.of(1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 50, 0, 0, 1)]]);
   click([502, 0]);

@@ -1,4 +1,5 @@
 import { vecDot } from "#foundation/basics/math/vec3.ts";
+import { viewedCut } from "#store/document/view-state.ts";
 import { currentBodyTransforms } from "#view/extensions/body-transforms.ts";
 import type { ViewportClick, ViewportClickContext } from "#view/extensions/viewport-clicks.ts";
 import type { BodyTransforms } from "#view/scene/scene-inputs.ts";
@@ -12,14 +13,17 @@ import { shownPlace } from "./shown-place.ts";
 
 const SNAP_RADIUS_PX = 10;
 const TOUCH_SNAP_RADIUS_PX = 20;
+const ON_PLANE = 1e-6;
 
 function snappedPoint(click: ViewportClickContext, transforms: BodyTransforms | null): PointRef | null {
   const visible = new Set(click.visibleBodies().map(({ id }) => id));
   const points = click.state.evaluation.bodies.filter(({ id }) => visible.has(id)).flatMap(edgeSnapPoints);
   const sight = click.ray()?.direction ?? [0, 0, 0];
+  const cut = viewedCut(click.state.viewState);
   const see = ({ point, carrierId = "" }: PointRef) => {
     const shown = shownPlace(point, transforms?.get(carrierId));
-    const place = click.project(shown);
+    const isCutAway = cut !== null && vecDot(cut.normal, shown) > cut.offset + ON_PLANE;
+    const place = isCutAway ? null : click.project(shown);
     return place && { place, depth: vecDot(shown, sight) };
   };
   return pickSnapPoint(points, see, click.hostPoint, click.touch ? TOUCH_SNAP_RADIUS_PX : SNAP_RADIUS_PX);
