@@ -5,7 +5,14 @@ import { FeatureError } from "../../library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 
-import { hollowSolid, requireHollow, WallsDontFit, type HollowSolid, type WallOptions } from "./hollow-solid.ts";
+import {
+  canRoundCorners,
+  hollowSolid,
+  requireHollow,
+  WallsDontFit,
+  type HollowSolid,
+  type WallOptions,
+} from "./hollow-solid.ts";
 import type { Hollowing } from "./read-shell.ts";
 
 /** Differences below this, in millimetres, are no differences. */
@@ -38,6 +45,7 @@ function hollowWithCorners(
   options: WallOptions,
   sharp: boolean,
 ): HollowSolid {
+  if (!canRoundCorners(context, request.solid, options)) return hollowSolid(context, featureOrder, request, options);
   try {
     return hollowSolid(context, featureOrder, request, options, sharp);
   } catch (error) {

@@ -6,7 +6,7 @@ import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { addBlock, answerOrMessage, emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
-import { lofted, WORLD, xy } from "#test/support/kernel/profile-steps.ts";
+import { disc, lofted, WORLD, xy } from "#test/support/kernel/profile-steps.ts";
 import { showModel } from "#test/support/kernel/shown-model.ts";
 import { extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
@@ -231,12 +231,12 @@ const slot = (length: number, radius: number): WrittenSketch => ({
   },
 });
 
-/** The volume of a loft from one slot to another after it was hollowed to 2 mm, open at both ends. */
-async function hollowedLoft(length: number): Promise<number> {
-  const profiles = [[slot(40, 10), xy()] as const, [slot(length, 6), xy(30)] as const];
+/** The volume of a loft to a slot of that length after it was hollowed, open at both ends. */
+async function hollowedLoft(length: number, { from = slot(40, 10), thickness = 2 } = {}): Promise<number> {
+  const profiles = [[from, xy()] as const, [slot(length, 6), xy(30)] as const];
   const loft = await showModel(...lofted(WORLD, profiles));
   const faces = ["f:start:0", "f:end:0"].map((key) => loft.face("f", key));
-  return (await loft.with(stepOf("shell", "wall", { bodyId: "body:f", faces, thickness: 2 }))).body("f").volume;
+  return (await loft.with(stepOf("shell", "wall", { bodyId: "body:f", faces, thickness }))).body("f").volume;
 }
 
 it(
@@ -246,6 +246,8 @@ it(
     // As thick as that when cut level.
     const wall = (2 * Math.hypot(30, 4)) / 30;
     expect(await hollowedLoft(40)).toBeCloseTo(30 * (80 * wall + Math.PI * (16 * wall - wall ** 2)), 3);
-    await expect(hollowedLoft(20)).rejects.toThrow("the kernel can't build walls along these faces, however thin");
+    const refusal = "the kernel can't build walls along these faces, however thin";
+    await expect(hollowedLoft(20)).rejects.toThrow(refusal);
+    await expect(hollowedLoft(20, { from: disc(6), thickness: 0.3 })).rejects.toThrow(refusal);
   },
 );

@@ -6,6 +6,7 @@ import type { FeatureOrder } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import { thickSolidWithHistory } from "../../operations/thick-solid.ts";
 import type { OperationResult } from "../../topology/operation-history.ts";
+import { convexityOfEdge } from "../fillet/edge-convexity.ts";
 
 import type { Hollowing } from "./read-shell.ts";
 import { wallsFit, wallsOf, type Walls } from "./walls-fit.ts";
@@ -54,21 +55,43 @@ export function hollowSolid(
 }
 
 function buildWalls(
-  { oc, isFailure, describeError, fail }: KernelContext,
-  { shape }: NamedShape,
+  context: KernelContext,
+  solid: NamedShape,
   open: readonly TopoDS_Face[],
   { thickness, outward }: WallOptions,
   sharp: boolean,
 ): OperationResult {
+  const { oc, isFailure, describeError, fail } = context;
+  const { shape } = solid;
   try {
     // The library keeps corners sharp on its way outwards, which a negative thickness turns round.
-    if (sharp && !outward) return thickSolidWithHistory(oc, shape, open, -thickness, true);
+    if (!outward && (sharp || !canRoundCorners(context, solid, { outward })))
+      return thickSolidWithHistory(oc, shape, open, -thickness, true);
     return thickSolidWithHistory(oc, shape, open, thickness, outward);
   } catch (error) {
     if (isFailure(error)) throw error;
     const advice = `A wall of ${thickness} mm may not fit here; try a thinner wall`;
     return fail(`Shell failed: ${describeError(error)}. ${advice}`);
   }
+}
+
+/**
+ * Not where free-form faces pass into each other without a kink, as those of a loft from a circle to a slot: the library
+ * would write beyond its arrays, which can crash any later step. On the way outwards corners are sharp anyway.
+ */
+export function canRoundCorners(
+  context: KernelContext,
+  solid: NamedShape,
+  { outward }: Pick<WallOptions, "outward">,
+): boolean {
+  if (outward) return true;
+  const isFreeForm = (face: number) => solid.faces[face]?.surface === "other";
+  return !context
+    .topologyOf(solid.shape)
+    .edgeFaces.some(
+      (faces, edge) =>
+        faces.length === 2 && faces.every(isFreeForm) && convexityOfEdge(context, solid, edge) === "smooth",
+    );
 }
 
 /**
