@@ -70,6 +70,15 @@ export default defineConfig({
       {
         extends: true,
         test: {
+          name: "pictures",
+          environment: "node",
+          include: ["test/pictures/*.ts"],
+          globalSetup: ["test/desktop/build-app.ts"],
+        },
+      },
+      {
+        extends: true,
+        test: {
           name: "ui",
           environment: "happy-dom",
           include: ["renderer/src/**/*.test.tsx"],
