@@ -30,15 +30,20 @@ export const stepChoice = <Value extends string>(
   options: Object.entries<string>(labels).map(([value, label]) => ({ value, label })),
 });
 
+/** Without a target yet, a step that stands on a body works on that one, not on whichever was changed last. */
 export const operationRow = (
-  { name, operation }: NamedStep & { readonly operation: BodyOperation },
+  { name, operation, targetBodyId }: NamedStep & { readonly operation: BodyOperation; readonly targetBodyId?: string },
   offered: readonly BodyOperation[] = BODY_OPERATIONS,
+  standsOn?: string,
 ): ChoiceRow => ({
   label: "Operation",
   ariaLabel: `${name} operation`,
   value: operation,
   options: offered.map((value) => ({ value, label: OPERATION_LABELS[value] })),
-  choose: (value) => ({ operation: value }),
+  choose: (value) => ({
+    operation: value,
+    ...(value !== "new" && targetBodyId === undefined && standsOn !== undefined && { targetBodyId: standsOn }),
+  }),
 });
 
 /** `verb` says what happens to the originals when they aren't copied. */

@@ -62,6 +62,13 @@ describe.each([45, 0])("with a field of view of %i°", (fov) => {
     expect(clearance.poseFor(work({ handles: [cube(5, -400)] }), cleared ?? pose, layout)).toBeNull();
   });
 
+  it("knows the way back, unless the user has moved the view since", () => {
+    const clearance = new CardClearance();
+    const sent = clearance.poseFor(work({ changed: [cube(15, 80)] }), pose, layout) ?? pose;
+    expect(clearance.originFrom(sent)).toBe(pose);
+    expect(clearance.originFrom(panCamera(sent, 0, -80, size.height))).toBeNull();
+  });
+
   it("stays while the work is clear", () => {
     expect(new CardClearance().poseFor(work({ changed: [cube(15, 0)] }), pose, layout)).toBeNull();
   });

@@ -37,6 +37,13 @@ export class CardClearance {
   #card: Room | null = null;
   #farthest: number | null = null;
   #isUsersView = false;
+  /** Before the first move. */
+  #origin: CameraPose | null = null;
+
+  /** Where the camera stood before the tool; null when nothing moved it, or the user did since. */
+  originFrom(pose: CameraPose): CameraPose | null {
+    return !this.#isUsersView && this.#pose && isSameView(this.#pose, pose) ? this.#origin : null;
+  }
 
   /** Where the resting camera should go; null when it should stay. */
   poseFor(work: PlaceOfWork, pose: CameraPose, layout: CardLayout): CameraPose | null {
@@ -76,7 +83,9 @@ export class CardClearance {
         room,
         this.#isUsersView ? pose.distance : this.#farthest,
       );
-      if (cleared) return (this.#pose = cleared);
+      if (!cleared) continue;
+      this.#origin ??= pose;
+      return (this.#pose = cleared);
     }
     return null;
   }

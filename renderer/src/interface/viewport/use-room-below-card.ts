@@ -13,19 +13,34 @@ import { CardClearance, type PlaceOfWork } from "./card-clearance.ts";
 import { sideCoverOf, toolCardBox } from "./panel-obstacles.ts";
 import type { ViewSession } from "./view-session.ts";
 
-/** When the tool's card covers a handle or what the tool works on, the model moves down until it is clear again. */
+interface Run {
+  readonly kind: string;
+  readonly clearance: CardClearance;
+  /** The steps at its start. */
+  readonly features: DocumentState["features"];
+}
+
+/**
+ * When the tool's card covers a handle or what the tool works on, the model moves down until it is clear again. After a
+ * tool that was cancelled, it moves back.
+ */
 export function useRoomBelowCard(session: ViewSession, state: DocumentState, labels: readonly ViewLabel[]): void {
   const { activeTool } = state;
-  const run = useRef<{ readonly kind: string; readonly clearance: CardClearance } | null>(null);
+  const run = useRef<Run | null>(null);
   useEffect(() => {
-    if (run.current?.kind !== activeTool?.kind) run.current = null;
+    if (run.current && run.current.kind !== activeTool?.kind) {
+      const { clearance, features } = run.current;
+      const origin = state.features === features ? clearance.originFrom(session.camera.pose) : null;
+      if (origin) session.camera.flyTo(origin, performance.now());
+      run.current = null;
+    }
     // While things are being picked, they stay where the user aims at them.
     if (!activeTool || isPickTool(activeTool)) return;
     // Under a drag, moving the view would change the value. Waiting for the preview makes one move do.
     if (session.input.dragsHandle || session.camera.isMoving || isPreviewPending(activeTool)) return;
     const card = toolCardBox(session.element);
     if (!card) return;
-    run.current ??= { kind: activeTool.kind, clearance: new CardClearance() };
+    run.current ??= { kind: activeTool.kind, clearance: new CardClearance(), features: state.features };
     const { size } = session.picture;
     const { left, right } = sideCoverOf(session.element);
     const between = { left: left * size.width, right: (1 - right) * size.width };

@@ -137,6 +137,9 @@ it.each<[string, number | string, object, readonly StepRow[]]>([
   ["Rotation", 0, { rotation: undefined }, emboss("plane", 1)],
   ["Ring radius", 12, { radius: 12, radiusExpression: undefined }, torus],
   ["Side", "out", { flip: undefined }, torus],
+  ["Operation", "cut", { operation: "cut", targetBodyId: "a" }, torus],
+  ["Operation", "new", { operation: "new" }, torus],
+  ["Operation", "join", { operation: "join" }, thicken],
   ["Scaling", "uniform", { factors: undefined, factor: 2 }, scale],
   ["Move Y", 10, { to: [5, 12, 5] }, translate],
 ])("%s set to %s writes %j", (label, value, patch, rows) => {

@@ -1,3 +1,4 @@
+import { BODY_OPERATIONS } from "#foundation/model/feature-kinds/body-operation.ts";
 import {
   PRIMITIVE_SHAPE_LABELS,
   PRIMITIVE_SIZE_FIELDS,
@@ -6,6 +7,7 @@ import {
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import { operationRow, stepChoice } from "#interface/history-cards/common-rows.ts";
 import type { NumberRow, StepRow } from "#interface/history-cards/step-row.ts";
+import { bodyBeneath } from "#store/tools/draft-on-plane.ts";
 
 import { primitiveSideLabels } from "./options.ts";
 import { primitiveSizeLabel } from "./sizes.ts";
@@ -32,5 +34,5 @@ export const primitiveRows = (step: PrimitiveFeature): readonly StepRow[] => [
     choose: (side) => ({ flip: side === "in" || undefined }),
   }),
   { note: `${PRIMITIVE_SHAPE_LABELS[step.shape]} on ${planeWords(step.plane)}` },
-  operationRow(step),
+  operationRow(step, BODY_OPERATIONS, bodyBeneath(step)),
 ];

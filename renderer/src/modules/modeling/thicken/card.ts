@@ -13,5 +13,5 @@ export const thickenRows = (step: ThickenFeature): readonly StepRow[] => [
     labels: THICKEN_DIRECTION_LABELS,
     choose: (direction) => ({ direction }),
   }),
-  operationRow(step, THICKEN_OPERATIONS),
+  operationRow(step, THICKEN_OPERATIONS, step.source.kind === "faces" ? step.source.faces[0]?.bodyId : undefined),
 ];
