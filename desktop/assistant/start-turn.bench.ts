@@ -1,6 +1,6 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtempSync, rmSync, symlinkSync, truncateSync, writeFileSync } from "node:fs";
+import { mkdtempSync, symlinkSync, truncateSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { monitorEventLoopDelay } from "node:perf_hooks";
@@ -11,6 +11,7 @@ import { SCRIPTED_AGENT, writeAgentScript } from "#test/support/agents/agent-scr
 import { AssistantClient } from "#test/support/agents/assistant-client.ts";
 import { buildToolServerScript } from "#test/support/agents/tool-server-script.ts";
 import { report } from "#test/support/bench/report.ts";
+import { removeFolder } from "#test/support/files/remove-folder.ts";
 
 /** As large as the programs are, each of which is read before it is started. */
 const PROGRAM_BYTES = 330 * 1024 ** 2;
@@ -40,7 +41,7 @@ it("never keeps the main process busy while it starts an agent", async () => {
   const client = new AssistantClient(folder, { env, mcpServerScript: await buildToolServerScript(folder) });
   onTestFinished(async () => {
     await client.assistant.stop();
-    rmSync(folder, { recursive: true, maxRetries: 20, retryDelay: 100 });
+    await removeFolder(folder);
   });
   const { sessionId } = await client.openSession();
 

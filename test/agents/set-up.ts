@@ -1,4 +1,3 @@
-import { rmSync } from "node:fs";
 import { join } from "node:path";
 import { onTestFinished } from "vitest";
 
@@ -6,6 +5,7 @@ import type { AgentScript } from "#test/support/agents/agent-script.ts";
 import { AssistantClient } from "#test/support/agents/assistant-client.ts";
 import { type ModelServer, startModelServer } from "#test/support/agents/model-server.ts";
 import { buildToolServerScript } from "#test/support/agents/tool-server-script.ts";
+import { removeFolder } from "#test/support/files/remove-folder.ts";
 
 import { type AgentHome, makeAgentHome } from "./agent-home.ts";
 
@@ -25,7 +25,7 @@ export async function setUp(script: AgentScript, onFinished = onTestFinished): P
   onFinished(async () => {
     await Promise.all(clients.map(({ assistant }) => assistant.stop()));
     model.close();
-    rmSync(home.folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
+    await removeFolder(home.folder);
   });
   return {
     home,

@@ -4,6 +4,7 @@ import { expect, it, onTestFinished } from "vitest";
 
 import { AGENT_PROVIDERS } from "#foundation/model/assistant/agent-providers.ts";
 import { startModelServer } from "#test/support/agents/model-server.ts";
+import { removeFolder } from "#test/support/files/remove-folder.ts";
 import { createAppHome } from "#test/support/program/start-app.ts";
 
 import { makeAgentHome } from "./agent-home.ts";
@@ -28,9 +29,9 @@ it.each(AGENT_PROVIDERS)(
       "Build a plate": ["I build it.", create(outline), create(plate), { call: "view_render" }, "There it is."],
     });
     const agents = makeAgentHome(model.url);
-    onTestFinished(() => {
+    onTestFinished(async () => {
       model.close();
-      rmSync(agents.folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
+      await removeFolder(agents.folder);
     });
     const programs = join(agents.folder, "bin");
     for (const name of readdirSync(programs)) if (name !== provider && name !== "node") rmSync(join(programs, name));

@@ -1,5 +1,5 @@
 import { spawn } from "node:child_process";
-import { copyFileSync, mkdtempSync, rmSync } from "node:fs";
+import { copyFileSync, mkdtempSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { chromium, type Page } from "playwright-core";
@@ -7,6 +7,7 @@ import { expect, inject, it, onTestFinished } from "vitest";
 
 import { BRIDGE_DEFAULT_PORT } from "#interface/host/bridge-address.ts";
 import { writeAgentScript } from "#test/support/agents/agent-script.ts";
+import { removeFolder } from "#test/support/files/remove-folder.ts";
 import { createAppHome } from "#test/support/program/start-app.ts";
 
 import { findChromium } from "../../scripts/find-chromium.mjs";
@@ -39,7 +40,7 @@ async function startBridge(webApp: string) {
   onTestFinished(async () => {
     bridge.kill("SIGTERM");
     if (bridge.signalCode === null) await new Promise((resolve) => bridge.once("exit", resolve));
-    rmSync(folder, { recursive: true, maxRetries: 20, retryDelay: 100 });
+    await removeFolder(folder);
   });
   const find = async (pattern: RegExp): Promise<string> => {
     await expect.poll(() => output).toMatch(pattern);

@@ -9,7 +9,6 @@ import {
   rmSync,
   writeFileSync,
 } from "node:fs";
-import { rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
@@ -17,6 +16,7 @@ import { type Browser, chromium, type Page } from "playwright-core";
 import { inject, onTestFinished } from "vitest";
 
 import { SCRIPTED_AGENT } from "../agents/agent-script.ts";
+import { removeFolder } from "../files/remove-folder.ts";
 
 /** Stands in for the system's file dialogs: answers what the test has prepared, or cancels. */
 const DIALOG_PROGRAM = `#!/bin/sh
@@ -147,11 +147,4 @@ export function createAppHome({ ordinaryUser = false } = {}): AppHome {
     },
     answerDialog: (path) => writeFileSync(join(programs, "answer"), path),
   };
-}
-
-/** The browser of a program that was killed goes on writing for two seconds. */
-async function removeFolder(folder: string): Promise<void> {
-  while (existsSync(folder)) {
-    await rm(folder, { recursive: true, force: true }).catch(() => delay(100));
-  }
 }
