@@ -1,7 +1,8 @@
 /** STEP files as the library's own reader finds them. */
 import { readStepShape } from "#kernel/exchange/step/read-step-shape.ts";
 import { withArena } from "#kernel/library/arena.ts";
-import { contains, isValidShape, solidsOf } from "#kernel/library/shapes.ts";
+import { contains, solidsOf } from "#kernel/library/shapes.ts";
+import { isValidShape } from "#kernel/library/valid-shape.ts";
 
 import { emptyModel } from "./kernel-context.ts";
 

@@ -1,4 +1,4 @@
-import { areApart, roughBoxOf } from "../features/boxes.ts";
+import { areApart, roughBoxOf } from "../library/boxes.ts";
 import { compoundOf, contains, listOfShapes } from "../library/shapes.ts";
 import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
 

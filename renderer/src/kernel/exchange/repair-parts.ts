@@ -2,7 +2,8 @@ import { quotedNames } from "#foundation/basics/text/quoted-names.ts";
 
 import { healShape } from "../full-library/shape-operations.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
-import { contains, hasFaces, isValidShape, require3dShape } from "../library/shapes.ts";
+import { contains, hasFaces, require3dShape } from "../library/shapes.ts";
+import { isValidShape } from "../library/valid-shape.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 
 import { isSamePart, type ImportedPart } from "./imported-part.ts";

@@ -2,7 +2,8 @@ import { expect, it } from "vitest";
 
 import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
 
-import { facesOf, isValidShape, solidsOf } from "../library/shapes.ts";
+import { facesOf, solidsOf } from "../library/shapes.ts";
+import { isValidShape } from "../library/valid-shape.ts";
 
 import { healShape, removeFaces, scaleUnequally, splitWithTimeLimit } from "./shape-operations.ts";
 

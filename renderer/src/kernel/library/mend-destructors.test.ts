@@ -5,7 +5,8 @@ import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
 import { withArena } from "./arena.ts";
 import type { Oc, TopoDS_Shape } from "./oc.ts";
-import { facesOf, isValidShape } from "./shapes.ts";
+import { facesOf } from "./shapes.ts";
+import { isValidShape } from "./valid-shape.ts";
 
 let oc: Oc;
 let box: () => TopoDS_Shape;

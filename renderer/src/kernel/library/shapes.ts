@@ -41,10 +41,6 @@ export const contains = (
   avoid: TopAbs_ShapeEnum = "TopAbs_SHAPE",
 ): boolean => new oc.TopExp_Explorer(shape, kind, avoid).More();
 
-/** What the library's own checker says of the whole shape. */
-export const isValidShape = (oc: Oc, shape: TopoDS_Shape): boolean =>
-  new oc.BRepCheck_Analyzer(shape, true, false, false).IsValid();
-
 export function listOfShapes(oc: Oc, shapes: readonly TopoDS_Shape[]): NCollection_List_TopoDS_Shape {
   const list = new oc.NCollection_List_TopoDS_Shape();
   for (const shape of shapes) list.Append(shape);

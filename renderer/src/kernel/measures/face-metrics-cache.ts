@@ -4,7 +4,7 @@ import { vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
 import type { Box3 } from "#foundation/geometry/box3.ts";
 
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
-import { isValidShape } from "../library/shapes.ts";
+import { isValidShape } from "../library/valid-shape.ts";
 import type { ValidityMode } from "../topology/shape-info.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
 

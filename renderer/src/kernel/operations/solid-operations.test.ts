@@ -8,7 +8,8 @@ import { rounded } from "#test/support/values/rounded.ts";
 import { describeEdge } from "../library/edge-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
 import { pointToShapeDistance } from "../library/shape-distance.ts";
-import { edgesOf, facesOf, isValidShape } from "../library/shapes.ts";
+import { edgesOf, facesOf } from "../library/shapes.ts";
+import { isValidShape } from "../library/valid-shape.ts";
 import { describeFace } from "../naming/describe-face.ts";
 
 import { filletOrChamferWithHistory, type EdgeBlendOptions } from "./fillet-chamfer.ts";

@@ -10,7 +10,8 @@ import { writtenSketch, type WrittenSketch } from "#test/support/sketch/written-
 
 import { withArena } from "../library/arena.ts";
 import { faceArea, faceMidNormal } from "../library/face-geometry.ts";
-import { edgesOf, isValidShape } from "../library/shapes.ts";
+import { edgesOf } from "../library/shapes.ts";
+import { isValidShape } from "../library/valid-shape.ts";
 
 import { buildProfileFace } from "./profile-face.ts";
 

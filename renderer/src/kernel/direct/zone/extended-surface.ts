@@ -1,6 +1,6 @@
 import { vecDistance, vecDot, vecLength } from "#foundation/basics/math/vec3.ts";
 
-import { roughBoxOf } from "../../features/boxes.ts";
+import { roughBoxOf } from "../../library/boxes.ts";
 import { sampleEdges, toVec3 } from "../../library/edge-geometry.ts";
 import { faceMidNormal } from "../../library/face-geometry.ts";
 import { faceNormalAt } from "../../library/face-normals.ts";

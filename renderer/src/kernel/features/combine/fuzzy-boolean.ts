@@ -1,10 +1,9 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
+import { roughBoxOf } from "#kernel/library/boxes.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { booleanWithHistory, type BooleanKind, type BooleanOptions } from "#kernel/operations/boolean.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
-
-import { roughBoxOf } from "../boxes.ts";
 
 /** Fractions of the larger shape's diagonal. */
 const FUZZY_FACTORS = [1e-6, 1e-5, 1e-4];

@@ -1,10 +1,9 @@
+import { areApart, roughBoxOf, type Box } from "#kernel/library/boxes.ts";
 import { faceArea } from "#kernel/library/face-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { drainList, edgesOf, facesOf, listOfShapes } from "#kernel/library/shapes.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
-
-import { areApart, roughBoxOf, type Box } from "../boxes.ts";
 
 /** A face to extrude. */
 export interface ExtrudeBase {

@@ -1,6 +1,6 @@
 import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
 
-import { isValidShape } from "../../library/shapes.ts";
+import { isValidShape } from "../../library/valid-shape.ts";
 import type { FeatureOrder } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import { filletOrChamferWithHistory } from "../../operations/fillet-chamfer.ts";

@@ -1,11 +1,10 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+import { areApart, type Box } from "#kernel/library/boxes.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import { compoundOf } from "#kernel/library/shapes.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { numberFaceNames } from "#kernel/naming/name-faces.ts";
-
-import { areApart, type Box } from "../boxes.ts";
 
 /** A solid on its way to a body, for operations that change a body in place. */
 export const asPiece = ({ shape, faces }: NamedShape): BodyRecord => ({

@@ -1,5 +1,5 @@
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
-import { isValidShape } from "#kernel/library/shapes.ts";
+import { isValidShape } from "#kernel/library/valid-shape.ts";
 import type { KernelContext, ResolvedFace } from "#kernel/model/kernel-context.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 

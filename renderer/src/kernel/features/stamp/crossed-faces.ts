@@ -1,12 +1,11 @@
 import { dist2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { vecAdd, vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { areApart, roughBoxOf, type Box } from "#kernel/library/boxes.ts";
 import { toVec3 } from "#kernel/library/edge-geometry.ts";
 import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 import type { NamedShape } from "#kernel/model/kernel-context.ts";
 import type { FaceIdentity } from "#kernel/naming/face-record.ts";
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
-
-import { areApart, roughBoxOf, type Box } from "../boxes.ts";
 
 import { distanceToEdge, isWithin, type FlatEdge } from "./flat-edges.ts";
 import type { FlatFrame } from "./flat-frame.ts";

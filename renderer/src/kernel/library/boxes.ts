@@ -1,6 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
+import type { Oc, TopoDS_Shape } from "./oc.ts";
 
 export type Box = readonly [min: Vec3, max: Vec3];
 
