@@ -1,4 +1,4 @@
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 
@@ -44,15 +44,14 @@ it("doesn't call a solid repaired that has become a surface body", async () => {
 });
 
 it("tries a part that can't be healed only once, however often it is used", async () => {
-  let calls = 0;
   const fullLibrary = new FullLibrary(() => {
-    calls += 1;
     throw new Error("no thread");
   });
+  const attempts = vi.spyOn(fullLibrary, "run");
   const shape = box().Reversed();
   const bolts = ["A", "B"].map((name) => ({ shape, name }));
   const { report } = await repairImportedParts({ ...context, fullLibrary }, bolts);
-  expect([calls, report.invalid]).toEqual([1, ["A", "B"]]);
+  expect([attempts.mock.calls.length, report.invalid]).toEqual([1, ["A", "B"]]);
 });
 
 it("says so when there is nothing to repair with", async () => {
