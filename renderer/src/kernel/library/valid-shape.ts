@@ -73,7 +73,7 @@ function partsOf(oc: Oc, face: TopoDS_Face): readonly TopoDS_Shape[] {
   return Array.from({ length: Math.ceil(holes.length / HOLES_IN_A_GROUP) }, (_, group) => {
     const chosen = holes.slice(group * HOLES_IN_A_GROUP, (group + 1) * HOLES_IN_A_GROUP);
     const part = face.EmptyCopied();
-    const added = new Set([outer]);
+    const added = new Set<TopoDS_Shape>([outer]);
     for (const { near } of chosen) for (const wire of near) added.add(wire);
     for (const wire of added) builder.Add(part, wire);
     return part;
