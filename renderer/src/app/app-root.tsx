@@ -2,6 +2,7 @@ import { useLayoutEffect, type ReactNode } from "react";
 
 import { BottomChrome } from "#interface/shell-ui/bottom/bottom-chrome.tsx";
 import { useBottomLayout } from "#interface/shell-ui/bottom/use-bottom-layout.ts";
+import { AsideColumn } from "#interface/shell-ui/frame/aside-column.tsx";
 import { ModulePanels } from "#interface/shell-ui/frame/module-panels.tsx";
 import { useChrome } from "#interface/shell-ui/frame/use-chrome.ts";
 import { Zone } from "#interface/shell-ui/frame/zone.tsx";
@@ -82,9 +83,9 @@ export function AppRoot(): ReactNode {
       </Zone>
 
       {mode?.aside && regionVisible("aside", ui) && (
-        <div data-chrome="aside-column" data-tooltip-side="left">
+        <AsideColumn>
           <mode.aside labels={labels} />
-        </div>
+        </AsideColumn>
       )}
 
       {/* It stays under Home, so that its panels keep their state. */}
