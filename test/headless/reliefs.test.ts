@@ -146,6 +146,10 @@ test("what is refused changes nothing", async () => {
   await ask("relief.create", SLAB);
   const open = await importMesh(boxTriangles(5).slice(1));
   const far = await importMesh(moved(boxTriangles(5), ([x, y, z]) => [x + 50, y, z]));
+  const box = { kind: "primitive", params: { shape: "box", width: 5, depth: 5, height: 5 } };
+  const [solid, lost] = [await ask("feature.create", box), await ask("feature.create", box)];
+  await ask("feature.create", { kind: "move", params: { bodyId: lost.createdBodyIds[0], dx: 9 } });
+  await ask("feature.suppress", { featureId: lost.featureId, suppressed: true });
   const savedParts = async () => {
     const { reliefs, referenceMeshes } = JSON.parse((await ask("project.save")).text);
     return { reliefs, referenceMeshes };
@@ -185,6 +189,7 @@ test("what is refused changes nothing", async () => {
     ["relief.compare", { reliefId, against: "none" }, 'No body or mesh "none"'],
     ["mesh.boolean", { add: [reliefId, open] }, `${open}: The mesh is not a closed solid (NotManifold)`],
     ["mesh.boolean", { add: [far], subtract: [far] }, "The result is empty"],
+    ["mesh.boolean", { add: solid.createdBodyIds }, "Tessellation needs every step to evaluate"],
   ];
   const answers = await Promise.all(refused.map(([method, params]) => ask(method, params)));
   expect(answers).toMatchObject(refused.map(([, , message]) => ({ message: expect.stringContaining(message) })));

@@ -9,7 +9,7 @@ import { errorText } from "#foundation/basics/text/error-text.ts";
 import type { MeshResolution } from "#foundation/formats/mesh-files/mesh-resolution.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { meshBodyId } from "#foundation/model/reference-mesh/display-body.ts";
-import { withResolution } from "#interface/model-export/with-resolution.ts";
+import { exportMeshes } from "#interface/agent-api/exports/export-meshes.ts";
 
 import type { BooleanInput } from "../jobs/combine-meshes.ts";
 import { unusableInput } from "../jobs/unusable-input.ts";
@@ -41,8 +41,7 @@ async function handleMeshBoolean(context: ReliefContext, params: Params<BooleanP
   const { add, subtract = [], name = "Combined body", resolution = "fine", hideInputs = true, color } = params;
   const ids = [...add, ...subtract];
   const named = (await context.readEvaluation({})).bodies.filter(({ id }) => ids.includes(id));
-  if (named.length > 0) await context.kernelReady();
-  const bodies = await withResolution(named, resolution, context.activeFeatures({}), context.kernel);
+  const bodies = named.length > 0 ? await exportMeshes(context, { resolution }, named) : [];
   const inputs = (of: readonly string[]): readonly BooleanInput[] => of.map((id) => inputNamed(id, bodies));
   const { mesh, volume } = await context.runJob({ type: "boolean", add: inputs(add), subtract: inputs(subtract) });
   context.ensureWritable();
