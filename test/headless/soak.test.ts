@@ -1,0 +1,82 @@
+/** Makes random requests, mostly valid ones: for ten minutes by `npm run soak`, and a few whenever the tests run. */
+import { afterAll, beforeAll, expect, it } from "vitest";
+
+import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { RandomRequests, type ApiDescription } from "#test/support/program/random-requests.ts";
+
+const IS_SOAK = process.env["npm_lifecycle_event"] === "soak";
+const SOAK_MS = 600_000;
+const REQUESTS_PER_PROJECT = 60;
+
+/** They need a file, say nothing of the model, wait for outside programs, or take long. */
+const LEFT_OUT =
+  /^(?:api|skills|assistant|slicer|printer|parts|project|view|viewer|lease|import|image|decal|relief|robot|print)\.|^(?:export\.video|explode\.(?:check|generateSteps|stepImages)|motion\.(?:sweep|findLimits)|checks\.run|parameters\.sweep|measure\.compareMesh|interop\.recognize|feature\.create)$/u;
+const KINDS_LEFT_OUT = new Set(["importStep", "meshSolid", "referenceImage", "decal"]);
+
+let build: HeadlessBuild;
+beforeAll(() => {
+  build = buildHeadless();
+});
+afterAll(() => build.remove());
+
+const hasFailed = (answer: unknown): boolean => "code" in Object(answer) && "message" in Object(answer);
+
+async function useAtRandom(client: HeadlessClient, api: ApiDescription, seed: number): Promise<void> {
+  const ask = async (method: string, params: object = {}) => {
+    const answer = Object(await client.ask(method, params));
+    const request = `Seed ${seed}: ${method} ${JSON.stringify(params)}`;
+    expect(answer.code === "internal" ? `${request}: ${answer.message}` : "").toBe("");
+    return answer;
+  };
+  /** All that a project file holds and the kernel makes of it. */
+  const model = async () => {
+    const { text } = await ask("project.save");
+    const { modifiedAt: _, ...project } = JSON.parse(text);
+    return { text, project, bodies: await ask("bodies.list"), features: await ask("features.list") };
+  };
+
+  const random = new RandomRequests(ask, api, seed);
+  const methods = Object.keys(api.methods).filter((method) => !LEFT_OUT.test(method));
+  const kinds = Object.keys(api.featureKinds).filter((kind) => !KINDS_LEFT_OUT.has(kind));
+  await ask("project.new");
+  await ask("feature.create", { kind: "primitive", params: { shape: "box", width: 60, depth: 40, height: 10 } });
+  const profiles = [{ kind: "rectangle", x: 5, y: 5, width: 20, height: 12 }];
+  await ask("feature.create", { kind: "sketch", params: { plane: { kind: "plane", plane: "XY" }, profiles } });
+  await random.look();
+  for (let count = 0; count < REQUESTS_PER_PROJECT; count++) {
+    const choice = random.random();
+    const other = random.pick(methods) ?? "";
+    let request: readonly [method: string, params: unknown] = [other, random.paramsOf(other)];
+    if (choice < 0.4) request = ["feature.create", random.newStep(random.pick(kinds) ?? "")];
+    else if (choice < 0.5) request = ["feature.edit", random.changedStep()];
+    const [method, params] = request;
+    // oxlint-disable no-await-in-loop -- each request is about what the one before has left
+    const answer = await ask(method, Object(params));
+    if (api.methods[method]?.kind === "command" && !hasFailed(answer)) await random.look();
+    // oxlint-enable no-await-in-loop
+  }
+
+  await ask("transaction.commit");
+  await ask("transaction.cancel");
+  const { text, ...before } = await model();
+  await ask("project.new");
+  expect(hasFailed(await ask("project.open", { text }))).toBe(false);
+  const { text: _, ...after } = await model();
+  // A busy machine may stop a long step this time and not the time before.
+  const wasStopped = JSON.stringify([before, after]).includes("was stopped after");
+  expect(wasStopped ? before : after).toEqual(before);
+}
+
+it("answers random requests, and opens again what they made", { timeout: SOAK_MS * 2 }, async () => {
+  const client = new HeadlessClient(build.program);
+  const api: ApiDescription = Object(await client.ask("api.describe"));
+  const end = Date.now() + SOAK_MS;
+  const first = IS_SOAK ? Date.now() % 1e9 : 1;
+  let seed = first;
+  // oxlint-disable-next-line no-await-in-loop -- the program holds one project
+  do await useAtRandom(client, api, seed++);
+  while (IS_SOAK ? Date.now() < end : seed < first + 5);
+  console.log(`Seeds ${first} to ${seed - 1}`);
+  expect(client.log.replaceAll(/^The CAD kernel stopped a computation.*\n/gmu, "")).toBe("");
+  await client.end();
+});
