@@ -20,15 +20,18 @@ interface Job {
   readonly end: (outcome: EvaluationOutcome) => void;
 }
 
-/** How long, in milliseconds, others wait behind a step that has a time limit and that nobody wants any more. */
+/**
+ * How long, in milliseconds, others wait behind an evaluation that nobody wants any more: if it is one of another
+ * project, or as soon as it stays in a step that has a time limit.
+ */
 const PATIENCE_MS = 3000;
 
 /** Decides which evaluation runs next; how one is run is up to the subclass. */
 export abstract class KernelAdapter {
   private readonly waiting = new Map<KernelChannel, Job>();
   private running: Job | null = null;
-  /** Nobody waits for the running evaluation. */
-  private isOutdated = false;
+  /** Since when nobody waits for the running evaluation. */
+  private outdatedSince: number | null = null;
   private patience: ReturnType<typeof setTimeout> | undefined;
   private nextId = 1;
   private readonly statusListeners = new Set<(status: KernelStatus) => void>();
@@ -78,7 +81,7 @@ export abstract class KernelAdapter {
     const { running } = this;
     if (running?.id !== jobId) return;
     running.end({ kind: "cancelled", revision: running.request.revision });
-    this.isOutdated = true;
+    this.outdatedSince ??= performance.now();
     if (hard) this.stopRunning();
     else this.losePatience();
   }
@@ -145,14 +148,26 @@ export abstract class KernelAdapter {
     this.pump();
   }
 
-  /** After an undo, or in another project, nobody should have to wait until a step has used up its time. */
+  /** After an undo nobody should have to wait until a step has used up its time, nor in another project for any step. */
   private losePatience(): void {
     clearTimeout(this.patience);
-    if (!this.running || !this.isOutdated || this.waiting.size === 0) return;
-    this.patience = setTimeout(() => {
-      if (this.isInLimitedStep() && !this.isStepWaitedFor()) this.stopRunning();
-      else this.losePatience();
-    }, PATIENCE_MS);
+    if (!this.running || this.outdatedSince === null || this.waiting.size === 0) return;
+    const isUseless = !this.isAnyStepWaitedFor();
+    // Its steps may all be quick, and many.
+    const waited = isUseless ? performance.now() - this.outdatedSince : 0;
+    this.patience = setTimeout(
+      () => {
+        if (isUseless || (this.isInLimitedStep() && !this.isStepWaitedFor())) this.stopRunning();
+        else this.losePatience();
+      },
+      Math.max(0, PATIENCE_MS - waited),
+    );
+  }
+
+  /** Whether a waiting evaluation could start from a step of the running one. */
+  private isAnyStepWaitedFor(): boolean {
+    const first = this.running?.request.features[0];
+    return [...this.waiting.values()].some(({ request }) => request.features[0] === first);
   }
 
   /** Whether a waiting evaluation would come to the same step again. */
@@ -173,7 +188,7 @@ export abstract class KernelAdapter {
     if (!job) return this.onIdle();
     this.waiting.delete(channel);
     this.running = job;
-    this.isOutdated = false;
+    this.outdatedSince = null;
     void this.runJob(job);
   }
 

@@ -164,12 +164,14 @@ describe("evaluations", () => {
     { after: "an undo", isLimited: true, isStopped: true },
     { after: "a change of a later step", isLimited: true, isStopped: false },
     { after: "an undo, if it will surely end", isLimited: false, isStopped: false },
+    { after: "opening another project", isLimited: false, isStopped: true },
   ])("leave a slow step soon after $after: $isStopped", async ({ after, isLimited, isStopped }) => {
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());
     const { kernel, worker, workers } = open();
     worker().report("ready");
-    const [features, added] = [[step("a"), step("slow")], step("b")];
+    const [first, added] = [step("a"), step("b")];
+    const features = [first, step("slow")];
     const slow = kernel.evaluate(request("document", 1, { features }));
     const progress = { phase: "model", done: 0, total: 1, featureId: "slow", featureName: "slow" } as const;
     worker().say({ type: "progress", jobId: 1, progress });
@@ -178,9 +180,17 @@ describe("evaluations", () => {
     await vi.advanceTimersByTimeAsync(10_000);
     expect(workers).toHaveLength(1);
 
-    const next = after === "a change of a later step" ? [...features, added] : [added];
+    const next = {
+      "a change of a later step": [...features, added],
+      "opening another project": [added],
+    }[after] ?? [first, added];
     kernel.evaluate(request("document", 2, { features: next }));
-    await vi.advanceTimersByTimeAsync(5000);
+    // However quickly it goes on.
+    for (let done = 0; done < 5; done++) {
+      // oxlint-disable-next-line no-await-in-loop -- time passes
+      await vi.advanceTimersByTimeAsync(1000);
+      if (!isLimited) worker().say({ type: "progress", jobId: 1, progress });
+    }
     worker().report("ready");
     expect([workers.length, worker().requests.at(-1)]).toMatchObject(
       isStopped ? [2, { features: next }] : [1, { features }],
