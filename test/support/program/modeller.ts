@@ -28,14 +28,17 @@ const nextFrames = (): Promise<unknown> =>
 export class Modeller {
   readonly page: Page;
   readonly sketch: Sketcher;
+  /** Where the project is saved. */
+  readonly file: string;
   readonly #home: AppHome;
-  readonly #ended: RunningApp["ended"];
+  readonly #app: RunningApp;
 
-  private constructor(home: AppHome, { page, ended }: RunningApp) {
-    this.page = page;
-    this.sketch = sketcher(page);
+  private constructor(home: AppHome, app: RunningApp) {
+    this.page = app.page;
+    this.sketch = sketcher(app.page);
+    this.file = join(home.folder, FILE_NAME);
     this.#home = home;
-    this.#ended = ended;
+    this.#app = app;
   }
 
   static async #start(home: AppHome, args: readonly string[], env?: NodeJS.ProcessEnv): Promise<Modeller> {
@@ -87,9 +90,10 @@ export class Modeller {
     return this.page.getByRole("button", { name, exact: true });
   }
 
-  /** A row of the Items panel. */
+  /** A row of the Items panel; the body's where its component has the same name. */
   item(name: string): Locator {
-    return this.page.getByRole("treeitem").filter({ has: this.page.getByText(name, { exact: true }) });
+    const rows = this.page.getByRole("treeitem").filter({ has: this.page.getByText(name, { exact: true }) });
+    return rows.last();
   }
 
   /** The title of a card in the History panel. */
@@ -230,12 +234,11 @@ export class Modeller {
 
   /** Answers the steps in the file. */
   async save(): Promise<readonly FeatureRecord[]> {
-    const file = join(this.#home.folder, FILE_NAME);
-    if (!existsSync(file)) this.#home.answerDialog(file);
+    if (!existsSync(this.file)) this.#home.answerDialog(this.file);
     await this.press("Control+S");
-    await vi.waitUntil(() => existsSync(file), PATIENCE_MS);
+    await vi.waitUntil(() => existsSync(this.file), PATIENCE_MS);
     await this.page.locator("h1").filter({ hasNotText: "•" }).waitFor();
-    const { features }: ProjectDocument = JSON.parse(readFileSync(file, "utf8"));
+    const { features }: ProjectDocument = JSON.parse(readFileSync(this.file, "utf8"));
     return features;
   }
 
@@ -250,7 +253,7 @@ export class Modeller {
   async reopen(): Promise<Modeller> {
     await this.save();
     await this.button("Close").click();
-    await this.#ended;
+    await this.#app.ended;
     return Modeller.#openFile(this.#home);
   }
 }
