@@ -83,6 +83,13 @@ describe("dragging", () => {
     expect(await drag(locked, "a", [5, 5])).toBe(locked);
   });
 
+  test("shrinks no curve until it can't be seen, and still moves those that were small", async () => {
+    const narrow = { drag: [{ pointId: "p3", target: [2.015, 8] }] } as const;
+    expect(await sketchSolver.solve({ sketch: rectangle, ...narrow })).toMatchObject({ status: "failed" });
+    const { sketch: sliver } = addRectangle(EMPTY_SKETCH, [2, 3], [2.02, 8]);
+    expect(await sketchSolver.solve({ sketch: sliver, ...narrow })).toMatchObject({ status: "ok" });
+  });
+
   test("gives the answers of a fresh solve, also when the sketch changes on the way", async () => {
     const library = await loadPlanegcs();
     const loose = { ...rectangle, constraints: rectangle.constraints.slice(1) };

@@ -7,7 +7,7 @@ import { firstGuess } from "./problem/first-guess.ts";
 import { buildSolverPrimitives, type SolverProblem } from "./problem/solver-problem.ts";
 import { joinWholePieces } from "./problem/whole-pieces.ts";
 import { SolverInputError, type RefusedSketch, type SolveRequest, type SolveResult } from "./solve-request.ts";
-import { isCollapsed, solvedSketch } from "./solved-sketch.ts";
+import { isCollapsed, isDraggedAway, solvedSketch } from "./solved-sketch.ts";
 import { dragGeometry } from "./solving/drag-geometry.ts";
 import type { Planegcs } from "./solving/load-planegcs.ts";
 import { solveProblem } from "./solving/solve-problem.ts";
@@ -90,7 +90,8 @@ export function finishSketch(request: SolveRequest, settled: Settled, start: num
   let { sketch } = settled;
   if (drag) {
     sketch = solvedSketch(request.sketch, problem.geometry, dragGeometry(problem, drag), values);
-    if (isCollapsed(sketch)) return refusal(request, start, { ...COLLAPSED, dof });
+    if (isCollapsed(sketch) || isDraggedAway(sketch, settled.sketch))
+      return refusal(request, start, { ...COLLAPSED, dof });
   }
   sketch = refreshDrivenDimensions(sketch);
   const determined = analyze ? determinedItems(problem, sketch, dof) : null;

@@ -1,6 +1,7 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { entityMap, pointOf, type EntityMap, type Sketch, type SketchEntity } from "#foundation/model/sketch/sketch.ts";
+import { MIN_SKETCH_SIZE } from "#foundation/sketch-edit/shapes/smallest-size.ts";
 
 import type { ValueOf } from "./problem/equations.ts";
 import type { SolverGeometry } from "./problem/solver-geometry.ts";
@@ -39,6 +40,18 @@ const SMALLEST_SIZE = 1e-6;
 export function isCollapsed(sketch: Sketch): boolean {
   const entities = entityMap(sketch);
   return sketch.entities.some((entity) => !(sizeOf(entities, entity) >= SMALLEST_SIZE));
+}
+
+/**
+ * Whether a drag has shrunk a curve to less than a hand can draw: nobody would see it again. Curves that were that small
+ * before may stay so.
+ */
+export function isDraggedAway(sketch: Sketch, before: Sketch): boolean {
+  const entities = entityMap(sketch);
+  return sketch.entities.some((entity) => {
+    const size = sizeOf(entities, entity);
+    return !(size >= MIN_SKETCH_SIZE / 2) && !(size >= sizeOf(entityMap(before), entity) / 2);
+  });
 }
 
 /** The least extent that a curve must have; points, texts and splines need none. */

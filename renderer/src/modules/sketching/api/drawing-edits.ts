@@ -3,6 +3,9 @@ import { add2, dist2, scale2, sub2, type Vec2 } from "#foundation/basics/math/ve
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { isString } from "#foundation/basics/values/value-tests.ts";
 import { FULL_TURN, normalizeAngle } from "#foundation/geometry/curves/curve.ts";
+import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
+import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
+import { mirroredOutline } from "#foundation/model/sketch/outline-path.ts";
 import { addConstraints, addPolyline } from "#foundation/model/sketch/shapes.ts";
 import type { SketchConstraint } from "#foundation/model/sketch/sketch.ts";
 import { SketchComposer } from "#foundation/sketch-edit/composer.ts";
@@ -20,9 +23,10 @@ import { addSketchShape } from "#interface/agent-api/features/add-sketch-shape.t
 import { DEFAULT_FONT_ID } from "../fonts/font-catalogue.ts";
 import { sketchFontById } from "../fonts/installed-fonts.ts";
 import { layoutSketchText } from "../fonts/load-font.ts";
+import { isSeenMirrored } from "../viewing-side.ts";
 
 import { readNumberParam, readPointsParam, readPositiveParam, readVec2Param } from "./param-readers.ts";
-import { newEntityIds, type SketchEditMethod } from "./sketch-edit-method.ts";
+import { newEntityIds, type EditedStep, type SketchEditMethod } from "./sketch-edit-method.ts";
 
 const DEGREE = Math.PI / 180;
 /** Positions closer than this are one, in millimetres. */
@@ -173,7 +177,7 @@ export const addPolygon: SketchEditMethod = (sketch, { center, radius, sides, in
   return { ...composer.result(), result: { lineIds, centerId, circleId } };
 };
 
-export const addText: SketchEditMethod = async (sketch, params) => {
+export const addText: SketchEditMethod = async (sketch, params, step) => {
   const text = String(params.text).replaceAll(/[\r\n\t]+/g, " ");
   if (text.trim() === "") throw invalid("text: expected a non-empty string");
   if (text.length > MAX_TEXT_LENGTH) throw invalid(`text: at most ${MAX_TEXT_LENGTH} characters`);
@@ -191,7 +195,7 @@ export const addText: SketchEditMethod = async (sketch, params) => {
     anchor,
     text,
     font,
-    outline,
+    outline: isReadFromBehind(step) ? mirroredOutline(outline) : outline,
     height,
     angle: readNumberParam(params.angle, 0),
     ...textAlignField(align),
@@ -199,6 +203,12 @@ export const addText: SketchEditMethod = async (sketch, params) => {
   });
   return { ...composer.result(), result: { entityId, anchorId: anchor, missingCharacters: missing } };
 };
+
+function isReadFromBehind({ featureId, features, evaluation }: EditedStep): boolean {
+  const sketch = features.filter(isSketchFeature).find(({ id }) => id === featureId);
+  const frame = findSketch(evaluation, featureId)?.frame;
+  return sketch !== undefined && frame !== undefined && isSeenMirrored({ plane: sketch.plane, frame });
+}
 
 async function layoutForClient(...[font, text, align]: Required<Parameters<typeof layoutSketchText>>) {
   const hint = "sketch.fonts lists the fonts available here.";

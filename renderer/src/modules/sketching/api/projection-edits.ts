@@ -1,7 +1,9 @@
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultEdge } from "#foundation/model/evaluation/result-body.ts";
 import type { ProjectionSource } from "#foundation/model/sketch/sketch.ts";
 import { edgePolyline } from "#foundation/sketch-edit/project/edge-polyline.ts";
+import { laterMaker } from "#foundation/sketch-edit/project/later-maker.ts";
 import {
   addProjectedGeometry,
   fitProjectedCurves,
@@ -17,10 +19,15 @@ import type { EditedStep, SketchEditMethod } from "./sketch-edit-method.ts";
 export const project: SketchEditMethod = (sketch, params, step) => {
   const frame = step.evaluation.sketches.find(({ featureId }) => featureId === step.featureId)?.frame;
   if (!frame) throw new ApiError("invalidParams", "The sketch has no evaluated frame yet");
-  const { source, edges } = projectionSource(params, step);
+  const { source, edges, later } = projectionSource(params, step);
   const curves = fitProjectedCurves(edges.map(edgePolyline), frame);
   const edit = addProjectedGeometry(sketch, source, curves, params.construction !== false);
   if (!edit) throw new ApiError("invalidParams", "It projects to a point (parallel to the sketch normal)");
+  if (later) {
+    throw new ApiError("invalidParams", `"${later.name}" makes it, which comes after this sketch`, {
+      hint: "A sketch follows only what earlier steps made: create a new sketch (feature.create) and project it there.",
+    });
+  }
   const added = edit.sketch.projections?.at(-1);
   return { ...edit, result: { projectionId: added?.id, entityIds: added?.entities } };
 };
@@ -28,21 +35,28 @@ export const project: SketchEditMethod = (sketch, params, step) => {
 interface FoundSource {
   readonly source: ProjectionSource;
   readonly edges: readonly ResultEdge[];
+  readonly later?: FeatureRecord | undefined;
 }
 
-function projectionSource({ edge, face }: ApiParams, { evaluation, features }: EditedStep): FoundSource {
+function projectionSource({ edge, face }: ApiParams, { evaluation, features, featureId }: EditedStep): FoundSource {
   const scope = { evaluation, features };
   if (edge !== undefined) {
     const ref = resolveOneEdge(edge, scope, "edge");
     const body = findBody(evaluation, ref.bodyId);
     const found = body && findEdge(body, ref.key);
-    return { source: { kind: "edge", ref }, edges: found ? [found] : [] };
+    const source = { kind: "edge", ref } as const;
+    if (!found) return { source, edges: [] };
+    const faces = found.faceIndices.map((index) => body.faces[index]);
+    return { source, edges: [found], later: laterMaker(features, featureId, body, faces) };
   }
   if (face === undefined) throw new ApiError("invalidParams", 'Give "edge" or "face"');
   const ref = resolveOneFace(face, scope, "face");
   const body = findBody(evaluation, ref.bodyId);
-  const indices = (body && findFace(body, ref.key))?.edgeIndices ?? [];
-  return { source: { kind: "face", ref }, edges: indices.flatMap((index) => body?.edges[index] ?? []) };
+  const found = body && findFace(body, ref.key);
+  const source = { kind: "face", ref } as const;
+  if (!found) return { source, edges: [] };
+  const edges = found.edgeIndices.flatMap((index) => body.edges[index] ?? []);
+  return { source, edges, later: laterMaker(features, featureId, body, [found]) };
 }
 
 export const unlinkProjection: SketchEditMethod = (sketch, params) => {

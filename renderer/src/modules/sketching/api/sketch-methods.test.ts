@@ -215,6 +215,11 @@ it.each<[method: string, params: object, refusal: object]>([
   ["project", {}, invalid('Give "edge" or "face"')],
   ["project", { edge: { bodyId: "body:plate", select: "|Z and >X" } }, { message: expect.stringContaining("a point") }],
   ["project", { edge: { bodyId: "body:plate", select: "|Z" } }, { code: "referenceNotFound" }],
+  [
+    "project",
+    { face: { bodyId: "body:plate", select: ">Z" } },
+    { message: expect.stringContaining("after this sketch"), hint: expect.stringContaining("new sketch") },
+  ],
   ["unlinkProjection", { ids: ["ab"] }, { code: "notFound" }],
   ["setReference", { dimension: "d9" }, { code: "notFound", message: 'No dimension "d9" in this sketch' }],
   ["renameDimension", { dimension: "base", name: "2x" }, { code: "invalidParams" }],
@@ -223,6 +228,20 @@ it.each<[method: string, params: object, refusal: object]>([
   const before = features();
   expect(await call(`sketch.${method}`, params)).toMatchObject(refusal);
   expect(features()).toBe(before);
+});
+
+it.each([
+  ["<Y", 1],
+  [">Y", -1],
+  ["<X", -1],
+  ["<Z", -1],
+])("writes text that reads from outside on the face %s", async (select, along) => {
+  const ground = sketchStep("ground", rectangle([0, 0], 20, 10));
+  const { call } = await openModel([ground, extrudeStep("plate", "ground"), sketchStep("s", { points: {} })]);
+  await call("feature.edit", { params: { plane: { kind: "face", face: { bodyId: "body:plate", select } } } });
+  const { regions } = Object(await call("sketch.addText", { text: "I", position: [0, 0], height: 3 }));
+  expect(regions).toMatchObject([{ sample: [expect.any(Number), expect.any(Number)] }]);
+  expect(Math.sign(regions[0].sample[0])).toBe(along);
 });
 
 it("changes patterns that it made", async () => {

@@ -7,7 +7,7 @@ import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import { setFieldOfView } from "#foundation/viewing/camera/camera-moves.ts";
 import { cameraBasis, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 
-import { viewingSide, type SketchPlace } from "../session/viewing-side.ts";
+import { viewingSide, type SketchPlace } from "../viewing-side.ts";
 
 const MIN_DISTANCE = 80;
 const DISTANCE_PER_SIZE = 2.2;

@@ -14,8 +14,15 @@ import { hitTestSketch } from "../snapping/hit-test.ts";
 import type { SketchSnap } from "../snapping/sketch-snap.ts";
 import { snapSketchPoint, type SnapOptions } from "../snapping/snap-point.ts";
 import { SKETCH_POINT_SNAP_PX } from "../snapping/tolerances.ts";
+import type { SketchHit } from "../tools/sketch-tool-event.ts";
 import { EMPTY_PREVIEW, type SketchToolPreview } from "../tools/sketch-tool-preview.ts";
-import { sketchToolPreview, toolAnchorPoint, toolHasPendingInput, type SketchTool } from "../tools/sketch-tools.ts";
+import {
+  sketchToolKind,
+  sketchToolPreview,
+  toolAnchorPoint,
+  toolHasPendingInput,
+  type SketchTool,
+} from "../tools/sketch-tools.ts";
 
 import { mmPerPixel, type PlaneView } from "./plane-view.ts";
 import { drawnSketch } from "./sketch-surface.ts";
@@ -45,6 +52,10 @@ export function snapForTool(sketch: Sketch, tool: SketchTool, cursor: Vec2, wish
   return snapSketchPoint(sketch, cursor, { ...wishes, from: toolAnchorPoint(sketch, tool) });
 }
 
+/** What a click of the tool picks. */
+export const hitForTool = (sketch: Sketch, tool: SketchTool, position: Vec2, mmPerPx: number): SketchHit | null =>
+  hitTestSketch(sketch, position, mmPerPx, { origin: sketchToolKind(tool.kind).picksOrigin === true });
+
 /** What a click at the pointer would do. */
 export interface ToolAim {
   readonly snap: SketchSnap | null;
@@ -59,7 +70,7 @@ export function toolAim(session: SketchSession, view: PlaneView, pointer: Vec2 |
   const mmPerPx = mmPerPixel(view, pointer);
   const snap = snapForTool(sketch, tool, pointer, snapWishes(frame, mmPerPx));
   const { circleDimension } = sketchPreferencesStore.getState();
-  const hit = hitTestSketch(sketch, pointer, mmPerPx);
+  const hit = hitForTool(sketch, tool, pointer, mmPerPx);
   const preview = sketchToolPreview(sketch, tool, snap, hit, { construction, circleDimension });
   return { snap, preview: toolHasPendingInput(tool) ? preview : { ...preview, chips: [] } };
 }

@@ -1,8 +1,9 @@
-import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { edgeRefAt, faceRefAt, findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultEdge } from "#foundation/model/evaluation/result-body.ts";
 import type { ProjectionSource } from "#foundation/model/sketch/sketch.ts";
 import { edgePolyline } from "#foundation/sketch-edit/project/edge-polyline.ts";
+import { laterMaker } from "#foundation/sketch-edit/project/later-maker.ts";
 import {
   addProjectedGeometry,
   fitProjectedCurves,
@@ -24,8 +25,8 @@ export function projectionActions(runtime: SessionRuntime) {
     /** An edge, or all edges of a face. Answers null, or why not. */
     projectItem: async (item: BodyItem): Promise<string | null> => {
       const { editing } = runtime;
-      const answer = await editing.queue(async ({ sketch, frame }) => {
-        const found = findSource(documentStore.getState().evaluation, item);
+      const answer = await editing.queue(async ({ sketch, frame, featureId }) => {
+        const found = findSource(featureId, item);
         if (typeof found === "string") return found;
         const edit = addProjectedGeometry(
           sketch,
@@ -33,6 +34,7 @@ export function projectionActions(runtime: SessionRuntime) {
           fitProjectedCurves(found.edges.map(edgePolyline), frame),
         );
         if (!edit) return "It projects to a point (it is parallel to the sketch normal).";
+        if (found.later) return `"${found.later.name}" comes after this sketch: project what it makes into a new one.`;
         if (sketch.projections?.some(({ source }) => isSameSource(source, found.source))) {
           return "That geometry is already projected into this sketch.";
         }
@@ -47,19 +49,26 @@ export function projectionActions(runtime: SessionRuntime) {
   };
 }
 
-function findSource(
-  evaluation: EvaluationResult,
-  { kind, bodyId, key }: BodyItem,
-): { readonly source: ProjectionSource; readonly edges: readonly ResultEdge[] } | string {
+interface FoundSource {
+  readonly source: ProjectionSource;
+  readonly edges: readonly ResultEdge[];
+  readonly later: FeatureRecord | undefined;
+}
+
+function findSource(sketchId: string, { kind, bodyId, key }: BodyItem): FoundSource | string {
+  const { evaluation, features } = documentStore.getState();
   const body = findBody(evaluation, bodyId);
   if (!body) return "That body is not available.";
   if (kind === "edge") {
     const [edge, ref] = [findEdge(body, key), edgeRefAt(evaluation, bodyId, key)];
-    return edge && ref ? { source: { kind, ref }, edges: [edge] } : "That edge is not available.";
+    if (!edge || !ref) return "That edge is not available.";
+    const faces = edge.faceIndices.map((index) => body.faces[index]);
+    return { source: { kind, ref }, edges: [edge], later: laterMaker(features, sketchId, body, faces) };
   }
   const [face, ref] = [findFace(body, key), faceRefAt(evaluation, bodyId, key)];
   if (!face || !ref) return "That face is not available.";
-  return { source: { kind, ref }, edges: face.edgeIndices.flatMap((index) => body.edges[index] ?? []) };
+  const edges = face.edgeIndices.flatMap((index) => body.edges[index] ?? []);
+  return { source: { kind, ref }, edges, later: laterMaker(features, sketchId, body, [face]) };
 }
 
 const isSameSource = (a: ProjectionSource, b: ProjectionSource): boolean =>

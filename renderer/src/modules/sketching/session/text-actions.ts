@@ -7,11 +7,11 @@ import type { TextLayout } from "#foundation/sketch-edit/text-layout.ts";
 import { layoutSketchText, loadedSketchFont, loadSketchFont } from "../fonts/load-font.ts";
 import { toolHasPendingInput } from "../tools/sketch-tools.ts";
 import { textEdit, textTool, toolEditing, type TextTool } from "../tools/text-tool.ts";
+import { isSeenMirrored } from "../viewing-side.ts";
 
 import { commitEdit } from "./commit-edit.ts";
 import type { Editing, SessionRuntime } from "./session-runtime.ts";
 import type { SketchSession } from "./sketch-session.ts";
-import { isSeenMirrored } from "./viewing-side.ts";
 
 /** The preview of a text is drawn again once its font is there. That one can't be had is told when it is placed. */
 export function warmFont(editing: Editing): void {

@@ -30,6 +30,7 @@ export const dimensionTool: SketchToolKind<DimensionTool> = {
   place: "changes",
   start: () => ({ kind: "dimension", mode: "aligned", first: null }),
   hasPendingInput: ({ first }) => first !== null,
+  picksOrigin: true,
   ...toolModes<DimensionTool>({
     label: "Measure",
     ariaLabel: "Distance type",

@@ -70,6 +70,8 @@ export interface SketchToolKind<State> {
   /** In the middle of a gesture, typed digits and Enter belong to the tool. */
   readonly hasPendingInput?: (tool: State) => boolean;
   readonly step?: (sketch: Sketch, tool: State, event: SketchToolEvent, settings: ToolSettings) => ToolStep<State>;
+  /** Its clicks can pick the origin, which is no item otherwise. */
+  readonly picksOrigin?: true;
   /** Where guides and the rubber band start. */
   readonly anchor?: (sketch: Sketch, tool: State) => SnapAnchor | undefined;
   readonly preview?: (

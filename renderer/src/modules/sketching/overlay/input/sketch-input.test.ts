@@ -212,3 +212,13 @@ describe("the line tool", () => {
     expect([await curveCount(), session().tool]).toMatchObject([count, { lastPointId }]);
   });
 });
+
+it("dimensions from the origin, which can't be selected", async () => {
+  tap([2, 3]);
+  expect(session().selection).toEqual([]);
+  sketching().setTool("dimension");
+  tap([100, 100]);
+  tap([2, 3]);
+  await sketching().whenIdle();
+  expect(session().sketch.dimensions).toMatchObject([{ kind: "distance", refs: ["p1", "origin"] }]);
+});

@@ -2,11 +2,10 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { PointerType } from "#view/input/pointer-event.ts";
 
 import { currentSketchSession, sketchSessionStore } from "../../session/store.ts";
-import { hitTestSketch } from "../../snapping/hit-test.ts";
 import { sketchSnapScale } from "../../snapping/tolerances.ts";
 import { mmPerPixel } from "../plane-view.ts";
 import type { SketchSurface } from "../sketch-surface.ts";
-import { snapForTool, snapWishes, toolAim } from "../tool-aim.ts";
+import { hitForTool, snapForTool, snapWishes, toolAim } from "../tool-aim.ts";
 
 // Input is snapped when its turn comes: a quick hand is ahead of the solver, and the tool's anchor is yet to move.
 
@@ -17,7 +16,7 @@ export function clickTool(surface: SketchSurface, raw: Vec2, pointer: PointerTyp
   void sketchSessionStore.getState().dispatch((sketch, tool) => ({
     type: "click",
     snap: snapForTool(sketch, tool, raw, wishes),
-    hit: hitTestSketch(sketch, raw, wishes.mmPerPx),
+    hit: hitForTool(sketch, tool, raw, wishes.mmPerPx),
     raw,
   }));
 }

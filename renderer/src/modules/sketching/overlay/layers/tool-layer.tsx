@@ -3,9 +3,9 @@ import type { ReactNode } from "react";
 import { useSelected } from "#store/use-selected.ts";
 
 import type { SketchSession } from "../../session/sketch-session.ts";
-import { isSeenMirrored } from "../../session/viewing-side.ts";
 import { sketchPreferencesStore } from "../../sketch-preferences-store.ts";
 import type { SketchToolName } from "../../tools/sketch-tools.ts";
+import { isSeenMirrored } from "../../viewing-side.ts";
 import type { PlaneView } from "../plane-view.ts";
 import { drawnSketch, type SketchSurface } from "../sketch-surface.ts";
 import { toolAim } from "../tool-aim.ts";
