@@ -4,6 +4,7 @@ import { errorText } from "#foundation/basics/text/error-text.ts";
 import { Button } from "#interface/kit/button.tsx";
 import { Callout } from "#interface/kit/callout.tsx";
 import { ModalDialog } from "#interface/kit/modal-dialog.tsx";
+import { useCloseWithProject } from "#interface/kit/use-close-with-project.ts";
 
 import "./export-dialog-frame.css";
 
@@ -37,6 +38,7 @@ export function ExportDialogFrame({
   const [work, setWork] = useState<AbortController | null>(null);
   const [error, setError] = useState<string | null>(null);
   const button = useRef<HTMLButtonElement>(null);
+  useCloseWithProject(onClose);
   useEffect(() => {
     // The button loses the focus while it is busy.
     if (!work) button.current?.focus();

@@ -26,10 +26,12 @@ export interface StlExportRequest extends ChosenMeshes {
 export async function exportStlFile(
   { format: stlFormat, ...chosen }: StlExportRequest,
   kernel: KernelClient | null,
+  signal?: AbortSignal,
 ): Promise<number> {
   const state = await settledDocument();
   const bodies = await chosenBodies(state, chosen, kernel);
   if (bodies.length === 0) throw new Error("No bodies to export.");
+  signal?.throwIfAborted();
   const files = chosen.scope === "each" ? bodies.map((body) => [body]) : [bodies];
   for (const [saved, file] of files.entries()) {
     // oxlint-disable-next-line no-await-in-loop -- the user is asked for one place after the other

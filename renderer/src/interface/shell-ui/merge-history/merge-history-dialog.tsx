@@ -7,16 +7,19 @@ import { Button } from "../../kit/button.tsx";
 import { Callout } from "../../kit/callout.tsx";
 import { Checkbox } from "../../kit/checkbox.tsx";
 import { ModalDialog } from "../../kit/modal-dialog.tsx";
+import { useCloseWithProject } from "../../kit/use-close-with-project.ts";
 
 import { mergeHistoryDialogStore } from "./merge-dialog.ts";
 
 import "./merge-history-dialog.css";
 
+const close = (): void => mergeHistoryDialogStore.getState().setOpen(false);
+
 export function MergeHistoryDialog(): ReactNode {
   const dialog = useSelected(mergeHistoryDialogStore, (state) => state);
   const stepCount = useSelected(documentStore, (state) => state.features.length);
   const variableCount = useSelected(documentStore, (state) => state.parameters.length);
-  const close = (): void => dialog.setOpen(false);
+  useCloseWithProject(close);
   return (
     <ModalDialog
       open={dialog.open}

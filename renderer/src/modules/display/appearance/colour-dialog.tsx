@@ -1,4 +1,4 @@
-import { useEffect, useState, type ReactNode } from "react";
+import { useState, type ReactNode } from "react";
 
 import { bodyMaterialIds, bodyOpacities } from "#foundation/model/appearance/body-appearance.ts";
 import { MIN_OPACITY } from "#foundation/model/document/project-document.ts";
@@ -14,6 +14,7 @@ import { FormRow, FormSection } from "#interface/kit/form.tsx";
 import { ModalDialog } from "#interface/kit/modal-dialog.tsx";
 import { rightStackClasses } from "#interface/kit/panel-classes.ts";
 import { Slider } from "#interface/kit/slider.tsx";
+import { useCloseWithProject } from "#interface/kit/use-close-with-project.ts";
 import { viewDialogStore } from "#interface/shell-ui/view-dialogs.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
@@ -51,12 +52,7 @@ function ColourDialog({ bodyIds }: { readonly bodyIds: readonly string[] }): Rea
   const evaluation = useSelected(documentStore, (state) => state.evaluation);
   const names = useSelected(itemsStore, (items) => items.names);
   const [error, setError] = useState<string | null>(null);
-  const [generation] = useState(() => documentStore.getState().documentGeneration);
-  const isOutdated = useSelected(documentStore, (state) => state.documentGeneration !== generation);
-  useEffect(() => {
-    // Bodies of the next project may have the same ids.
-    if (isOutdated) close();
-  }, [isOutdated]);
+  useCloseWithProject(close);
 
   const bodies = evaluation.bodies.filter(({ id }) => bodyIds.includes(id));
   const position = appearanceInsertIndex({ features, rollbackBefore });

@@ -108,8 +108,8 @@ function OpenDialog({ kept, keep }: { readonly kept: Kept; readonly keep: (kept:
   const [scope, setScope] = useState<StlExportScope>(hasSelected ? "selected" : "all");
   const request = { ...kept, scope };
   const estimate = useEstimate(scope, kept.resolution);
-  const save = async (): Promise<boolean> => {
-    const files = await exportStlFile(request, printStore.getState().kernel);
+  const save = async (signal: AbortSignal): Promise<boolean> => {
+    const files = await exportStlFile(request, printStore.getState().kernel, signal);
     if (files > 0) notify(files === 1 ? "STL exported." : `${files} STL files exported.`);
     return files > 0;
   };

@@ -4,6 +4,7 @@ import { Button } from "#interface/kit/button.tsx";
 import { Callout } from "#interface/kit/callout.tsx";
 import { FormSection } from "#interface/kit/form.tsx";
 import { ModalDialog } from "#interface/kit/modal-dialog.tsx";
+import { useCloseWithProject } from "#interface/kit/use-close-with-project.ts";
 import { notify } from "#store/notices.ts";
 import { useSelected } from "#store/use-selected.ts";
 
@@ -22,6 +23,7 @@ function OpenBambuDialog(): ReactNode {
   const last = useSelected(sliceStore, (state) => state.last);
   const [isOpening, setOpening] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  useCloseWithProject(close);
   const send = async (): Promise<void> => {
     setOpening(true);
     const failure = await sliceStore.getState().sendToBambuConnect();

@@ -6,6 +6,7 @@ import { LabelledField, TextField } from "#interface/kit/field.tsx";
 import { ModalDialog } from "#interface/kit/modal-dialog.tsx";
 import type { SelectOption } from "#interface/kit/select-options.ts";
 import { Select } from "#interface/kit/select.tsx";
+import { useCloseWithProject } from "#interface/kit/use-close-with-project.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
@@ -28,6 +29,7 @@ export function SliceDialog(): ReactNode {
   const isStale = useSelected(documentStore, (document) => isSliceStale(last, document));
   const [filter, setFilter] = useState("");
   const filterId = useId();
+  useCloseWithProject(close);
   if (!dialogOpen) return null;
   const reason = slicingUnavailableReason() ?? (orca?.available === false ? (orca.reason ?? "") : null);
   return (

@@ -136,13 +136,17 @@ it("stays open after a failure or a cancelled save, and ends a series at the fir
   expect([await exported(), notice.mock.lastCall?.[0]]).toEqual([["Case.step", "Case.step"], "STEP exported."]);
 });
 
-it("asks for no file once the user has given up waiting", async () => {
+it.each([
+  { what: "given up waiting", leave: () => press("Cancel") },
+  { what: "opened another project", leave: () => act(async () => void documentStore.getState().loadDocument([])) },
+])("asks for no file once the user has $what", async ({ leave }) => {
   let finish: ((file: Uint8Array) => void) | undefined;
   exportStep.mockReturnValueOnce(new Promise((resolve) => (finish = resolve)));
   open("step");
   await press("Export");
   await waitFor(() => expect(exportStep).toHaveBeenCalled());
-  await press("Cancel");
+  await leave();
+  expect(screen.queryByRole("dialog")).toBeNull();
   open("model");
   await act(async () => finish?.(Uint8Array.of(1)));
   expect([save.mock.calls, screen.getByRole("heading").textContent]).toEqual([[], "Export Model"]);
