@@ -90,7 +90,7 @@ test.each<[change: string, change: () => void, isOpen: boolean]>([
   await state().whenSettled();
   expect(state().features.filter((feature) => feature !== base)).toEqual([]);
   expect(state().activeTool !== null).toBe(isOpen);
-  expect(kernel.requests.filter(({ commitCheck }) => commitCheck)).toHaveLength(1);
+  expect(kernel.requests.filter(({ commitCheck, quality }) => commitCheck && !quality)).toHaveLength(1);
 });
 
 it("commits although the check could not be made, and leaves it to the document to tell what is wrong", async () => {

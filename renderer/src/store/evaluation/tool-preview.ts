@@ -76,6 +76,8 @@ export function evaluatePreview(runtime: DocumentRuntime): void {
     revision: runtime.lastRevision,
     features: [...activeFeatures(features, rollbackBefore), provisional],
     quality: "preview",
+    // What would be refused at the end is refused here already.
+    commitCheck: [provisional.id],
   });
   runtime.previewJob = job;
   void followPreview(runtime, kernel, job, provisional.id, toolRevision);

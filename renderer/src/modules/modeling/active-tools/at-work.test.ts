@@ -479,3 +479,12 @@ it("offers first what fits the selection, and says why the rest doesn't", async 
     expect(getCommand(id)?.availability({ ...getState(), selection })).toEqual({ enabled: false, reason });
   }
 });
+
+it("says already beside the preview that a ring can't join the face it only touches", async () => {
+  await open(...PLATE);
+  start("add.torus", face([20, 10, 6]));
+  getState().updateFeatureDraft((draft) => ({ ...draft, operation: "join" }));
+  await settled();
+  const previewError = expect.stringContaining("the result is not a valid solid");
+  expect(getState()).toMatchObject({ features: PLATE, activeTool: { previewError } });
+});
