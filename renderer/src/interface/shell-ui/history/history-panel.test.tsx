@@ -9,6 +9,7 @@ import { documentStore } from "#store/document/document-store.ts";
 import { setNotifier } from "#store/notices.ts";
 import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
+import { registerViewportMode } from "#view/extensions/viewport-modes.ts";
 
 import { ItemsPanel } from "../items/items-panel.tsx";
 
@@ -129,4 +130,16 @@ it("renders no panel while the pointer moves over the model", async () => {
   rendered.mockClear();
   act(() => state().setHover({ kind: "body", bodyId: "body:e2" }));
   expect(rendered).not.toHaveBeenCalled();
+});
+
+it("opens a sketch at a double click also when its card slides from under the pointer", () => {
+  const open = vi.fn(() => true);
+  registerViewportMode({ id: "sketching", openOnDoubleClick: open });
+  const title = card("Sketch s");
+  fireEvent.click(title, { detail: 1 });
+  const other = card("Extrude e2");
+  fireEvent.mouseDown(other, { detail: 2 });
+  fireEvent.click(other, { detail: 2 });
+  expect(open.mock.calls).toEqual([[{ kind: "sketchProfile", featureId: "s" }]]);
+  expect([title, other].map((step) => step.getAttribute("aria-expanded"))).toEqual(["true", "false"]);
 });

@@ -4,7 +4,6 @@ import { createElement, memo, useState, type KeyboardEvent, type ReactNode } fro
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { documentStore } from "#store/document/document-store.ts";
-import { viewportModeOpensOnDoubleClick } from "#view/extensions/viewport-modes.ts";
 
 import { Callout } from "../../kit/callout.tsx";
 import { rightStackClasses } from "../../kit/panel-classes.ts";
@@ -15,7 +14,7 @@ import { consumeKey, openSelectionMenuAt, rowsIn, type Modifiers } from "../dock
 import { RowName } from "../dock/row-name.tsx";
 
 import { dragStep } from "./history-drag.ts";
-import { cardActionTargets, stepItem, toggleSuppressed } from "./step-actions.ts";
+import { cardActionTargets, openStep, stepItem, toggleSuppressed } from "./step-actions.ts";
 import { StepError } from "./step-error.tsx";
 import { StepMenuItems } from "./step-menu-items.tsx";
 import { StepParameters } from "./step-parameters.tsx";
@@ -96,9 +95,7 @@ export const HistoryStepCard = memo(function HistoryStepCard(props: HistoryStepC
             draggable={!renaming}
             onDragStart={(event) => dragStep(event, id)}
             onClick={(event) => onSelect(id, event)}
-            onDoubleClick={() =>
-              kind === "sketch" && viewportModeOpensOnDoubleClick({ kind: "sketchProfile", featureId: id })
-            }
+            onDoubleClick={() => openStep(feature)}
             onContextMenu={(event) => {
               if (renaming) return;
               documentStore.getState().select(stepItem(id));

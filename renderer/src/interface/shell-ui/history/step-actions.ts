@@ -4,6 +4,7 @@ import type { DocumentState } from "#store/document/document-state.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
 import { leaseBlocksEdits } from "#store/edit-lease.ts";
 import { notify } from "#store/notices.ts";
+import { viewportModeOpensOnDoubleClick } from "#view/extensions/viewport-modes.ts";
 
 import { uiStore } from "../ui-store.ts";
 
@@ -58,4 +59,9 @@ export function cardActionTargets({ selection }: DocumentState, id: string): rea
 export function toggleSuppressed(state: DocumentState, ids: readonly string[]): void {
   const isAnyActive = state.features.some(({ id, suppressed }) => !suppressed && ids.includes(id));
   state.setSuppressed(ids, isAnyActive);
+}
+
+/** What a double click does. */
+export function openStep({ id, kind }: FeatureRecord): void {
+  if (kind === "sketch") viewportModeOpensOnDoubleClick({ kind: "sketchProfile", featureId: id });
 }

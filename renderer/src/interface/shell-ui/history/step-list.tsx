@@ -9,7 +9,8 @@ import { useStableCallback } from "../dock/use-stable-callback.ts";
 import { dropAt, insertionIndex } from "./history-drag.ts";
 import { HistoryStepCard } from "./history-step-card.tsx";
 import { RollbackMarker } from "./rollback-marker.tsx";
-import { selectedStepIds, stepItem } from "./step-actions.ts";
+import { useSteadyDoubleClick } from "./steady-double-click.ts";
+import { openStep, selectedStepIds, stepItem } from "./step-actions.ts";
 
 interface StepListProps {
   /** The ids of the steps that pass the filter. */
@@ -53,6 +54,11 @@ export function StepList({ visible, expanded, isLocked, onToggleExpanded }: Step
     const heir = visible.slice(visible.indexOf(at)).find(stays) ?? visible.findLast(stays);
     documentStore.getState().deleteFeature(ids);
     if (heir !== undefined) rowIn(list.current, heir)?.focus();
+  });
+
+  const doubleClick = useSteadyDoubleClick((id) => {
+    const step = features.find((feature) => feature.id === id);
+    if (step) openStep(step);
   });
 
   const onDragOver = (event: DragEvent): void => {
@@ -110,6 +116,7 @@ export function StepList({ visible, expanded, isLocked, onToggleExpanded }: Step
     <div
       ref={list}
       inert={isLocked}
+      {...doubleClick}
       onDragOver={onDragOver}
       onDrop={onDrop}
       onDragEnd={() => setDropIndex(null)}
