@@ -10,6 +10,7 @@ import { DEFAULT_PREFERENCES } from "#foundation/viewing/preferences/preferences
 import { currentCameraPose } from "#store/camera-channel.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
+import { rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 import { cylinderBody } from "#test/support/view/display-bodies.ts";
 
@@ -78,18 +79,21 @@ function middleColour(): readonly number[] {
   return [...pixel.subarray(0, 3)];
 }
 
-it("frames the first bodies of each document, and leaves the camera alone afterwards", async () => {
-  const { distance } = pose();
+it("frames the first bodies of each document, leaves the camera alone afterwards, and takes it back for an empty one", async () => {
+  const start = pose();
   show(cylinderBody("a"));
-  expect(pose().distance).toBeLessThan(distance / 5);
+  expect(pose().distance).toBeLessThan(start.distance / 5);
   const framed = pose();
   show(cylinderBody("a"), cylinderBody("b", [500, 0, 0]));
   await rest();
   expect(pose()).toBe(framed);
-  setState({ documentGeneration: getState().documentGeneration + 1, evaluationPending: true });
+  const features = [sketchStep("s", rectangle([0, 0], 5, 5))];
+  setState({ documentGeneration: getState().documentGeneration + 1, evaluationPending: true, features });
   expect(pose()).toBe(framed);
   setState({ evaluationPending: false });
   expect(pose().target[0]).toBeCloseTo(250, 6);
+  setState({ documentGeneration: getState().documentGeneration + 1, evaluation: EMPTY_EVALUATION, features: [] });
+  expect(pose()).toEqual(start);
 });
 
 it("keeps the saved camera of a project that is opened", async () => {

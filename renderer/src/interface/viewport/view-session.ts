@@ -119,7 +119,10 @@ export class ViewSession implements ViewportHost {
     this.#stops = [
       () => resizing.disconnect(),
       documentStore.subscribe((state, previous) => {
-        if (state.documentGeneration !== previous.documentGeneration) this.#owesFit = true;
+        if (state.documentGeneration !== previous.documentGeneration) {
+          this.#owesFit = true;
+          if (state.features.length === 0) this.camera.startAnew();
+        }
         this.#followDocument();
       }),
       uiStore.subscribe(() => this.#followCommand()),

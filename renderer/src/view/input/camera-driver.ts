@@ -122,6 +122,12 @@ export class CameraDriver {
     }
   }
 
+  /** As a new view begins, with nothing to frame yet. */
+  startAnew(): void {
+    this.#standardView = false;
+    this.steer(this.#firstPose());
+  }
+
   /** Shows the first bodies of a document as a new view does. */
   showNewModel(subject: CameraSubject): void {
     this.#standardView = false;
