@@ -43,5 +43,12 @@ export function makeComponent(
   const keys = bodyIds.map(bodyItemKey);
   const [parentId, ...otherParents] = new Set(keys.map((key) => items.parent[key]));
   const shared = parentId !== undefined && otherParents.length === 0 && { parentId };
-  return addComponent(assembly, items.createFolder({ name, keys, ...shared }), name, grounded);
+  const isLeftOver =
+    shared &&
+    items.folders.some((folder) => folder.id === parentId && folder.name === name) &&
+    Object.values(items.parent).filter((parent) => parent === parentId).length === keys.length &&
+    !assembly.components.some(({ folderId }) => folderId === parentId);
+  // Undo takes back a component, but not the folder that was made for it.
+  const folderId = isLeftOver ? shared.parentId : items.createFolder({ name, keys, ...shared });
+  return addComponent(assembly, folderId, name, grounded);
 }

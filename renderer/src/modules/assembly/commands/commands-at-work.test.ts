@@ -92,6 +92,16 @@ const startHinge = () => run("joint", faceOf("lid", "cylinder"), faceOf("box", "
 describe("with a box and a lid", { timeout: 120_000 }, () => {
   beforeEach(() => open(boxAndLid()), 120_000);
 
+  it("makes a joint again after undo in the folders of the first", () => {
+    for (const undo of [true, false]) {
+      startHinge();
+      done();
+      if (undo) getState().undo();
+    }
+    expect(currentAssembly().joints).toHaveLength(1);
+    expect(itemsStore.getState().folders).toHaveLength(2);
+  });
+
   it("proposes without making anything, and commits the chosen options as one step", () => {
     run("joint");
     for (const pick of [faceOf("lid", "plane"), faceOf("lid", "cylinder"), faceOf("box", "cylinder")]) {
