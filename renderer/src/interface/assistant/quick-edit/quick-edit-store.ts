@@ -51,7 +51,7 @@ const { getState, setState } = quickEditStore;
 
 /** The picture of the view that is being taken; replaced by null when nobody wants it any more. */
 let capture: Promise<Pixels> | null = null;
-let followsSelection = false;
+let followsDocument = false;
 let lastViewRelease = Number.NEGATIVE_INFINITY;
 
 /** Selections that follow soon were made in the view. */
@@ -59,10 +59,15 @@ export function noteViewPointerUp(): void {
   lastViewRelease = performance.now();
 }
 
-function followSelection(): void {
-  if (followsSelection) return;
-  followsSelection = true;
-  documentStore.subscribe(({ selection }, former) => {
+function followDocument(): void {
+  if (followsDocument) return;
+  followsDocument = true;
+  documentStore.subscribe(({ selection, documentGeneration }, former) => {
+    if (documentGeneration !== former.documentGeneration) {
+      // It would ask the next project for a change of this one, with a picture of it.
+      quickEditActions.close();
+      return;
+    }
     const { open, drawing, focusRequest } = getState();
     const isFromView = performance.now() - lastViewRelease < FOLLOW_MS;
     if (selection === former.selection || !open || drawing || !isFromView) return;
@@ -81,7 +86,7 @@ async function startCapture(): Promise<void> {
 
 export const quickEditActions = {
   openBox({ drawing = getState().drawing }: { readonly drawing?: boolean } = {}): void {
-    followSelection();
+    followDocument();
     const references = documentStore.getState().selection;
     setState(({ focusRequest }) => ({ open: true, drawing, references, error: null, focusRequest: focusRequest + 1 }));
   },
@@ -90,7 +95,10 @@ export const quickEditActions = {
     setState(EMPTY);
   },
   setNote: (note: string): void => setState({ note, error: null }),
-  setDrawing: (drawing: boolean): void => setState({ drawing, ...(drawing && { open: true }) }),
+  setDrawing(drawing: boolean): void {
+    followDocument();
+    setState({ drawing, ...(drawing && { open: true }) });
+  },
   beginStroke(point: Vec2): void {
     if (!getState().background && !capture) void startCapture();
     setState(({ strokes }) => ({ open: true, strokes: [...strokes, { points: [point] }] }));

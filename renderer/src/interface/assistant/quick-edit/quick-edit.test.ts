@@ -68,3 +68,10 @@ it("keeps the card when a message can't be sent", async () => {
   await quickEditActions.send();
   expect(state()).toMatchObject({ open: true, note: "Thicker", pending: null, error: "The assistant is starting." });
 });
+
+it("says nothing to the next project", () => {
+  quickEditActions.setDrawing(true);
+  quickEditActions.beginStroke([0.5, 0.5]);
+  documentStore.getState().loadDocument([]);
+  expect(state()).toMatchObject({ open: false, drawing: false, strokes: [] });
+});
