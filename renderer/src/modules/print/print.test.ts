@@ -235,6 +235,15 @@ describe("the mode", () => {
     await eventually(shown).toBe(3);
   });
 
+  it("keeps its report for no other project", async () => {
+    await openSteps(drilled(1));
+    setPrintMode(true);
+    await eventually(() => printStore.getState().report).not.toBeNull();
+    setPrintMode(false);
+    state().loadDocument([]);
+    expect(printStore.getState().report).toBeNull();
+  });
+
   it("takes up an analysis that a ranking interrupted, and keeps its report through a failure", async () => {
     await openSteps(T_STEPS);
     setPrintMode(true);

@@ -10,6 +10,10 @@ import { printStore } from "./print-store.ts";
 
 export function watchDocument(): void {
   documentStore.subscribe((state, former) => {
+    if (state.documentGeneration !== former.documentGeneration) {
+      // Not even until the next analysis is through.
+      printStore.setState({ report: null, reportEvaluation: null, error: null, focusedFindingId: null });
+    }
     if (state.evaluation !== former.evaluation) {
       scheduleAnalysis();
       followOrientedBody(state, former);
