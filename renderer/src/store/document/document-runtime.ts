@@ -3,6 +3,7 @@ import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-r
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { EvaluationHandle, KernelActivity, KernelClient, Unsubscribe } from "#kernel/client/kernel-client.ts";
 
+import type { DetachedEvaluation } from "../evaluation/preview-channel.ts";
 import type { Store } from "../observable.ts";
 
 import type { DocumentFields, DocumentState, HistoryDelegate } from "./document-state.ts";
@@ -37,8 +38,8 @@ export interface DocumentRuntime extends Pick<Store<DocumentState>, "subscribe">
   /** Raised whenever the tool is changed, begun or ended. */
   toolRevision: number;
   previewJob: EvaluationHandle | null;
-  /** The check of a step before its commit; ends with it. */
-  commitCheck: Promise<void> | null;
+  /** The check of the running tool's step before its commit. */
+  commitCheck: DetachedEvaluation | null;
 }
 
 export const createRuntime = (

@@ -72,6 +72,8 @@ export interface DocumentFields extends HistorySnapshot {
   /** When set, only these bodies are shown. */
   readonly isolatedBodyIds: readonly string[] | null;
   readonly activeTool: ActiveTool | null;
+  /** The tool is done, and ends as soon as its step has passed a last check. */
+  readonly isToolFinishing: boolean;
   /** The steps from this one on are inactive; null when the bar stands at the end. */
   readonly rollbackBefore: string | null;
   readonly referenceMeshes: readonly ReferenceMesh[];

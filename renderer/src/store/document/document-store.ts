@@ -48,6 +48,7 @@ const INITIAL_FIELDS: DocumentFields = {
   hiddenBodyIds: [],
   isolatedBodyIds: null,
   activeTool: null,
+  isToolFinishing: false,
   rollbackBefore: null,
   referenceMeshes: [],
   parameters: [],

@@ -1,9 +1,9 @@
-import { beforeAll, beforeEach, expect, it, test } from "vitest";
+import { beforeAll, beforeEach, describe, expect, it, test } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationOutcome } from "#kernel/client/kernel-client.ts";
-import { everybodyReacted, ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
+import { everybodyReacted, ScriptedKernel, scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
 import { boxDraft, registerBoxTool } from "#test/support/program/box-tool.ts";
 
 import type { DocumentState } from "../document/document-state.ts";
@@ -109,6 +109,39 @@ it("makes the preview needless that waited for the kernel", async () => {
   await kernel.finishAll();
   expect(kernel.requests).toMatchObject([{ channel: "background" }, { commitCheck: [state().features[1]?.id] }]);
   expect(kernel.requests).toHaveLength(2);
+});
+
+describe("while the preview is still being computed", () => {
+  beforeEach(async () => {
+    state().updateFeatureDraft(() => ({ ...joined, size: 2 }));
+    await everybodyReacted();
+    state().commit();
+  });
+
+  it("shows that the tool is about to finish, and finishes it after preview and check", async () => {
+    await kernel.finish();
+    expect(state()).toMatchObject({ features: [base], isToolFinishing: true });
+    await kernel.finish();
+    expect(state()).toMatchObject({ features: [base, { size: 2 }], activeTool: null, isToolFinishing: false });
+  });
+
+  it("stays open at once when the preview fails", async () => {
+    kernel.evaluateSteps = (features) => ({
+      ...scriptedResult(features),
+      errors: { [features.at(-1)?.id ?? ""]: "Not a solid" },
+    });
+    await kernel.finish();
+    expect(state()).toMatchObject({ activeTool: { previewError: "Not a solid" }, isToolFinishing: false });
+    await kernel.finishAll();
+    expect(state().features).toEqual([base]);
+  });
+
+  it("takes what was changed since once it is committed as well", async () => {
+    state().updateFeatureDraft(() => ({ ...joined, size: 3 }));
+    state().commit();
+    await kernel.finishAll();
+    expect(state()).toMatchObject({ features: [base, { size: 3 }], activeTool: null });
+  });
 });
 
 it("drops the check's result when the step's expression gives another number", async () => {

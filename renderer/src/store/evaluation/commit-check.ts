@@ -25,7 +25,7 @@ export function commitCheckedFeature(
     commitFeatures(runtime, [...runtime.get().features, feature], { selection });
     return;
   }
-  runtime.commitCheck = checkAndCommit(runtime, kernel, feature, selection);
+  void checkAndCommit(runtime, kernel, feature, selection);
 }
 
 async function checkAndCommit(
@@ -34,20 +34,24 @@ async function checkAndCommit(
   feature: FeatureRecord,
   selection: readonly SelectionItem[],
 ): Promise<void> {
-  const { toolRevision } = runtime;
   const { features, rollbackBefore } = runtime.get();
   runtime.lastRevision += 1;
-  const outcome = await evaluateInTurn(kernel, {
+  const check = evaluateInTurn(kernel, {
     channel: "preview",
     revision: runtime.lastRevision,
     features: [...activeFeatures(features, rollbackBefore), feature],
     commitCheck: [feature.id],
-  }).outcome;
+  });
+  runtime.commitCheck = check;
+  runtime.set({ isToolFinishing: true });
+  const outcome = await check.outcome;
+  // The tool has changed or ended.
+  if (runtime.commitCheck !== check) return;
   runtime.commitCheck = null;
+  runtime.set({ isToolFinishing: false });
 
   const state = runtime.get();
-  const isCurrent =
-    runtime.toolRevision === toolRevision && state.features === features && state.rollbackBefore === rollbackBefore;
+  const isCurrent = state.features === features && state.rollbackBefore === rollbackBefore;
   const result = outcome.kind === "done" ? outcome.result : undefined;
   const failure = result && failureOf(result, feature.id);
   if (isCurrent && outcome.kind !== "cancelled" && !failure) {

@@ -4,7 +4,7 @@ import { isPreviewPending } from "../tools/active-tool.ts";
 
 /** Resolves once no evaluation, preview or commit check is under way. */
 export async function whenSettled(runtime: DocumentRuntime): Promise<void> {
-  if (runtime.commitCheck) await runtime.commitCheck;
+  if (runtime.commitCheck) await runtime.commitCheck.outcome;
   else if (isEvaluating(runtime.get())) await evaluated(runtime);
   else return;
   // What ended one piece of work may have begun the next.

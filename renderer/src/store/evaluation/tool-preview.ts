@@ -26,6 +26,7 @@ export type PreviewTool = FeatureTool | RegisteredTool;
 /** Shows the tool in its new state, together with what it would make. */
 export function updatePreviewTool(runtime: DocumentRuntime, tool: PreviewTool): void {
   runtime.toolRevision += 1;
+  dropCommitCheck(runtime);
   if (provisionalFeature(tool)) {
     runtime.set({ activeTool: { ...tool, previewPending: true } });
     // Several changes in one event make do with one request.
@@ -47,6 +48,7 @@ export function updatePreviewTool(runtime: DocumentRuntime, tool: PreviewTool): 
 /** Keeps what is still being computed for the tool from reaching the next one. */
 export function endPreview(runtime: DocumentRuntime): void {
   runtime.toolRevision += 1;
+  dropCommitCheck(runtime);
   dropPreview(runtime);
 }
 
@@ -54,6 +56,14 @@ export function endPreview(runtime: DocumentRuntime): void {
 export function endTool(runtime: DocumentRuntime): void {
   endPreview(runtime);
   if (runtime.get().activeTool) runtime.set({ activeTool: null });
+}
+
+/** A step that the user has changed since is not the one to commit, and "Done" may be pressed again at once. */
+function dropCommitCheck(runtime: DocumentRuntime): void {
+  if (!runtime.commitCheck) return;
+  runtime.commitCheck.cancel();
+  runtime.commitCheck = null;
+  runtime.set({ isToolFinishing: false });
 }
 
 function dropPreview(runtime: DocumentRuntime): void {
@@ -103,6 +113,8 @@ async function followPreview(
   const shown = activeTool.previewEvaluation ?? evaluation;
   const preview = previewAfter(outcome, shown, featureId, isNewest);
   if (preview) runtime.set({ activeTool: { ...activeTool, ...preview } });
+  // The check would only find the same.
+  if (isNewest && typeof preview?.previewError === "string") dropCommitCheck(runtime);
   // Only an outcome that changed nothing leaves the newest state to be asked for again.
   if (isNewest) evaluatePreview(runtime);
 }

@@ -9,6 +9,7 @@ import { isPickTool, type ActiveTool } from "#store/tools/active-tool.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { ChromeButton, ChromeGroup, type ChromeLayout } from "../../kit/chrome-button.tsx";
+import { Spinner } from "../../kit/spinner.tsx";
 import { referenceRepairStore } from "../repair/repair-store.ts";
 
 function commitLabel(tool: ActiveTool): string {
@@ -20,10 +21,16 @@ function commitLabel(tool: ActiveTool): string {
 const hasFailed = (tool: ActiveTool | null): boolean =>
   tool !== null && !isPickTool(tool) && typeof tool.previewError === "string" && !tool.previewPending;
 
+function commitIcon(label: string, isFinishing: boolean): ReactNode {
+  if (isFinishing) return <Spinner size="small" label="Finishing" />;
+  return label === "Next" ? <ArrowRight size={18} /> : <Check size={18} />;
+}
+
 /** Finishes or gives up the running tool, or the repair of a reference. */
 export function ToolActions({ layout }: { readonly layout: ChromeLayout }): ReactNode {
   const label = useSelected(documentStore, ({ activeTool }) => activeTool && commitLabel(activeTool));
   const isRefused = useSelected(documentStore, ({ activeTool }) => hasFailed(activeTool));
+  const isFinishing = useSelected(documentStore, (state) => state.isToolFinishing);
   const { session, end } = useSelected(referenceRepairStore, (state) => state);
   const cancel = { icon: <X size={18} />, label: "Cancel", tone: "danger", layout } as const;
   if (label === null) {
@@ -38,7 +45,7 @@ export function ToolActions({ layout }: { readonly layout: ChromeLayout }): Reac
   return (
     <ChromeGroup vertical aria-label="Tool actions">
       <ChromeButton
-        icon={label === "Next" ? <ArrowRight size={18} /> : <Check size={18} />}
+        icon={commitIcon(label, isFinishing)}
         label={label}
         aria-label="Commit tool"
         tone="primary"
