@@ -20,6 +20,9 @@ const CONFUSION = 1e-7;
 const VOLUME_PRECISION = 1e-9;
 /** Splines take three times as long to pass the finer test, and differ only in the fourteenth digit for it. */
 const SPLINE_VOLUME_PRECISION = 1e-7;
+const FIRST_VOLUME_PRECISION = 1e-3;
+/** Errors below this part of the space that a face could bound aren't worth finding. */
+const NEGLIGIBLE_VOLUME = 1e-10;
 
 /** What was measured of one face; every entry is filled on first use. */
 interface FaceMetrics {
@@ -121,11 +124,22 @@ export class FaceMetricsCache {
 
   /** The volume between the face and the plane z = 0; over a closed shape these add up to what it encloses. */
   private volumeBelow(face: TopoDS_Face): number {
+    const isSpline = new this.oc.BRepAdaptor_Surface(face, false).GetType() === "GeomAbs_BSplineSurface";
+    if (!isSpline) return this.integrateBelow(face, VOLUME_PRECISION);
+    // The precision is relative: below an upright wall there is nothing but rounding errors, and the search for digits
+    // of those would never end.
+    const rough = this.integrateBelow(face, FIRST_VOLUME_PRECISION);
+    const box = this.roughBox(face);
+    const size = extent(box);
+    const space = size ** 2 * (size + Math.max(...box.map(([, , z]) => Math.abs(z))));
+    const precision = Math.max(SPLINE_VOLUME_PRECISION, (NEGLIGIBLE_VOLUME * space) / Math.abs(rough));
+    return precision < FIRST_VOLUME_PRECISION ? this.integrateBelow(face, precision) : rough;
+  }
+
+  private integrateBelow(face: TopoDS_Face, precision: number): number {
     const { oc } = this;
     const ground = new oc.gp_Pln(new oc.gp_Pnt(0, 0, 0), new oc.gp_Dir(0, 0, 1));
     const properties = new oc.GProp_GProps();
-    const isSpline = new oc.BRepAdaptor_Surface(face, false).GetType() === "GeomAbs_BSplineSurface";
-    const precision = isSpline ? SPLINE_VOLUME_PRECISION : VOLUME_PRECISION;
     oc.BRepGProp.VolumePropertiesGK(face, properties, ground, precision, false, true, false, false, false);
     return properties.Mass();
   }

@@ -115,6 +115,17 @@ it.each([WORLD, SLANTED])("makes a cone that can be hollowed into a funnel ($nam
   expect(funnel.body("f").volume).toBeCloseTo(20 * PI * across * (15 - across), 4);
 });
 
+it("measures upright sides that are curved by rounding alone", async () => {
+  const base = await showModel(primitiveStep("base", "box", { width: 8.6, depth: 40, height: 10 }));
+  const edges = ["1|base:top", "2|base:side:3"].map((key) => ({ bodyId: "body:base", key: `base:side:${key}` }));
+  const cut = await base.with(stepOf("chamfer", "c", { edges, mode: "equal", distance: 1.5 }));
+  const profiles = ["base:top", "base:bottom"].map((key) => ({ kind: "face", face: cut.face("base", key) }) as const);
+  const { volume } = (await cut.with(...lofted(WORLD, [], { profiles, end: { continuity: "g2" } }))).body("f");
+  // Between the prisms over its two profiles.
+  expect(volume).toBeGreaterThan(10 * (8.6 * 38.5 - 1.5 ** 2 / 2));
+  expect(volume).toBeLessThan(10 * (8.6 * 40 - 1.5 ** 2 / 2));
+});
+
 it("has flat sides between polygons, and keeps a later fillet when a profile changes", async () => {
   const model = await showModel(...lofted(WORLD, PYRAMID));
   expect(model.body("f").faces.map(({ surface }) => surface)).toEqual(Array.from({ length: 6 }, () => "plane"));
