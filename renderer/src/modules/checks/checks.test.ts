@@ -17,7 +17,7 @@ import { ApiClient } from "#test/support/program/api-client.ts";
 
 import { bodyCountCheck } from "./body-count.ts";
 import { checksModule } from "./checks-module.ts";
-import { checkResultsStore, checksStale } from "./results-store.ts";
+import { checkResultsStore, checksStale, editCheck } from "./results-store.ts";
 import { cancelDocumentChecks, runChecksNow } from "./run-in-background.ts";
 
 const kernel = new ScriptedKernel();
@@ -137,6 +137,12 @@ it("finds a check by its label, to run, change and remove it", async () => {
   expect(await client.call("checks.run")).toMatchObject({ passed: true, summary: { total: 1, disabled: 1 } });
   await client.call("checks.remove", { checkId: "Two" });
   expect(state().checks).toEqual([]);
+});
+
+it("leaves no check open for the next project, whose checks may have the same ids", () => {
+  editCheck(addCheck("bodyCount", { max: 1 }).id);
+  state().loadDocument([], { checks: state().checks });
+  expect(checkResultsStore.getState().editingId).toBeNull();
 });
 
 it("keeps checks in the project file, also of kinds that it doesn't know", async () => {

@@ -28,7 +28,8 @@ export interface CheckResultsState {
   readonly draft: { readonly kind: string; readonly params: CheckParams } | null;
 }
 
-export const checkResultsStore = createStore<CheckResultsState>(() => ({
+/** Before any check has run. */
+export const NO_RESULTS: CheckResultsState = {
   results: new Map(),
   evaluatedFor: null,
   running: false,
@@ -36,7 +37,9 @@ export const checkResultsStore = createStore<CheckResultsState>(() => ({
   focusedId: null,
   editingId: null,
   draft: null,
-}));
+};
+
+export const checkResultsStore = createStore<CheckResultsState>(() => NO_RESULTS);
 
 export const editCheck = (editingId: string | null): void => checkResultsStore.setState({ editingId, draft: null });
 

@@ -6,7 +6,7 @@ import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
 
 import { checkContext } from "./check-context.ts";
-import { checkResultsStore, checksMustWait, isSameModel } from "./results-store.ts";
+import { checkResultsStore, checksMustWait, isSameModel, NO_RESULTS } from "./results-store.ts";
 
 const CHECKS_DEBOUNCE_MS = 250;
 const IDLE = { running: false, progress: null } as const;
@@ -34,6 +34,8 @@ export function watchDocumentChecks(client: KernelClient): void {
 }
 
 function followDocument(state: DocumentState, former: DocumentState): void {
+  // Checks of the next project may have the same ids.
+  if (state.documentGeneration !== former.documentGeneration) checkResultsStore.setState(NO_RESULTS);
   const mustWait = checksMustWait(state);
   const becameReady = state.kernelStatus === "ready" && former.kernelStatus !== "ready";
   if (isSameModel(former, state) && mustWait === checksMustWait(former) && !becameReady) return;
