@@ -6,6 +6,9 @@ export interface ZipEntry {
 }
 
 const VERSION = 20;
+/** From Unix, and a file that its owner may write: "unzip" reads names of other origin as DOS did, whatever we say. */
+const MADE_BY = (3 << 8) | VERSION;
+const ORDINARY_FILE = 0o100_644 * 2 ** 16;
 const NAMES_IN_UTF8 = 0x08_00;
 /** The first of January 2000, so that the same files make the same archive. */
 const DATE = 0x28_21;
@@ -50,8 +53,9 @@ export function writeZip(entries: readonly ZipEntry[], alignment?: number): Uint
       view.setUint16(start + 22, name.length, true);
     };
     view.setUint32(recordAt, 0x02_01_4b_50, true);
-    view.setUint16(recordAt + 4, VERSION, true);
+    view.setUint16(recordAt + 4, MADE_BY, true);
     describe(recordAt + 6);
+    view.setUint32(recordAt + 38, ORDINARY_FILE, true);
     view.setUint32(recordAt + 42, at, true);
     archive.set(name, recordAt + DIRECTORY_RECORD);
     recordAt += DIRECTORY_RECORD + name.length;

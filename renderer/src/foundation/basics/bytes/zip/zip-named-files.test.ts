@@ -1,5 +1,10 @@
+import { readdirSync } from "node:fs";
+import { dirname } from "node:path";
 import { crc32 } from "node:zlib";
 import { expect, it } from "vitest";
+
+import { lacksJudge } from "#test/support/judges/judges.mjs";
+import { judgedFile, runJudge } from "#test/support/judges/run-judge.ts";
 
 import { zipNamedFiles } from "./zip-named-files.ts";
 
@@ -38,4 +43,10 @@ it("packs files, each under a name of its own", () => {
       (path, index) => [path, "text ".repeat(index)],
     ),
   );
+});
+
+it.skipIf(lacksJudge("unzip"))("keeps umlauts when Linux's own program unpacks them", () => {
+  const file = judgedFile("a.zip", zipNamedFiles([{ name: "Gehäuse", data: new Uint8Array(1) }], "stl"));
+  runJudge("unzip", "-d", dirname(file), file);
+  expect(readdirSync(dirname(file))).toContain("Gehäuse.stl");
 });
