@@ -83,7 +83,7 @@ it.skipIf(lacksLibrary).each(SAMPLES)("reads or refuses damaged copies of %s", a
 it.skipIf(lacksLibrary).each(dwgVersions)("reads or refuses damaged DWG files of $label", async ({ id }) => {
   const { entities } = readDxfBytes(readFileSync(join(LIBRARY, SAMPLES[0] ?? "")));
   const file = await writeDrawingFile(entities, { format: "dwg", dwgVersion: id });
-  await expectAnswers(damagedCopies(file, 100), readDwgDrawing, /^The DWG could not be read/u);
+  await expectAnswers(damagedCopies(file, 100), readDwgDrawing, /^The DWG could not be read \((?!Cannot read)/u);
 });
 
 it.each([

@@ -14,7 +14,8 @@ const SECTION_MAP = 0x41_63_00_3b;
 const PACKED = 2;
 const END_OF_PAGE = 0x11;
 
-const damaged = (): Error => new Error("its data is damaged");
+export const DAMAGED = "its data is damaged";
+const damaged = (): Error => new Error(DAMAGED);
 
 /**
  * The library believes every size and count in a file, and reads zeros outside it: one damaged byte keeps it busy

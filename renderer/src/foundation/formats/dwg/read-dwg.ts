@@ -6,7 +6,7 @@ import { readDxfDrawing } from "../dxf/read-dxf.ts";
 
 import { loadDxfDwgLibrary } from "./dwg-library.ts";
 import { dwgVersionOf } from "./dwg-version.ts";
-import { guardedCopy } from "./guard-reader.ts";
+import { DAMAGED, guardedCopy } from "./guard-reader.ts";
 
 /** The message is for the user. */
 class DwgReadError extends Error {}
@@ -37,7 +37,9 @@ async function readDwgAsDxf(bytes: Uint8Array): Promise<{ readonly text: string;
     });
     DxfWriter.writeToStream({ write: (text: string) => void pieces.push(text) }, document);
   } catch (error) {
-    throw new DwgReadError(`The DWG could not be read (${errorText(error)}); save it as DXF and import that`);
+    // What the engine says of a value that isn't there tells the user nothing.
+    const reason = error instanceof TypeError || error instanceof RangeError ? DAMAGED : errorText(error);
+    throw new DwgReadError(`The DWG could not be read (${reason}); save it as DXF and import that`);
   }
   return { text: pieces.join(""), unreadable };
 }
