@@ -20,6 +20,8 @@ export interface PlaceOfWork {
 export interface CardLayout {
   readonly size: ViewSize;
   readonly card: Room;
+  /** Those that finish or cancel the tool. */
+  readonly buttons?: Room | undefined;
   /** What the panels at the sides leave of the view. */
   readonly between: Pick<Room, "left" | "right">;
 }
@@ -47,7 +49,7 @@ export class CardClearance {
 
   /** Where the resting camera should go; null when it should stay. */
   poseFor(work: PlaceOfWork, pose: CameraPose, layout: CardLayout): CameraPose | null {
-    const { size, card, between } = layout;
+    const { size, card, buttons, between } = layout;
     const { meets, liesIn } = placeTests(pose, size);
     const view = { left: 0, top: 0, right: size.width, bottom: size.height };
     // Who has zoomed in so far that what the tool holds is larger than the view wants to stay that close.
@@ -73,8 +75,11 @@ export class CardClearance {
     };
     // Making room for one tool after another pushes the model down, until the next one's arrows lie below the view.
     const isOutOfReach = starts && handles.some((piece) => !liesIn(piece, view));
+    // A large part may well reach under the buttons, but not what is to be taken hold of.
+    const isUnderButtons =
+      !this.#isUsersView && buttons !== undefined && handles.some((piece) => meets(piece, buttons));
     for (const pieces of wishes) {
-      const isLost = isOutOfReach && pieces !== valuesInView;
+      const isLost = isUnderButtons || (isOutOfReach && pieces !== valuesInView);
       if (!isLost && !pieces.some((piece) => meets(piece, around(card)))) return null;
       const cleared = bringIntoRoom(
         pieces.flat(),

@@ -43,6 +43,10 @@ export function toolCardBox(view: Element): LabelBox | undefined {
   return card && { ...card, bottom: Math.max(card.bottom, section?.bottom ?? 0) };
 }
 
+/** The buttons beside a running tool. */
+export const toolButtonsBox = (view: Element): LabelBox | undefined =>
+  boxesOver(view, '[data-chrome="tools-column"] > *')[0];
+
 /** How much of the view the panels at its sides take away. */
 export function sideCoverOf(view: Element): SideCover {
   const width = view.clientWidth;

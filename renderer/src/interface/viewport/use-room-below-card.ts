@@ -10,7 +10,7 @@ import type { ViewLabel } from "#view/handles/tool-view.ts";
 import { changedBounds, handlePieces } from "#view/scene/place-of-work.ts";
 
 import { CardClearance, type PlaceOfWork } from "./card-clearance.ts";
-import { sideCoverOf, toolCardBox } from "./panel-obstacles.ts";
+import { sideCoverOf, toolButtonsBox, toolCardBox } from "./panel-obstacles.ts";
 import type { ViewSession } from "./view-session.ts";
 
 interface Run {
@@ -43,9 +43,10 @@ export function useRoomBelowCard(session: ViewSession, state: DocumentState, lab
     run.current ??= { kind: activeTool.kind, clearance: new CardClearance(), features: state.features };
     const { size } = session.picture;
     const { left, right } = sideCoverOf(session.element);
-    const between = { left: left * size.width, right: (1 - right) * size.width };
+    const buttons = toolButtonsBox(session.element);
+    const between = { left: Math.max(left * size.width, buttons?.right ?? 0), right: (1 - right) * size.width };
     const work = placeOfWork(session, state, labels);
-    const pose = run.current.clearance.poseFor(work, session.camera.pose, { size, card, between });
+    const pose = run.current.clearance.poseFor(work, session.camera.pose, { size, card, buttons, between });
     if (pose) session.camera.flyTo(pose, performance.now());
   });
 }
