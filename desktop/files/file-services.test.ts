@@ -133,3 +133,10 @@ it("keeps the recovery copies of earlier runs beneath the newest", async () => {
   const pile = await Promise.all([0, 1, 2].map(async (depth) => files["project.readRecovery"](depth)));
   expect(pile.map((copy) => copy?.text)).toEqual(["third, later", "first", undefined]);
 });
+
+it("says which file could not be written, and why", async () => {
+  const files = start("gone/part.stl");
+  await files["project.exportDialog"]("part.stl", []);
+  const writing = files["project.writeBinary"](at("gone/part.stl"), new Uint8Array(1));
+  await expect(writing).rejects.toThrow("Could not write “part.stl”: its folder is gone (ENOENT).");
+});

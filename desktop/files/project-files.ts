@@ -6,6 +6,7 @@ import type { DesktopShell, FileDialog, FileType } from "../shell/desktop-shell.
 import { atomicWrite } from "./atomic-write.ts";
 import type { AuthorizedPaths } from "./authorized-paths.ts";
 import { ORVK_FILTERS } from "./orvk-file.ts";
+import { writeFailure } from "./write-failure.ts";
 import { refuseWriteProtected } from "./write-protection.ts";
 import type { WriteQueue } from "./write-queue.ts";
 
@@ -32,7 +33,9 @@ export function projectFileHandlers({ chooseFile, paths, queue, onSaved }: Proje
     const suffix = `.tmp-${process.pid}-${Date.now()}`;
     return queue.run(path, async () => {
       await refuseWriteProtected(path);
-      await atomicWrite(path, content, { keepsBackups: true, suffix });
+      await atomicWrite(path, content, { keepsBackups: true, suffix }).catch((error: unknown) => {
+        throw writeFailure(path, error);
+      });
     });
   };
 
