@@ -96,6 +96,10 @@ it("keeps a fillet on its edge when the source grows", () => {
   expect(changed.warnings).toEqual([]);
 });
 
+it("refuses a thickness without end", () => {
+  expect(() => thickened(pipe(LEVEL), ["b:side"], { thickness: 1e300 })).toThrow("Thickness is too large");
+});
+
 it("refuses to close a hole", () => {
   expect(() => thickened(pipe(LEVEL), ["b:end", "bore:side"], { thickness: 6 })).toThrow(
     "Thicken failed on face 2: a 6 mm offset turns the surface inside out (radius too small?)",
