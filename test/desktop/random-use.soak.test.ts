@@ -1,0 +1,100 @@
+// oxlint-disable no-await-in-loop -- each step depends on where the one before it led
+/** Clicks, drags and types at random in the window, for ten minutes by `npm run soak`. */
+import { copyFileSync } from "node:fs";
+import { join } from "node:path";
+import type { Page } from "playwright-core";
+import { expect, it } from "vitest";
+
+import { RandomRequests } from "#test/support/program/random-requests.ts";
+import { createAppHome } from "#test/support/program/start-app.ts";
+
+const SOAK_MS = 600_000;
+const STEPS = 150;
+const PROJECTS = ["gearbox-cover", "mechanism", "printed-hardware"];
+const KEYS = ["Enter", "Delete", "Tab", "Space", "ArrowDown", "Control+Z", "Control+Y", "Control+A", "Control+C"];
+const SHORTCUTS = [...KEYS, "Escape", "Control+V", "Control+D", ..."abcdefghijklmnopqrstuvwxyz0123456789"];
+const TEXTS = ["5", "12.5", "0", "-3", "2 * 4", "abc", "1e9", "20 mm", ""];
+/** These leave the project, or the program. */
+const LEFT_OUT = /^(?:minimi[sz]e|maximi[sz]e|restore|quit|exit|new|home|open)|close window|slicer|update|install/iu;
+
+/** The middles of the controls that a click would reach, those of an open dialog or menu alone if there is one. */
+function reachableControls() {
+  const reached = [...document.querySelectorAll("button, input, [role^=menuitem], [role=option], [role=treeitem]")]
+    .map((control) => ({ control, box: control.getBoundingClientRect() }))
+    .map(({ control, box }) => ({ control, x: box.x + box.width / 2, y: box.y + box.height / 2 }))
+    .filter(({ control, x, y }) => control.contains(document.elementFromPoint(x, y)));
+  const onTop = reached.filter(({ control }) => control.closest("[role=dialog], [role=menu], [role=listbox]"));
+  return (onTop.length > 0 ? onTop : reached).map(({ control, x, y }) => ({
+    x,
+    y,
+    name: control.getAttribute("aria-label") ?? control.textContent.trim(),
+    isField: control.matches("input"),
+  }));
+}
+
+async function step(page: Page, random: RandomRequests): Promise<string> {
+  const { mouse, keyboard } = page;
+  const place = () => [150 + random.random() * 900, 100 + random.random() * 600] as const;
+  const choice = random.random();
+  if (choice < 0.5) {
+    const controls = await page.evaluate(reachableControls);
+    const control = random.pick(controls.filter(({ name, y }) => !LEFT_OUT.test(name) && y > 36));
+    if (!control) return "nothing to click";
+    await mouse.click(control.x, control.y);
+    if (!control.isField) return `click ${control.name}`;
+    const text = random.pick(TEXTS) ?? "";
+    await keyboard.press("Control+A");
+    await keyboard.type(text);
+    await keyboard.press("Enter");
+    return `type ${text} into ${control.name}`;
+  }
+  if (choice < 0.8) {
+    const [from, to] = [place(), random.random() < 0.5 ? place() : null];
+    const button = random.pick(["left", "left", "middle", "right"] as const) ?? "left";
+    await mouse.move(...from);
+    await mouse.down({ button });
+    if (to) await mouse.move(...to, { steps: 3 });
+    await mouse.up({ button });
+    return `${button} button from ${from.join()} to ${to?.join()}`;
+  }
+  const key = random.pick(SHORTCUTS) ?? "Escape";
+  await keyboard.press(key);
+  return `key ${key}`;
+}
+
+it.runIf(process.env["npm_lifecycle_event"] === "soak")(
+  "stays usable whatever is clicked, and saves what opens again",
+  { timeout: SOAK_MS * 2 },
+  async () => {
+    const end = Date.now() + SOAK_MS;
+    for (let seed = Date.now() % 1e9; Date.now() < end; seed++) {
+      const random = new RandomRequests(async () => null, { $defs: {}, featureKinds: {}, methods: {} }, seed);
+      console.log(`Seed ${seed}`);
+      const home = createAppHome();
+      const file = join(home.folder, "Part.orvk");
+      copyFileSync(`examples/${random.pick(PROJECTS)}.orvk`, file);
+      const { page, process: program, ended } = await home.start([file]);
+      const errors: string[] = [];
+      page.on("pageerror", ({ stack }) => errors.push(String(stack)));
+      page.on("console", (message) => {
+        if (message.type() === "error") errors.push(message.text());
+      });
+      await page.waitForSelector("[data-kernel-status=ready]");
+      const steps: string[] = [];
+      while (steps.length < STEPS && errors.length === 0) steps.push(await step(page, random));
+      expect(errors, `Seed ${seed}: ${steps.join("; ")}`).toEqual([]);
+
+      for (let count = 0; count < 12; count++) await page.keyboard.press("Escape");
+      await page.waitForSelector("[data-kernel-status=ready]");
+      await page.keyboard.press("Control+S");
+      const title = page.locator("h1").filter({ hasNotText: "•" });
+      const name = await title.innerText();
+      program.kill();
+      await ended;
+      const again = await home.start([file]);
+      await again.page.locator("h1").getByText(name, { exact: true }).waitFor();
+      again.process.kill();
+      await again.ended;
+    }
+  },
+);
