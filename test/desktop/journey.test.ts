@@ -1,6 +1,9 @@
+import { readFileSync } from "node:fs";
 import { expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { lacksJudge } from "#test/support/judges/judges.mjs";
+import { runJudge } from "#test/support/judges/run-judge.ts";
 import { byMouse } from "#test/support/program/hands.ts";
 import { Modeller } from "#test/support/program/modeller.ts";
 
@@ -9,7 +12,8 @@ const LID = "Body 2";
 /** Where the pin of the hinge enters the lid. */
 const PIN: Vec3 = [55, 0, 23.5];
 
-const about = (...volumes: readonly number[]) => volumes.map((volume) => expect.closeTo(volume, 0.8));
+/** A mesh has a little less of a hole. */
+const about = (...volumes: readonly number[]) => volumes.map((volume) => expect.closeTo(volume, 0));
 
 /** A box of 50 × 40 with walls of 2, and its lid, which is 10 longer and has a hole of 2.9. */
 const volumesAt = (height: number) =>
@@ -70,10 +74,10 @@ async function makeBoxAndLid(user: Modeller): Promise<void> {
   await extrudeSlab(user, "Extrude 2", "width + 10", 6);
   await user.item("Plane 1").hover();
   await user.item("Plane 1").getByRole("button", { name: "Hide" }).click();
+  await user.lookFrom("iso");
 }
 
 async function hingeLid(user: Modeller): Promise<void> {
-  await user.lookFrom("iso");
   await user.click([40, 0, 23.5]);
   await user.run("Hole");
   await user.choose("Hole size", "M2.5");
@@ -95,18 +99,107 @@ async function insertScrew(user: Modeller): Promise<void> {
   await user.button("Close Part Library").click();
 }
 
-it("makes a box from parameters, whose lid turns clear of it", { timeout: 1_200_000 }, async () => {
-  const user = await Modeller.inNewProject();
+async function proveMotion(user: Modeller): Promise<void> {
   const { page } = user;
-  await page.setViewportSize({ width: 1440, height: 900 });
-  await makeBoxAndLid(user);
-  await insertScrew(user);
-  await hingeLid(user);
-  expect(await user.volumes(BOX, LID)).toEqual(volumesAt(20));
-
   await byMouse(page).fill(page.getByRole("textbox", { name: "Revolute 1 turn value" }), "60");
   await user.press("Enter");
   await user.run("Check Clearance over Motion");
   await user.button(/Check clearance over motion/u).click();
   await page.getByText(/^Clear over .*proven/u).waitFor();
-});
+  await user.button("Close the motion bar").click();
+  await user.button("Rest").click();
+  await user.button("Close Joints").click();
+}
+
+async function keepGapAsCheck(user: Modeller): Promise<void> {
+  await user.button("Measure").click();
+  await user.select(BOX, LID);
+  await user.button("Add Minimum distance as check").first().click();
+  await user.press("Enter");
+  await user.button("Checks, Checks: all 1 met").waitFor();
+  await user.button("Measure").click();
+  await user.press("Escape");
+}
+
+async function lookAtPrint(user: Modeller): Promise<void> {
+  const { page } = user;
+  await page.keyboard.press("p");
+  await page.getByText(/^Up to date/u).waitFor();
+  await user.select(LID);
+  await user.button("Auto Orient").click();
+  await page.getByRole("region", { name: "Auto orient" }).getByText("−Z down (as modelled)").waitFor();
+  await user.button("Print").click();
+}
+
+async function colourLid(user: Modeller): Promise<void> {
+  await user.select(LID);
+  await user.run("Colour…");
+  await user.page.getByRole("dialog").getByLabel("Orange").click();
+  await user.button("Done").click();
+  await user.press("Escape");
+}
+
+async function explode(user: Modeller): Promise<void> {
+  await user.run("Exploded View");
+  await user.button("Generate steps").click();
+  await user.button(/^Show step 1: Body 2/u).waitFor();
+}
+
+/** While the lid is shown beside the box. */
+async function exportForSlicer(user: Modeller): Promise<string> {
+  const { page } = user;
+  await user.select(BOX, LID);
+  await user.run("Export Model…");
+  const dialog = page.getByRole("dialog", { name: "Export Model" });
+  await byMouse(page).select(dialog.getByRole("combobox", { name: "Model format" }), "3MF");
+  const file = user.exportTo("box.3mf");
+  await dialog.getByRole("button", { name: "Export", exact: true }).click();
+  await dialog.waitFor({ state: "detached" });
+  await user.press("Escape");
+  return file;
+}
+
+/** But for the time of saving. */
+const savedText = async (user: Modeller): Promise<string> => {
+  await user.save();
+  return readFileSync(user.file, "utf8").replace(/"modifiedAt": ".*"/u, "");
+};
+
+it.skipIf(lacksJudge("prusa-slicer"))(
+  "takes a hinged box from the first sketch to the slicer, and through a crash",
+  { timeout: 1_200_000 },
+  async () => {
+    const user = await Modeller.inNewProject();
+    const { page } = user;
+    await page.setViewportSize({ width: 1440, height: 900 });
+    await makeBoxAndLid(user);
+    await insertScrew(user);
+    await hingeLid(user);
+    expect(await user.volumes(BOX, LID)).toEqual(volumesAt(20));
+    await proveMotion(user);
+    await keepGapAsCheck(user);
+    await lookAtPrint(user);
+    await colourLid(user);
+    await explode(user);
+
+    const slicer = runJudge("prusa-slicer", "--info", await exportForSlicer(user));
+    expect(slicer.match(/manifold = \w+/gu)).toEqual(["manifold = yes", "manifold = yes"]);
+    expect([...slicer.matchAll(/volume = ([\d.]+)/gu)].map(([, volume]) => Number(volume))).toEqual(volumesAt(20));
+
+    const screw = (await user.save()).find(({ name }) => name === "Screw 1");
+    expect(screw).toHaveProperty(
+      "center",
+      [12, 0, 10].map((place) => expect.closeTo(place, 0)),
+    );
+    await byMouse(page).fill(page.getByLabel("height value or expression"), "21");
+    await user.press("Enter");
+    const recovered = await user.recover('"value": 21');
+    await recovered.button("Checks, Checks: all 1 met").waitFor();
+    expect(await recovered.volumes(BOX, LID)).toEqual(volumesAt(21));
+    const text = await savedText(recovered);
+    expect(text).toContain("#F08A24");
+    const reopened = await recovered.reopen();
+    expect(await reopened.volumes(BOX, LID)).toEqual(volumesAt(21));
+    expect(await savedText(reopened)).toBe(text);
+  },
+);

@@ -234,7 +234,8 @@ export class Modeller {
 
   /** Answers the steps in the file. */
   async save(): Promise<readonly FeatureRecord[]> {
-    if (!existsSync(this.file)) this.#home.answerDialog(this.file);
+    // Asked for a project that is new or recovered.
+    this.#home.answerDialog(this.file);
     await this.press("Control+S");
     await vi.waitUntil(() => existsSync(this.file), PATIENCE_MS);
     await this.page.locator("h1").filter({ hasNotText: "•" }).waitFor();
@@ -255,5 +256,21 @@ export class Modeller {
     await this.button("Close").click();
     await this.#app.ended;
     return Modeller.#openFile(this.#home);
+  }
+
+  /** Kills the program once its recovery copy holds the text, and takes that over at the next start. */
+  async recover(text: string): Promise<Modeller> {
+    const copy = join(this.#home.dataFolder, "korvath-recovery.json");
+    await vi.waitUntil(
+      () => existsSync(copy) && String(JSON.parse(readFileSync(copy, "utf8")).text).includes(text),
+      PATIENCE_MS,
+    );
+    this.#app.process.kill("SIGKILL");
+    await this.#app.ended;
+    const user = await Modeller.#start(this.#home, []);
+    await user.button("Recover").click();
+    await user.page.locator("[data-home-screen]").waitFor({ state: "detached" });
+    await user.#openPanels();
+    return user;
   }
 }
