@@ -50,9 +50,7 @@ it("carries large texts and bytes between page and program, in order", async () 
     const text = `"\\ü😀\u2028`.repeat(1_000_000);
     const bytes = new Uint8Array(200_000).map((_, index) => index);
     const place = await project.exportDialog("part.stl", [{ name: "STL", extensions: ["stl"] }]);
-    const written = project.writeBinary(place?.path ?? "", bytes.subarray(1, 100_001));
-    bytes.fill(0);
-    await written;
+    await project.writeBinary(place?.path ?? "", bytes.subarray(1, 100_001));
 
     void project.writeRecovery(text);
     await project.clearRecovery();

@@ -59,6 +59,7 @@ export interface ProjectBridge {
     suggestedName: string | undefined,
     filters: readonly FileFilter[],
   ): Promise<{ readonly path: string } | null>;
+  /** The bytes aren't copied: leave them as they are until the answer. */
   writeBinary(path: string, bytes: Uint8Array): Promise<void>;
   /** The copies lie on a pile, with the newest at depth 0. Writing replaces that one, unless it is to be kept. */
   readRecovery(depth?: number): Promise<RecoveryCopy | null>;
