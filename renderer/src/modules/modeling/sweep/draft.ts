@@ -1,5 +1,7 @@
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
-import { profileOutline } from "#foundation/model/evaluation/profile-outline.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { evaluatedRegions, profileOutline } from "#foundation/model/evaluation/profile-outline.ts";
 import type { SweepFeature } from "#foundation/model/feature-kinds/modeling/sweep.ts";
 import type { PathRef } from "#foundation/model/feature-kinds/path-ref.ts";
 import type { ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
@@ -37,10 +39,16 @@ function firstPath(source: DraftSource, profile: ExtrudeProfile): PathRef | null
   if (curves) return { kind: "sketchCurves", ...curves };
   const outline = profileOutline(source.evaluation, profile);
   if (!outline) return null;
-  const { center, normal, points } = outline;
-  // The centre of a sketch's region is only some point in it; that of a face is exact.
-  const start = (profile.kind === "sketch" && areaCentre(points, normal)) || center;
+  const { center, normal } = outline;
+  const start = centreOfRegion(source.evaluation, profile, normal) ?? center;
   return { kind: "line", start, end: pointAlong(start, normal, STRAIGHT_PATH_MM) };
+}
+
+/** Of a sketch's single region, where the stored centre is only some point in it; that of a face is exact. */
+function centreOfRegion(evaluation: EvaluationResult, profile: ExtrudeProfile, normal: Vec3): Vec3 | null {
+  const regions = profile.kind === "sketch" ? evaluatedRegions(evaluation, profile)?.regions : undefined;
+  const [region, another] = regions ?? [];
+  return region && !another ? areaCentre(region.outline, normal) : null;
 }
 
 export function sweepStep(draft: SweepDraft, identity: StepIdentity): SweepFeature {
