@@ -1,6 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { boxAround } from "#foundation/geometry/box3.ts";
 import { NO_PLACEMENT } from "#foundation/geometry/placement.ts";
+import type { Triangle } from "#foundation/geometry/triangles/triangle-distance.ts";
 
 import type { TopoDS_Shape } from "../library/oc.ts";
 import { vertexAt } from "../library/shape-distance.ts";
@@ -8,7 +8,7 @@ import type { DistanceResult, DistanceTarget } from "../protocol/measuring.ts";
 import type { QueriedModel } from "../session/model-operations.ts";
 
 import { clearanceMeshOf, meshedFacesOf, shownTolerance } from "./body-mesh.ts";
-import { meshOfFacets, type Facet } from "./mesh-bound/clearance-mesh.ts";
+import { clearanceMeshOfPiece } from "./mesh-bound/clearance-mesh.ts";
 import { withMissedNearest, type MeshedShapes } from "./missed-nearest.ts";
 import { nearestBetween } from "./nearest-between.ts";
 import { queriedBody } from "./queried-body.ts";
@@ -19,11 +19,11 @@ interface Measured {
 }
 
 /** The pieces of a polyline, as triangles without an area. */
-function facetsOfSegments(segments: Float32Array) {
+function trianglesOfSegments(segments: Float32Array): readonly Triangle[] {
   const pointAt = (at: number): Vec3 => [segments[at] ?? 0, segments[at + 1] ?? 0, segments[at + 2] ?? 0];
   return Array.from({ length: segments.length / 6 }, (_, index) => {
-    const corners = [pointAt(6 * index), pointAt(6 * index + 3), pointAt(6 * index + 3)] as const;
-    return { corners, box: boxAround(corners), normal: [0, 0, 0] as const, area: 0 };
+    const end = pointAt(6 * index + 3);
+    return [pointAt(6 * index), end, end];
   });
 }
 
@@ -34,17 +34,17 @@ function measured(model: QueriedModel, target: DistanceTarget): Measured {
   const { faces, edges } = topologyOf(body.shape);
   if (target.kind === "body") return { shape: body.shape, meshed: () => meshedFacesOf(model, body, NO_PLACEMENT) };
   // All count as curved: a flat face may have a round border.
-  const alone = (shape: TopoDS_Shape, facets: readonly Omit<Facet, "face" | "dev">[] = []): MeshedShapes | null => {
-    const dev = 2 * shownTolerance(model, body);
-    const own = facets.map(({ corners, box, normal, area }) => ({ corners, box, normal, area, face: 0, dev }));
-    return own.length > 0 ? { mesh: meshOfFacets(own), shapes: [shape], pose: NO_PLACEMENT } : null;
+  const alone = (shape: TopoDS_Shape, triangles: readonly Triangle[] = []): MeshedShapes | null => {
+    if (triangles.length === 0) return null;
+    const mesh = clearanceMeshOfPiece(triangles, 2 * shownTolerance(model, body));
+    return { mesh, shapes: [shape], pose: NO_PLACEMENT };
   };
   if (target.kind === "edge") {
     const edge = edges[edgeKeysOf(body).indexOf(target.edgeKey)];
     if (!edge) throw new Error(`Missing edge "${target.edgeKey}"`);
     const meshed = () => {
       const shown = model.shownBody(body).edges.find(({ key }) => key === target.edgeKey);
-      return alone(edge, shown && facetsOfSegments(shown.segments));
+      return alone(edge, shown && trianglesOfSegments(shown.segments));
     };
     return { shape: edge, meshed };
   }
@@ -52,7 +52,14 @@ function measured(model: QueriedModel, target: DistanceTarget): Measured {
   const index = body.faces.findIndex(({ key, aliases }) => key === faceKey || aliases.includes(faceKey));
   const face = faces[index];
   if (!face) throw new Error(`Missing face "${faceKey}"`);
-  return { shape: face, meshed: () => alone(face, clearanceMeshOf(model, body)?.mesh.faces.get(index)?.facets) };
+  const meshed = () => {
+    const facets = clearanceMeshOf(model, body)?.mesh.faces.get(index)?.all();
+    return alone(
+      face,
+      facets?.map(({ corners }) => corners),
+    );
+  };
+  return { shape: face, meshed };
 }
 
 export function measureDistance(model: QueriedModel, a: DistanceTarget, b: DistanceTarget): DistanceResult {

@@ -34,9 +34,13 @@ export function buildTriangleTree(mesh: TriangleMesh): TriangleTree {
   const { positions, indices } = mesh;
   const tri = new Float64Array(9 * triangleIds.length);
   for (let at = 0; at < triangleIds.length; at++) {
+    const firstIndex = 3 * (triangleIds[at] ?? 0);
     for (let corner = 0; corner < 3; corner++) {
-      const from = 3 * (indices[3 * (triangleIds[at] ?? 0) + corner] ?? 0);
-      for (let axis = 0; axis < 3; axis++) tri[9 * at + 3 * corner + axis] = positions[from + axis] ?? 0;
+      const from = 3 * (indices[firstIndex + corner] ?? 0);
+      const to = 9 * at + 3 * corner;
+      tri[to] = positions[from] ?? 0;
+      tri[to + 1] = positions[from + 1] ?? 0;
+      tri[to + 2] = positions[from + 2] ?? 0;
     }
   }
   const bounds = boundsOf(first, count, tri);

@@ -1,8 +1,8 @@
 import type { Box3 } from "#foundation/geometry/box3.ts";
 
-import type { Facet } from "./clearance-mesh.ts";
 import { bandArea } from "./clip-polygon.ts";
 import { heightOver } from "./facet-sides.ts";
+import type { Facet } from "./facets.ts";
 import type { MeshPair } from "./mesh-pair.ts";
 
 /** The most that the bodies can share where their meshes don't cross: what curved faces bulge beyond their facets. */

@@ -1,92 +1,116 @@
-import { vecAcross, vecCross, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { boxAround, boxOfParts, type Box3 } from "#foundation/geometry/box3.ts";
-import { triangleCount, triangleOf } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import type { Triangle } from "#foundation/geometry/triangles/triangle-distance.ts";
-import { boxOfNode, buildTriangleTree, type TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+import { buildTriangleTree, type TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
 import type { BodyMesh } from "#foundation/model/evaluation/result-body.ts";
 import type { SurfaceKind } from "#foundation/model/references/face-and-edge-refs.ts";
 
-/** A triangle that stands for a piece of a face. */
-export interface Facet {
-  readonly corners: Triangle;
-  readonly box: Box3;
-  readonly normal: Vec3;
-  readonly area: number;
-  readonly face: number;
-  /** How far the face may be from it; 0 for planes. */
-  readonly dev: number;
-}
-
-/** A node of the tree with what is known of its facets. Only leaves hold them. */
-export interface FacetNode {
-  readonly box: Box3;
-  readonly items: readonly Facet[];
-  readonly children: readonly FacetNode[];
-  /** The largest below it. */
-  readonly dev: number;
-  /** One of its facets, when all belong to the same flat face. */
-  readonly flat: Facet | null;
-}
+import { FacetNode, marksOf } from "./facet-node.ts";
+import { facetOf, FacetRun, type Facet, type Facets } from "./facets.ts";
 
 export interface ClearanceMesh {
   readonly tree: TriangleTree;
   readonly root: FacetNode;
-  readonly faces: ReadonlyMap<number, { readonly facets: readonly Facet[]; readonly box: Box3 }>;
+  readonly faces: ReadonlyMap<number, FacetRun>;
 }
 
 /** `tolerance` is the one that the mesh was made with. */
 export function buildClearanceMesh(mesh: BodyMesh, surfaces: readonly SurfaceKind[], tolerance: number): ClearanceMesh {
-  const normals = { positions: mesh.normals, indices: mesh.indices };
-  const facets = Array.from({ length: triangleCount(mesh) }, (_, triangle): Facet => {
-    const corners = triangleOf(mesh, triangle);
-    const cross = vecCross(vecSub(corners[1], corners[0]), vecSub(corners[2], corners[0]));
-    const length = Math.sqrt(vecDot(cross, cross));
-    const face = mesh.triangleFaces[triangle] ?? -1;
+  const indices = new Uint32Array(mesh.indices.length);
+  const faces = new Uint32Array(mesh.triangleFaces.length);
+  const devs = new Float64Array(mesh.triangleFaces.length);
+  let count = 0;
+  for (let triangle = 0; triangle < faces.length; triangle++) {
+    const a = mesh.indices[3 * triangle] ?? 0;
+    const b = mesh.indices[3 * triangle + 1] ?? 0;
+    const c = mesh.indices[3 * triangle + 2] ?? 0;
+    if (!hasArea(mesh.positions, 3 * a, 3 * b, 3 * c)) continue;
+    const face = mesh.triangleFaces[triangle] ?? 0;
     const surface = surfaces[face] ?? "other";
-    const curved =
+    const bulge =
       surface === "other" || surface === "plane"
         ? Infinity
-        : 3 * triangleSagitta(corners, triangleOf(normals, triangle)) + 1e-5;
-    const dev = surface === "plane" ? 0 : Math.min(2 * tolerance, curved);
-    return { corners, box: boxAround(corners), normal: vecScale(cross, 1 / length), area: length / 2, face, dev };
-  }).filter(({ area }) => area > 0);
-  return meshOfFacets(facets);
-}
-
-export function meshOfFacets(facets: readonly Facet[]): ClearanceMesh {
-  const byFace = new Map<number, Facet[]>();
-  for (const facet of facets) if (!byFace.get(facet.face)?.push(facet)) byFace.set(facet.face, [facet]);
-  const faces = [...byFace].map(([face, own]) => [face, { facets: own, box: boxOfParts(own) }] as const);
-  const positions = new Float64Array(9 * facets.length);
-  for (const [at, { corners }] of facets.entries()) {
-    for (const [corner, point] of corners.entries()) positions.set(point, 9 * at + 3 * corner);
+        : Math.max(sagitta(mesh, 3 * a, 3 * b), sagitta(mesh, 3 * b, 3 * c), sagitta(mesh, 3 * c, 3 * a));
+    devs[count] = surface === "plane" ? 0 : Math.min(2 * tolerance, 3 * bulge + 1e-5);
+    faces[count] = face;
+    indices[3 * count] = a;
+    indices[3 * count + 1] = b;
+    indices[3 * count + 2] = c;
+    count++;
   }
-  const tree = buildTriangleTree({ positions, indices: new Uint32Array(3 * facets.length).map((_, at) => at) });
-  return { tree, root: facetNode(tree, facets, 0), faces: new Map(faces) };
+  return meshOfFacets({
+    positions: mesh.positions,
+    indices: indices.subarray(0, 3 * count),
+    faces: faces.subarray(0, count),
+    devs: devs.subarray(0, count),
+  });
 }
 
-function facetNode(tree: TriangleTree, facets: readonly Facet[], node: number): FacetNode {
-  if (facets.length === 0) return { box: boxAround([]), items: [], children: [], dev: 0, flat: null };
-  const [start, count] = [tree.first[node] ?? 0, tree.count[node] ?? 0];
-  const items = [...tree.triangleIds.subarray(start, start + count)].flatMap((id) => facets[id] ?? []);
-  const children = count > 0 ? [] : [facetNode(tree, facets, start), facetNode(tree, facets, start + 1)];
-  const [left, right] = children;
-  const dev = left && right ? Math.max(left.dev, right.dev) : items.reduce((most, item) => Math.max(most, item.dev), 0);
-  const first = dev > 0 ? null : (left?.flat ?? items[0] ?? null);
-  const isFlat = first && (right ? right.flat?.face === first.face : items.every(({ face }) => face === first.face));
-  return { box: boxOfNode(tree, node), items, children, dev, flat: isFlat ? first : null };
+/** Of a single face or edge, which may be as far from each of the triangles. */
+export function clearanceMeshOfPiece(triangles: readonly Triangle[], dev: number): ClearanceMesh {
+  return meshOfFacets({
+    positions: new Float64Array(triangles.flat(2)),
+    indices: new Uint32Array(3 * triangles.length).map((_, at) => at),
+    faces: new Uint32Array(triangles.length),
+    devs: new Float64Array(triangles.length).fill(dev),
+  });
+}
+
+/**
+ * Most bodies are far apart, and a search of them meets few of their thousands of facets. So only numbers are computed
+ * for all; records are made of what a search asks for.
+ */
+function meshOfFacets(facets: Facets): ClearanceMesh {
+  const { faces } = facets;
+  const tree = buildTriangleTree(facets);
+  const known = new Map<number, Facet>();
+  const facetAt = (at: number): Facet => {
+    const facet = known.get(at) ?? facetOf(facets, at);
+    known.set(at, facet);
+    return facet;
+  };
+  const runs = new Map<number, FacetRun>();
+  for (let start = 0, end = 0; start < faces.length; start = end) {
+    const face = faces[start] ?? 0;
+    while (end < faces.length && faces[end] === face) end++;
+    runs.set(face, new FacetRun(facetAt, start, end - start));
+  }
+  return { tree, root: new FacetNode(tree, facetAt, marksOf(tree, facets), 0), faces: runs };
+}
+
+// Every triangle of a body passes the functions below, so they make no lists.
+
+/** Vertices are given by where their coordinates begin. */
+function hasArea(positions: BodyMesh["positions"], a: number, b: number, c: number): boolean {
+  const x = positions[a] ?? 0;
+  const y = positions[a + 1] ?? 0;
+  const z = positions[a + 2] ?? 0;
+  const bx = (positions[b] ?? 0) - x;
+  const by = (positions[b + 1] ?? 0) - y;
+  const bz = (positions[b + 2] ?? 0) - z;
+  const cx = (positions[c] ?? 0) - x;
+  const cy = (positions[c + 1] ?? 0) - y;
+  const cz = (positions[c + 2] ?? 0) - z;
+  return (by * cz - bz * cy) ** 2 + (bz * cx - bx * cz) ** 2 + (bx * cy - by * cx) ** 2 > 0;
 }
 
 /** How far an arc with the normals of its ends bulges over a side. */
-function sagitta(side: Vec3, first: Vec3, second: Vec3): number {
-  if (vecDot(first, first) < 0.5 || vecDot(second, second) < 0.5) return Infinity;
-  const across = vecAcross(second, first);
-  const sine = Math.sqrt(vecDot(across, across));
+function sagitta({ positions, normals }: BodyMesh, from: number, to: number): number {
+  const nx = normals[from] ?? 0;
+  const ny = normals[from + 1] ?? 0;
+  const nz = normals[from + 2] ?? 0;
+  const mx = normals[to] ?? 0;
+  const my = normals[to + 1] ?? 0;
+  const mz = normals[to + 2] ?? 0;
+  if (nx * nx + ny * ny + nz * nz < 0.5 || mx * mx + my * my + mz * mz < 0.5) return Infinity;
+  const cosine = nx * mx + ny * my + nz * mz;
+  // What the second normal has across the first.
+  const ax = mx - cosine * nx;
+  const ay = my - cosine * ny;
+  const az = mz - cosine * nz;
+  const sine = Math.sqrt(ax * ax + ay * ay + az * az);
   if (sine < 1e-12) return 0;
-  const width = Math.sqrt(vecDot(side, first) ** 2 + (vecDot(side, across) / sine) ** 2);
-  return (width / 2) * Math.tan(Math.min(Math.atan2(sine, vecDot(first, second)), 3) / 4);
-}
-
-function triangleSagitta([p, q, r]: Triangle, [atP, atQ, atR]: Triangle): number {
-  return Math.max(sagitta(vecSub(q, p), atP, atQ), sagitta(vecSub(r, q), atQ, atR), sagitta(vecSub(p, r), atR, atP));
+  const dx = (positions[to] ?? 0) - (positions[from] ?? 0);
+  const dy = (positions[to + 1] ?? 0) - (positions[from + 1] ?? 0);
+  const dz = (positions[to + 2] ?? 0) - (positions[from + 2] ?? 0);
+  const width = Math.hypot(dx * nx + dy * ny + dz * nz, (dx * ax + dy * ay + dz * az) / sine);
+  return (width / 2) * Math.tan(Math.min(Math.atan2(sine, cosine), 3) / 4);
 }

@@ -19,15 +19,10 @@ export function mayLieInside(
 ): boolean {
   const margin = 0.001 + 10 * epsilon;
   let isAnyOutside = false;
-  for (const { facets } of mesh.faces.values()) {
+  for (const facets of mesh.faces.values()) {
     const stride = Math.ceil(facets.length / SAMPLES_PER_FACE);
-    for (const [
-      index,
-      {
-        corners: [p, q, r],
-      },
-    ] of facets.entries()) {
-      if (index % stride !== 0) continue;
+    for (let index = 0; index < facets.length; index += stride) {
+      const [p, q, r] = facets.at(index).corners;
       const point = transformPointBy(placement, vecMix(vecMix(p, q, 0.5), r, 1 / 3));
       if (isNearTree(tree, ...point, margin)) continue;
       if (isInsideByRays(tree, ...point)) return true;

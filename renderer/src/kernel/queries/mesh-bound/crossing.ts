@@ -13,8 +13,9 @@ import { isNearTree } from "#foundation/geometry/triangles/tree-closest.ts";
 import { isInsideByRays } from "#foundation/geometry/triangles/tree-crossings.ts";
 import { sidesOfTriangle } from "#foundation/geometry/triangles/triangle-distance.ts";
 
-import type { ClearanceMesh, Facet } from "./clearance-mesh.ts";
+import type { ClearanceMesh } from "./clearance-mesh.ts";
 import { heightOver, spanOver, straddles } from "./facet-sides.ts";
+import type { Facet } from "./facets.ts";
 import type { MeshPair } from "./mesh-pair.ts";
 
 /** In radii of the probe. */

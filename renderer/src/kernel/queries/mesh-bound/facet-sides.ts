@@ -2,7 +2,7 @@
 import { vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { boxCentre, boxReach, type Box3 } from "#foundation/geometry/box3.ts";
 
-import type { Facet } from "./clearance-mesh.ts";
+import type { Facet } from "./facets.ts";
 
 /** Of heights over a plane. */
 export type Span = readonly [lowest: number, highest: number];

@@ -9,11 +9,12 @@ import {
 import type { ClearanceRequest } from "../../protocol/measuring.ts";
 
 import { bandVolume } from "./band-volume.ts";
-import type { ClearanceMesh, Facet } from "./clearance-mesh.ts";
+import type { ClearanceMesh } from "./clearance-mesh.ts";
 import { coplanarOverlapArea } from "./clip-polygon.ts";
 import { mayLieInside } from "./containment.ts";
 import { crossingPoint, probeOverlap } from "./crossing.ts";
 import { liesIn, spanOver } from "./facet-sides.ts";
+import type { Facet } from "./facets.ts";
 import { meshPair } from "./mesh-pair.ts";
 import { NearPairs } from "./near-pairs.ts";
 import { searchGap, type SurfaceGap } from "./search.ts";

@@ -7,7 +7,8 @@ import {
   type RigidTransform,
 } from "#foundation/geometry/placement.ts";
 
-import type { ClearanceMesh, Facet } from "./clearance-mesh.ts";
+import type { ClearanceMesh } from "./clearance-mesh.ts";
+import type { Facet } from "./facets.ts";
 
 /** Two meshes, seen from B. Of A only what a search meets is moved. */
 export interface MeshPair {

@@ -1,7 +1,7 @@
 import { vecDot } from "#foundation/basics/math/vec3.ts";
 
-import type { Facet } from "./clearance-mesh.ts";
 import { liesIn, spanOver, straddles } from "./facet-sides.ts";
+import type { Facet } from "./facets.ts";
 
 const MAX_NEAR_PAIRS = 40_000;
 

@@ -1,8 +1,9 @@
 import { boxDistance } from "#foundation/geometry/box3.ts";
 import { triangleDistance, type NearestPoints } from "#foundation/geometry/triangles/triangle-distance.ts";
 
-import type { Facet, FacetNode } from "./clearance-mesh.ts";
+import type { FacetNode } from "./facet-node.ts";
 import { gapOf, spanOver } from "./facet-sides.ts";
+import type { Facet } from "./facets.ts";
 import type { MeshPair } from "./mesh-pair.ts";
 import { girth } from "./search.ts";
 

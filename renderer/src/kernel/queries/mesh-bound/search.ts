@@ -2,8 +2,9 @@ import { vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { boxDistance, boxSize, type Box3 } from "#foundation/geometry/box3.ts";
 import { triangleDistance } from "#foundation/geometry/triangles/triangle-distance.ts";
 
-import type { Facet, FacetNode } from "./clearance-mesh.ts";
+import type { FacetNode } from "./facet-node.ts";
 import { boxSpanOver, gapOf, spanOver, straddles } from "./facet-sides.ts";
+import type { Facet } from "./facets.ts";
 import type { MeshPair } from "./mesh-pair.ts";
 import type { NearPairs } from "./near-pairs.ts";
 
