@@ -1,6 +1,6 @@
 /** An agent finds what a T would need support for, and turns it until it needs none. */
 import { readFileSync } from "node:fs";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
 import { lacksJudge } from "#test/support/judges/judges.mjs";
 import { judgedFile, runJudge } from "#test/support/judges/run-judge.ts";
@@ -12,7 +12,6 @@ vi.setConfig({ testTimeout: 180_000, hookTimeout: 180_000 });
 
 let build: HeadlessBuild;
 let client: HeadlessClient;
-let bodyId: string;
 
 const ask = async (method: string, params: object = {}) => Object(await client.ask(method, params));
 
@@ -20,24 +19,26 @@ beforeAll(() => {
   build = buildHeadless();
   client = new HeadlessClient(build.program);
 });
-beforeEach(async () => {
-  await ask("project.new");
-  const part = new Modeller(client);
-  const stem = await part.sketch("Stem", XY, { kind: "rectangle", x: -10, y: 0, width: 20, height: 15 });
-  ({ bodyId } = await part.step("extrude", "T", { profile: stem, distance: 40 }));
-  const arm = await part.sketch(
-    "Arm",
-    { ...XY, offset: 40 },
-    { kind: "rectangle", x: -30, y: 0, width: 60, height: 15 },
-  );
-  await part.step("extrude", "Arms", { profile: arm, distance: 10, operation: "join", targetBodyId: bodyId });
-});
 afterAll(async () => {
   await client.end();
   build.remove();
 });
 
+/** A standing T with arms half as thick as its stem is wide; answers its body's id. */
+async function buildT(width: number, depth: number): Promise<string> {
+  await ask("project.new");
+  const part = new Modeller(client);
+  const rectangle = { kind: "rectangle", y: 0, height: depth };
+  const stem = await part.sketch("Stem", XY, { ...rectangle, x: -width / 2, width });
+  const { bodyId } = await part.step("extrude", "T", { profile: stem, distance: 2 * width });
+  const above = { ...XY, offset: 2 * width };
+  const arm = await part.sketch("Arm", above, { ...rectangle, x: -1.5 * width, width: 3 * width });
+  await part.step("extrude", "Arms", { profile: arm, distance: width / 2, operation: "join", targetBodyId: bodyId });
+  return bodyId;
+}
+
 test("the overhangs go with the best orientation, and come back upright", async () => {
+  const bodyId = await buildT(20, 15);
   const kinds = async () => (await ask("print.analyze")).findings.map(({ kind }: { kind: string }) => kind);
   expect(await kinds()).toEqual(["overhang", "overhang", "supportVolume"]);
   expect((await ask("print.orient", { bodyId, rank: 1 })).candidate).toMatchObject({ label: "+Y down", heightMm: 15 });
@@ -57,17 +58,24 @@ async function sliced(...options: readonly string[]): Promise<string> {
 const getsSupport = async (): Promise<boolean> =>
   (await sliced("--support-material", "--support-material-threshold", "40")).includes(";TYPE:Support");
 
-/** Layers of a height that the part's is a multiple of: what is printed is as high as the part. */
-const SOLID =
-  "--layer-height 0.2 --first-layer-height 0.2 --fill-density 100% --fill-pattern rectilinear --filament-density 1.24";
+/**
+ * A print of the part's volume, neither more nor less: layers that add up to its height, and walls that lie side by side
+ * up to its middle. Infill is laid over the walls by a quarter of a line, to bond, which makes small parts 3 % heavier;
+ * without that it leaves gaps where its lines turn.
+ */
+const SOLID = "--layer-height 0.2 --first-layer-height 0.2 --perimeters 999 --filament-density 1.24";
 
-/** How much more the slicer would use than the part weighs: it lays the infill a little over the walls, to bond. */
+/** How much more the slicer would use than the part weighs. */
 async function excess(): Promise<number> {
   const grams = Number(/filament used \[g\] = ([\d.]+)/u.exec(await sliced(...SOLID.split(" ")))?.[1]);
   return grams / (await ask("print.analyze")).totals.massG - 1;
 }
 
-test.skipIf(lacksJudge("prusa-slicer"))("PrusaSlicer agrees on supports and grams, standing and lying", async () => {
+test.skipIf(lacksJudge("prusa-slicer")).each([
+  [10, 8],
+  [20, 15],
+])("PrusaSlicer agrees on supports and grams of a T with a stem of %d mm, standing and lying", async (width, depth) => {
+  const bodyId = await buildT(width, depth);
   expect(await getsSupport()).toBe(true);
   expect(Math.abs(await excess())).toBeLessThan(0.02);
   await ask("print.orient", { bodyId, rank: 1 });
