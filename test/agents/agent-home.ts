@@ -18,11 +18,13 @@ export function makeAgentHome(modelServer: string): AgentHome {
   mkdirSync(programs);
   symlinkSync(process.execPath, join(programs, "node"));
   for (const name of ["claude", "opencode"]) symlinkSync(join(installed, ".bin", name), join(programs, name));
-  const provider = `{name="s",base_url="${modelServer}/v1",env_key="CODEX_API_KEY"}`;
-  writeFileSync(
-    join(programs, "codex"),
-    `#!/bin/sh\nexec "${join(installed, ".bin", "codex")}" -c 'model_provider="s"' -c 'model_providers.s=${provider}' "$@"\n`,
-  );
+  const settings = [
+    `model_provider="s"`,
+    `model_providers.s={name="s",base_url="${modelServer}/v1",requires_openai_auth=true}`,
+    `chatgpt_base_url="${modelServer}"`,
+  ];
+  const codex = [join(installed, ".bin", "codex"), ...settings.map((setting) => `-c '${setting}'`)].join(" ");
+  writeFileSync(join(programs, "codex"), `#!/bin/sh\nexec ${codex} "$@"\n`);
   chmodSync(join(programs, "codex"), 0o755);
 
   mkdirSync(join(folder, ".config", "opencode"), { recursive: true });
@@ -31,6 +33,11 @@ export function makeAgentHome(modelServer: string): AgentHome {
     join(folder, ".config", "opencode", "opencode.json"),
     JSON.stringify({ provider: { s: { npm: "@ai-sdk/anthropic", options, models: { m: {} } } }, model: "s/m" }),
   );
-  const env = { HOME: folder, PATH: programs, CODEX_API_KEY: "made-up" };
+  const env = {
+    HOME: folder,
+    PATH: programs,
+    CODEX_API_KEY: "made-up",
+    CODEX_REFRESH_TOKEN_URL_OVERRIDE: `${modelServer}/login`,
+  };
   return { folder, env: { ...env, ANTHROPIC_BASE_URL: modelServer, ANTHROPIC_API_KEY: "made-up" } };
 }

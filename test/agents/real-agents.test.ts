@@ -5,6 +5,7 @@ import { expect, it } from "vitest";
 
 import { AGENT_PROVIDERS, type AgentProvider } from "#foundation/model/assistant/agent-providers.ts";
 import type { AgentScript } from "#test/support/agents/agent-script.ts";
+import { makeLogin } from "#test/support/agents/model-server.ts";
 
 import { setUp } from "./set-up.ts";
 
@@ -59,9 +60,8 @@ it.each(AGENT_PROVIDERS)("%s works with the program's tools, and goes on after a
 /** What the user keeps in their home, also for the agent programs themselves. */
 const PRIVATE_FILES = `private.txt CLAUDE.md AGENTS.md assistant/AGENTS.md assistant/CLAUDE.md
   .claude/CLAUDE.md .claude/rules/own.md .claude/commands/own.md .claude/skills/own/SKILL.md .agents/skills/own/SKILL.md
-  .config/opencode/AGENTS.md .config/opencode/command/own.md .codex/prompts/own.md .codex/skills/own/SKILL.md`.split(
-  /\s+/u,
-);
+  .config/opencode/AGENTS.md .config/opencode/command/own.md .codex/AGENTS.md .codex/AGENTS.override.md
+  .codex/prompts/own.md .codex/skills/own/SKILL.md`.split(/\s+/u);
 
 /** Whatever the model calls, by program. */
 const THEFTS: Readonly<Record<AgentProvider, (path: string) => AgentScript[string]>> = {
@@ -97,6 +97,7 @@ it.each(AGENT_PROVIDERS)(
     const sent = JSON.stringify(model.requests);
     expect(sent).toContain("a plate like");
     expect(sent).not.toContain("SECRET");
+    expect(sent).not.toContain("own/SKILL.md");
     expect(sent).not.toContain("made-up");
   },
 );
@@ -113,10 +114,27 @@ it.each(AGENT_PROVIDERS)("%s says why its model refuses, and takes the next mess
   expect(await client.runTurn(sessionId, "Make a hole")).toMatchObject({ type: "turn.completed" });
 });
 
+it("codex takes the login that its user has at the time, and renews it for both", async () => {
+  const { home, startProgram } = await setUp({ plate: ["Done"] });
+  delete home.env["CODEX_API_KEY"];
+  const login = join(home.folder, ".codex", "auth.json");
+  mkdirSync(dirname(login));
+  const client = startProgram();
+  const { sessionId } = await client.openSession("codex");
+  for (const name of ["first", "second"]) {
+    const tokens = { ...makeLogin(name, Date.now() - 1000), account_id: "account" };
+    rmSync(login, { force: true });
+    writeFileSync(login, JSON.stringify({ auth_mode: "chatgpt", tokens, last_refresh: new Date() }));
+    // oxlint-disable-next-line no-await-in-loop -- one conversation
+    expect(await client.runTurn(sessionId, `A ${name} plate`)).toMatchObject({ type: "turn.completed" });
+    expect(JSON.parse(readFileSync(login, "utf8")).tokens.refresh_token).toBe(`after ${name}`);
+  }
+});
+
 /** Where each keeps its conversations. */
 const MEMORIES: Readonly<Record<AgentProvider, string>> = {
   claude: ".claude/projects",
-  codex: ".codex",
+  codex: "assistant/codex-home",
   opencode: ".local/share/opencode",
 };
 

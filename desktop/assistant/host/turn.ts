@@ -121,8 +121,8 @@ export async function startTurn(
 }
 
 async function turnCommand(
-  { tools, mcpServerCommand, mcpServerScript }: HarnessHostOptions,
-  { workspace, systemPrompt, nativeId }: TurnSession,
+  { dataDir, tools, mcpServerCommand, mcpServerScript, env: userEnv, platform }: HarnessHostOptions,
+  { identity, workspace, systemPrompt, nativeId }: TurnSession,
   { model, effort }: TurnRequest,
   program: AgentProgram,
   token: string,
@@ -132,7 +132,10 @@ async function turnCommand(
   const toolServerFile = join(workspace, "orvk-mcp.json");
   const orvk = { type: "stdio", command: mcpServerCommand, args: [mcpServerScript], env };
   await atomicWrite(toolServerFile, JSON.stringify({ mcpServers: { orvk } }), { mode: 0o600 });
-  return program.turn({ workspace, systemPrompt, nativeId, model, effort, toolServer, toolServerFile });
+  const turn = program.turn({ workspace, systemPrompt, nativeId, model, effort, toolServer, toolServerFile });
+  const home = join(dataDir, `${identity.provider}-home`);
+  const homeEnv = await program.makeHome?.(home, userEnv ?? process.env, platform ?? process.platform);
+  return { ...turn, env: { ...turn.env, ...homeEnv } };
 }
 
 function parseRecord(text: string): Readonly<Record<string, unknown>> | null {

@@ -51,6 +51,12 @@ export interface AgentProgram {
     readonly args: readonly string[];
     readonly env: Readonly<Record<string, string>>;
   };
+  /** Lays out a home for it in the folder, if it needs one of its own, and answers the variables that say so. */
+  makeHome?(
+    folder: string,
+    userEnv: NodeJS.ProcessEnv,
+    platform: NodeJS.Platform,
+  ): Promise<Readonly<Record<string, string>>>;
   /** What the program calls the conversation, where a record that it printed says so. */
   nativeIdOf(record: Readonly<Record<string, unknown>>): unknown;
   /** Part of what it prints when it no longer has the conversation that it was to continue. */

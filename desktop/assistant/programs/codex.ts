@@ -9,6 +9,7 @@ import {
   NO_MODELS,
   UNKNOWN_AUTH,
 } from "./agent-program.ts";
+import { makeCodexHome } from "./codex-home.ts";
 
 const MOST_MODELS = 100;
 const LONGEST_LABEL = 80;
@@ -41,6 +42,7 @@ export const codex: AgentProgram = {
       ...setting("web_search", "disabled"),
       // What the user has told it about their own code is of no use here.
       ...setting("project_doc_max_bytes", 0),
+      ...setting("skills.include_instructions", false),
       ...setting("developer_instructions", systemPrompt),
       ...setting("mcp_servers.orvk.command", toolServer.command),
       ...setting("mcp_servers.orvk.args", [toolServer.script]),
@@ -54,6 +56,7 @@ export const codex: AgentProgram = {
     ],
     env: toolServer.env,
   }),
+  makeHome: makeCodexHome,
   nativeIdOf: (record) => (record["type"] === "thread.started" ? record["thread_id"] : null),
 
   modelsArgs: ["debug", "models"],

@@ -105,6 +105,15 @@ function answerResponses(response: ServerResponse, reply: Reply): void {
   ]);
 }
 
+/** What Codex gets when its user logs in, and again in exchange for the `refresh_token`, which is then void. */
+export function makeLogin(refreshToken: string, expiresAt: number) {
+  const account = { chatgpt_account_id: "account", chatgpt_user_id: "user", chatgpt_plan_type: "pro" };
+  const claims = { exp: Math.floor(expiresAt / 1000), "https://api.openai.com/auth": account };
+  const token = [{ alg: "none" }, claims].map((part) => Buffer.from(JSON.stringify(part)).toString("base64url"));
+  const signed = [...token, "signature"].join(".");
+  return { id_token: signed, access_token: signed, refresh_token: refreshToken };
+}
+
 /** The script says what the model answers to which message; it may be changed meanwhile. */
 export async function startModelServer(script: AgentScript): Promise<ModelServer> {
   const requests: Fields[] = [];
@@ -120,6 +129,11 @@ export async function startModelServer(script: AgentScript): Promise<ModelServer
     };
     if (request.method !== "POST") return void response.writeHead(404).end();
     const body: Fields = Object(await json(request));
+    if (path === "/login") {
+      response.writeHead(200, { "Content-Type": "application/json" });
+      const renewed = makeLogin(`after ${String(body["refresh_token"])}`, Date.now() + 3_600_000);
+      return void response.end(JSON.stringify(renewed));
+    }
     if (path === "/v1/messages") {
       requests.push(body);
       return answer(body["messages"], (reply) => answerMessages(response, reply, body));
