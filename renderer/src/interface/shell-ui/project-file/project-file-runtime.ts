@@ -19,4 +19,6 @@ export interface ProjectFileRuntime {
   readonly followChanges: () => void;
   /** How many times another project was asked for: reading one takes time, and the latest wish counts. */
   wishes: number;
+  /** The picture in the project's file. */
+  thumbnail: string | null;
 }

@@ -145,14 +145,23 @@ test.each<[what: string, isUnsaved: boolean, change: () => void]>([
   expect([file().dirty, host.recoveryCopy]).toEqual([false, null]);
 });
 
-it("gives the file a picture of the model, but does without when there is none", async () => {
+it("gives the file a picture of the model, which stays until there is a new one", async () => {
+  const picture = "data:image/png;base64,IA==";
   model().loadDocument([outline, plate]);
   expect((await file().save(), written().thumbnail)).toBeUndefined();
   await kernel.finishAll();
   setThumbnailRenderer(async ({ width }) => new Blob([Uint8Array.of(width / 10)]));
   await file().save();
-  expect(written().thumbnail).toBe("data:image/png;base64,IA==");
+  expect(written().thumbnail).toBe(picture);
   setThumbnailRenderer(() => Promise.reject(new Error("The graphics context was lost")));
+  expect([await file().save(), written().thumbnail]).toEqual([true, picture]);
+
+  const path = "/parts/new.orvk";
+  await file().openFromResult({ path, text: host.disk.get(path) ?? "" });
+  expect(model().evaluation.bodies).toEqual([]);
+  expect([await file().save(), written().thumbnail]).toEqual([true, picture]);
+  model().deleteFeature([outline.id, plate.id]);
+  await kernel.finishAll();
   expect([await file().save(), written().thumbnail]).toEqual([true, undefined]);
   setThumbnailRenderer(null);
 });

@@ -30,6 +30,7 @@ export function createProjectFileStore(document: DocumentStore, host: () => Host
       changes,
       recovery,
       wishes: 0,
+      thumbnail: null,
       followChanges() {
         const dirty = changes.isChanged();
         if (dirty !== get().dirty) set({ dirty });

@@ -12,16 +12,18 @@ import type { ProjectFileRuntime } from "./project-file-runtime.ts";
  * writer holds the document: then nothing has changed.
  */
 export function replaceProject(
-  { document, changes, set }: ProjectFileRuntime,
+  runtime: ProjectFileRuntime,
   features: readonly FeatureRecord[],
   options: LoadOptions,
   file: ProjectDocument | null,
 ): boolean {
+  const { document, changes, set } = runtime;
   const state = document.getState();
   return changes.whileLoading(() => {
     if (!state.loadDocument(features, options)) return false;
     // What was being drawn belonged to the former document.
     openSketchStore.setState({ step: null });
+    runtime.thumbnail = file?.thumbnail ?? null;
     set({
       // Whoever opens a file sets its path once every part of it is in place: until then nothing may be saved there.
       filePath: null,

@@ -19,7 +19,7 @@ async function saveProject(runtime: ProjectFileRuntime, forceDialog: boolean): P
   const { get, set, document, host, changes } = runtime;
   set({ saving: true, busyMessage: "Saving…" });
   try {
-    const thumbnail = await projectThumbnail(document.getState());
+    const thumbnail = await projectThumbnail(document.getState(), runtime.thumbnail);
     // From here on the user may go on working, or open another project: this is what gets saved, and where.
     const state = document.getState();
     const { filePath: path, createdAt } = get();
@@ -32,7 +32,10 @@ async function saveProject(runtime: ProjectFileRuntime, forceDialog: boolean): P
     const place = await saving;
     if (!place) return false;
     const isStillOpen = state.documentGeneration === document.getState().documentGeneration;
-    if (isStillOpen) set({ filePath: place.path ?? path });
+    if (isStillOpen) {
+      runtime.thumbnail = thumbnail;
+      set({ filePath: place.path ?? path });
+    }
     if (problem !== null) {
       set({ loadError: unreadableText(problem, steps) });
       return false;

@@ -16,18 +16,25 @@ export function setThumbnailRenderer(renderThumbnail: RenderThumbnail | null): v
   render = renderThumbnail;
 }
 
-/** A small picture for the list of recent projects, as a data address; null when there is nothing to see. */
-export async function projectThumbnail({
-  evaluation,
-  referenceMeshes,
-}: Pick<DocumentFields, "evaluation" | "referenceMeshes">): Promise<string | null> {
-  const isEmpty = evaluation.bodies.length === 0 && referenceMeshes.every(({ hidden }) => hidden);
-  if (!render || isEmpty) return null;
+type ShownModel = Pick<DocumentFields, "evaluation" | "evaluationPending" | "evaluationError" | "referenceMeshes">;
+
+/**
+ * A small picture for the list of recent projects, as a data address; null when there is nothing to see. The former one
+ * stays for as long as there is no new one, as before the model of a project that was just opened has been rebuilt.
+ */
+export async function projectThumbnail(
+  { evaluation, evaluationPending, evaluationError, referenceMeshes }: ShownModel,
+  former: string | null,
+): Promise<string | null> {
+  const hasBodies = evaluation.bodies.length > 0;
+  const lacksBodies = !hasBodies && (evaluationPending || evaluationError !== null);
+  if (lacksBodies && former !== null) return former;
+  if (!hasBodies && referenceMeshes.every(({ hidden }) => hidden)) return null;
+  if (!render) return former;
   try {
     const png = await render(THUMBNAIL_SIZE);
     return `data:image/png;base64,${bytesToBase64(new Uint8Array(await png.arrayBuffer()))}`;
   } catch {
-    // A project is worth saving without its picture.
-    return null;
+    return former;
   }
 }
