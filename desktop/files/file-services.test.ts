@@ -125,6 +125,35 @@ it("refuses to replace a write-protected project", async () => {
   expect([read("final.orvk"), readdirSync(folder)]).toEqual(["approved", ["data", "final.orvk"]]);
 });
 
+it("never saves over what another program has made of the file, unless the user chooses that", async () => {
+  writeFileSync(at("a.orvk"), "opened");
+  const files = start("a.orvk");
+  await files.readProject(at("a.orvk"));
+  const save = (text: string) => files["project.save"](at("a.orvk"), text);
+  await save("mine 😀\ud83d");
+  await save("mine, later");
+  writeFileSync(at("a.orvk"), "theirs");
+  await expect(save("lost")).rejects.toThrow("“a.orvk” was changed by another program");
+  expect(read("a.orvk")).toBe("theirs");
+  await files["project.saveDialog"]("a.orvk");
+  await save("mine again");
+  expect([read("a.orvk"), read("a.orvk.bak1")]).toEqual(["mine again", "theirs"]);
+  rmSync(at("a.orvk"));
+  await save("back again");
+  expect(read("a.orvk")).toBe("back again");
+});
+
+it("begins the first dialog beside the project that was opened", async () => {
+  const files = start("elsewhere/copy.orvk");
+  mkdirSync(at("parts"));
+  writeFileSync(at("parts/a.orvk"), "{}");
+  await files.readProject(at("parts/a.orvk"));
+  await files["recentFiles.confirmOpened"](at("parts/a.orvk"));
+  await files["project.saveDialog"]("a.orvk");
+  await files["project.exportDialog"]("a.stl", []);
+  expect(files.dialogs.map((dialog) => dialog.folder)).toEqual([at("parts"), undefined]);
+});
+
 it("keeps the recovery copies of earlier runs beneath the newest", async () => {
   for (const text of ["first", "second", "third"]) await start()["project.writeRecovery"](text, true);
   const files = start();

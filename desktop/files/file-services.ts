@@ -1,3 +1,5 @@
+import { dirname } from "node:path";
+
 import type { BridgeHandlers } from "../contract/bridge-kinds.ts";
 import type { OpenedProject } from "../contract/desktop-bridge.ts";
 import type { DesktopShell } from "../shell/desktop-shell.ts";
@@ -29,10 +31,25 @@ export function createFileServices({
 }: Pick<DesktopShell, "dataFolder" | "chooseFile">): FileServices {
   const paths = createAuthorizedPaths();
   const queue = createWriteQueue();
-  const recentFiles = createRecentFiles({ dataFolder, chooseFile, paths, queue });
+  // A copy of a project, or an export, mostly goes beside it.
+  let openedIn: string | null = null;
+  const chooseBeside: typeof chooseFile = (dialog) => {
+    const folder = openedIn;
+    openedIn = null;
+    return chooseFile(folder === null ? dialog : { ...dialog, folder });
+  };
+  const recentFiles = createRecentFiles({
+    dataFolder,
+    chooseFile: chooseBeside,
+    paths,
+    queue,
+    onOpened(path) {
+      openedIn = dirname(path);
+    },
+  });
   return {
     handlers: {
-      ...projectFileHandlers({ chooseFile, paths, queue, onSaved: recentFiles.remember }),
+      ...projectFileHandlers({ chooseFile: chooseBeside, paths, queue, onSaved: recentFiles.remember }),
       ...recentFiles.handlers,
       ...recoveryFileHandlers(dataFolder, queue),
     },

@@ -13,7 +13,7 @@ export async function readOrvkFile(path: string, paths: AuthorizedPaths): Promis
   if (!isAbsolute(path) || !path.toLowerCase().endsWith(".orvk")) return null;
   try {
     const text = await readFile(path, "utf8");
-    paths.authorize(path);
+    paths.authorize(path, text);
     return { path, text };
   } catch {
     return null;

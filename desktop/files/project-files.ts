@@ -29,22 +29,15 @@ export function projectFileHandlers({ chooseFile, paths, queue, onSaved }: Proje
     paths.authorize(path);
     return { path };
   };
-  const write = (path: string, content: string | Uint8Array): Promise<void> => {
-    const suffix = `.tmp-${process.pid}-${Date.now()}`;
-    return queue.run(path, async () => {
-      await refuseWriteProtected(path);
-      await atomicWrite(path, content, { keepsBackups: true, suffix }).catch((error: unknown) => {
-        throw writeFailure(path, error);
-      });
-    });
-  };
 
   return {
     async "project.openDialog"() {
       const path = await chooseFile({ kind: "open", title: "Open Project", filters: ORVK_FILTERS });
       if (path === null) return null;
       paths.authorize(path);
-      return { path, text: await readFile(path, "utf8") };
+      const text = await readFile(path, "utf8");
+      paths.authorize(path, text);
+      return { path, text };
     },
     "project.saveDialog": (name) =>
       choosePlace({
@@ -55,7 +48,11 @@ export function projectFileHandlers({ chooseFile, paths, queue, onSaved }: Proje
     async "project.save"(path, text) {
       const target = paths.check(path);
       if (typeof text !== "string") throw new Error("Invalid project text");
-      await write(target, text);
+      await queue.run(target, async () => {
+        await paths.refuseForeignChange(target);
+        await write(target, text);
+        paths.authorize(target, text);
+      });
       await onSaved(target);
     },
     "project.exportDialog": (name, filters) =>
@@ -67,9 +64,18 @@ export function projectFileHandlers({ chooseFile, paths, queue, onSaved }: Proje
     async "project.writeBinary"(path, bytes) {
       const target = paths.check(path);
       if (!ArrayBuffer.isView(bytes)) throw new Error("Invalid binary payload");
-      await write(target, new Uint8Array(bytes.buffer, bytes.byteOffset, bytes.byteLength));
+      const content = new Uint8Array(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+      await queue.run(target, () => write(target, content));
     },
   };
+}
+
+async function write(path: string, content: string | Uint8Array): Promise<void> {
+  const suffix = `.tmp-${process.pid}-${Date.now()}`;
+  await refuseWriteProtected(path);
+  await atomicWrite(path, content, { keepsBackups: true, suffix }).catch((error: unknown) => {
+    throw writeFailure(path, error);
+  });
 }
 
 function sanitizeFilters(filters: unknown): FileType[] {

@@ -67,8 +67,10 @@ export interface FileDialog {
   readonly kind: "open" | "save";
   readonly title: string;
   readonly filters: readonly FileType[];
-  /** A name, or a whole path. */
+  /** A name. */
   readonly suggested?: string;
+  /** Where to begin; otherwise that is where the last file was chosen. */
+  readonly folder?: string;
 }
 
 export interface FileType {

@@ -26,6 +26,8 @@ import {
 interface RecentFilesParts extends Pick<DesktopShell, "chooseFile" | "dataFolder"> {
   readonly paths: AuthorizedPaths;
   readonly queue: WriteQueue;
+  /** The page shows the project now. */
+  readonly onOpened: (path: string) => void;
 }
 
 interface RecentFiles {
@@ -35,7 +37,7 @@ interface RecentFiles {
 }
 
 /** The list of the projects that the user last worked on. */
-export function createRecentFiles({ chooseFile, dataFolder, paths, queue }: RecentFilesParts): RecentFiles {
+export function createRecentFiles({ chooseFile, dataFolder, paths, queue, onOpened }: RecentFilesParts): RecentFiles {
   const list = createStateFile(join(dataFolder, "korvath-recent-files.json"), parseRecentFilesState, queue);
   const change = async (edit: (state: RecentFilesState) => RecentFilesState): Promise<void> => {
     // The list is a convenience, and must not get in the way of opening or saving.
@@ -70,7 +72,11 @@ export function createRecentFiles({ chooseFile, dataFolder, paths, queue }: Rece
         await change((state) => putFirst(state, copy));
         return withDetails(copy);
       },
-      "recentFiles.confirmOpened": async (path) => remember(paths.check(path)),
+      async "recentFiles.confirmOpened"(path) {
+        const opened = paths.check(path);
+        onOpened(opened);
+        await remember(opened);
+      },
       async "recentFiles.remove"(path) {
         const removed = textPath(path);
         await change((state) => removeRecentFile(state, removed));
@@ -82,6 +88,7 @@ export function createRecentFiles({ chooseFile, dataFolder, paths, queue }: Rece
         if (path === null) return null;
         paths.authorize(path);
         const text = await readFile(path, "utf8");
+        paths.authorize(path, text);
         await change((state) => relocateRecentFile(state, moved, path));
         return { path, text };
       },

@@ -2,7 +2,7 @@ import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { existsSync } from "node:fs";
 import { homedir } from "node:os";
-import { basename, delimiter, dirname, extname, isAbsolute, join } from "node:path";
+import { basename, delimiter, dirname, extname, join } from "node:path";
 import { text } from "node:stream/consumers";
 import { finished } from "node:stream/promises";
 import { setTimeout as delay } from "node:timers/promises";
@@ -14,9 +14,9 @@ import { DIALOG_COMMANDS, type DialogProgram, type PlacedDialog } from "./file-d
 /** Shows the system's own dialogs, over the window with the number that `parent` answers. */
 export function createFileChooser(parent: () => number | null): (dialog: FileDialog) => Promise<string | null> {
   let lastFolder = homedir();
-  return async ({ suggested = "", ...dialog }) => {
+  return async ({ suggested = "", folder = lastFolder, ...dialog }) => {
     let name = basename(suggested);
-    if (isAbsolute(suggested)) lastFolder = dirname(suggested);
+    lastFolder = folder;
     for (;;) {
       const chosen = await askForFile({ ...dialog, folder: lastFolder, name, parent: parent() });
       if (chosen === null) return null;
