@@ -15,7 +15,12 @@ for (let value = 0; value < 64; value += 1) DIGIT_VALUES[DIGITS.charCodeAt(value
 
 // `btoa` and `atob` go through texts with one character per byte: files of many megabytes take them several times as long.
 
-export function bytesToBase64(bytes: Uint8Array): string {
+/** Missing in Node 20. Where it is there, its texts are also cheaper to throw away than a `TextDecoder`'s. */
+type EncodingBytes = Uint8Array & { readonly toBase64?: () => string };
+
+export const bytesToBase64 = (bytes: EncodingBytes): string => bytes.toBase64?.() ?? encodeInPairs(bytes);
+
+function encodeInPairs(bytes: Uint8Array): string {
   const pairs = new Uint16Array(Math.ceil(bytes.length / 3) * 2);
   let end = 0;
   for (let at = 0; at < bytes.length; at += 3) {

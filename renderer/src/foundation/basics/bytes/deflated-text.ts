@@ -7,8 +7,15 @@ import { nextTask } from "./next-task.ts";
 const SLICE_BYTES = 2 ** 18;
 const SLICE_DIGITS = 2 ** 19;
 
-/** Deflates the parts, one after the other, and writes the result in Base64. */
-export async function deflateToText(parts: readonly (Float32Array | Uint32Array)[]): Promise<string> {
+/** So long are the texts that a large result is written in. */
+const TEXT_DIGITS = 2 ** 18;
+
+/**
+ * Deflates the parts, one after the other, and writes the result in Base64. The texts follow one another: joining them
+ * would take memory for many megabytes at once, and that holds the window up.
+ */
+export async function deflateToTexts(parts: readonly (Float32Array | Uint32Array)[]): Promise<readonly string[]> {
+  const texts: string[] = [];
   let text = "";
   let rest = new Uint8Array();
   for await (const chunk of inTurns(slicesOf(parts)).pipeThrough(new CompressionStream("deflate"))) {
@@ -17,11 +24,14 @@ export async function deflateToText(parts: readonly (Float32Array | Uint32Array)
     const whole = bytes.length - (bytes.length % 3);
     text += bytesToBase64(bytes.subarray(0, whole));
     rest = bytes.subarray(whole);
+    if (text.length < TEXT_DIGITS) continue;
+    texts.push(text);
+    text = "";
   }
-  return text + bytesToBase64(rest);
+  return [...texts, text + bytesToBase64(rest)];
 }
 
-/** Reads what `deflateToText` wrote; stops soon after the limit, with as much as there is by then. */
+/** Reads what `deflateToTexts` wrote, joined; stops soon after the limit, with as much as there is by then. */
 export const inflateText = (text: string, limit: number): Promise<Uint8Array<ArrayBuffer>> =>
   inflateStream(inTurns(bytesOf(text)), "deflate", limit);
 

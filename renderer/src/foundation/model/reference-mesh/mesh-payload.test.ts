@@ -18,9 +18,9 @@ const packed = (block: Uint8Array): string => deflateSync(block).toString("base6
 const packedNumbers = (...numbers: readonly number[]): string =>
   packed(new Uint8Array(Uint32Array.from(numbers).buffer));
 
-it.each([0, 3, 4, 7000])("reads a mesh of %i vertices as it was written", async (vertices) => {
+it.each([0, 3, 4, 7000, 50_000])("reads a mesh of %i vertices as it was written", async (vertices) => {
   const mesh = sheet(vertices);
-  expect(numbersOf(await decodeReferenceMesh(await encodeReferenceMesh(mesh)))).toEqual(numbersOf(mesh));
+  expect(numbersOf(await decodeReferenceMesh((await encodeReferenceMesh(mesh)).join("")))).toEqual(numbersOf(mesh));
 });
 
 it.each<[string, data: string, message: string]>([
@@ -34,7 +34,7 @@ it.each<[string, data: string, message: string]>([
 });
 
 it("refuses a text that was damaged", async () => {
-  const data = await encodeReferenceMesh(sheet(1000));
+  const data = (await encodeReferenceMesh(sheet(1000))).join("");
   for (const damaged of [data.slice(0, -8), `${data.slice(0, 400)}AAAA${data.slice(404)}`, `${data.slice(0, 400)}*`]) {
     // oxlint-disable-next-line no-await-in-loop -- each is quick
     await expect(decodeReferenceMesh(damaged)).rejects.toThrow("Reference mesh data is corrupt (damaged).");

@@ -1,4 +1,4 @@
-import { deflateToText, inflateText } from "#foundation/basics/bytes/deflated-text.ts";
+import { deflateToTexts, inflateText } from "#foundation/basics/bytes/deflated-text.ts";
 
 import type { MeshArrays } from "./reference-mesh.ts";
 
@@ -32,8 +32,8 @@ export function meshSizeProblem({ positions, normals, indices }: MeshArrays): st
   return `This mesh is too large for a project (${inMebibytes(bytes)} MB; ${LIMIT}). Reduce its triangles first.`;
 }
 
-export const encodeReferenceMesh = ({ positions, normals, indices }: MeshArrays): Promise<string> =>
-  deflateToText([Uint32Array.of(positions.length, normals.length, indices.length), positions, normals, indices]);
+export const encodeReferenceMesh = ({ positions, normals, indices }: MeshArrays): Promise<readonly string[]> =>
+  deflateToTexts([Uint32Array.of(positions.length, normals.length, indices.length), positions, normals, indices]);
 
 export async function decodeReferenceMesh(data: string): Promise<MeshArrays> {
   const block = await inflateText(data, MAX_BYTES).catch((cause: unknown) => {

@@ -10,6 +10,11 @@ export interface StoredReferenceMesh extends Omit<ReferenceMesh, keyof MeshArray
   readonly data: string;
 }
 
+/** The same about to be saved, with the text still in pieces. */
+export interface PackedReferenceMesh extends Omit<StoredReferenceMesh, "data"> {
+  readonly data: readonly string[];
+}
+
 export const REFERENCE_MESHES_FIELD: ProjectFileField<readonly StoredReferenceMesh[]> = {
   key: "referenceMeshes",
   module: "commands",

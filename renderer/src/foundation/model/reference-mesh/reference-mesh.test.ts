@@ -24,7 +24,8 @@ it("saves meshes but for those that a step makes anew, and opens them again", as
   const credited: ReferenceMesh = { ...scan, color: "#aaBB00", provenance: { origin: "user", author: "Ann" } };
   const relief: ReferenceMesh = { ...scan, id: "refmesh-2", derivedFrom: "relief" };
   const saved = await saveReferenceMeshes([credited, relief]);
-  const read = REFERENCE_MESHES_FIELD.validate(JSON.parse(JSON.stringify(saved)), FIELD_CONTEXT);
+  const written = JSON.stringify(saved.map((mesh) => ({ ...mesh, data: mesh.data.join("") })));
+  const read = REFERENCE_MESHES_FIELD.validate(JSON.parse(written), FIELD_CONTEXT);
   expect(await loadReferenceMeshes(read)).toEqual([credited]);
   expect(Object.keys(saved[0] ?? {}).join()).toBe("id,name,fileName,data,min,max,transform,hidden,color,provenance");
 });

@@ -1,11 +1,11 @@
 import { decodeReferenceMesh, encodeReferenceMesh } from "./mesh-payload.ts";
-import type { StoredReferenceMesh } from "./reference-mesh-field.ts";
+import type { PackedReferenceMesh, StoredReferenceMesh } from "./reference-mesh-field.ts";
 import { sameArrays, type MeshArrays, type ReferenceMesh } from "./reference-mesh.ts";
 
 /** By the positions: renaming or moving a mesh makes a new record with the same arrays, and packing them takes long. */
-const packed = new WeakMap<Float32Array, { readonly mesh: MeshArrays; readonly data: Promise<string> }>();
+const packed = new WeakMap<Float32Array, { readonly mesh: MeshArrays; readonly data: Promise<readonly string[]> }>();
 
-function packedArrays(mesh: ReferenceMesh): Promise<string> {
+function packedArrays(mesh: ReferenceMesh): Promise<readonly string[]> {
   const known = packed.get(mesh.positions);
   if (known && sameArrays(known.mesh, mesh)) return known.data;
   const data = encodeReferenceMesh(mesh);
@@ -13,7 +13,7 @@ function packedArrays(mesh: ReferenceMesh): Promise<string> {
   return data;
 }
 
-async function storedMesh(mesh: ReferenceMesh): Promise<StoredReferenceMesh> {
+async function packedMesh(mesh: ReferenceMesh): Promise<PackedReferenceMesh> {
   const { id, name, fileName, min, max, transform, hidden, color, provenance } = mesh;
   return {
     id,
@@ -30,11 +30,11 @@ async function storedMesh(mesh: ReferenceMesh): Promise<StoredReferenceMesh> {
 }
 
 /** Leaves out the meshes that steps generate. */
-export async function saveReferenceMeshes(meshes: readonly ReferenceMesh[]): Promise<readonly StoredReferenceMesh[]> {
-  const stored: StoredReferenceMesh[] = [];
+export async function saveReferenceMeshes(meshes: readonly ReferenceMesh[]): Promise<readonly PackedReferenceMesh[]> {
+  const saved: PackedReferenceMesh[] = [];
   // oxlint-disable-next-line no-await-in-loop -- beginning a thousand at once would hold up the window
-  for (const mesh of meshes) if (mesh.derivedFrom === undefined) stored.push(await storedMesh(mesh));
-  return stored;
+  for (const mesh of meshes) if (mesh.derivedFrom === undefined) saved.push(await packedMesh(mesh));
+  return saved;
 }
 
 /** Fails with the first mesh that can't be read. */
@@ -42,7 +42,7 @@ export const loadReferenceMeshes = (stored: readonly StoredReferenceMesh[]): Pro
   Promise.all(
     stored.map(async ({ data, ...fields }) => {
       const mesh = { ...fields, ...(await decodeReferenceMesh(data)) };
-      packed.set(mesh.positions, { mesh, data: Promise.resolve(data) });
+      packed.set(mesh.positions, { mesh, data: Promise.resolve([data]) });
       return mesh;
     }),
   );

@@ -8,6 +8,8 @@ const isLong = ([, value]: readonly [string, unknown]): boolean =>
   isString(value) && value.length > LONG && BASE64.test(value);
 
 export interface LongTexts {
+  /** A mark for a text of which no character has to be escaped. */
+  markFor(pieces: readonly string[]): string;
   /** The records with a short mark for each long text in their fields. */
   takeOut<Entry extends object>(entries: readonly Entry[]): readonly Entry[];
   /** The same for a field of which only its module knows whether it is a list of records. */
@@ -22,14 +24,16 @@ export interface LongTexts {
  */
 export function longTexts(): LongTexts {
   const mark = `long-text-${Math.random().toString(36).slice(2)}-`;
-  const texts: string[] = [];
+  const texts: (readonly string[])[] = [];
+  const markFor: LongTexts["markFor"] = (pieces) => `${mark}${texts.push(pieces) - 1}`;
   const takeOutOfEntry = <Entry extends object>(entry: Entry): Entry => {
     const long = Object.entries(entry).filter(isLong);
     if (long.length === 0) return entry;
-    const marks = long.map(([field, text]) => [field, `${mark}${texts.push(text) - 1}`]);
+    const marks = long.map(([field, text]) => [field, markFor([text])]);
     return Object.assign({}, entry, Object.fromEntries(marks));
   };
   return {
+    markFor,
     takeOut: (entries) => entries.map(takeOutOfEntry),
     takeOutOf: (field) =>
       Array.isArray(field) && field.every(isRecord) ? field.map((entry) => takeOutOfEntry(entry)) : field,
@@ -37,7 +41,7 @@ export function longTexts(): LongTexts {
       const [beginning = "", ...rest] = json.split(mark);
       const parts = rest.flatMap((part) => {
         const quote = part.indexOf('"');
-        return [texts[Number(part.slice(0, quote))] ?? "", part.slice(quote)];
+        return (texts[Number(part.slice(0, quote))] ?? []).concat(part.slice(quote));
       });
       return [beginning, ...parts];
     },

@@ -30,7 +30,7 @@ export async function projectTextParts(document: DocumentFields, options: TextOp
   const json = serializeProject({
     ...Object.fromEntries(Object.entries(fields).map(([key, value]) => [key, texts.takeOutOf(value)])),
     viewState,
-    referenceMeshes: texts.takeOut(referenceMeshes),
+    referenceMeshes: referenceMeshes.map((mesh) => Object.assign({}, mesh, { data: texts.markFor(mesh.data) })),
     projectName,
     features: texts.takeOut(features),
     parameters,
