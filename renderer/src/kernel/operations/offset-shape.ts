@@ -7,8 +7,16 @@ import { historyOf } from "./maker-history.ts";
 /** How far apart, in millimetres, faces may lie that offsetting is to join. */
 export const OFFSET_TOLERANCE = 0.001;
 
-/** Moves all faces outwards by the offset, or inwards when it is negative; faces that part are extended to meet. */
-export function offsetShapeByJoin(oc: Oc, shape: TopoDS_Shape, offset: number): OperationResult {
+/** Whether faces that part run round their corner, or are extended to meet. */
+export type CornerJoin = "GeomAbs_Arc" | "GeomAbs_Intersection";
+
+/** Moves all faces outwards by the offset, or inwards when it is negative. */
+export function offsetShapeByJoin(
+  oc: Oc,
+  shape: TopoDS_Shape,
+  offset: number,
+  join: CornerJoin = "GeomAbs_Intersection",
+): OperationResult {
   const maker = new oc.BRepOffsetAPI_MakeOffsetShape();
   maker.PerformByJoin(
     shape,
@@ -17,7 +25,7 @@ export function offsetShapeByJoin(oc: Oc, shape: TopoDS_Shape, offset: number): 
     "BRepOffset_Skin",
     false,
     false,
-    "GeomAbs_Intersection",
+    join,
     false,
     new oc.Message_ProgressRange(),
   );

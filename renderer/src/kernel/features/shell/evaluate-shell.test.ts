@@ -77,6 +77,7 @@ const angle = make.prism(
 );
 const tub = rounded(box, 3, ({ midpoint: [, , z] }) => z === 0);
 const isUpright = ({ direction }: EdgeGeometry): boolean => Math.abs(direction?.[2] ?? 0) > 0.9;
+const pillow = rounded(box, 3, () => true);
 /** Edges of several radii, as of a case for something to carry about. */
 const soft = rounded(rounded(box, 6, isUpright), 2, ({ midpoint: [, , z] }) => z === 0);
 /** All upright edges are round but the one that points inwards. */
@@ -116,6 +117,14 @@ describe("a shell", () => {
     ["with a thicker floor that runs into round edges", tub, { walls: { bottom: 3 } }, volumeOf(tub) - 36 * 26 * 17],
     ["as thick as its edges are round", tub, { thickness: 3 }, volumeOf(tub) - 34 * 24 * 17],
     ["thicker than its edges are round", tub, { thickness: 4 }, volumeOf(tub) - 32 * 22 * 16],
+    [
+      "open where all edges are round",
+      pillow,
+      {},
+      // The room has edges of 1 mm; its ceiling is cut through to the outside.
+      volumeOf(pillow) - (34 * 24 * 16 + 2 * 34 * 14 + 2 * 24 * 14 + Math.PI * (34 + 24 + 14 + 4 / 3)) - 34 * 24 * 2,
+    ],
+    ["open where all edges are less round than it is thick", pillow, { thickness: 4 }, volumeOf(pillow) - 32 * 22 * 16],
     ["beside edges of several radii", soft, { thickness: 5 }, volumeOf(soft) - (30 * 20 - 4 + Math.PI) * 15],
     [
       "beside round edges and a sharp corner",
@@ -151,6 +160,7 @@ describe("a shell", () => {
       { clearance: 0.4, direction: "outside", open: ["bottom"] },
       make.cut(box, make.cylinder(0.3, 20, [20, 15, 0])),
     ],
+    ["Shell failed: the walls would not hold together without these faces; open others", { open: ["top#1"] }, post],
     // The walls of the bore and of the box meet.
     [
       expect.stringMatching(/^Shell failed: .+\. A wall of 6 mm may not fit here; try a thinner wall$/u),

@@ -5,6 +5,7 @@ import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.t
 import type { KernelContext } from "../../model/kernel-context.ts";
 
 import { buildShell } from "./build-shell.ts";
+import { cutOpenings, runsIntoRoundEdges } from "./cut-openings.ts";
 import { growSolid } from "./grow-solid.ts";
 import { hollowSolid, WallsDontFit, type WallOptions } from "./hollow-solid.ts";
 import { readShell, type Hollowing } from "./read-shell.ts";
@@ -16,11 +17,14 @@ export function evaluateShell(feature: ShellFeature, state: EvaluationState, con
   const { body, ...found } = readShell(context, state, feature);
   const request = clearance > 0 ? growSolid(context, featureId, found, clearance) : found;
   const options = { featureId, thickness, outward: direction === "outside" };
-  const { shape, faces } = explainingFailure(context, state, request, options, () =>
-    buildPastRoundEdges(context, state, body, request, options),
+  const isCut = !options.outward && runsIntoRoundEdges(context, request);
+  const built = isCut ? { ...request, openFaces: new Set<number>() } : request;
+  const shell = explainingFailure(context, state, built, options, () =>
+    buildPastRoundEdges(context, state, body, built, options),
   );
-  body.shape = shape;
-  body.faces = faces;
+  if (isCut) cutOpenings(context, state, shell, request, options);
+  body.shape = shell.shape;
+  body.faces = shell.faces;
   state.touch(body.id);
 }
 

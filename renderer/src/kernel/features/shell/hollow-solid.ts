@@ -1,9 +1,11 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import { FeatureError } from "../../library/kernel-errors.ts";
-import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
+import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import type { FeatureOrder } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import { booleanWithHistory } from "../../operations/boolean.ts";
+import { offsetShapeByJoin, type CornerJoin } from "../../operations/offset-shape.ts";
 import { thickSolidWithHistory } from "../../operations/thick-solid.ts";
 import type { OperationResult } from "../../topology/operation-history.ts";
 import { convexityOfEdge } from "../fillet/edge-convexity.ts";
@@ -64,6 +66,10 @@ function buildWalls(
   const { oc, isFailure, describeError, fail } = context;
   const { shape } = solid;
   try {
+    if (open.length === 0) {
+      const join = sharp || !canRoundCorners(context, solid, { outward }) ? "GeomAbs_Intersection" : "GeomAbs_Arc";
+      return closedWalls(oc, shape, thickness, join);
+    }
     // The library keeps corners sharp on its way outwards, which a negative thickness turns round.
     if (!outward && (sharp || !canRoundCorners(context, solid, { outward })))
       return thickSolidWithHistory(oc, shape, open, -thickness, true);
@@ -73,6 +79,24 @@ function buildWalls(
     const advice = `A wall of ${thickness} mm may not fit here; try a thinner wall`;
     return fail(`Shell failed: ${describeError(error)}. ${advice}`);
   }
+}
+
+/** The library's own hollowing answers with the room alone when no face is open. */
+function closedWalls(oc: Oc, solid: TopoDS_Shape, thickness: number, join: CornerJoin): OperationResult {
+  const room = offsetShapeByJoin(oc, solid, -thickness, join);
+  const { shape, history } = booleanWithHistory(oc, "cut", solid, room.shape, { simplify: false });
+  return {
+    shape,
+    history: {
+      modified: (source) => history.modified(source),
+      generated: (source) => room.history.generated(source),
+      isDeleted: (source) => history.isDeleted(source),
+      free() {
+        room.history.free();
+        history.free();
+      },
+    },
+  };
 }
 
 /**
