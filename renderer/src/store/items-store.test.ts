@@ -1,8 +1,10 @@
 import { beforeEach, expect, it } from "vitest";
 
+import { EMPTY_ASSEMBLY, EMPTY_ASSEMBLY_DOCUMENT } from "#foundation/model/assembly/assembly-document.ts";
 import { bodyItemKey, folderItemKey } from "#foundation/model/items/item-keys.ts";
 import { EMPTY_ITEMS_META, itemsMetaOf } from "#foundation/model/items/items-meta.ts";
 
+import { documentStore } from "./document/document-store.ts";
 import { acquireLease, releaseLease, runUnderLease } from "./edit-lease.ts";
 import { itemsStore } from "./items-store.ts";
 
@@ -26,6 +28,15 @@ it("never gives a folder the id of one that was loaded", () => {
   const next = Number(items().createFolder({}).replace("folder-", "")) + 1;
   const loaded = { id: `folder-${next}`, name: "Loaded", collapsed: false };
   items().setItemsMeta({ ...EMPTY_ITEMS_META, folders: [loaded] });
+  expect(items().createFolder({})).toBe(`folder-${next + 1}`);
+});
+
+it("never makes a new folder the one of a component that has lost its own", () => {
+  const next = Number(items().createFolder({}).replace("folder-", "")) + 1;
+  const component = { id: "comp-1", name: "Lid", folderId: `folder-${next}` };
+  documentStore.getState().loadDocument([], {
+    assemblyDocument: { ...EMPTY_ASSEMBLY_DOCUMENT, assembly: { ...EMPTY_ASSEMBLY, components: [component] } },
+  });
   expect(items().createFolder({})).toBe(`folder-${next + 1}`);
 });
 

@@ -7,6 +7,7 @@ import {
   type ItemsMeta,
 } from "#foundation/model/items/items-meta.ts";
 
+import { documentStore } from "./document/document-store.ts";
 import { leaseBlocksEdits } from "./edit-lease.ts";
 import { createStore } from "./observable.ts";
 
@@ -44,12 +45,14 @@ interface ItemsActions {
 export const itemsStore = createStore<ItemsMeta & ItemsActions>((set, get) => {
   let folderCount = 0;
   const newFolderId = (): string => {
-    const { folders } = get();
+    // A component outlives its folder, and would take the next one with that id for it.
+    const { components } = documentStore.getState().assemblyDocument.assembly;
+    const taken = new Set([...get().folders.map(({ id }) => id), ...components.map(({ folderId }) => folderId)]);
     let id: string;
     do {
       folderCount += 1;
       id = `folder-${folderCount}`;
-    } while (folders.some((folder) => folder.id === id));
+    } while (taken.has(id));
     return id;
   };
   const changeFolder = (folderId: string, change: (folder: ItemsFolder) => Partial<ItemsFolder>): void => {
