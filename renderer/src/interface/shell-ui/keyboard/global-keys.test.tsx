@@ -80,6 +80,11 @@ it("runs a key's command by its scope, on Home only those for files, and none fr
   expect(told).toEqual(["Loft", "Delete", "Line", "Open", "Open"]);
 });
 
+it("keeps Ctrl+A from marking the text of the page, but not that of a field", () => {
+  const targets = [document.body, render(<input />).getByRole("textbox")];
+  expect(targets.map((target) => fireEvent.keyDown(target, { key: "a", ctrlKey: true }))).toEqual([false, true]);
+});
+
 it("takes a hotkey back when the next letter goes on to name a command", () => {
   press("e");
   expect(documentStore.getState().selection).toEqual(BODY);

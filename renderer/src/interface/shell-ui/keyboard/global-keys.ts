@@ -13,7 +13,7 @@ import { uiStore } from "../ui-store.ts";
 
 import { watchControlHold } from "./control-hold.ts";
 import { registerEscapeSteps } from "./escape-steps.ts";
-import { isKeyForControl, watchFocusOrigin } from "./key-for-control.ts";
+import { isInTextField, isKeyForControl, watchFocusOrigin } from "./key-for-control.ts";
 import { PendingLetter } from "./letter-sequence.ts";
 import { windowActionFor } from "./window-keys.ts";
 
@@ -42,6 +42,8 @@ export function bindGlobalKeys(): () => void {
   function takeKey(event: KeyboardEvent): void {
     const { key, timeStamp } = event;
     if (key === "Escape" || event.defaultPrevented || event.isComposing) return;
+    // The browser would mark the text of the whole page.
+    if (shortcutKeyFromEvent(event) === "Ctrl+A" && !isInTextField(event)) event.preventDefault();
     const { homeOpen, setCommandSearch } = uiStore.getState();
     const hotkeys = preferencesStore.getState().singleKeyHotkeys;
     const isForControl = isKeyForControl(event);

@@ -20,9 +20,11 @@ export const isEnterAfterClick = (key: string): boolean => key === "Enter" && fo
 const isWithin = (target: EventTarget | null, selector: string): boolean =>
   target instanceof Element && target.closest(selector) !== null;
 
+export const isInTextField = ({ target }: KeyboardEvent): boolean => isWithin(target, TEXT_INPUT);
+
 /** The key is meant for a field, a button or a dialog, and is no shortcut. */
-export const isKeyForControl = ({ key, target }: KeyboardEvent): boolean =>
-  isWithin(target, TEXT_INPUT) ||
-  (CHOICE_KEY.test(key) && isWithin(target, CHOICE)) ||
-  (key === "Enter" && !focusIsByPointer && isWithin(target, PRESSABLE)) ||
+export const isKeyForControl = (event: KeyboardEvent): boolean =>
+  isInTextField(event) ||
+  (CHOICE_KEY.test(event.key) && isWithin(event.target, CHOICE)) ||
+  (event.key === "Enter" && !focusIsByPointer && isWithin(event.target, PRESSABLE)) ||
   document.querySelector("[aria-modal=true]:not([data-home-screen], [data-lets-keys-through])") !== null;
