@@ -14,9 +14,12 @@ import { installModules } from "#store/modules/install-modules.ts";
 import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 import { extrudeStep } from "#test/support/kernel/solid-steps.ts";
 import { ApiClient } from "#test/support/program/api-client.ts";
+import { registerSceneTransformSource } from "#view/extensions/body-transforms.ts";
 
 import { bodyCountCheck } from "./body-count.ts";
 import { checksModule } from "./checks-module.ts";
+import { checksSlice } from "./checks-slice.ts";
+import { markersOverlay } from "./markers-overlay.ts";
 import { checkResultsStore, checksStale, editCheck } from "./results-store.ts";
 import { cancelDocumentChecks, runChecksNow } from "./run-in-background.ts";
 
@@ -128,6 +131,25 @@ it.each([
 ])("refuses %s with %j", async (method, params, code, message) => {
   expect(await client.call(method, params)).toMatchObject({ code, message });
   expect(state().checks).toEqual([]);
+});
+
+it("marks the place on a posed body, and at rest while Measure shows the body there", async () => {
+  const pose = new Map([["body:a", Float32Array.of(1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 30, 0, 0, 1)]]);
+  registerSceneTransformSource({ id: "test", order: 1, transforms: () => pose });
+  const locations = [{ bodyIds: ["body:a"], point: [1, 2, 3] }] as const;
+  evaluateSlow.mockResolvedValue({ status: "fail", message: "", locations });
+  checkResultsStore.setState({ focusedId: addCheck("slow", { min: 1 }).id });
+  checksSlice.of(state()).setChecksPanelOpen(true);
+  await comeToRest();
+  const shown = () => {
+    const scene = { bodies: state().evaluation.bodies, hiddenBodyIds: [], isolatedBodyIds: null };
+    const [batch] = markersOverlay.batches(scene).last;
+    return batch && "positions" in batch ? Math.round(batch.positions.at(-3) ?? NaN) : null;
+  };
+  expect(shown()).toBe(31);
+  state().setMeasureEnabled(true);
+  expect(shown()).toBe(1);
+  state().setMeasureEnabled(false);
 });
 
 it("finds a check by its label, to run, change and remove it", async () => {

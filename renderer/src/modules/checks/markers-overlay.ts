@@ -1,7 +1,7 @@
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import { documentStore } from "#store/document/document-store.ts";
-import { currentBodyTransforms } from "#view/extensions/body-transforms.ts";
 import type { OverlayBatches, ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
+import { sceneBodyTransforms } from "#view/scene/placed-bounds.ts";
 
 import { checksSlice } from "./checks-slice.ts";
 import { checkLocationMarkers } from "./location-markers.ts";
@@ -21,8 +21,9 @@ export const markersOverlay: ViewportOverlay = {
   batches({ bodies }) {
     const { results, focusedId } = checkResultsStore.getState();
     const result = focusedId === null ? undefined : results.get(focusedId);
-    if (!result || !checksSlice.of(documentStore.getState()).checksPanelOpen) return NOTHING;
-    return batchesOf(result, bodies, currentBodyTransforms());
+    const state = documentStore.getState();
+    if (!result || !checksSlice.of(state).checksPanelOpen) return NOTHING;
+    return batchesOf(result, bodies, sceneBodyTransforms(state));
   },
   subscribe(onChange) {
     const stops = [

@@ -5,9 +5,9 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
-import { currentBodyTransforms } from "#view/extensions/body-transforms.ts";
 import type { OverlayBatches, OverlayScene, ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
 import type { FlatBatch } from "#view/render/frame.ts";
+import { sceneBodyTransforms } from "#view/scene/placed-bounds.ts";
 import type { BodyTransforms } from "#view/scene/scene-inputs.ts";
 
 import { isMakerStep } from "../maker-step.ts";
@@ -75,16 +75,15 @@ export const cosmeticThreadsOverlay: ViewportOverlay = {
   id: "maker.cosmeticThreads",
   order: 150,
   batches({ hiddenBodyIds, isolatedBodyIds }) {
-    const { features, rollbackBefore, evaluation, documentPreview, activeTool } = documentStore.getState();
-    // While a tool works, the view shows the bodies at rest.
-    const transforms = activeTool && activeTool.kind !== "pick" ? null : currentBodyTransforms();
+    const state = documentStore.getState();
+    const { features, rollbackBefore, evaluation, documentPreview } = state;
     return batchesOf(
       features,
       rollbackBefore,
       documentPreview ?? evaluation,
       hiddenBodyIds,
       isolatedBodyIds,
-      transforms,
+      sceneBodyTransforms(state),
     );
   },
   subscribe: (onChange) =>

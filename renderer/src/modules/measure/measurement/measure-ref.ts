@@ -7,8 +7,6 @@ export interface PointRef {
   readonly kind: "point";
   readonly point: Vec3;
   readonly label: string;
-  /** The body that it was picked on: it is drawn wherever that is shown. */
-  readonly carrierId?: string;
 }
 
 /** One thing to measure. */

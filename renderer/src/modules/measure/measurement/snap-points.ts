@@ -21,7 +21,7 @@ export function edgeSnapPoints(body: ResultBody): readonly PointRef[] {
   const byPlace = new Map<string, PointRef>();
   const offer = (label: string, point: Vec3): void => {
     const key = `${label}|${point.map((part) => roundTo(Math.fround(part), 5)).join()}`;
-    if (!byPlace.has(key)) byPlace.set(key, { kind: "point", point, label, carrierId: body.id });
+    if (!byPlace.has(key)) byPlace.set(key, { kind: "point", point, label });
   };
   // Straight edges first: their ends are exact, those of a polyline are not.
   for (const edge of body.edges) {

@@ -7,7 +7,6 @@ import { panelObstacleBoxes } from "#interface/viewport/panel-obstacles.ts";
 import { useLayoutChangeTick } from "#interface/viewport/use-layout-change-tick.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
-import { currentBodyTransforms } from "#view/extensions/body-transforms.ts";
 
 import { useMeasurements } from "../panel/use-measurements.ts";
 
@@ -27,7 +26,6 @@ function MeasurementGraphics({ host }: MeasureOverlayProps): ReactNode {
   const { element } = host;
   const items = measureOverlayItems(useMeasurements(), {
     project: (point) => host.project(point),
-    transforms: currentBodyTransforms(),
     unit: useLengthUnit(),
   });
   useLayoutChangeTick(element, items.length > 0);

@@ -2,14 +2,10 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
 import { overlaps, type LabelBox, type LabelSize } from "#interface/viewport/place-label.ts";
-import type { BodyTransforms } from "#view/scene/scene-inputs.ts";
 
-import type { MeasureRef } from "../measurement/measure-ref.ts";
 import type { Measurement } from "../measurement/measurement.ts";
 import { graphicValueLabel } from "../panel/format-value.ts";
 import type { ShownMeasurements } from "../shown-measurements.ts";
-
-import { shownPlace } from "./shown-place.ts";
 
 export interface OverlayItem {
   readonly id: string;
@@ -22,33 +18,21 @@ export interface OverlayItem {
 
 interface OverlayView {
   readonly project: (point: Vec3) => Vec2 | null;
-  readonly transforms: BodyTransforms | null;
   readonly unit: DisplayUnit;
 }
 
-function carrierOf(ref: MeasureRef): string {
-  if (ref.kind === "point") return ref.carrierId ?? "";
-  return ref.kind === "mesh" ? "" : ref.bodyId;
-}
-
-function itemsOf(key: string, refs: readonly MeasureRef[], measurement: Measurement, view: OverlayView): OverlayItem[] {
-  const matrices = refs.map((ref) => view.transforms?.get(carrierOf(ref)));
-  const [first] = matrices;
-  const common = matrices.every((matrix) => matrix?.join() === first?.join()) ? first : undefined;
-  // Between two things each end follows its own; a box around several follows them only when they move as one.
-  const endMatrices = refs.length === 2 ? matrices : [common, common];
-  return measurement.graphics.flatMap((graphic, index) => {
-    const points = graphic.kind === "point" ? [graphic.at] : [graphic.a, graphic.b];
-    const anchors = points.map((point, end) => view.project(shownPlace(point, endMatrices[end])));
+const itemsOf = (key: string, measurement: Measurement, { project, unit }: OverlayView): OverlayItem[] =>
+  measurement.graphics.flatMap((graphic, index) => {
+    const anchors = (graphic.kind === "point" ? [graphic.at] : [graphic.a, graphic.b]).map(project);
     if (!anchors.every((anchor) => anchor !== null)) return [];
-    const label = graphicValueLabel(measurement, index, view.unit);
+    const label = graphicValueLabel(measurement, index, unit);
     return [{ id: `${key}:${index}`, anchors, label, preview: key === "current" }];
   });
-}
 
+/** While Measure is on, bodies are shown where the document has them, so poses don't matter here. */
 export const measureOverlayItems = ({ current, pinned }: ShownMeasurements, view: OverlayView): OverlayItem[] => [
-  ...pinned.flatMap(({ pin, measurement }) => (pin.showInViewport ? itemsOf(pin.id, pin.refs, measurement, view) : [])),
-  ...(current ? itemsOf("current", current.refs, current.measurement, view) : []),
+  ...pinned.flatMap(({ pin, measurement }) => (pin.showInViewport ? itemsOf(pin.id, measurement, view) : [])),
+  ...(current ? itemsOf("current", current.measurement, view) : []),
 ];
 
 /** From the middle outwards, in twentieths. */

@@ -15,8 +15,8 @@ import { measureOverlayItems, segmentLabelPoint } from "./overlay-items.ts";
 import { measurePointsClick } from "./points-click.ts";
 
 const body = boxBody("box", [0, 0, 0], [30, 20, 20]);
-let transforms: BodyTransforms | null = null;
-registerSceneTransformSource({ id: "test", order: 0, transforms: () => transforms });
+let pose: BodyTransforms | null = null;
+registerSceneTransformSource({ id: "test", order: 0, transforms: () => pose });
 documentStore.setState(({ evaluation }) => ({ evaluation: { ...evaluation, bodies: [body] } }));
 documentStore.getState().setMeasureEnabled(true);
 
@@ -43,7 +43,7 @@ function click(hostPoint: Vec2, fields: Partial<ViewportClickContext> = {}) {
 }
 
 afterEach(() => {
-  transforms = null;
+  pose = null;
   measureStore.getState().setPointMode(false);
 });
 
@@ -62,12 +62,12 @@ it("snaps to no corner that the section takes away", () => {
   state.setSectionEnabled(false);
 });
 
-it("measures the model at rest, and draws the line where the body is shown", () => {
-  transforms = new Map([["box", Float32Array.of(1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 50, 0, 0, 1)]]);
-  click([502, 0]);
-  expect(click([530, 40])).toEqual(["Vertex 0,0,20", "Point on face 3,4,20"]);
-  const [item] = measureOverlayItems(shownMeasurements(), { project, transforms, unit: "mm" });
-  expect([item?.label, item?.anchors.join(" ")]).toEqual(["5 mm", "500,0 530,40"]);
+it("measures an assembly that is posed where the view then shows it: at rest", () => {
+  pose = new Map([["box", Float32Array.of(1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 50, 0, 0, 1)]]);
+  click([2, 0]);
+  expect(click([30, 40])).toEqual(["Vertex 0,0,20", "Point on face 3,4,20"]);
+  const [item] = measureOverlayItems(shownMeasurements(), { project, unit: "mm" });
+  expect([item?.label, item?.anchors.join(" ")]).toEqual(["5 mm", "0,0 30,40"]);
 });
 
 const beside = (left: number, right: number) =>
