@@ -31,6 +31,8 @@ function sameBatch(a: PickBatch, b: PickBatch | undefined): boolean {
     return (
       b?.kind === "mesh" &&
       a.baseId === b.baseId &&
+      a.seeThrough === b.seeThrough &&
+      a.lift === b.lift &&
       sameArray(a.positions, b.positions) &&
       sameArray(a.indices, b.indices) &&
       sameArray(a.localIndex, b.localIndex) &&
@@ -53,6 +55,7 @@ function sameBatch(a: PickBatch, b: PickBatch | undefined): boolean {
       a.baseId === b.baseId &&
       a.widthPx === b.widthPx &&
       a.onTop === b.onTop &&
+      a.seeThrough === b.seeThrough &&
       sameArray(a.segments, b.segments) &&
       sameArray(a.localIndex, b.localIndex) &&
       sameArray(a.model, b.model)

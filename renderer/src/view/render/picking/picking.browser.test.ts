@@ -137,6 +137,12 @@ test("draws the ids once for any number of questions, and again only when the an
   show([{ ...mesh, baseId: 2 }, plain(5, {})]);
   expect(idAt(0, 0)).toBe(5);
   expect(passes()).toBe(before + 2);
+  // A preview that has become a body hides what lies behind it.
+  const behind = plain(5, { z: -5 });
+  show([{ ...mesh, seeThrough: true }, behind]);
+  expect(idAt(0, 0)).toBe(5);
+  show([mesh, behind]);
+  expect(idAt(10, -10)).toBe(1);
 });
 
 test("reads depths around a place, and none where there is no surface", () => {
