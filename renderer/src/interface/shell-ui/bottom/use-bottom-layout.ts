@@ -79,7 +79,8 @@ export function useBottomLayout({ phone, labelsOn, undoInTitle }: Chrome) {
   });
   useLayoutEffect(() => {
     const isPhone = phone !== null;
-    const order: readonly ChromeLayout[] = labelsOn ? ["row", isPhone ? "icon" : "stack"] : ["icon"];
+    const withLabels: readonly ChromeLayout[] = isPhone ? ["row"] : ["row", "stack"];
+    const order: readonly ChromeLayout[] = [...(labelsOn ? withLabels : []), "icon"];
     const measure = (): void => {
       const next = measureBottomClusters(
         !undoInTitle,

@@ -1,0 +1,58 @@
+// oxlint-disable no-await-in-loop -- a hand does one thing after the other
+import { expect, it } from "vitest";
+
+import { createAppHome } from "#test/support/program/start-app.ts";
+
+const PARTS = [
+  "assistant-column",
+  "section",
+  "view-controls",
+  "floating",
+  "mode-island",
+  "dock",
+  "explode",
+  "bottom-left",
+  "bottom-right",
+];
+
+/** Runs in the page: the pairs of parts that cover each other, and "… is missing" for those that aren't there. */
+function coveredParts(names: readonly string[]): readonly string[] {
+  const parts = names.map((name) => ({
+    name,
+    box: document.querySelector(`[data-chrome="${name}"]`)?.getBoundingClientRect(),
+  }));
+  return parts.flatMap(({ name, box }, index) => {
+    if (!box) return [`${name} is missing`];
+    return parts
+      .slice(index + 1)
+      .filter(({ box: other }) => {
+        if (!other) return false;
+        const width = Math.min(box.right, other.right) - Math.max(box.left, other.left);
+        const height = Math.min(box.bottom, other.bottom) - Math.max(box.top, other.top);
+        return width > 1 && height > 1;
+      })
+      .map((other) => `${name} and ${other.name}`);
+  });
+}
+
+it("has room for all panels at once, and for its toolbars in a small window", async () => {
+  const { page } = await createAppHome().start();
+  await page.setViewportSize({ width: 1440, height: 900 });
+  await page.emulateMedia({ reducedMotion: "reduce" });
+  await page.waitForSelector("[data-kernel-status=ready]");
+  const press = (name: string) => page.getByRole("button", { name, exact: true }).click();
+  await press("New project");
+  await page.locator("[data-home-screen]").waitFor({ state: "detached" });
+  for (const toggle of ["Toggle items panel", "Toggle history panel", "Section", "Measure", "Explode", "Assistant"]) {
+    await press(toggle);
+  }
+  await page.keyboard.press("Control+F");
+  await page.getByLabel("Search commands").fill("Visualization");
+  await page.getByRole("option").getByText("Visualization…", { exact: true }).click();
+  await expect.poll(() => page.evaluate(coveredParts, PARTS)).toEqual([]);
+
+  await press("Assistant");
+  await press("Workspaces: Project sidebar");
+  await page.setViewportSize({ width: 800, height: 600 });
+  await expect.poll(() => page.evaluate(coveredParts, ["bottom-left", "bottom-right"])).toEqual([]);
+});
