@@ -7,6 +7,7 @@ import {
   rotationSteps,
   transformDirectionBy,
   transformPointBy,
+  turnSteps,
   type PlacementStep,
 } from "./placement.ts";
 
@@ -31,4 +32,9 @@ it("turns about X, Y and Z in this order, then shifts", () => {
   expect(steps.map(({ kind }) => kind)).toEqual(["rotate", "rotate", "translate"]);
   // Up, then to −Y, then to +X.
   expect(transformPointBy(composePlacements(steps), [0, 0, 2])).toEqual(close([1, 0, 6]));
+});
+
+it("takes off whole turns, however many they are", () => {
+  expect(turnSteps([1, 2, 3], [0, 0, 1], 450)).toEqual(turnSteps([1, 2, 3], [0, 0, 1], 90));
+  expect(turnSteps([1, 2, 3], [0, 0, 1], -360 * 2 ** 1015)).toEqual([]);
 });

@@ -133,9 +133,11 @@ export interface TurnAndShift {
   readonly dz: number;
 }
 
-/** A turn by degrees; none for zero. */
-export const turnSteps = (point: Vec3, axis: Vec3, degrees: number): PlacementStep[] =>
-  degrees === 0 ? [] : [{ kind: "rotate", point, axis, angle: (degrees * Math.PI) / 180 }];
+/** A turn by degrees, without the whole turns in it; none for zero. */
+export const turnSteps = (point: Vec3, axis: Vec3, degrees: number): PlacementStep[] => {
+  const rest = degrees % 360;
+  return rest === 0 ? [] : [{ kind: "rotate", point, axis, angle: (rest * Math.PI) / 180 }];
+};
 
 /** None for the zero vector. */
 export const shiftSteps = (vector: Vec3): PlacementStep[] =>

@@ -14,6 +14,11 @@ it("agrees with the engine's own functions but for last bits, turn after turn", 
   expect(largest).toBeLessThan(1e-15);
 });
 
+it.each([2e6, -1e12, 1e18, 1e308])("gives a direction for %d radians, too", (angle) => {
+  const [cos, sin] = directionAt(angle);
+  expect(Math.hypot(cos, sin)).toBeCloseTo(1, 12);
+});
+
 it.each([
   { vector: [0, 0], angle: 0 },
   { vector: [5, 0], angle: 0 },

@@ -9,10 +9,14 @@ const QUARTER_TURN = Math.PI / 2;
 const QUARTER_TURN_HEAD = 1.5707963267341256;
 const QUARTER_TURN_MIDDLE = 6.077100506303966e-11;
 const QUARTER_TURN_TAIL = 2.0222662487959506e-21;
+/** So many quarters of such parts are exact. */
+const MOST_QUARTERS = 2 ** 20;
 
 /** The unit vector at an angle in radians from the x axis: [cosine, sine]. */
 export function directionAt(angle: number): Vec2 {
   const quarters = Math.round(angle / QUARTER_TURN);
+  // Otherwise far more than an eighth of a turn could be left, and no unit vector come out.
+  if (Math.abs(quarters) > MOST_QUARTERS) return directionAt(angle % (4 * QUARTER_TURN));
   const rest = angle - quarters * QUARTER_TURN_HEAD - quarters * QUARTER_TURN_MIDDLE - quarters * QUARTER_TURN_TAIL;
   const cos = cosNearZero(rest);
   const sin = sinNearZero(rest);
