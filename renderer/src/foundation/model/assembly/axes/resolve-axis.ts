@@ -11,8 +11,11 @@ import {
 import { edgeCircle } from "../../evaluation/circle-centre.ts";
 import type { EvaluationResult } from "../../evaluation/evaluation-result.ts";
 import { findBody, findCurve, findEdge, findFace } from "../../evaluation/find-topology.ts";
+import type { ResultBody, ResultFace } from "../../evaluation/result-body.ts";
 import { axisVector } from "../../references/axis-refs.ts";
 import { axisLineOf } from "../../references/construction-refs.ts";
+import type { FaceRef } from "../../references/face-and-edge-refs.ts";
+import { stripDuplicateSuffix } from "../../references/topology-keys.ts";
 import type { Assembly, AssemblyJoint, JointAxis, ResolvedAxis } from "../assembly-document.ts";
 
 import { faceAxis } from "./face-axis.ts";
@@ -46,10 +49,18 @@ export function resolveAxisRef(ref: JointAxis, geometry: RestGeometry, lastDirec
     }
     case "face": {
       const body = findBody(geometry, ref.face.bodyId);
-      const face = body && findFace(body, ref.face.key);
+      const face = body && findFaceAlike(body, ref.face);
       return body && face ? faceAxis(body, face, lastDirection) : null;
     }
   }
+}
+
+/** The pieces of a thread and the flats of its head are counted together, and the count begins anew with each size. */
+function findFaceAlike(body: ResultBody, { key, signature: { surface } }: FaceRef): ResultFace | undefined {
+  const found = findFace(body, key);
+  if (!found || found.surface === surface) return found;
+  const name = stripDuplicateSuffix(key);
+  return body.faces.find((face) => face.surface === surface && stripDuplicateSuffix(face.key) === name) ?? found;
 }
 
 /** The same line with the sense that it had, and its origin as near the former one as may be. */

@@ -114,6 +114,21 @@ it("screws a screw into a nut, tip first, and stops it at the end of the thread"
   expect(model.context.boundsOf(model.body("bolt").shape)[1][2]).toBeGreaterThan(12);
 }, 60_000);
 
+it("finds the threads again after both parts have changed their size and length", () => {
+  const [small, large] = [library("M3", LEVEL, 0), library("M4", LEVEL, 0)];
+  const crests = ["nut", "bolt"].map((body) => {
+    const { radius } = crestOf(small, body);
+    return small.body(body).faces.flatMap(({ key, id }) => (id.type === "cylinder" && id.radius === radius ? key : []));
+  });
+  const [face, target] = ["nut", "bolt"].map((body, index) => ({
+    ...crestOf(small, body).ref,
+    key: crests[index]?.at(-1),
+  }));
+  large.add(stepOf("screwOn", "on", { face, target, advance: 3 }));
+  const gap = expect.closeTo(0.3 * Math.tan(Math.PI / 6), 3);
+  expect([play(large, LEVEL), large.warnings]).toEqual([[gap, gap], []]);
+}, 60_000);
+
 it.each([
   [() => library("M6", LEVEL, 0, "cosmetic"), "No modelled thread found on the threaded body at Ø5.609"],
   [() => turnedPair(6, { size: "M6x0.75" }, {}), "The threads do not match: pitch 1 mm onto 0.75 mm"],

@@ -10,6 +10,7 @@ import { requireBody } from "#kernel/references/require-body.ts";
 import { failingAs } from "../../failing-as.ts";
 import { transformBodyInPlace } from "../../transform-body.ts";
 
+import { crestCylinder } from "./crest-cylinder.ts";
 import { measureThread, type MeasuredThread } from "./measure-thread.ts";
 import { screwingSteps } from "./screwing-steps.ts";
 
@@ -57,7 +58,7 @@ export const evaluateScrewOn: FeatureEvaluator<ScrewOnFeature> = (feature, state
 };
 
 function threadAxisOfFace({ resolveFace, warn }: KernelContext, body: BodyRecord, ref: FaceRef, which: string) {
-  const { id } = resolveFace(body, ref, warn).geom;
+  const id = crestCylinder(body.faces, ref.key) ?? resolveFace(body, ref, warn).geom.id;
   if (id.type !== "cylinder") throw new FeatureError(`Pick a cylindrical face of ${which} (its crest)`);
   return { frame: frameOnAxis(id.point, id.axis), radius: id.radius, internal: !id.convex };
 }
