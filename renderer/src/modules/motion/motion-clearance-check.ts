@@ -7,7 +7,9 @@ import {
 import { vecMix } from "#foundation/basics/math/vec3.ts";
 import { isString } from "#foundation/basics/values/value-tests.ts";
 import { resolveJointAxes } from "#foundation/model/assembly/axes/resolve-axis.ts";
+import { dofName } from "#foundation/model/assembly/kinematics/dof-name.ts";
 import { findMotionStudy } from "#foundation/model/motion/motion-study.ts";
+import { currentAssembly } from "#store/assembly/commit-assembly.ts";
 import type { BodyNames, CheckKind, CheckParams, CheckRunContext } from "#store/checks/check-kinds.ts";
 import { checkError, type CheckOutcome } from "#store/checks/check-outcome.ts";
 import { formatMeasure } from "#store/checks/check-ranges.ts";
@@ -62,7 +64,8 @@ async function evaluate(params: CheckParams, run: CheckRunContext): Promise<Chec
     const report = await sweepMotionClearance(options, { context, features, kernel, signal: controller.signal });
     const { from, to, unit, proven, lowerBound, minDistance, exactCalls, firstViolation } = report;
     const details = { from, to, unit, proven, lowerBound, minDistance, exactCalls, firstViolation };
-    return { ...outcomeOf(report, bodyName, options.sampleEvery), details };
+    const label = options.dof === undefined ? report.label : dofName(context.assemblyDocument.assembly, options.dof);
+    return { ...outcomeOf({ ...report, label }, bodyName, options.sampleEvery), details };
   } catch (error) {
     if (error instanceof MotionSweepError) return checkError(error.message);
     throw error;
@@ -96,7 +99,7 @@ export const motionClearanceCheck: CheckKind = {
     return from !== undefined && from === to ? "from and to are the same value" : null;
   },
   describe: ({ dof, study, min }) =>
-    `Clearance over ${isString(study) ? `study ${study}` : String(dof)} ≥ ${mm(Number(min))}`,
+    `Clearance over ${isString(study) ? `study ${study}` : dofName(currentAssembly(), String(dof))} ≥ ${mm(Number(min))}`,
   dependsOn: () => null,
   fingerprint({ study }, run) {
     const context = contextOfRun(run);

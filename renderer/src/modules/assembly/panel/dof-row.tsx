@@ -2,12 +2,14 @@ import type { ReactNode } from "react";
 
 import { clamp } from "#foundation/basics/math/clamp.ts";
 import { roundTo } from "#foundation/basics/math/round-to.ts";
+import { formatLength } from "#foundation/basics/text/display-units.ts";
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import type { Range } from "#foundation/model/assembly/assembly-document.ts";
 import { dofValue, effectiveDofValues, setDofValue } from "#foundation/model/assembly/kinematics/dof-values.ts";
 import type { AssemblyDof } from "#foundation/model/assembly/kinematics/dofs.ts";
 import { rightStackClasses } from "#interface/kit/panel-classes.ts";
 import { Slider } from "#interface/kit/slider.tsx";
+import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
 import { ToolNumberInput } from "#interface/tool-card/tool-number-input.tsx";
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { applyPoseValues, getPose, poseStore } from "#store/assembly/live-pose.ts";
@@ -41,6 +43,7 @@ export function DofRow({ dof, owner }: DofRowProps): ReactNode {
     roundTo(effectiveValues(currentAssembly(), values).get(id) ?? dofValue(values, id), 3),
   );
   const change = (value: number): void => applyPoseValues(setDofValue(currentAssembly(), getPose().values, id, value));
+  const lengthUnit = useLengthUnit();
   const { label, unit } = WORDS[dof.unit];
   const name = `${owner} ${label.toLowerCase()}`;
   const [lo, hi] = dofSliderRange(dof);
@@ -53,7 +56,7 @@ export function DofRow({ dof, owner }: DofRowProps): ReactNode {
         max={hi}
         step={dof.unit === "mm" ? 0.1 : 1}
         value={clamp(shown, lo, hi)}
-        valueText={`${shown} ${unit}`.trim()}
+        valueText={dof.unit === "mm" ? formatLength(shown, lengthUnit) : `${shown} ${unit}`.trim()}
         onValueChange={change}
       />
       <ToolNumberInput

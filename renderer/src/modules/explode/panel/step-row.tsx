@@ -6,6 +6,7 @@ import UnfoldVertical from "lucide-react/icons/unfold-vertical";
 import type { ReactNode } from "react";
 
 import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import { distanceText } from "#foundation/basics/text/distance-text.ts";
 import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import { stepOffset, type ExplodeStep, type ExplodeView } from "#foundation/model/explode/explode-view.ts";
 import type { ExplodeScene } from "#foundation/model/explode/scene/explode-scene.ts";
@@ -16,7 +17,6 @@ import { Select } from "#interface/kit/select.tsx";
 import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
 import { ToolNumberInput } from "#interface/tool-card/tool-number-input.tsx";
 
-import { distanceText } from "../distance-text.ts";
 import { moveExplodeStep, patchExplodeStep, removeExplodeStep } from "../edits/view-actions.ts";
 import { unitsOfScene } from "../evaluation/evaluate-view.ts";
 import { explodePlaybackStore, pauseExplodeAt } from "../playback/playback-store.ts";

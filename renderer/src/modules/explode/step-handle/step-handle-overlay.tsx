@@ -3,6 +3,7 @@ import { useLayoutEffect, useState, type PointerEvent, type ReactNode } from "re
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecAdd, vecDot, vecScale } from "#foundation/basics/math/vec3.ts";
+import { distanceText } from "#foundation/basics/text/distance-text.ts";
 import { useEscapeHandler } from "#interface/kit/escape-chain.ts";
 import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
 import type { ViewportHost } from "#interface/viewport/page-overlays.ts";
@@ -14,7 +15,6 @@ import { useSelected } from "#store/use-selected.ts";
 import { toolOrMeasureActive } from "#view/extensions/tool-or-measure-active.ts";
 import { axisDragGrab } from "#view/handles/axis-drag.ts";
 
-import { distanceText } from "../distance-text.ts";
 import { patchExplodeStep } from "../edits/view-actions.ts";
 import { isExplodePanelOpen } from "../explode-panel-slice.ts";
 import { explodePlaybackStore, setExplodePlaying } from "../playback/playback-store.ts";

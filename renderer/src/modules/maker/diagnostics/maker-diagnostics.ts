@@ -1,5 +1,6 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { round3 } from "#foundation/basics/math/round3.ts";
+import { formatLength, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { PinHingeFeature } from "#foundation/model/feature-kinds/maker/joints.ts";
@@ -67,8 +68,12 @@ function pinHingeDiagnostics({ knuckleDiameter, pinDiameter, clearance }: PinHin
   return { radialClearance: clearance, axialClearance: clearance, knuckleWall, notes };
 }
 
-export function screwOnDiagnostics({ face, target, advance }: ScrewOnFeature, evaluation: EvaluationResult) {
+export function screwOnDiagnostics(
+  { face, target, advance }: ScrewOnFeature,
+  evaluation: EvaluationResult,
+  unit: DisplayUnit = "mm",
+) {
   const nameOf = (id: string): string => findBody(evaluation, id)?.name ?? id;
-  const note = `${nameOf(face.bodyId)} on ${nameOf(target.bodyId)}, ${advance} mm engaged`;
+  const note = `${nameOf(face.bodyId)} on ${nameOf(target.bodyId)}, ${unit === "mm" ? `${advance} mm` : formatLength(advance, unit)} engaged`;
   return { part: face.bodyId, target: target.bodyId, notes: [note] };
 }

@@ -1,9 +1,11 @@
+import { formatUnitNumber } from "#foundation/basics/text/display-units.ts";
 import { expressionFieldsOf } from "#foundation/model/document/feature-kinds.ts";
 import type { GearFeature } from "#foundation/model/feature-kinds/maker/gear-and-knob.ts";
 import { gearPairDiagnostics } from "#foundation/model/maker/gear-pair.ts";
 import { operationRow } from "#interface/history-cards/common-rows.ts";
 import type { StepRow } from "#interface/history-cards/step-row.ts";
 import type { DocumentFields } from "#store/document/document-state.ts";
+import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { bodyBeneath } from "#store/tools/draft-on-plane.ts";
 
 import { gearDiagnostics, makerDiagnostics } from "../diagnostics/maker-diagnostics.ts";
@@ -42,6 +44,12 @@ function operationRows(step: PlacedStep, { evaluation }: Model): readonly StepRo
   ];
 }
 
+/** Without the unit, which is that of the fields above. */
+function plainLength(mm: number): string {
+  const { units } = preferencesStore.getState();
+  return units === "mm" ? String(mm) : formatUnitNumber(mm, units, 0);
+}
+
 /** How it meshes with the nearest gear on a parallel axis. */
 function mateNotes(gear: GearFeature, { features, evaluation }: Model): readonly string[] {
   const [mate] = features
@@ -54,9 +62,11 @@ function mateNotes(gear: GearFeature, { features, evaluation }: Model): readonly
     .toSorted((a, b) => a.distance - b.distance);
   if (!mate) return [];
   const pair = gearPairDiagnostics(gear, mate.step, mate.distance);
-  const distances = `centre distance ${pair.workingCenterDistance} mm (placed ${pair.actualCenterDistance})`;
+  const { actualCenterDistance: distance = 0, actualBacklash: backlash = 0 } = pair;
+  const { units } = preferencesStore.getState();
+  const distances = `centre distance ${plainLength(pair.workingCenterDistance)} ${units} (placed ${plainLength(distance)})`;
   return [
-    `With ${mate.step.name}: ${distances}, ratio ${pair.ratio}, contact ratio ${pair.contactRatio}, backlash ${pair.actualBacklash} mm`,
+    `With ${mate.step.name}: ${distances}, ratio ${pair.ratio}, contact ratio ${pair.contactRatio}, backlash ${plainLength(backlash)} ${units}`,
     ...pair.notes,
   ];
 }
@@ -66,7 +76,11 @@ function notesOf(step: PlacedStep, model: Model): readonly string[] {
     // Its numbers make no gear, and the card says why.
     if (model.evaluation.errors[step.id] !== undefined) return [];
     const { pitchDiameter, tipDiameter, notes } = gearDiagnostics(step);
-    return [`Pitch Ø${pitchDiameter} · tip Ø${tipDiameter}`, ...notes, ...mateNotes(step, model)];
+    return [
+      `Pitch Ø${plainLength(pitchDiameter)} · tip Ø${plainLength(tipDiameter)}`,
+      ...notes,
+      ...mateNotes(step, model),
+    ];
   }
   const diagnostics = makerDiagnostics(step, model.evaluation);
   return "note" in diagnostics ? [diagnostics.note] : diagnostics.notes;

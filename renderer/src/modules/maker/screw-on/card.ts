@@ -2,6 +2,7 @@ import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-r
 import type { ScrewOnFeature } from "#foundation/model/feature-kinds/maker/threads.ts";
 import { stepChoice } from "#interface/history-cards/common-rows.ts";
 import type { StepRow } from "#interface/history-cards/step-row.ts";
+import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
 import { screwOnDiagnostics } from "../diagnostics/maker-diagnostics.ts";
 
@@ -24,5 +25,5 @@ export const screwOnRows = (
     labels: { off: "This end", on: "Other end" },
     choose: (value) => ({ otherEnd: value === "on" || undefined }),
   }),
-  ...screwOnDiagnostics(step, evaluation).notes.map((note) => ({ note })),
+  ...screwOnDiagnostics(step, evaluation, preferencesStore.getState().units).notes.map((note) => ({ note })),
 ];

@@ -1,4 +1,5 @@
 import type { AssemblyDocument } from "#foundation/model/assembly/assembly-document.ts";
+import { dofName } from "#foundation/model/assembly/kinematics/dof-name.ts";
 import { assemblyDofs } from "#foundation/model/assembly/kinematics/dofs.ts";
 import type { NoteOption, ToolOption } from "#interface/tool-card/tool-option.ts";
 import type { BodyNames } from "#store/checks/check-kinds.ts";
@@ -80,7 +81,7 @@ export function clearanceCardOptions(
       value: check.target ? menuValue(check.target) : "",
       options: [
         ...motionStudies.map(({ id, name }) => ({ value: `study:${id}`, label: `Study ${name || id}` })),
-        ...assemblyDofs(assembly).map(({ id }) => ({ value: `dof:${id}`, label: id })),
+        ...assemblyDofs(assembly).map(({ id }) => ({ value: `dof:${id}`, label: dofName(assembly, id) })),
       ],
       onChange: chooseTarget,
     },

@@ -1,14 +1,16 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
+import { formatLength } from "#foundation/basics/text/display-units.ts";
 import { withUnit } from "#interface/kit/number-text.ts";
 import type { BodyNames } from "#store/checks/check-kinds.ts";
+import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
 import type { LimitProposal } from "../sweep/find-limits.ts";
 import { truncatedText, type MotionSweepReport } from "../sweep/sweep-motion.ts";
 
-const formatMotionValue = (value: number, unit: string): string =>
-  withUnit(roundTo(value, 2), unit === "deg" ? "°" : unit);
+const mm = (value: number): string => formatLength(value, preferencesStore.getState().units);
 
-const mm = (value: number): string => formatMotionValue(value, "mm");
+const formatMotionValue = (value: number, unit: string): string =>
+  unit === "mm" ? mm(value) : withUnit(roundTo(value, 2), unit === "deg" ? "°" : unit);
 
 export function resultText(report: MotionSweepReport, bodyName: BodyNames): string {
   const { firstViolation, from, to, minDistance, minClearance, step, exactCalls } = report;

@@ -2,7 +2,8 @@ import { useState, type PointerEvent, type ReactNode } from "react";
 
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import { withUnit } from "#interface/kit/number-text.ts";
+import { distanceText } from "#foundation/basics/text/distance-text.ts";
+import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
 
 import type { HandleOutline } from "./handle-outline.ts";
 import type { JointHandle } from "./joint-handles.ts";
@@ -25,6 +26,7 @@ const pointsOf = (places: readonly Vec2[]): string =>
 
 export function JointHandleShape({ handle, outline, draggedTo, tablet, ...on }: JointHandleShapeProps): ReactNode {
   const [hoveredBy, setHoveredBy] = useState<"mouse" | "pen" | null>(null);
+  const unit = useLengthUnit();
   const { knob, range, heads } = outline;
   const isRing = handle.kind === "revolute";
   const line = pointsOf(outline.line);
@@ -52,7 +54,7 @@ export function JointHandleShape({ handle, outline, draggedTo, tablet, ...on }: 
       {isRing && <circle {...hit} {...centre} r={tablet ? 14 : 9} />}
       {draggedTo !== null && (
         <text x={(knob[0] + LABEL_OFFSET).toFixed(1)} y={(knob[1] - LABEL_OFFSET).toFixed(1)}>
-          {`${handle.label} ${withUnit(roundTo(draggedTo, 1), isRing ? "°" : "mm")}`}
+          {`${handle.label} ${isRing ? `${roundTo(draggedTo, 1)}°` : distanceText(draggedTo, unit)}`}
         </text>
       )}
     </g>

@@ -21,6 +21,7 @@ import {
 import type { ComponentRef, Range } from "#foundation/model/assembly/assembly-document.ts";
 import type { AssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
 import type { RestGeometry } from "#foundation/model/assembly/axes/resolve-axis.ts";
+import { dofName } from "#foundation/model/assembly/kinematics/dof-name.ts";
 import { effectiveDofValues, type DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
 import { jointDofs } from "#foundation/model/assembly/kinematics/dofs.ts";
 import { stopsMotion } from "#foundation/model/assembly/kinematics/validate-joint-tree.ts";
@@ -85,7 +86,7 @@ export function jointHandles(
 
     return jointDofs(joint).map(({ id: dof, kind, limits }): JointHandle => {
       const isOneOfTwo = joint.kind === "cylindrical";
-      const label = isOneOfTwo ? `${joint.name} ${kind === "slider" ? "travel" : "turn"}` : joint.name;
+      const label = dofName(scene.assembly, dof);
       const value = effective.get(dof) ?? 0;
       if (kind !== "slider") {
         const radius = Math.max(0.85 * vecLength(reach), 0.3 * diagonal, 1);
