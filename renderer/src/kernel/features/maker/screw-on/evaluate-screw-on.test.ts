@@ -114,17 +114,14 @@ it("screws a screw into a nut, tip first, and stops it at the end of the thread"
   expect(model.context.boundsOf(model.body("bolt").shape)[1][2]).toBeGreaterThan(12);
 }, 60_000);
 
-it("finds the threads again after both parts have changed their size and length", () => {
+it("finds the threads again after both parts have changed their size", () => {
   const [small, large] = [library("M3", LEVEL, 0), library("M4", LEVEL, 0)];
-  const crests = ["nut", "bolt"].map((body) => {
-    const { radius } = crestOf(small, body);
-    return small.body(body).faces.flatMap(({ key, id }) => (id.type === "cylinder" && id.radius === radius ? key : []));
-  });
-  const [face, target] = ["nut", "bolt"].map((body, index) => ({
-    ...crestOf(small, body).ref,
-    key: crests[index]?.at(-1),
-  }));
-  large.add(stepOf("screwOn", "on", { face, target, advance: 3 }));
+  const lastOfCrest = (body: string) => {
+    const { radius, ref } = crestOf(small, body);
+    const key = small.body(body).faces.findLast(({ id }) => id.type === "cylinder" && id.radius === radius)?.key;
+    return { ...ref, key };
+  };
+  large.add(stepOf("screwOn", "on", { face: lastOfCrest("nut"), target: lastOfCrest("bolt"), advance: 3 }));
   const gap = expect.closeTo(0.3 * Math.tan(Math.PI / 6), 3);
   expect([play(large, LEVEL), large.warnings]).toEqual([[gap, gap], []]);
 }, 60_000);
