@@ -114,14 +114,19 @@ it("screws a screw into a nut, tip first, and stops it at the end of the thread"
   expect(model.context.boundsOf(model.body("bolt").shape)[1][2]).toBeGreaterThan(12);
 }, 60_000);
 
-it("finds the threads again after both parts have changed their size", () => {
+it("finds a thread again when another size has given its face's name to a flat", () => {
   const [small, large] = [library("M3", LEVEL, 0), library("M4", LEVEL, 0)];
-  const lastOfCrest = (body: string) => {
+  const lostCrest = (body: string) => {
     const { radius, ref } = crestOf(small, body);
-    const key = small.body(body).faces.findLast(({ id }) => id.type === "cylinder" && id.radius === radius)?.key;
-    return { ...ref, key };
+    const isFlatNow = (key: string) =>
+      large.body(body).faces.some((face) => face.key === key && face.surface === "plane");
+    const face = small
+      .body(body)
+      .faces.find(({ key, id }) => id.type === "cylinder" && id.radius === radius && isFlatNow(key));
+    if (!face) throw new Error(`The crest of the ${body} keeps its names`);
+    return { ...ref, key: face.key };
   };
-  large.add(stepOf("screwOn", "on", { face: lastOfCrest("nut"), target: lastOfCrest("bolt"), advance: 3 }));
+  large.add(stepOf("screwOn", "on", { face: lostCrest("nut"), target: lostCrest("bolt"), advance: 3 }));
   const gap = expect.closeTo(0.3 * Math.tan(Math.PI / 6), 3);
   expect([play(large, LEVEL), large.warnings]).toEqual([[gap, gap], []]);
 }, 60_000);
