@@ -1,6 +1,9 @@
 import { createHash } from "node:crypto";
-import { readFile } from "node:fs/promises";
+import { createReadStream } from "node:fs";
 import { basename, isAbsolute } from "node:path";
+import { setImmediate } from "node:timers/promises";
+
+import { textPieces } from "./text-pieces.ts";
 
 /** The files that the page may write: those that the user chose, or that the program has opened for them. */
 export interface AuthorizedPaths {
@@ -13,20 +16,20 @@ export interface AuthorizedPaths {
 }
 
 export function createAuthorizedPaths(): AuthorizedPaths {
-  const paths = new Map<string, string | null>();
+  const paths = new Map<string, Promise<string> | null>();
   return {
     authorize(path, text) {
       if (!isAbsolute(path)) throw new Error("Invalid path");
-      paths.set(path, text === undefined ? null : fingerprint(text));
+      paths.set(path, text === undefined ? null : fingerprint(textPieces(text)));
     },
     check(path) {
       if (typeof path === "string" && paths.has(path)) return path;
       throw new Error("Path was not obtained from an open/save/export dialog");
     },
     async refuseForeignChange(path) {
-      const known = paths.get(path) ?? null;
-      const text = known === null ? null : await readFile(path, "utf8").catch(() => null);
-      if (text === null || fingerprint(text) === known) return;
+      const known = await paths.get(path);
+      const found = known && (await fingerprint(createReadStream(path, "utf8")).catch(() => known));
+      if (found === known) return;
       const name = `“${basename(path)}”`;
       throw new Error(
         `${name} was changed by another program. Open it again, or use Save As and choose it there to replace it.`,
@@ -35,4 +38,12 @@ export function createAuthorizedPaths(): AuthorizedPaths {
   };
 }
 
-const fingerprint = (text: string): string => createHash("sha1").update(text).digest("base64");
+/** Long texts must not keep the window's other calls waiting. */
+async function fingerprint(pieces: Iterable<string> | AsyncIterable<string>): Promise<string> {
+  const hash = createHash("sha1");
+  for await (const piece of pieces) {
+    hash.update(piece);
+    await setImmediate();
+  }
+  return hash.digest("base64");
+}
