@@ -77,7 +77,7 @@ export function followUpdate(state: UpdateState, event: UpdateEvent, now: number
     case "downloaded":
       return {
         state: enterPhase(state, { phase: "ready", version }),
-        message: `ready: ${version} downloaded in ${seconds.toFixed(1)} s to ${event.file}; installs when Korvath closes`,
+        message: `ready: ${version} downloaded in ${seconds.toFixed(1)} s to ${event.file}; installs when the Korvath closes`,
       };
     case "failed": {
       const { message, cause } = event.error instanceof Error ? event.error : new Error(String(event.error));

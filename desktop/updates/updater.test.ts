@@ -129,9 +129,9 @@ it("installs a new version at once when the user asks for it, or else when the p
     `on: version 1.9.0, feed signed ${feedAddress}, check at start and every 60 min, install on quit`,
     "check (button) at version 1.9.0",
     "found 1.10.0 (released 2026-12-07, 0.5 MB); downloading in the background",
-    expect.stringMatching(/^ready: 1\.10\.0 downloaded in \d\.\d s to .*; installs when Korvath closes$/),
+    expect.stringMatching(/^ready: 1\.10\.0 downloaded in \d\.\d s to .*; installs when the Korvath closes$/),
     "Update now: closing to install 1.10.0 (ready after button); the Korvath restarts",
-    "Update now: the close was cancelled; 1.10.0 stays ready and installs when Korvath closes",
+    "Update now: the close was cancelled; 1.10.0 stays ready and installs when the Korvath closes",
     "installing 1.10.0 on quit (the next start is 1.10.0)",
   ]);
   expect(existsSync(at("started"))).toBe(false);

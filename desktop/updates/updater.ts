@@ -118,7 +118,7 @@ export function startUpdater(parts: UpdaterParts): Updater {
     closeRefused() {
       const { phase, version: offered = "" } = state.status;
       if (phase !== "installing") return;
-      log.info(`Update now: the close was cancelled; ${offered} stays ready and installs when Korvath closes`);
+      log.info(`Update now: the close was cancelled; ${offered} stays ready and installs when the Korvath closes`);
       enter(enterPhase({ ...state, isRequested: false }, { phase: "ready", version: offered }));
     },
     async installOnQuit() {
