@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 
 import { browserHost } from "./browser-host.ts";
+import { createBrowserRecovery } from "./browser-recovery.ts";
 
 const RECOVERY_KEY = "vovarovad-korvath:recovery";
 
@@ -57,6 +58,18 @@ test("the recovery copy outlives the page until it is cleared", async () => {
   expect(await recovery.read()).toEqual({ text: "{}", when: expect.stringMatching(/^\d{4}-.*Z$/u) });
   await recovery.clear();
   expect([await recovery.read(), localStorage.getItem(RECOVERY_KEY)]).toEqual([null, null]);
+});
+
+test("tabs keep their unsaved work apart, and each finds what pages before them left", async () => {
+  localStorage.setItem(RECOVERY_KEY, '{"text":"left","when":"2026"}');
+  const [one, other] = [createBrowserRecovery(), createBrowserRecovery()];
+  await one.write("one", true);
+  expect(await other.read()).toMatchObject({ text: "left" });
+  await other.write("other", true);
+  await one.write("one, later");
+  await other.clear();
+  const seen = await Promise.all([one.read(0), one.read(1), one.read(2), other.read(0), other.read(1)]);
+  expect(seen.map((copy) => copy?.text)).toEqual(["one, later", "left", undefined, "left", undefined]);
 });
 
 test.each(['{"text":"{}","when":5}', "[", "null"])("%s is no recovery copy", async (stored) => {

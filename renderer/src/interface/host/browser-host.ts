@@ -1,5 +1,5 @@
 import { bridgeClient } from "./bridge-client.ts";
-import { browserRecovery } from "./browser-recovery.ts";
+import { createBrowserRecovery } from "./browser-recovery.ts";
 import { downloadBlob } from "./download.ts";
 import { openBinaryFile, openProjectText } from "./file-picker.ts";
 import type { Host, HostCapability } from "./host.ts";
@@ -28,7 +28,7 @@ export const browserHost: Host = {
       return { path: null };
     },
   },
-  recovery: browserRecovery,
+  recovery: createBrowserRecovery(),
   window: {
     onCloseRequested: () => () => {},
     respondClose: async () => {},
