@@ -76,7 +76,8 @@ function growWalls(
   walls: readonly MarkedWall[],
   solid: NamedShape | undefined,
 ): void {
-  const { oc } = context;
+  const { oc, volumeOf } = context;
+  const volume = volumeOf(body.shape);
   const cavity = solid && booleanWithHistory(oc, "cut", solid.shape, body.shape).shape;
   const slabs: NamedShape[] = [];
   const spaces: NamedShape[] = [];
@@ -95,6 +96,9 @@ function growWalls(
   }
   // Slabs don't know where the solid ends.
   if (solid && slabs.length > 0) context.combine(body, solid, "intersect", featureId, featureOrder);
+  // The library may lose most of a body to which it adds the wall of a narrow cone, and call the rest valid.
+  if (volumeOf(body.shape) < volume)
+    throw new FeatureError("Shell failed: the walls did not grow together; try other thicknesses");
   // A rounding too small for its wall is no matter once the walls beside it have grown over it.
   if (closing.some((mark) => facesOfWall(context, body, mark).length > 0)) throw new FeatureError(INSIDE_OUT);
 }

@@ -3,7 +3,7 @@ import { describe, expect, it } from "vitest";
 import type { ShellFeature } from "#foundation/model/feature-kinds/document/shell.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
-import { addBlock, answerOrMessage, emptyModel } from "#test/support/kernel/kernel-context.ts";
+import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { disc, lofted, WORLD, xy } from "#test/support/kernel/profile-steps.ts";
@@ -13,7 +13,7 @@ import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import type { BodyRecord } from "../../model/evaluation-state.ts";
-import { filletOrChamferWithHistory } from "../../operations/fillet-chamfer.ts";
+import { filletOrChamferWithHistory, type EdgeBlendKind } from "../../operations/fillet-chamfer.ts";
 import type { EdgeGeometry } from "../../topology/edge-geometry.ts";
 
 import { evaluateShell } from "./evaluate-shell.ts";
@@ -33,7 +33,7 @@ interface Request extends Partial<Omit<ShellFeature, "faces" | "faceThickness">>
 }
 
 /** Hollows the solid to 2 mm and opens its top, unless asked otherwise; faces go by where they look. */
-function shell(solid: TopoDS_Shape, { open = ["top"], walls = {}, ...fields }: Request = {}) {
+async function shell(solid: TopoDS_Shape, { open = ["top"], walls = {}, ...fields }: Request = {}) {
   const body = addBlock(model, solid);
   const refTo = (key: string): FaceRef => {
     const [name = "", bodyId = body.id] = key.split("@");
@@ -52,14 +52,19 @@ function shell(solid: TopoDS_Shape, { open = ["top"], walls = {}, ...fields }: R
     faceThickness: Object.entries(walls).map(([key, thickness]) => ({ face: refTo(key), thickness })),
     ...fields,
   };
-  evaluateShell(feature, state, context);
+  await evaluateShell(feature, state, context);
   return body;
 }
 
-function rounded(solid: TopoDS_Shape, radius: number, isRounded: (edge: EdgeGeometry) => boolean): TopoDS_Shape {
+function rounded(
+  solid: TopoDS_Shape,
+  radius: number,
+  isRounded: (edge: EdgeGeometry) => boolean,
+  kind: EdgeBlendKind = "fillet",
+): TopoDS_Shape {
   const { edges, edgeGeoms } = topologyOf(solid);
   const chosen = edges.filter((_, index) => edgeGeoms.slice(index, index + 1).some(isRounded));
-  return filletOrChamferWithHistory(oc, "fillet", solid, chosen, radius).shape;
+  return filletOrChamferWithHistory(oc, kind, solid, chosen, radius).shape;
 }
 
 const box = make.box([40, 30, 20]);
@@ -82,6 +87,8 @@ const pillow = rounded(box, 3, () => true);
 const soft = rounded(rounded(box, 6, isUpright), 2, ({ midpoint: [, , z] }) => z === 0);
 /** All upright edges are round but the one that points inwards. */
 const softAngle = rounded(angle, 3, (edge) => isUpright(edge) && edge.midpoint[0] !== 10);
+/** Its bottom edges are cut less deep than walls are thick. */
+const bevelled = rounded(rounded(box, 6, isUpright), 1, ({ midpoint: [, , z] }) => z === 0, "chamfer");
 const post = rounded(
   make.fuse(box, make.cylinder(5, 10, [20, 15, 18])),
   1,
@@ -126,6 +133,7 @@ describe("a shell", () => {
     ],
     ["open where all edges are less round than it is thick", pillow, { thickness: 4 }, volumeOf(pillow) - 32 * 22 * 16],
     ["beside edges of several radii", soft, { thickness: 5 }, volumeOf(soft) - (30 * 20 - 4 + Math.PI) * 15],
+    ["that swallow chamfers", bevelled, {}, volumeOf(bevelled) - (36 * 26 - 16 * (4 - Math.PI)) * 18],
     [
       "beside round edges and a sharp corner",
       softAngle,
@@ -134,8 +142,8 @@ describe("a shell", () => {
     ],
     ["with a thicker round wall", cup, { walls: { round: 3 } }, Math.PI * (100 * 20 - 49 * 18)],
     ["with a thinner round wall", cup, { walls: { round: 1 } }, Math.PI * (100 * 20 - 81 * 18)],
-  ])("%s", { timeout: 20_000 }, (_case, solid, request, volume) => {
-    const { shape } = shell(solid, request);
+  ])("%s", { timeout: 20_000 }, async (_case, solid, request, volume) => {
+    const { shape } = await shell(solid, request);
     expect([isSolidValid(shape), volumeOf(shape)]).toEqual([true, expect.closeTo(volume, 4)]);
   });
 
@@ -161,24 +169,35 @@ describe("a shell", () => {
       make.cut(box, make.cylinder(0.3, 20, [20, 15, 0])),
     ],
     ["Shell failed: the walls would not hold together without these faces; open others", { open: ["top#1"] }, post],
+    // The library would lose most of the body, and call the rest valid.
+    [
+      "Shell failed: the walls did not grow together; try other thicknesses",
+      { thickness: 1.5, walls: { "round#4": 2, "round#5": 2 } },
+      rounded(
+        rounded(box, 5, (edge) => isUpright(edge) && edge.midpoint[0] === 40),
+        1,
+        ({ midpoint: [, , z] }) => z === 20,
+        "chamfer",
+      ),
+    ],
     // The walls of the bore and of the box meet.
     [
       expect.stringMatching(/^Shell failed: .+\. A wall of 6 mm may not fit here; try a thinner wall$/u),
       { thickness: 6 },
       make.cut(box, make.cylinder(4, 20, [20, 15, 0])),
     ],
-  ])("fails with: %s", (message, request, solid = box) => {
-    expect(answerOrMessage(() => shell(solid, request))).toEqual(message);
+  ])("fails with: %s", { timeout: 20_000 }, async (message, request, solid = box) => {
+    await expect(shell(solid, request)).rejects.toThrow(expect.objectContaining({ message }));
     expect(state.bodies.get("body:block")?.shape).toBe(solid);
   });
 
-  it("names its walls after the faces that they belong to", () => {
+  it("names its walls after the faces that they belong to", async () => {
     const sides = ["back", "bottom", "front", "left", "right"];
-    expect(keysOf(shell(box))).toEqual([...sides, ...sides.map((side) => `s:inner:${side}`), "top"]);
-    const outside = shell(box, { direction: "outside", clearance: 0.2, walls: { left: 3 } });
+    expect(keysOf(await shell(box))).toEqual([...sides, ...sides.map((side) => `s:inner:${side}`), "top"]);
+    const outside = await shell(box, { direction: "outside", clearance: 0.2, walls: { left: 3 } });
     expect(keysOf(outside)).toEqual([...sides, ...sides.map((side) => `s:outer:${side}`), "top"]);
     // A new hole upstream leaves them alone; it splits the rim.
-    const holed = keysOf(shell(make.cut(box, make.cylinder(3, 20, [20, 15, 0]))));
+    const holed = keysOf(await shell(make.cut(box, make.cylinder(3, 20, [20, 15, 0]))));
     expect(holed).toEqual([
       ...sides,
       "round",

@@ -10,22 +10,40 @@ import { growSolid } from "./grow-solid.ts";
 import { hollowSolid, WallsDontFit, type WallOptions } from "./hollow-solid.ts";
 import { readShell, type Hollowing } from "./read-shell.ts";
 import { startBelowRoundEdges } from "./start-below-round-edges.ts";
+import { withoutChamfers } from "./without-chamfers.ts";
 
 /** Hollows a body out, or makes a case that fits over it. */
-export function evaluateShell(feature: ShellFeature, state: EvaluationState, context: KernelContext): void {
+export async function evaluateShell(
+  feature: ShellFeature,
+  state: EvaluationState,
+  context: KernelContext,
+): Promise<void> {
   const { id: featureId, thickness, clearance = 0, direction } = feature;
   const { body, ...found } = readShell(context, state, feature);
   const request = clearance > 0 ? growSolid(context, featureId, found, clearance) : found;
   const options = { featureId, thickness, outward: direction === "outside" };
+  const bare = options.outward ? null : await withoutChamfers(context, state, request, options);
+  const shell = buildOpen(context, state, body, bare ?? request, options);
+  if (bare) context.combine(shell, request.solid, "intersect", featureId, state.featureOrder);
+  body.shape = shell.shape;
+  body.faces = shell.faces;
+  state.touch(body.id);
+}
+
+function buildOpen(
+  context: KernelContext,
+  state: EvaluationState,
+  body: BodyRecord,
+  request: Hollowing,
+  options: WallOptions,
+): BodyRecord {
   const isCut = !options.outward && runsIntoRoundEdges(context, request);
   const built = isCut ? { ...request, openFaces: new Set<number>() } : request;
   const shell = explainingFailure(context, state, built, options, () =>
     buildPastRoundEdges(context, state, body, built, options),
   );
   if (isCut) cutOpenings(context, state, shell, request, options);
-  body.shape = shell.shape;
-  body.faces = shell.faces;
-  state.touch(body.id);
+  return shell;
 }
 
 /** In millimetres: walls that fit into anything worth hollowing. */

@@ -1,0 +1,68 @@
+import { defeatureWithHistory } from "../../direct/defeature.ts";
+import { MODELLING_LIMIT_MS } from "../../full-library/client.ts";
+import type { EvaluationState } from "../../model/evaluation-state.ts";
+import type { KernelContext } from "../../model/kernel-context.ts";
+import { convexityOfEdge, dihedralAngleAt } from "../fillet/edge-convexity.ts";
+
+import type { WallOptions } from "./hollow-solid.ts";
+import type { Hollowing } from "./read-shell.ts";
+
+/** In radians. Faces on both sides of a strip that turn further away from each other never meet behind it. */
+const HALF_TURN = Math.PI - 0.01;
+
+/**
+ * The request for the solid without the chamfers that its walls swallow: the room behind them has sharp edges, but the
+ * library can't find that by itself. Null when there are none, or when they can't be taken off.
+ */
+export async function withoutChamfers(
+  context: KernelContext,
+  { featureOrder }: EvaluationState,
+  { solid, openFaces, thicknesses }: Hollowing,
+  { featureId, thickness }: WallOptions,
+): Promise<Hollowing | null> {
+  const { topologyOf, nameResult, volumeOf, fullLibrary, clock } = context;
+  const { faces } = topologyOf(solid.shape);
+  const isKept = (index: number): boolean =>
+    openFaces.has(index) || thicknesses.has(index) || !isSwallowed(context, { solid, openFaces }, index, thickness);
+  const chamfers = faces.filter((_, index) => !isKept(index));
+  if (chamfers.length === 0) return null;
+
+  await clock.waitUncounted(fullLibrary.prepare());
+  clock.requireTime();
+  const limitMs = Math.min(MODELLING_LIMIT_MS, clock.timeLeftMs);
+  const bare = await defeatureWithHistory(context, solid.shape, chamfers, limitMs);
+  if (!bare || volumeOf(bare.shape) < volumeOf(solid.shape)) return null;
+  const { shape, history } = bare;
+  const { faceIndexOf } = topologyOf(shape);
+  const successors = faces.map((face) => history.modified(face).map(faceIndexOf));
+  if (successors.some((found, index) => found.length === 0 && isKept(index))) return null;
+  const successorsOf = (index: number): readonly number[] => successors[index] ?? [];
+  return {
+    solid: { shape, faces: nameResult(shape, history, [solid], featureOrder, () => `${featureId}:new`) },
+    openFaces: new Set([...openFaces].flatMap(successorsOf)),
+    thicknesses: new Map([...thicknesses].flatMap(([face, own]) => successorsOf(face).map((index) => [index, own]))),
+  };
+}
+
+/** Whether the walls on both long sides of the strip meet before they are that thick. */
+function isSwallowed(
+  context: KernelContext,
+  { solid, openFaces }: Pick<Hollowing, "solid" | "openFaces">,
+  face: number,
+  thickness: number,
+): boolean {
+  const topology = context.topologyOf(solid.shape);
+  const { faceEdges, edgeFaces, edgeGeoms } = topology;
+  const lengthOf = (edge: number): number => edgeGeoms[edge]?.length ?? 0;
+  const sides = (faceEdges[face] ?? []).toSorted((a, b) => lengthOf(b) - lengthOf(a)).slice(0, 2);
+  if (sides.length < 2 || sides.some((edge) => edgeFaces[edge]?.some((other) => openFaces.has(other)))) return false;
+  const turns = sides.map((edge) => {
+    const middle = edgeGeoms[edge]?.midpoint;
+    if (!middle || convexityOfEdge(context, solid, edge) !== "convex") return 0;
+    return dihedralAngleAt(context.oc, topology, edge, middle) ?? 0;
+  });
+  const [first = 0, second = 0] = turns;
+  if (first === 0 || second === 0 || first + second > HALF_TURN) return false;
+  const width = (2 * (solid.faces[face]?.area ?? Infinity)) / sides.reduce((sum, edge) => sum + lengthOf(edge), 0);
+  return width < thickness * (Math.tan(first / 2) + Math.tan(second / 2));
+}
