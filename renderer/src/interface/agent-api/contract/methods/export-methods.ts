@@ -109,16 +109,23 @@ export const EXPORT_METHODS: Readonly<Record<string, ApiMethodSpec>> = {
     {
       bodyIds: idListSchema,
       path,
-      schema: { enum: ["AP242", "AP214", "AP203"], default: "AP242" },
-      unit: unit("The file's unit of length."),
+      schema: {
+        enum: ["AP242", "AP214", "AP203"],
+        default: "AP242",
+        description:
+          "Application protocol: AP242 DIS, AP214 IS or AP203 (configuration controlled 3D design; OCCT write.step.schema 5/4/3).",
+      },
+      unit: unit("Length unit written to the file (geometry is converted, not rescaled)."),
       structure: {
         enum: ["flat", "folders"],
         default: "flat",
         description:
-          '"folders": an assembly named after the project, with the Items folders as its sub-assemblies, instead of parts side by side.',
+          "`flat`: every body a top-level part. `folders`: an assembly named after the project whose sub-assemblies are the Items folders (app).",
       },
-      visibleOnly,
-      perItem: flag("A ZIP with one file for each body; `structure` does not apply."),
+      visibleOnly: flag("Leave out bodies hidden in the app (Items eye)."),
+      perItem: flag(
+        "A ZIP (`application/zip`) with one STEP per body, named after the bodies (`structure` does not apply).",
+      ),
     },
     SOLID_RESULT,
   ),
