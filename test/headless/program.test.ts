@@ -122,6 +122,25 @@ it("saves a project where the user is, and opens it again", async () => {
   expect(JSON.parse(readFileSync(path, "utf8"))).toMatchObject({ projectName: "Block" });
 });
 
+it("leaves the picture of a project and the user's camera in the file that it edits", async () => {
+  const client = new HeadlessClient(build.program, [], folder);
+  const project = JSON.parse(Object(await client.ask("project.save")).text);
+  const thumbnail = "data:image/png;base64,iVBORw0KGgo=";
+  const pose = { target: [1, 2, 3], distance: 50, yaw: 1, pitch: 0.5, fov: 45 };
+  const viewState = { ...project.viewState, workspace: { pose } };
+  writeFileSync(join(folder, "seen.orvk"), JSON.stringify({ ...project, thumbnail, viewState }));
+  await client.ask("project.open", { path: "seen.orvk" });
+  await client.ask("feature.create", { kind: "primitive", params: { shape: "sphere", radius: 5 } });
+  await client.ask("project.save", { path: "seen.orvk" });
+  const saved = JSON.parse(readFileSync(join(folder, "seen.orvk"), "utf8"));
+  expect(saved).toMatchObject({ thumbnail, viewState: { workspace: { pose } }, features: [{ name: "Sphere 1" }] });
+
+  await client.ask("project.new");
+  const { text } = Object(await client.ask("project.save", {}));
+  expect(text).not.toMatch(/thumbnail|workspace/u);
+  await client.end();
+});
+
 it("tells when the kernel can't be started", () => {
   const assets = join(dirname(build.program), "assets");
   const library = readdirSync(assets).find((name) => name.startsWith("replicad") && name.endsWith(".wasm"));

@@ -1,3 +1,4 @@
+import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { currentCameraPose } from "#store/camera-channel.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
@@ -8,12 +9,15 @@ import { uiStore } from "./ui-store.ts";
 import { savedViewStateOf } from "./view-state-parts.ts";
 import { parseWorkspaceState, type WorkspaceState } from "./workspace-state.ts";
 
+/** Where the project's file has the camera; it stays there when no 3D view can move it. */
+let savedPose: CameraPose | null = null;
+
 /** How the window was left belongs to the project, but changing it leaves nothing unsaved. */
 export const workspaceSaver: ProjectFileSaver = {
   id: "shell-ui.workspace",
   order: 410,
   save() {
-    const pose = currentCameraPose();
+    const pose = currentCameraPose() ?? savedPose;
     const isolated = isolatedBodies();
     const { rollbackBefore } = documentStore.getState();
     const workspace: WorkspaceState = {
@@ -31,6 +35,7 @@ export const workspaceSaver: ProjectFileSaver = {
       ? parseWorkspaceState(savedViewStateOf(project).workspace)
       : {};
 
+    savedPose = pose ?? null;
     if (project && !reopenAsLeft) document.setSectionEnabled(false);
     uiStore.getState().setSelectThrough(selectThrough === true);
     document.setRollback(rollbackBefore ?? null);

@@ -4,6 +4,11 @@ export interface ProjectFileText {
   readonly text: string;
 }
 
+export interface ProjectTextOptions {
+  /** With the picture that the project's file had, which is long: for texts that become files. */
+  readonly withPicture?: boolean;
+}
+
 /** What agents and dropped files may do with the project file. */
 export interface ProjectFileActions {
   hasUnsavedChanges(): boolean;
@@ -11,7 +16,7 @@ export interface ProjectFileActions {
   open(text: string): Promise<void>;
   newProject(name: string): void;
   /** The project as it would be saved, under another name when one is given. */
-  text(projectName?: string): Promise<string>;
+  text(projectName?: string, options?: ProjectTextOptions): Promise<string>;
   /** Asks about unsaved changes first; the loader answers null when there is nothing to open after all. */
   requestOpen(load: () => Promise<ProjectFileText | null>): void;
 }

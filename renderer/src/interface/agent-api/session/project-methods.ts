@@ -59,7 +59,7 @@ export const PROJECT_METHODS: SessionMethods = {
   },
   async "project.save"(context, { path, name }) {
     context.ensureNoTx("project.save");
-    const text = await projectOf(context).text(isString(name) ? name : undefined);
+    const text = await projectOf(context).text(isString(name) ? name : undefined, { withPicture: isString(path) });
     const bytes = new TextEncoder().encode(text);
     const answer = { byteLength: bytes.length, revision: context.revision() };
     return isString(path) ? { path: await writeHostFile(context.host, path, bytes), ...answer } : { text, ...answer };

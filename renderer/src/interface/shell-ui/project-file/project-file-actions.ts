@@ -10,6 +10,6 @@ export const projectFileActions: ProjectFileActions = {
     throw new Error(projectFileStore.getState().loadError ?? "Could not open the project");
   },
   newProject: (name) => void projectFileStore.getState().newProject(name),
-  text: (projectName) => projectFileStore.getState().projectText(projectName),
+  text: (projectName, options) => projectFileStore.getState().projectText(projectName, options),
   requestOpen: (load) => void projectFileStore.getState().requestOpenFile(load),
 };

@@ -1,4 +1,4 @@
-import type { ProjectFileText } from "#store/project-file/project-file-actions.ts";
+import type { ProjectFileText, ProjectTextOptions } from "#store/project-file/project-file-actions.ts";
 
 import type { RecoveryCopy } from "../../host/desktop-bridge.ts";
 
@@ -65,7 +65,7 @@ export interface ProjectFileState extends ProjectFileFields {
   readonly dismissRecovery: () => Promise<void>;
 
   /** The project's file as it would be saved now. */
-  readonly projectText: (projectName?: string) => Promise<string>;
+  readonly projectText: (projectName?: string, options?: ProjectTextOptions) => Promise<string>;
   /** Watches for changes and keeps copies of unsaved work, until the function that it answers is called. */
   readonly startAutosave: () => () => void;
 }

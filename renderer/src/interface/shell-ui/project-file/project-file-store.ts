@@ -63,10 +63,11 @@ export function createProjectFileStore(document: DocumentStore, host: () => Host
         }
       },
       clearLoadError: () => set({ loadError: null }),
-      projectText(projectName) {
+      projectText(projectName, { withPicture = false } = {}) {
         const state = document.getState();
         const { createdAt } = get();
-        return projectText(projectName === undefined ? state : { ...state, projectName }, { createdAt });
+        const thumbnail = withPicture ? runtime.thumbnail : null;
+        return projectText(projectName === undefined ? state : { ...state, projectName }, { createdAt, thumbnail });
       },
       startAutosave() {
         changes.setSaved(changes.mark());
