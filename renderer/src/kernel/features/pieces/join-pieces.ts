@@ -16,29 +16,39 @@ export const asPiece = ({ shape, faces }: NamedShape): BodyRecord => ({
   faces,
 });
 
-/** Makes one piece of several. Only those that may touch go through a boolean; the others are put side by side. */
+/** Pieces whose boxes are apart don't touch. */
+type BoxOf = (piece: NamedShape) => Box;
+
+/**
+ * Makes one piece of several. Only those that may touch go through a boolean; the others are put side by side. What
+ * made the pieces may know better boxes than those around them.
+ */
 export function joinPieces(
   context: KernelContext,
   { featureOrder }: Pick<EvaluationState, "featureOrder">,
   featureId: string,
   pieces: readonly NamedShape[],
+  boxOf: BoxOf = ({ shape }) => context.boundsOf(shape),
 ): NamedShape {
   const [only] = pieces;
   if (!only) throw new FeatureError("Nothing to build: the profile is empty");
   if (pieces.length === 1) return only;
-  const joined = clusters(context, pieces).flatMap((cluster) => {
-    const [first, ...others] = gatherPieces(context, cluster);
+  const joined = clusters(pieces, boxOf).flatMap((cluster) => {
+    const [first, ...others] = gatherPieces(context, cluster, boxOf);
     if (!first || others.length === 0) return first ?? [];
     const piece = asPiece(first);
-    for (const other of others) context.combine(piece, other, "join", featureId, featureOrder);
+    for (const other of others) {
+      context.clock.requireTime();
+      context.combine(piece, other, "join", featureId, featureOrder);
+    }
     return piece;
   });
   return withDistinctKeys(context, sideBySide(context, joined));
 }
 
 /** The pieces in groups that keep apart from each other, each in the order of the list. */
-function clusters({ boundsOf }: KernelContext, pieces: readonly NamedShape[]): readonly (readonly NamedShape[])[] {
-  const boxes = pieces.map(({ shape }) => boundsOf(shape));
+function clusters(pieces: readonly NamedShape[], boxOf: BoxOf): readonly (readonly NamedShape[])[] {
+  const boxes = pieces.map(boxOf);
   const left = new Map(boxes.entries());
   const groups: NamedShape[][] = [];
   for (const seed of left) {
@@ -68,12 +78,16 @@ function withDistinctKeys({ withKeys }: KernelContext, piece: NamedShape): Named
  * Puts pieces that keep apart together, so that one boolean does for all of them: a hundred holes cut at once take a
  * tenth of the time of a hundred cuts.
  */
-export function gatherPieces(context: KernelContext, pieces: readonly NamedShape[]): readonly NamedShape[] {
+export function gatherPieces(
+  context: KernelContext,
+  pieces: readonly NamedShape[],
+  boxOf: BoxOf = ({ shape }) => context.boundsOf(shape),
+): readonly NamedShape[] {
   const [only] = pieces;
   if (only && pieces.length === 1) return [only];
   const groups: { readonly pieces: NamedShape[]; readonly boxes: Box[] }[] = [];
   for (const piece of pieces) {
-    const box = context.boundsOf(piece.shape);
+    const box = boxOf(piece);
     const group = groups.find(({ boxes }) => boxes.every((other) => areApart(box, other)));
     if (group) {
       group.pieces.push(piece);

@@ -16,6 +16,7 @@ describe.each([WORLD, SLANTED])("$name", (stage) => {
     ["a rod, from a profile that touches the axis", square(4, 2), { angle: -360 }, 64 * PI],
     ["a quarter of a round ring", disc(2, 10), { angle: -90 }, 4 * PI * 5 * PI],
     ["two rings", together(square(2, 5), disc(1, 10)), {}, 40 * PI + 20 * PI * PI],
+    ["one ring, which holds one from beyond the axis", together(square(4, 10), disc(1, -10)), {}, 320 * PI],
     ["a spring", disc(1, 10), { helix: { pitch: 3, turns: 35.5 } }, 35.5 * 20 * PI * PI],
     ["a left-handed square coil", square(2, 10), { helix: { pitch: -3, turns: 4.5, leftHanded: true } }, 4.5 * 80 * PI],
     ["a flat coil", ellipse([10, 0], 3, 1), { helix: { pitch: 3, turns: 2.5 } }, 2.5 * 60 * PI * PI],

@@ -17,18 +17,23 @@ import { turnMaker } from "../solids/prisms-and-turns.ts";
 
 import { checkRevolveAxis } from "./axis-check.ts";
 import { coil } from "./coil.ts";
+import { roomsAbout } from "./rooms-about.ts";
 
 /** Turns profiles about an axis, by an angle or along a helix. */
 export function evaluateRevolve(feature: RevolveFeature, state: EvaluationState, context: KernelContext): void {
   const { id, helix } = feature;
   checkNumbers(feature);
   const axis = resolveAxis(context, state, feature.axis);
-  const pieces = resolveProfiles(context, state, feature.profile).map((profile) =>
+  const profiles = resolveProfiles(context, state, feature.profile);
+  const pieces = profiles.map((profile) =>
     helix
       ? failingAs(context, "Helical revolve", () => coil(context, id, profile, axis, helix))
       : failingAs(context, "Revolve", () => revolution(context, feature, profile, axis)),
   );
-  applyOperationMode(context, state, feature, joinPieces(context, state, id, pieces), labelled(feature, "Revolve"));
+  const rooms = helix ? null : roomsAbout(context.oc, axis, profiles);
+  const roomOf = new Map(pieces.map((piece, index) => [piece, rooms?.[index]]));
+  const joined = joinPieces(context, state, id, pieces, (piece) => roomOf.get(piece) ?? context.boundsOf(piece.shape));
+  applyOperationMode(context, state, feature, joined, labelled(feature, "Revolve"));
 }
 
 function checkNumbers({ angle, helix }: RevolveFeature): void {
