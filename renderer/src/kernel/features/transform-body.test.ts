@@ -35,6 +35,16 @@ it.each<[what: string, steps: readonly PlacementStep[]]>([
   expect(context.isSolidValid(body.shape)).toBe(true);
 });
 
+it.each<[what: string, step: PlacementStep]>([
+  ["moved without end", { kind: "translate", vector: [0, 1e308, 0] }],
+  ["turned about a point without end", { kind: "rotate", point: [1e308, 1e308, 0], axis: [0, 1, 1], angle: 0.8 }],
+])("leaves a body alone that would be %s", (_what, step) => {
+  const body = block();
+  const { shape } = body;
+  expect(() => transformBodyInPlace(context, state, "step", body, [step])).toThrow("too far away");
+  expect(body.shape).toBe(shape);
+});
+
 it("moves a body from a mesh with its origin, and makes it the last one touched", () => {
   const body = block();
   addBlock(model, box([1, 1, 1]), "body:other");

@@ -1,10 +1,21 @@
 import type { gp_Trsf, TopLoc_Location } from "replicad-opencascadejs";
 
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { RigidTransform } from "#foundation/geometry/placement.ts";
 
+import { FeatureError } from "./kernel-errors.ts";
 import type { Oc } from "./oc.ts";
 
+/** In millimetres. Beyond, numbers are too coarse for a model, and at last the library finds no end. */
+const FARTHEST = 1e12;
+
+export function requireReachable(place: Vec3): void {
+  if (place.every((part) => Math.abs(part) <= FARTHEST)) return;
+  throw new FeatureError("This place is too far away: nothing can be moved by more than a million kilometres");
+}
+
 export function transformation(oc: Oc, { m, t }: RigidTransform): gp_Trsf {
+  requireReachable(t);
   const transform = new oc.gp_Trsf();
   transform.SetValues(m[0], m[1], m[2], t[0], m[3], m[4], m[5], t[1], m[6], m[7], m[8], t[2]);
   return transform;

@@ -2,6 +2,7 @@ import { transformDirectionBy, transformPointBy, type RigidTransform } from "#fo
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { derivedSketchId, type DerivedSketch } from "#foundation/model/sketch/ids.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
+import { requireReachable } from "#kernel/library/transformation.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { buildSketchProfiles } from "#kernel/sketches/build-sketch-profiles.ts";
@@ -9,12 +10,15 @@ import { buildSketchProfiles } from "#kernel/sketches/build-sketch-profiles.ts";
 import { failingAs } from "../failing-as.ts";
 
 /** A mirror image keeps its coordinates, and so changes the hand of its frame. */
-export const transformFrame = (placement: RigidTransform, { origin, u, v, normal }: PlaneFrame): PlaneFrame => ({
-  origin: transformPointBy(placement, origin),
-  u: transformDirectionBy(placement, u),
-  v: transformDirectionBy(placement, v),
-  normal: transformDirectionBy(placement, normal),
-});
+export function transformFrame(placement: RigidTransform, { origin, u, v, normal }: PlaneFrame): PlaneFrame {
+  requireReachable(placement.t);
+  return {
+    origin: transformPointBy(placement, origin),
+    u: transformDirectionBy(placement, u),
+    v: transformDirectionBy(placement, v),
+    normal: transformDirectionBy(placement, normal),
+  };
+}
 
 const OPERATION_OF_SUFFIX: Readonly<Partial<Record<string, string>>> = { mirror: "Mirror", copy: "Rotated copy" };
 
