@@ -80,7 +80,7 @@ export class ScriptedKernel extends KernelAdapter implements KernelClient {
     this.setStatus({ status: "loading", message: "Restarting CAD kernel…", progress: null, loadMs: null });
   }
 
-  protected isInLimitedStep = (): boolean => false;
+  protected stepPatienceMs = (): number => Infinity;
 
   protected onIdle(): void {}
 }

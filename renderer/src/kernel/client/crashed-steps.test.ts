@@ -32,7 +32,7 @@ function open({ sticksAt = NaN } = {}) {
   const workers: WorkerNearby[] = [];
   const kernel = new WorkerKernelAdapter(() => {
     const worker = new WorkerNearby();
-    worker.sticksAt = sticksAt;
+    if (workers.length === 0) worker.sticksAt = sticksAt;
     workers.push(worker);
     return worker;
   });
@@ -73,23 +73,21 @@ it("names the step to an export that meets it first", async () => {
   await expect(meshes).rejects.toThrow(`Cannot export: "Edit x" fails: ${CRASHED}`);
 });
 
+const LIMITED = [boxStep("a", 7), editStep("x", "a", "limited"), boxStep("b", 12)];
+
 it.each([
-  { where: "in itself", sticksAt: 1, error: "This step was stopped after 1 s; try other values or references" },
-  {
-    where: "as its body is shown",
-    sticksAt: 90,
-    error: "This step was stopped after 90 s; try other values or references",
-  },
-  { where: "nowhere", sticksAt: NaN, error: undefined },
-])("stops a step with a time limit only if it gets stuck: $where", async ({ sticksAt, error }) => {
+  { where: "in itself", steps: LIMITED, sticksAt: 1, heights: [7, 12] },
+  { where: "as its body is shown", steps: LIMITED, sticksAt: 90, heights: [7, 12] },
+  { where: "without a limit of its own", steps: [boxStep("x"), boxStep("b", 12)], sticksAt: 240, heights: [12] },
+  { where: "nowhere", steps: LIMITED, sticksAt: NaN, heights: [99, 12] },
+])("stops a step only if it gets stuck: $where", async ({ steps, sticksAt, heights }) => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"], shouldAdvanceTime: true });
   onTestFinished(() => void vi.useRealTimers());
   const { evaluate } = open({ sticksAt });
-  const steps = [boxStep("a", 7), editStep("x", "a", "limited"), boxStep("b", 12)];
+  const isStuck = sticksAt > 0;
   // Only a worker that is stuck needs the time to pass.
-  const clock = setInterval(() => error && vi.advanceTimersByTime(10_000), 10);
+  const clock = setInterval(() => isStuck && vi.advanceTimersByTime(10_000), 10);
   onTestFinished(() => clearInterval(clock));
-  expect(await evaluate(steps)).toEqual(
-    error ? { heights: [7, 12], errors: { x: error }, workers: 2 } : { heights: [99, 12], errors: {}, workers: 1 },
-  );
+  const error = `This step was stopped after ${sticksAt} s; try other values or references`;
+  expect(await evaluate(steps)).toEqual({ heights, errors: isStuck ? { x: error } : {}, workers: isStuck ? 2 : 1 });
 });

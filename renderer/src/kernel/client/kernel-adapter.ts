@@ -22,7 +22,7 @@ interface Job {
 
 /**
  * How long, in milliseconds, others wait behind an evaluation that nobody wants any more: if it is one of another
- * project, or as soon as it stays in a step that has a time limit.
+ * project, or as soon as it stays in a step for longer than is good.
  */
 const PATIENCE_MS = 3000;
 
@@ -32,6 +32,7 @@ export abstract class KernelAdapter {
   private running: Job | null = null;
   /** Since when nobody waits for the running evaluation. */
   private outdatedSince: number | null = null;
+  private progressAt = -Infinity;
   private patience: ReturnType<typeof setTimeout> | undefined;
   private nextId = 1;
   private readonly statusListeners = new Set<(status: KernelStatus) => void>();
@@ -118,8 +119,8 @@ export abstract class KernelAdapter {
   /** Stops the evaluation that `run` was called for last. */
   protected abstract abortRunning(): void;
 
-  /** Whether the evaluation is in a step that may never come back. */
-  protected abstract isInLimitedStep(): boolean;
+  /** How long the evaluation may stay in its present step when nobody wants it. */
+  protected abstract stepPatienceMs(): number;
 
   /** Called whenever no evaluation runs or waits. */
   protected abstract onIdle(): void;
@@ -152,12 +153,14 @@ export abstract class KernelAdapter {
   private losePatience(): void {
     clearTimeout(this.patience);
     if (!this.running || this.outdatedSince === null || this.waiting.size === 0) return;
+    const { outdatedSince } = this;
     const isUseless = !this.isAnyStepWaitedFor();
     // Its steps may all be quick, and many.
-    const waited = isUseless ? performance.now() - this.outdatedSince : 0;
+    const waited = isUseless ? performance.now() - outdatedSince : 0;
     this.patience = setTimeout(
       () => {
-        if (isUseless || (this.isInLimitedStep() && !this.isStepWaitedFor())) this.stopRunning();
+        const inStepMs = performance.now() - Math.max(outdatedSince, this.progressAt);
+        if (isUseless || (inStepMs >= this.stepPatienceMs() && !this.isStepWaitedFor())) this.stopRunning();
         else this.losePatience();
       },
       Math.max(0, PATIENCE_MS - waited),
@@ -200,6 +203,7 @@ export abstract class KernelAdapter {
     const onProgress = (progress: KernelProgress): void => {
       if (this.running !== job) return;
       this.setActivity({ ...activity, progress });
+      this.progressAt = performance.now();
       this.losePatience();
     };
     const outcome = await this.run(request, onProgress).then(

@@ -80,7 +80,7 @@ const messageOf = (failing: Promise<unknown>) => failing.catch(({ message }: Err
 const GIB = 1024 ** 3;
 const stats = (heapBytes: number) => ({ stats: { ...EMPTY_EVALUATION.stats, heapBytes } });
 
-const LIMIT = { hash: "slow", limitMs: 20_000, silenceMs: 20_000, advice: "" };
+const limit = (limitMs: number) => ({ hash: "slow", limitMs, silenceMs: limitMs, advice: "" });
 
 const notice = (reason: string) =>
   `The CAD kernel stopped unexpectedly (${reason}) and was restarted. Your document is unchanged.`;
@@ -161,11 +161,13 @@ describe("evaluations", () => {
   });
 
   it.each([
-    { after: "an undo", isLimited: true, isStopped: true },
-    { after: "a change of a later step", isLimited: true, isStopped: false },
-    { after: "an undo, if it will surely end", isLimited: false, isStopped: false },
-    { after: "opening another project", isLimited: false, isStopped: true },
-  ])("leave a slow step soon after $after: $isStopped", async ({ after, isLimited, isStopped }) => {
+    { after: "an undo", limitMs: 20_000, seconds: 5, isStopped: true },
+    { after: "a change of a later step", limitMs: 20_000, seconds: 5, isStopped: false },
+    { after: "an undo", limitMs: 240_000, seconds: 5, isStopped: false },
+    { after: "an undo", limitMs: 240_000, seconds: 15, isStopped: true },
+    { after: "opening another project", limitMs: 240_000, seconds: 5, isStopped: true },
+  ])("leave a step of $limitMs ms $seconds s after $after: $isStopped", async (example) => {
+    const { after, limitMs, seconds, isStopped } = example;
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());
     const { kernel, worker, workers } = open();
@@ -175,7 +177,7 @@ describe("evaluations", () => {
     const slow = kernel.evaluate(request("document", 1, { features }));
     const progress = { phase: "model", done: 0, total: 1, featureId: "slow", featureName: "slow" } as const;
     worker().say({ type: "progress", jobId: 1, progress });
-    if (isLimited) worker().say({ type: "stepLimit", limit: LIMIT });
+    worker().say({ type: "stepLimit", limit: limit(limitMs) });
     kernel.cancel(slow.id);
     await vi.advanceTimersByTimeAsync(10_000);
     expect(workers).toHaveLength(1);
@@ -186,10 +188,10 @@ describe("evaluations", () => {
     }[after] ?? [first, added];
     kernel.evaluate(request("document", 2, { features: next }));
     // However quickly it goes on.
-    for (let done = 0; done < 5; done++) {
+    for (let second = 0; second < seconds; second++) {
       // oxlint-disable-next-line no-await-in-loop -- time passes
       await vi.advanceTimersByTimeAsync(1000);
-      if (!isLimited) worker().say({ type: "progress", jobId: 1, progress });
+      if (after === "opening another project") worker().say({ type: "progress", jobId: 1, progress });
     }
     worker().report("ready");
     expect([workers.length, worker().requests.at(-1)]).toMatchObject(

@@ -27,6 +27,8 @@ import { WorkerSupervisor, type SupervisorOptions } from "./worker-supervisor.ts
 
 /** Marks the evaluation by which a new worker gets to know the document. */
 const WARM_UP_REVISION = -1;
+/** Of a step's time limit. Stopping it costs the kernel, which has to build all before it anew. */
+const PATIENCE_SHARE = 1 / 12;
 
 type Features = readonly FeatureRecord[];
 
@@ -115,8 +117,8 @@ export class WorkerKernelAdapter extends KernelAdapter implements KernelClient {
     this.supervisor.abortEvaluation();
   }
 
-  protected override isInLimitedStep(): boolean {
-    return this.supervisor.isInLimitedStep;
+  protected override stepPatienceMs(): number {
+    return PATIENCE_SHARE * (this.supervisor.stepLimitMs ?? Infinity);
   }
 
   protected override onIdle(): void {

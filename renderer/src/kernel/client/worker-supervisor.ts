@@ -60,6 +60,7 @@ export class WorkerSupervisor {
   /** Why the worker was restarted; told again when the new one is ready. */
   private notice: string | undefined;
   private crashedSteps: readonly CrashedStep[] = [];
+  private step: StepLimit | null = null;
   private stepTimer: ReturnType<typeof setTimeout> | undefined;
   /** What the document needs: the library's memory after the present worker built it for the first time. */
   private baselineHeapBytes: number | undefined;
@@ -96,8 +97,9 @@ export class WorkerSupervisor {
     });
   }
 
-  get isInLimitedStep(): boolean {
-    return this.stepTimer !== undefined;
+  /** Of the step that the worker is in. */
+  get stepLimitMs(): number | undefined {
+    return this.step?.limitMs;
   }
 
   /** Stops a running evaluation, at the price of the worker; other jobs are done by the next one. */
@@ -218,6 +220,7 @@ export class WorkerSupervisor {
 
   private watchStep(limit: StepLimit | null): void {
     clearTimeout(this.stepTimer);
+    this.step = limit;
     this.stepTimer = limit ? setTimeout(() => this.stopStep(limit), limit.silenceMs) : undefined;
   }
 

@@ -56,13 +56,17 @@ export async function rebuildHistory(
 
   const rest = features.slice(reused);
   services.prepareFor?.(rest);
-  for (const [done, feature] of rest.entries()) {
-    onProgress?.({ phase: "model", done, total: rest.length, featureId: feature.id, featureName: feature.name });
-    const [hash = "", before] = [hashes[reused + done], checkpoint];
-    // oxlint-disable-next-line no-await-in-loop -- each step builds on the one before
-    if (!feature.suppressed) rebuild = await applyUnlessCrashing(feature, hash, rebuild, before, services);
-    checkpoint = timePhase("checkpoint", () => captureCheckpoint(hash, rebuild, before));
-    if (cacheTail || done < rest.length - 1) cache.put(checkpoint);
+  try {
+    for (const [done, feature] of rest.entries()) {
+      onProgress?.({ phase: "model", done, total: rest.length, featureId: feature.id, featureName: feature.name });
+      const [hash = "", before] = [hashes[reused + done], checkpoint];
+      // oxlint-disable-next-line no-await-in-loop -- each step builds on the one before
+      if (!feature.suppressed) rebuild = await applyUnlessCrashing(feature, hash, rebuild, before, services);
+      checkpoint = timePhase("checkpoint", () => captureCheckpoint(hash, rebuild, before));
+      if (cacheTail || done < rest.length - 1) cache.put(checkpoint);
+    }
+  } finally {
+    services.watch.end();
   }
   fillInNames(rebuild, features);
   return { ...rebuild, reused, evaluated: rest.length, hashes };
@@ -86,8 +90,6 @@ async function applyUnlessCrashing(
     return await applyStep(withNameMark(feature), rebuild, before, services);
   } catch (error) {
     throw isFatalKernelError(oc, error) ? crashInStep(oc, error, hash, watch.advice) : error;
-  } finally {
-    watch.end();
   }
 }
 

@@ -12,7 +12,12 @@ export interface StepLimit {
 }
 
 const USUAL_ADVICE = "try other values or references";
-/** For one body. */
+/**
+ * For steps that set no limit. Parts that people make take seconds, on a busy machine up to half a minute; and an agent,
+ * which waits for five minutes, still hears what went wrong.
+ */
+const USUAL_LIMIT_MS = 240_000;
+/** For one body on which a step with a limit of its own has worked. */
 const SHOWING_LIMIT_MS = 90_000;
 const HEARTBEAT_MS = 500;
 /** A step that looks at the clock ends by itself, once a call of the library is done. */
@@ -23,7 +28,7 @@ export const stoppedStep = ({ limitMs, advice }: Pick<StepLimit, "limitMs" | "ad
   `This step was stopped after ${Math.round(limitMs / 1000)} s; ${advice}`;
 
 /**
- * A call of the library can't be interrupted from inside its thread. A step that may never come back therefore tells
+ * A call of the library can't be interrupted from inside its thread, and some never come back. Each step therefore tells
  * the window its limit, and goes on telling it for as long as the thread is merely waiting.
  */
 export class StepWatch {
@@ -41,11 +46,9 @@ export class StepWatch {
 
   begin(hash: string): void {
     this.hash = hash;
-    this.advice = USUAL_ADVICE;
-    this.deadline = Infinity;
+    this.announce(USUAL_LIMIT_MS, USUAL_ADVICE);
   }
 
-  /** Infinite for most steps. */
   get timeLeftMs(): number {
     return this.deadline - performance.now();
   }
@@ -65,28 +68,18 @@ export class StepWatch {
 
   /** Counts from now, in the place of an earlier limit of the same step. */
   limit(limitMs: number, advice = USUAL_ADVICE): void {
-    this.advice = advice;
-    const { hash, listener } = this;
-    if (hash === undefined) return;
-    this.limitMs = limitMs;
-    this.toldAt = performance.now();
-    this.deadline = this.toldAt + limitMs;
-    if (!listener) return;
-    this.limitedSteps.set(hash, advice);
-    const tell = () => listener({ hash, limitMs, advice, silenceMs: GRACE_MS + Math.max(0, this.timeLeftMs) });
-    clearInterval(this.heartbeat);
-    this.heartbeat = setInterval(tell, HEARTBEAT_MS);
-    tell();
+    if (this.hash !== undefined && this.listener) this.limitedSteps.set(this.hash, advice);
+    this.announce(limitMs, advice);
   }
 
-  /** A body on which such a step has worked may be as hard to measure and to mesh; the other steps don't count. */
+  /** A body on which a step with its own limit has worked may be as hard to measure and to mesh. */
   beginShowing(steps: readonly string[]): void {
-    const hash = steps.find((step) => this.limitedSteps.has(step));
+    const hash = steps.find((step) => this.limitedSteps.has(step)) ?? steps[0];
     if (hash === this.hash && performance.now() - this.toldAt < HEARTBEAT_MS) return;
-    this.end();
-    if (hash === undefined) return;
-    this.begin(hash);
-    this.limit(SHOWING_LIMIT_MS, this.limitedSteps.get(hash));
+    this.hash = hash;
+    const advice = this.limitedSteps.get(hash ?? "");
+    if (advice === undefined) this.announce(USUAL_LIMIT_MS, USUAL_ADVICE);
+    else this.announce(SHOWING_LIMIT_MS, advice);
   }
 
   end(): void {
@@ -95,5 +88,22 @@ export class StepWatch {
     this.heartbeat = undefined;
     this.hash = undefined;
     this.deadline = Infinity;
+  }
+
+  private announce(limitMs: number, advice: string): void {
+    const { hash, listener } = this;
+    this.advice = advice;
+    if (hash === undefined) return;
+    this.limitMs = limitMs;
+    this.toldAt = performance.now();
+    this.deadline = this.toldAt + limitMs;
+    if (!listener) return;
+    const tell = () => {
+      const silenceMs = GRACE_MS + Math.max(0, this.timeLeftMs);
+      listener({ hash, limitMs, advice, silenceMs });
+    };
+    clearInterval(this.heartbeat);
+    this.heartbeat = setInterval(tell, HEARTBEAT_MS);
+    tell();
   }
 }

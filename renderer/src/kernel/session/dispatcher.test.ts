@@ -15,7 +15,7 @@ async function ask(session: Promise<KernelSession>, ...requests: readonly Kernel
   const dispatch = createKernelDispatcher(
     session,
     (response, handedOver = []) => {
-      if (response.type !== "progress") answers.push(response);
+      if (response.type !== "progress" && response.type !== "stepLimit") answers.push(response);
       buffers.push(...handedOver);
     },
     new Map([["bodies", (_session, params) => ({ asked: params })]]),
