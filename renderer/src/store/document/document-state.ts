@@ -171,6 +171,8 @@ export interface DocumentActions {
   /** Resolves once no evaluation, preview or commit check is under way. */
   whenSettled(): Promise<void>;
   cancelKernelWork(): void;
+  /** For a document whose evaluation came to nothing. */
+  evaluateAgain(): void;
   dismissKernelNotice(): void;
   beginFeatureTool(draft: FeatureDraft): void;
   updateFeatureDraft(update: (draft: FeatureDraft, evaluation: EvaluationResult) => FeatureDraft): void;

@@ -3,6 +3,7 @@ import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result
 
 import { attachKernel } from "../evaluation/attach-kernel.ts";
 import { cancelKernelWork } from "../evaluation/cancel-kernel-work.ts";
+import { evaluateDocument } from "../evaluation/document-evaluation.ts";
 import { whenSettled } from "../evaluation/settled.ts";
 import { createStore, type Store } from "../observable.ts";
 import { setSolverParameterSource } from "../sketch-solver.ts";
@@ -78,6 +79,10 @@ export function createDocumentStore(): DocumentStore {
     attachKernel: (client) => attachKernel(runtime, client),
     whenSettled: () => whenSettled(runtime),
     cancelKernelWork: () => cancelKernelWork(runtime),
+    evaluateAgain() {
+      runtime.set({ kernelNotice: null });
+      evaluateDocument(runtime);
+    },
     dismissKernelNotice: () => runtime.set({ kernelNotice: null }),
   }));
 

@@ -5,6 +5,7 @@ import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
+import { Button } from "../../kit/button.tsx";
 import { ProgressBar } from "../../kit/progress-bar.tsx";
 import { useLengthUnit } from "../../kit/use-length-unit.ts";
 
@@ -16,13 +17,25 @@ const MEASURE_HINT = "Measure: select a body, an edge, a face or two parallel fa
 /** One sentence on what is in the view: that the kernel has yet to show it, else what is selected and how large. */
 export function StatusBar({ withSelection }: { readonly withSelection: boolean }): ReactNode {
   const isReady = useSelected(documentStore, (state) => state.kernelStatus === "ready");
-  const isOutdated = useSelected(documentStore, (state) => state.evaluationError !== null);
-  if (!isReady || isOutdated) return <KernelLine isError={isReady} />;
+  const failure = useSelected(documentStore, (state) => state.evaluationError);
+  if (!isReady) return <KernelLine />;
+  if (failure) return <FailureLine message={failure.message} />;
   return withSelection && <SelectionLine />;
 }
 
-function KernelLine(props: { readonly isError: boolean }): ReactNode {
-  const isError = useSelected(documentStore, (state) => state.kernelStatus === "error") || props.isError;
+/** The model is not the one of these steps. */
+const FailureLine = ({ message }: { readonly message: string }): ReactNode => (
+  <div className="ov-surface kor-status" role="status" data-chrome="status" data-tone="error">
+    <CircleAlert size={14} />
+    <span>{message}</span>
+    <Button variant="quiet" size="small" onClick={() => documentStore.getState().evaluateAgain()}>
+      Compute again
+    </Button>
+  </div>
+);
+
+function KernelLine(): ReactNode {
+  const isError = useSelected(documentStore, (state) => state.kernelStatus === "error");
   const message = useSelected(documentStore, (state) => state.kernelMessage);
   const progress = useSelected(documentStore, (state) => state.kernelProgress);
   return (
