@@ -29,6 +29,9 @@ export interface DraftOnPlane extends OperationDraft, PlaceOnPlane {
 
 export const AT_ORIGIN: PlaceOnPlane = { plane: { kind: "plane", plane: "XY", offset: 0 }, center: [0, 0, 0] };
 
+/** Whether nobody has put it anywhere yet. */
+export const awaitsPlace = ({ plane }: PlaceOnPlane): boolean => plane.kind === "plane";
+
 /** The middle of a flat face or of a construction plane; null for all else. */
 export function placeOfPick(evaluation: EvaluationResult, pick: DraftPick | SelectionItem): PlaceOnPlane | null {
   if (pick.kind === "face") {

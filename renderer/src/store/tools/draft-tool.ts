@@ -147,6 +147,8 @@ export interface DraftTool<Draft extends FeatureDraft = FeatureDraft> {
   picksSketchLines?(draft: Draft): boolean;
   picksSketchCurves?(draft: Draft): boolean;
   picksMeshes?(draft: Draft): boolean;
+  /** Its preview stands where the tool began: a click on that means the model behind it. */
+  awaitsPlace?(draft: Draft): boolean;
   /** Begins the new step's name; without one its kind's label does. */
   namePrefix?(draft: Draft): string | null;
 }

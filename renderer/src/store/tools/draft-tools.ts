@@ -114,5 +114,7 @@ export const draftPicksSketchCurves = (draft: FeatureDraft): boolean =>
 
 export const draftPicksMeshes = (draft: FeatureDraft): boolean => toolOf(draft).picksMeshes?.(draft) ?? false;
 
+export const draftAwaitsPlace = (draft: FeatureDraft): boolean => toolOf(draft).awaitsPlace?.(draft) ?? false;
+
 /** Null when the kind's label will do. */
 export const draftNamePrefix = (draft: FeatureDraft): string | null => toolOf(draft).namePrefix?.(draft) ?? null;

@@ -6,7 +6,7 @@ import { findCommand } from "#store/commands/command-registry.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { viewedCut } from "#store/document/view-state.ts";
 import { notify } from "#store/notices.ts";
-import { isFeatureTool, isPickTool } from "#store/tools/active-tool.ts";
+import { isFeatureTool, isPickTool, type FeatureDraft } from "#store/tools/active-tool.ts";
 import { rememberPickPoint } from "#store/tools/pick-point.ts";
 
 import {
@@ -23,11 +23,12 @@ import { selectionKey } from "../picking/selection-key.ts";
 import { surfacePoint } from "../picking/surface-point.ts";
 import { pointAtRest } from "../scene/transformed-bodies.ts";
 
+import { faceBehindPreview } from "./behind-preview.ts";
 import { closeBox, finishBox, showBox } from "./box-selection.ts";
 import type { CameraOrder } from "./camera-command.ts";
 import { clickCandidates, HIT_TOLERANCE_PX } from "./click-candidates.ts";
 import { DoubleClicks } from "./double-click.ts";
-import { clickDraft } from "./draft-click.ts";
+import { clickDraft, type DraftClick } from "./draft-click.ts";
 import { beginHandleDrag } from "./handle-drag.ts";
 import { pickUnder } from "./pick-under.ts";
 import type { PointerSample } from "./pointer-event.ts";
@@ -116,20 +117,32 @@ export class ViewClicks implements TouchActions {
     const context = this.#contextOf(click, { pick, item, isDouble });
     const { activeTool, evaluation, selection } = context.state;
     if (!isDouble) this.#selectionBefore = selection;
-    if (activeTool && isOnlyInPreview(item, evaluation)) return;
+    if (activeTool && isOnlyInPreview(item, evaluation)) {
+      const face = isFeatureTool(activeTool) && !isDouble && faceBehindPreview(activeTool.draft, context);
+      if (face) this.#clickDraft(activeTool.draft, context, { pick: face, item: face, isDouble });
+      return;
+    }
     if (activeTool ? dispatchViewportClickDuringTool(context) : dispatchViewportClick(context)) return;
     if (!activeTool || isPickTool(activeTool)) this.#rememberPick(item, context);
     const tool = viewportToolFor(activeTool?.kind);
     if (activeTool && isPickTool(activeTool)) this.#sessionClicks.click(activeTool, item);
     else if (tool?.click?.({ state: context.state, pick, item, isDouble, ray: context.ray() })) return;
     else if (isFeatureTool(activeTool)) {
-      clickDraft(activeTool.draft, { pick, item, isDouble, ray: context.ray(), bodies: this.#view.visibleBodies() });
+      this.#clickDraft(activeTool.draft, context, { pick, item, isDouble });
     } else if (!activeTool && !isDouble && pick?.kind !== "sketchCurve") this.#selectNear(click, item);
     else {
       // The first half of a double click has added a face, where the body was meant.
       if (isDouble && additive && !activeTool) context.state.setSelection(this.#selectionBefore);
       this.#select(item, additive, isDouble);
     }
+  }
+
+  #clickDraft(
+    draft: FeatureDraft,
+    { ray, visibleBodies }: ViewportClickContext,
+    hit: Pick<DraftClick, "pick" | "item" | "isDouble">,
+  ): void {
+    clickDraft(draft, { ...hit, ray: ray(), bodies: visibleBodies() });
   }
 
   /** For a tool, which shows the model at rest. */

@@ -1,5 +1,5 @@
 import { withFields } from "#foundation/basics/values/with-fields.ts";
-import { bodyBeneath } from "#store/tools/draft-on-plane.ts";
+import { awaitsPlace, bodyBeneath } from "#store/tools/draft-on-plane.ts";
 import { operationBadge } from "#store/tools/draft-operation.ts";
 import type { DraftBadge } from "#store/tools/draft-tool.ts";
 import { defineDraftTool } from "#store/tools/draft-tools.ts";
@@ -41,5 +41,6 @@ export const generatorDraftTool = defineDraftTool<GeneratorDraft>({
     const { targetBodyId } = bodyFields(draft);
     return targetBodyId ? [targetBodyId] : [];
   },
+  awaitsPlace,
   namePrefix: ({ kind, params }) => PART_KINDS[kind].namePrefix(params),
 });

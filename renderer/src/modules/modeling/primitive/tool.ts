@@ -1,4 +1,5 @@
 import { PRIMITIVE_SHAPE_LABELS } from "#foundation/model/feature-kinds/modeling/primitive.ts";
+import { awaitsPlace } from "#store/tools/draft-on-plane.ts";
 import { operationTargets } from "#store/tools/draft-operation.ts";
 import { defineDraftTool } from "#store/tools/draft-tools.ts";
 
@@ -16,5 +17,6 @@ export const primitiveTool = defineDraftTool<PrimitiveDraft>({
   badges: primitiveBadges,
   handles: primitiveHandles,
   modifiedBodyIds: operationTargets,
+  awaitsPlace,
   namePrefix: ({ shape }) => PRIMITIVE_SHAPE_LABELS[shape],
 });

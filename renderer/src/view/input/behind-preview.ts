@@ -1,0 +1,20 @@
+import { findBody } from "#foundation/model/evaluation/find-topology.ts";
+import type { SelectionItemOf } from "#foundation/model/selection/selection-item.ts";
+import { viewedCut } from "#store/document/view-state.ts";
+import type { FeatureDraft } from "#store/tools/active-tool.ts";
+import { draftAwaitsPlace } from "#store/tools/draft-tools.ts";
+
+import type { ViewportClickContext } from "../extensions/viewport-clicks.ts";
+import { shownFaceHits } from "../picking/surface-point.ts";
+
+/** The new part stands in the middle of the model until it is put somewhere, which is often right there. */
+export function faceBehindPreview(
+  draft: FeatureDraft,
+  { state, ray, visibleBodies }: Pick<ViewportClickContext, "state" | "ray" | "visibleBodies">,
+): SelectionItemOf<"face"> | null {
+  const line = draftAwaitsPlace(draft) ? ray() : null;
+  if (!line) return null;
+  const bodies = visibleBodies().filter(({ id }) => findBody(state.evaluation, id));
+  const [hit] = shownFaceHits(bodies, line, viewedCut(state.viewState));
+  return hit ? { kind: "face", bodyId: hit.bodyId, faceKey: hit.faceKey } : null;
+}
