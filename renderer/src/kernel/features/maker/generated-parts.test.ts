@@ -197,7 +197,7 @@ it.each<[PlacedKind, object, string]>([
   ["knob", { boreFlat: 3 }, "The D-flat must lie inside the bore (0 < flat < bore radius)"],
   ["knob", { bore: 24, boreDepth: 14, chamfer: 5 }, "The top chamfer is too large"],
   ["pinHinge", { knuckles: 4 }, "The number of knuckles must be odd, from 3 to 15"],
-  ["pinHinge", { knuckleDiameter: 3, pinDiameter: 1.6 }, "The knuckle wall around the pin is 0.35 mm"],
+  ["pinHinge", { knuckleDiameter: 3, pinDiameter: 1.6 }, "(this pin needs knuckles of Ø3.1 mm)"],
   ["livingHinge", { hingeThickness: 3 }, "The hinge must be at least 0.1 mm and thinner than the plates"],
   ["snapFit", { length: 3, thickness: 1.5, insertionAngle: 30 }, "The hook takes more than 70 % of the arm"],
   ["grommet", { cableDiameter: 4.6, holeDiameter: 6.2 }, "The wall between cable and panel hole is under 0.6 mm"],
