@@ -10,11 +10,12 @@ import { shownFaceHits } from "../picking/surface-point.ts";
 /** The new part stands in the middle of the model until it is put somewhere, which is often right there. */
 export function faceBehindPreview(
   draft: FeatureDraft,
-  { state, ray, visibleBodies }: Pick<ViewportClickContext, "state" | "ray" | "visibleBodies">,
+  click: Pick<ViewportClickContext, "state" | "ray" | "visibleBodies">,
 ): SelectionItemOf<"face"> | null {
-  const line = draftAwaitsPlace(draft) ? ray() : null;
-  if (!line) return null;
-  const bodies = visibleBodies().filter(({ id }) => findBody(state.evaluation, id));
-  const [hit] = shownFaceHits(bodies, line, viewedCut(state.viewState));
+  const ray = draftAwaitsPlace(draft) ? click.ray() : null;
+  if (!ray) return null;
+  const { evaluation, viewState } = click.state;
+  const bodies = click.visibleBodies().filter(({ id }) => findBody(evaluation, id));
+  const [hit] = shownFaceHits(bodies, ray, viewedCut(viewState));
   return hit ? { kind: "face", bodyId: hit.bodyId, faceKey: hit.faceKey } : null;
 }

@@ -139,10 +139,10 @@ export class ViewClicks implements TouchActions {
 
   #clickDraft(
     draft: FeatureDraft,
-    { ray, visibleBodies }: ViewportClickContext,
+    context: ViewportClickContext,
     hit: Pick<DraftClick, "pick" | "item" | "isDouble">,
   ): void {
-    clickDraft(draft, { ...hit, ray: ray(), bodies: visibleBodies() });
+    clickDraft(draft, { ...hit, ray: context.ray(), bodies: context.visibleBodies() });
   }
 
   /** For a tool, which shows the model at rest. */
