@@ -246,7 +246,7 @@ it("gives a tool body back when its ghost is clicked", async () => {
 describe("move", () => {
   it("turns about the clicked point, and about the middle once the model has changed", async () => {
     await open(...PLATE);
-    rememberPickPoint(face([20, 10, 6]), [1, 2, 6], getState().evaluation);
+    rememberPickPoint(face([20, 10, 6]), [1.0000056, 2, 6], getState().evaluation);
     start("transform.moveRotate", plate);
     expect(getState().activeTool).toMatchObject({ pivot: [1, 2, 6] });
     shift([5, 0, 0]);

@@ -1,3 +1,4 @@
+import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { vecMidpoint, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
@@ -21,13 +22,17 @@ const atRest = (bodyId: string, pivot: Vec3): MoveTool => ({
   copy: false,
 });
 
+/** Where the grid pulls the gizmo to, the shift would otherwise get all the digits of the place that was clicked. */
+const toMicrometre = ([x, y, z]: Vec3): Vec3 => [roundTo(x, 3), roundTo(y, 3), roundTo(z, 3)];
+
 /** The gizmo stands where one of the bodies was clicked, or else in their middle. */
 export function startMove(ids: readonly string[], evaluation: EvaluationResult): MoveTool | null {
   const [bodyId, ...bodyIds] = new Set(ids);
   if (bodyId === undefined) return null;
   const clicked = ids.map((id) => lastPickPoint(id, evaluation)).find((point) => point !== null);
   const bounds = bodiesBounds(evaluation, ids);
-  const tool = atRest(bodyId, clicked ?? (bounds ? vecMidpoint(bounds.min, bounds.max) : [0, 0, 0]));
+  const middle = bounds ? vecMidpoint(bounds.min, bounds.max) : ([0, 0, 0] as const);
+  const tool = atRest(bodyId, clicked ? toMicrometre(clicked) : middle);
   return bodyIds.length > 0 ? { ...tool, bodyIds } : tool;
 }
 
