@@ -56,7 +56,7 @@ export async function resolveOutline(context: ApiHandlerContext, outline: Outlin
   if (!isSketchFeature(sketch)) throw new ApiError("invalidParams", `"${id}" is a ${sketch.kind} step, not a sketch`);
   const regions = sketchProfiles(sketch);
   if (regions.length === 0) {
-    const hint = "Close the outline (sketch.inspect lists open ends).";
+    const hint = "Close the outline (sketches.list returns its curves).";
     throw new ApiError("invalidParams", `Sketch "${id}" has no closed region`, { hint });
   }
   const region =
