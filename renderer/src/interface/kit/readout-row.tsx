@@ -22,7 +22,7 @@ interface ReadoutProps extends Titled {
   readonly status?: ReactNode;
   /** Buttons at the end of the title's line. */
   readonly actions?: ReactNode;
-  /** Quiet, under the title; empty ones are left out. */
+  /** Quiet, under the title; empty ones are left out, long ones are cut. */
   readonly lines?: readonly string[];
 }
 
@@ -34,7 +34,14 @@ export const Readout = ({ title, status, actions, lines, children }: ReadoutProp
       <small>{status}</small>
       {actions}
     </div>
-    {lines?.map((line) => line !== "" && <p key={line}>{line}</p>)}
+    {lines?.map(
+      (line) =>
+        line !== "" && (
+          <p key={line} title={line}>
+            {line}
+          </p>
+        ),
+    )}
     {children}
   </div>
 );
