@@ -23,11 +23,17 @@ export function DeviationColourScale({ tolerance, range }: DeviationColourScaleP
   return (
     <div role="group" aria-label="Deviation colour scale" className={rightStackClasses.legend}>
       <div style={{ background: `linear-gradient(to right, ${stops.join(", ")})` }} />
-      <span>−{end}</span>
-      <span>Missing</span>
+      <span>
+        −{end}
+        <br />
+        Missing
+      </span>
       <span>±{formatLength(tolerance, unit)}</span>
-      <span>Excess</span>
-      <span>+{end}</span>
+      <span>
+        +{end}
+        <br />
+        Excess
+      </span>
     </div>
   );
 }
