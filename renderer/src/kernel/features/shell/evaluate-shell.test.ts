@@ -135,10 +135,10 @@ describe("a shell", () => {
     ["beside edges of several radii", soft, { thickness: 5 }, volumeOf(soft) - (30 * 20 - 4 + Math.PI) * 15],
     ["that swallow chamfers", bevelled, {}, volumeOf(bevelled) - (36 * 26 - 16 * (4 - Math.PI)) * 18],
     [
-      "beside round edges and a sharp corner",
+      "beside round edges and round a corner that points inwards",
       softAngle,
       { thickness: 3 },
-      volumeOf(softAngle) - (34 * 4 + 4 * 20) * 17,
+      volumeOf(softAngle) - (34 * 4 + 4 * 20 + 9 - (9 / 4) * Math.PI) * 17,
     ],
     ["with a thicker round wall", cup, { walls: { round: 3 } }, Math.PI * (100 * 20 - 49 * 18)],
     ["with a thinner round wall", cup, { walls: { round: 1 } }, Math.PI * (100 * 20 - 81 * 18)],

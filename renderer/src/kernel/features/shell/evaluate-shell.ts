@@ -9,8 +9,7 @@ import { cutOpenings, runsIntoRoundEdges } from "./cut-openings.ts";
 import { growSolid } from "./grow-solid.ts";
 import { hollowSolid, WallsDontFit, type WallOptions } from "./hollow-solid.ts";
 import { readShell, type Hollowing } from "./read-shell.ts";
-import { startBelowRoundEdges } from "./start-below-round-edges.ts";
-import { withoutChamfers } from "./without-chamfers.ts";
+import { withoutSmallEdges } from "./without-small-edges.ts";
 
 /** Hollows a body out, or makes a case that fits over it. */
 export async function evaluateShell(
@@ -22,7 +21,7 @@ export async function evaluateShell(
   const { body, ...found } = readShell(context, state, feature);
   const request = clearance > 0 ? growSolid(context, featureId, found, clearance) : found;
   const options = { featureId, thickness, outward: direction === "outside" };
-  const bare = options.outward ? null : await withoutChamfers(context, state, request, options);
+  const bare = options.outward ? null : await withoutSmallEdges(context, state, request, options);
   const shell = buildOpen(context, state, body, bare ?? request, options);
   if (bare) context.combine(shell, request.solid, "intersect", featureId, state.featureOrder);
   body.shape = shell.shape;
@@ -40,7 +39,7 @@ function buildOpen(
   const isCut = !options.outward && runsIntoRoundEdges(context, request);
   const built = isCut ? { ...request, openFaces: new Set<number>() } : request;
   const shell = explainingFailure(context, state, built, options, () =>
-    buildPastRoundEdges(context, state, body, built, options),
+    buildShell(context, state, body, built, options),
   );
   if (isCut) cutOpenings(context, state, shell, request, options);
   return shell;
@@ -68,30 +67,6 @@ function explainingFailure<Answer>(
       return context.fail(
         "Shell failed: the kernel can't build walls along these faces, however thin; open other faces, or shape the sides another way",
       );
-    }
-    throw error;
-  }
-}
-
-/** The library can't hollow a solid whose edges are rounded less than the walls are thick, but walls can grow later. */
-function buildPastRoundEdges(
-  context: KernelContext,
-  state: EvaluationState,
-  body: BodyRecord,
-  request: Hollowing,
-  options: WallOptions,
-): BodyRecord {
-  try {
-    return buildShell(context, state, body, request, options);
-  } catch (error) {
-    const start = error instanceof FeatureError && startBelowRoundEdges(context, request, options);
-    if (!start) throw error;
-    try {
-      const shell = buildShell(context, state, body, start.request, start.options);
-      // A ledge tells of a wall that the others did not grow over.
-      if (!shell.faces.some(({ key }) => key.startsWith(`${options.featureId}:side:`))) return shell;
-    } catch (second) {
-      if (!(second instanceof FeatureError)) throw second;
     }
     throw error;
   }

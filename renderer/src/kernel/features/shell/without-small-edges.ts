@@ -1,7 +1,8 @@
 import { defeatureWithHistory } from "../../direct/defeature.ts";
+import { turnsInsideOut } from "../../direct/offset/room-to-move.ts";
 import { MODELLING_LIMIT_MS } from "../../full-library/client.ts";
 import type { EvaluationState } from "../../model/evaluation-state.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
+import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import { convexityOfEdge, dihedralAngleAt } from "../fillet/edge-convexity.ts";
 
 import type { WallOptions } from "./hollow-solid.ts";
@@ -11,10 +12,10 @@ import type { Hollowing } from "./read-shell.ts";
 const HALF_TURN = Math.PI - 0.01;
 
 /**
- * The request for the solid without the chamfers that its walls swallow: the room behind them has sharp edges, but the
- * library can't find that by itself. Null when there are none, or when they can't be taken off.
+ * The request for the solid without the chamfers or roundings that its walls swallow: the room behind them has sharp
+ * edges, but the library can't find that by itself. Null when there are none, or when they can't be taken off.
  */
-export async function withoutChamfers(
+export async function withoutSmallEdges(
   context: KernelContext,
   { featureOrder }: EvaluationState,
   { solid, openFaces, thicknesses }: Hollowing,
@@ -23,14 +24,19 @@ export async function withoutChamfers(
   const { topologyOf, nameResult, volumeOf, fullLibrary, clock } = context;
   const { faces } = topologyOf(solid.shape);
   const isKept = (index: number): boolean =>
-    openFaces.has(index) || thicknesses.has(index) || !isSwallowed(context, { solid, openFaces }, index, thickness);
-  const chamfers = faces.filter((_, index) => !isKept(index));
-  if (chamfers.length === 0) return null;
+    openFaces.has(index) ||
+    thicknesses.has(index) ||
+    !(
+      isSwallowedRounding(context, solid, index, thickness) ||
+      isSwallowedChamfer(context, { solid, openFaces }, index, thickness)
+    );
+  const small = faces.filter((_, index) => !isKept(index));
+  if (small.length === 0) return null;
 
   await clock.waitUncounted(fullLibrary.prepare());
   clock.requireTime();
   const limitMs = Math.min(MODELLING_LIMIT_MS, clock.timeLeftMs);
-  const bare = await defeatureWithHistory(context, solid.shape, chamfers, limitMs);
+  const bare = await defeatureWithHistory(context, solid.shape, small, limitMs);
   if (!bare || volumeOf(bare.shape) < volumeOf(solid.shape)) return null;
   const { shape, history } = bare;
   const { faceIndexOf } = topologyOf(shape);
@@ -44,8 +50,21 @@ export async function withoutChamfers(
   };
 }
 
-/** Whether the walls on both long sides of the strip meet before they are that thick. */
-function isSwallowed(
+/** Whether the face runs smoothly into another one, and a wall that thick ends in a sharp edge behind it. */
+function isSwallowedRounding(context: KernelContext, solid: NamedShape, index: number, thickness: number): boolean {
+  const { faces, faceEdges, edgeFaces } = context.topologyOf(solid.shape);
+  const face = faces[index];
+  return (
+    !!face &&
+    turnsInsideOut(context.oc, face, -thickness) &&
+    (faceEdges[index] ?? []).some(
+      (edge) => edgeFaces[edge]?.length === 2 && convexityOfEdge(context, solid, edge) === "smooth",
+    )
+  );
+}
+
+/** Whether the walls beside the strip, or round the corner, meet before they are that thick. */
+function isSwallowedChamfer(
   context: KernelContext,
   { solid, openFaces }: Pick<Hollowing, "solid" | "openFaces">,
   face: number,
@@ -54,7 +73,10 @@ function isSwallowed(
   const topology = context.topologyOf(solid.shape);
   const { faceEdges, edgeFaces, edgeGeoms } = topology;
   const lengthOf = (edge: number): number => edgeGeoms[edge]?.length ?? 0;
-  const sides = (faceEdges[face] ?? []).toSorted((a, b) => lengthOf(b) - lengthOf(a)).slice(0, 2);
+  const border = (faceEdges[face] ?? [])
+    .filter((edge) => edgeFaces[edge]?.length === 2)
+    .toSorted((a, b) => lengthOf(b) - lengthOf(a));
+  const sides = border.slice(0, 2);
   if (sides.length < 2 || sides.some((edge) => edgeFaces[edge]?.some((other) => openFaces.has(other)))) return false;
   const turns = sides.map((edge) => {
     const middle = edgeGeoms[edge]?.midpoint;
@@ -63,6 +85,9 @@ function isSwallowed(
   });
   const [first = 0, second = 0] = turns;
   if (first === 0 || second === 0 || first + second > HALF_TURN) return false;
-  const width = (2 * (solid.faces[face]?.area ?? Infinity)) / sides.reduce((sum, edge) => sum + lengthOf(edge), 0);
+  // Of the largest circle within a strip, or within the triangle where three of them meet.
+  const around = border.length === 3 ? border : sides;
+  const length = around.reduce((sum, edge) => sum + lengthOf(edge), 0);
+  const width = ((border.length === 3 ? 4 : 2) * (solid.faces[face]?.area ?? Infinity)) / length;
   return width < thickness * (Math.tan(first / 2) + Math.tan(second / 2));
 }
