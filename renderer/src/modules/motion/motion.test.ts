@@ -91,6 +91,14 @@ it("plays to the end, starts over, loops, and hands the former pose back", () =>
   ]);
 });
 
+it("turns the other gear too when a new study turns the first", () => {
+  const gears = { id: "pair", name: "Pair", gears: { j: 2, k: -1 }, limits: [-720, 720] } as const;
+  commitAssembly({ ...currentAssembly(), couplings: [gears] });
+  createNextMotionStudy();
+  seekMotion(2);
+  expect(getPose().values).toEqual({ pair: 180 });
+});
+
 it("records the pose as keys: one that was there keeps its easing, a new track starts from rest", () => {
   createNextMotionStudy();
   seekMotion(2);

@@ -1,4 +1,3 @@
-import { assemblyDofs } from "#foundation/model/assembly/kinematics/dofs.ts";
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { getPose } from "#store/assembly/live-pose.ts";
 import { notify } from "#store/notices.ts";
@@ -20,7 +19,7 @@ export function runMotionAction(action: () => void): void {
 
 export const createNextMotionStudy = (): void =>
   runMotionAction(() => {
-    const tracks = defaultStudyTracks(assemblyDofs(currentAssembly()), DEFAULT_DURATION);
+    const tracks = defaultStudyTracks(currentAssembly(), DEFAULT_DURATION);
     openMotionStudy(commitMotionStudy(createMotionStudy(currentStudies(), { loop: true, tracks })).id);
   });
 

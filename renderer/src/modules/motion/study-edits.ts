@@ -1,7 +1,8 @@
 import { withFields } from "#foundation/basics/values/with-fields.ts";
+import type { Assembly } from "#foundation/model/assembly/assembly-document.ts";
 import { nextSuffixedId } from "#foundation/model/assembly/element-ids.ts";
-import { dofValue, type DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
-import type { AssemblyDof } from "#foundation/model/assembly/kinematics/dofs.ts";
+import { dofValue, setDofValue, type DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
+import { assemblyDofs, backDrivenDofs } from "#foundation/model/assembly/kinematics/dofs.ts";
 import { FEATURE_CONTEXT } from "#foundation/model/document/validation-contexts.ts";
 import {
   findMotionStudy,
@@ -66,17 +67,20 @@ export function recordStudyKeys(study: MotionStudy, t: number, values: DofValues
   return { ...study, tracks };
 }
 
-/** The first joint goes to its upper end and back. */
-export function defaultStudyTracks(dofs: readonly AssemblyDof[], duration: number): readonly MotionTrack[] {
+/** The first joint goes to its upper end and back, and what is geared to it goes along. */
+export function defaultStudyTracks(assembly: Assembly, duration: number): readonly MotionTrack[] {
+  const dofs = assemblyDofs(assembly);
   const dof = dofs.find(({ kind }) => kind !== "coupling") ?? dofs[0];
   if (!dof) return [];
   const [lo, hi] = dof.limits ?? [0, dof.unit === "deg" ? 360 : 10];
   // A joint that moves only the negative way would otherwise stand still.
   const [start, far] = hi > 0 ? [Math.max(lo, 0), hi] : [hi, lo];
+  const driver = backDrivenDofs(assembly).get(dof.id)?.couplingId ?? dof.id;
+  const at = (value: number): number => dofValue(setDofValue(assembly, {}, dof.id, value), driver);
   const keys = [
-    { t: 0, value: start, ease: "easeInOut" },
-    { t: duration / 2, value: far, ease: "easeInOut" },
-    { t: duration, value: start },
+    { t: 0, value: at(start), ease: "easeInOut" },
+    { t: duration / 2, value: at(far), ease: "easeInOut" },
+    { t: duration, value: at(start) },
   ] as const;
-  return [{ dof: dof.id, keys }];
+  return [{ dof: driver, keys }];
 }
