@@ -1,4 +1,7 @@
 /** Makes random requests, mostly valid ones: for ten minutes by `npm run soak`, and a few whenever the tests run. */
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { afterAll, beforeAll, expect, it } from "vitest";
 
 import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
@@ -14,10 +17,15 @@ const LEFT_OUT =
 const KINDS_LEFT_OUT = new Set(["importStep", "meshSolid", "referenceImage", "decal"]);
 
 let build: HeadlessBuild;
+/** Exports go to files of any name. */
+const folder = mkdtempSync(join(tmpdir(), "korvath-soak-"));
 beforeAll(() => {
   build = buildHeadless();
 });
-afterAll(() => build.remove());
+afterAll(() => {
+  build.remove();
+  rmSync(folder, { recursive: true });
+});
 
 const hasFailed = (answer: unknown): boolean => "code" in Object(answer) && "message" in Object(answer);
 
@@ -68,7 +76,7 @@ async function useAtRandom(client: HeadlessClient, api: ApiDescription, seed: nu
 }
 
 it("answers random requests, and opens again what they made", { timeout: SOAK_MS * 2 }, async () => {
-  const client = new HeadlessClient(build.program);
+  const client = new HeadlessClient(build.program, [], folder);
   const api: ApiDescription = Object(await client.ask("api.describe"));
   const end = Date.now() + SOAK_MS;
   const first = IS_SOAK ? Date.now() % 1e9 : 1;

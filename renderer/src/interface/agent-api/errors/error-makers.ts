@@ -60,10 +60,16 @@ export const featureFailedHint = (message: string): string =>
   FEATURE_HINTS.find(([pattern]) => pattern.test(message))?.[1] ??
   "Check the parameters against features.list / bodies.list and retry.";
 
+export const nothingToExportError = (): ApiError =>
+  new ApiError("invalidParams", "There are no bodies to export", {
+    hint: "Create a body first (e.g. a sketch and an extrude).",
+  });
+
 /** `what` is the step of the export that failed, such as "STEP export". */
 export function exportFailureError(what: string, error: unknown): ApiError {
   const message = errorText(error);
   if (isKernelTimeout(error)) return kernelTimeoutApiError(`${what}: ${message}`, timeoutBudget(error));
+  if (message === "Nothing to export") return nothingToExportError();
   const [, featureError] = /^Cannot export: (.*)$/su.exec(message) ?? [];
   if (featureError === undefined) return new ApiError("internal", `${what} failed: ${message}`);
   return new ApiError("featureFailed", `${what} needs every step to evaluate: ${featureError}`, {

@@ -57,6 +57,7 @@ it.each([
     new KernelTimeoutError("STEP export", 1500),
     { code: "kernelTimeout", details: { budgetMs: 1500, committed: false } },
   ],
+  [new Error("Nothing to export"), { code: "invalidParams", message: "There are no bodies to export" }],
   ["No memory", { code: "internal", message: "STEP export failed: No memory" }],
 ])("tells why an export failed with %s", (failure, told) =>
   expect(exportFailureError("STEP export", failure)).toMatchObject(told),

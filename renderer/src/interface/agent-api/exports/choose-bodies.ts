@@ -6,6 +6,7 @@ import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-m
 import { itemsStore } from "#store/items-store.ts";
 
 import { ApiError } from "../errors/api-error.ts";
+import { nothingToExportError } from "../errors/error-makers.ts";
 import { requireBody } from "../references/resolve-reference.ts";
 import type { ApiHandlerContext, ApiParams } from "../session/handler-context.ts";
 
@@ -34,9 +35,7 @@ export async function chooseBodies(context: ApiHandlerContext, params: ApiParams
     meshes: withItemNames([...askedMeshes, ...shownMeshes].map(meshBodyOf), items),
   };
   if (chosen.solids.length + chosen.meshes.length > 0) return chosen;
-  throw new ApiError("invalidParams", "There are no bodies to export", {
-    hint: "Create a body first (e.g. a sketch and an extrude).",
-  });
+  throw nothingToExportError();
 }
 
 function requireMesh(meshes: readonly ReferenceMesh[], bodyId: string): ReferenceMesh {

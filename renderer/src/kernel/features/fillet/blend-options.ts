@@ -7,6 +7,7 @@ import type { KernelContext } from "../../model/kernel-context.ts";
 import type { FaceName } from "../../naming/face-record.ts";
 import type { EdgeBlendOptions } from "../../operations/fillet-chamfer.ts";
 import type { TopologyIndex } from "../../topology/topology-index.ts";
+import { requireEnd } from "../require-minimum.ts";
 
 import { radiiForSize } from "./radius-laws.ts";
 import type { SelectedEdges } from "./select-edges.ts";
@@ -26,6 +27,7 @@ export function filletOptions(
   { body, topology }: Pick<SelectedEdges, "body" | "topology">,
 ): OptionsFor {
   if (radius2 !== undefined) {
+    requireEnd(radius2, "End radius");
     if (radius2 < SMALLEST_BLEND) fail("End radius must be positive");
     if (sizeMode || continuity || corner) {
       fail("A variable fillet takes no chord width, G2 or setback corners (remove the end radius)");
@@ -45,6 +47,7 @@ export function chamferOptions(
   { body, topology }: Pick<SelectedEdges, "body" | "topology">,
 ): OptionsFor {
   if (mode === "equal") return () => ({});
+  if (mode === "twoDistances") requireEnd(distance2, "Distance 2");
   if (mode === "twoDistances" && distance2 < SMALLEST_BLEND) fail("Distance 2 must be positive");
   if (mode === "distanceAngle" && !(angle > 0.5 && angle < 89.5)) {
     fail("Chamfer angle must be between 0.5° and 89.5°");

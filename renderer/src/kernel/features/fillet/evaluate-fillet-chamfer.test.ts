@@ -108,6 +108,7 @@ const PAIR = ["front|top", "right|top"];
 
 it.each<[string, MakeSolid, readonly string[], BlendFields, message: string, blamed?: readonly string[]]>([
   ["no radius", box, PAIR, { kind: "fillet", radius: 0 }, "Radius must be positive"],
+  ["no end", box, PAIR, { kind: "chamfer", distance: 1e308 }, "Distance is too large"],
   ["no distance", box, PAIR, { kind: "chamfer", distance: 0.009 }, "Distance must be positive"],
   ["no edge", box, [], { kind: "fillet" }, "Select at least one edge"],
   [

@@ -1,6 +1,7 @@
 import { FeatureError } from "../../library/kernel-errors.ts";
 import type { EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import { requireEnd } from "../require-minimum.ts";
 
 import { isPlainFillet, SMALLEST_BLEND } from "./blend-options.ts";
 import { failUnsound, failWithEdges } from "./explain-failure.ts";
@@ -18,7 +19,9 @@ export async function evaluateFilletChamfer(
   context: KernelContext,
 ): Promise<void> {
   const { kind } = feature;
-  if (sizeOf(feature) < SMALLEST_BLEND) context.fail(`${kind === "fillet" ? "Radius" : "Distance"} must be positive`);
+  const [size, subject] = [sizeOf(feature), kind === "fillet" ? "Radius" : "Distance"];
+  requireEnd(size, subject);
+  if (size < SMALLEST_BLEND) context.fail(`${subject} must be positive`);
   const selected = selectEdges(feature, state, context);
   const { body } = selected;
   const blend = libraryBlend(feature, context, selected);

@@ -47,6 +47,7 @@ function buildOpen(
 
 /** In millimetres: walls that fit into anything worth hollowing. */
 const THIN = 0.1;
+const EXPLAINING_LIMIT_MS = 20_000;
 
 /** Advice to make the walls thinner is wrong where the library can't build any along these faces. */
 function explainingFailure<Answer>(
@@ -60,6 +61,8 @@ function explainingFailure<Answer>(
     return build();
   } catch (error) {
     if (!(error instanceof WallsDontFit) || request.thicknesses.size > 0 || options.thickness <= THIN) throw error;
+    // Along some faces the library never comes back, and the step has failed anyway.
+    context.clock.limit(EXPLAINING_LIMIT_MS, "try a thinner wall");
     try {
       hollowSolid(context, featureOrder, request, { ...options, thickness: THIN });
     } catch (second) {
