@@ -16,21 +16,25 @@ const PREVIEW_LIMIT = 1 / 0.8;
 
 /**
  * In the page, with the mouse button down on the arrow: drags it up and down, and then has the kernel's worker evaluate
- * the same previews back to back, while the window has nothing to do.
+ * the same previews back to back, while the window has nothing to do. That in turns, since the browser optimizes the CAD
+ * library while it is used, and whatever comes later is faster; the first turn only warms up.
  */
 async function dragAndReplay([clientX, startY]: readonly [number, number]) {
   const canvas = document.querySelector("canvas");
   const value = document.querySelector("[aria-label*='Extrude distance']");
   if (!canvas || !value) throw new Error("No extrusion is shown");
 
-  const sent: { readonly worker: Worker; readonly request: SentRequest; readonly at: number }[] = [];
+  let sent: { readonly worker: Worker; readonly request: SentRequest; readonly at: number }[] = [];
   const { postMessage } = Object.getOwnPropertyDescriptors(Worker.prototype);
-  Object.defineProperty(Worker.prototype, "postMessage", {
-    value(this: Worker, request: SentRequest, ...rest: readonly unknown[]) {
-      if (request.type === "evaluate") sent.push({ worker: this, request, at: performance.now() });
-      Reflect.apply(postMessage.value ?? (() => {}), this, [request, ...rest]);
-    },
-  });
+  const watchRequests = (): void => {
+    sent = [];
+    Object.defineProperty(Worker.prototype, "postMessage", {
+      value(this: Worker, request: SentRequest, ...rest: readonly unknown[]) {
+        if (request.type === "evaluate") sent.push({ worker: this, request, at: performance.now() });
+        Reflect.apply(postMessage.value ?? (() => {}), this, [request, ...rest]);
+      },
+    });
+  };
 
   // A mouse reports 125 times a second.
   const scriptTimes: number[] = [];
@@ -43,21 +47,25 @@ async function dragAndReplay([clientX, startY]: readonly [number, number]) {
     await Promise.resolve();
     scriptTimes.push(performance.now() - startedAt);
   };
-  const moving = setInterval(() => void move(), 8);
   let [frames, stale] = [0, 0];
-  for (let last = { clientY, text: value.textContent }; sent.length < 30; frames += 1) {
-    await new Promise(requestAnimationFrame);
-    if (Math.abs(clientY - last.clientY) > 2 && value.textContent === last.text) stale += 1;
-    last = { clientY, text: value.textContent };
-  }
-  clearInterval(moving);
-  const previews = [...sent];
-  const previewMs = ((previews.at(-1)?.at ?? 0) - (previews[0]?.at ?? 0)) / (previews.length - 1);
-  Object.defineProperty(Worker.prototype, "postMessage", postMessage);
+  const drag = async (): Promise<typeof sent> => {
+    watchRequests();
+    const moving = setInterval(() => void move(), 8);
+    for (let last = { clientY, text: value.textContent }; sent.length < 12; frames += 1) {
+      await new Promise(requestAnimationFrame);
+      if (Math.abs(clientY - last.clientY) > 2 && value.textContent === last.text) stale += 1;
+      last = { clientY, text: value.textContent };
+    }
+    clearInterval(moving);
+    Object.defineProperty(Worker.prototype, "postMessage", postMessage);
+    return sent;
+  };
 
-  const replay = ({ worker, request }: (typeof previews)[number], jobId: number): Promise<void> =>
+  let lastJob = 1e6;
+  const replay = ({ worker, request }: (typeof sent)[number]): Promise<void> =>
     new Promise((resolve, reject) => {
       if (request.type !== "evaluate") return;
+      const jobId = (lastJob += 1);
       // Another distance, so that the worker has no answer ready.
       const steps = request.features.steps.map((step) =>
         typeof step === "number"
@@ -71,11 +79,22 @@ async function dragAndReplay([clientX, startY]: readonly [number, number]) {
       });
       worker.postMessage({ ...request, jobId, features: { steps, forget: [] } }, []);
     });
-  const [first, ...others] = previews;
-  if (first) await replay(first, 1e6);
-  const startedAt = performance.now();
-  for (const [index, preview] of others.entries()) await replay(preview, 1e6 + 1 + index);
-  const bareMs = (performance.now() - startedAt) / others.length;
+
+  let [previewMs, bareMs] = [0, 0];
+  const turns = 6;
+  for (let turn = 0; turn <= turns; turn += 1) {
+    const previews = await drag();
+    const [first, second, ...others] = previews;
+    if (!first || !second) throw new Error("No preview was asked for");
+    // Behind these come the last preview of the drag, and then the one of where it ended.
+    await replay(first);
+    await replay(second);
+    const startedAt = performance.now();
+    for (const preview of others) await replay(preview);
+    if (turn === 0) continue;
+    bareMs += (performance.now() - startedAt) / others.length / turns;
+    previewMs += ((previews.at(-1)?.at ?? 0) - first.at) / (previews.length - 1) / turns;
+  }
   const scriptMs = scriptTimes.toSorted((a, b) => a - b)[scriptTimes.length >> 1] ?? Infinity;
   return { frames, stale, scriptMs, previewMs, bareMs };
 }

@@ -129,6 +129,21 @@ it.each([
   expect(evaluate([changed, copy])[1]?.body.instance).toBeUndefined();
 });
 
+it("keeps a mesh whose triangles a copy shares", () => {
+  const { results } = workshop;
+  const original = workshop.body("original", solids.box([1, 2, 3]));
+  const placement = [1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 20, 0, 0, 1];
+  const shape = solids.placed(original.shape, placement);
+  const instance = { sourceBodyId: "original", featureId: "step", index: 0, placement };
+  const copy = { ...workshop.body("copy", shape), instance: { ...instance, shape, sourceShape: original.shape } };
+  const bodies = new Map([original, copy].map((body) => [body.id, body]));
+  const { mesh } = results.resultOf(original, "preview", bodies, false).body;
+  expect(results.isPassing(mesh)).toBe(true);
+  const { mesh: moved } = results.resultOf(copy, "preview", bodies, false).body;
+  results.evict(bodies.values(), 0);
+  expect([mesh, moved].map((each) => results.isPassing(each))).toEqual([false, false]);
+});
+
 it("exports at a tolerance of its own and leaves the shown mesh alone", () => {
   const ball = workshop.body("ball", solids.ball(5));
   const [shown] = evaluate([ball]);

@@ -45,6 +45,7 @@ export class BodyResults {
   private readonly faceMeshes: FaceMeshCache;
   private readonly cache: BodyResultCache;
   private readonly instances: InstanceResults;
+  private readonly passing = new WeakSet<BodyMesh>();
   /** Beyond every number of the sessions before, since results of both are compared. */
   private lastMeshId = Date.now();
   private facesMeshed = 0;
@@ -74,7 +75,10 @@ export class BodyResults {
     bodies: ReadonlyMap<string, BodyRecord>,
     livesOn: boolean,
   ): BodyResult {
-    const result = this.instances.resultOf(body, bodies) ?? this.ownResultOf(body, quality, livesOn);
+    const copy = this.instances.resultOf(body, bodies);
+    // Both have the same triangles.
+    if (copy) this.passing.delete(copy.source.mesh);
+    const result = copy ?? this.ownResultOf(body, quality, livesOn);
     this.instances.remember(body, result.body);
     return result;
   }
@@ -82,6 +86,11 @@ export class BodyResults {
   /** For a file: meshed apart, at a tolerance of its own. */
   exportMesh(body: BodyRecord, tolerance: MeshTolerance): BodyMesh {
     return meshForExport(this.services, body, tolerance);
+  }
+
+  /** Whether the mesh was made for one evaluation, as for most previews, and may be given away after it. */
+  isPassing(mesh: BodyMesh): boolean {
+    return this.passing.has(mesh);
   }
 
   /** Ends an evaluation, and drops what is over the budget. The checkpoints hold that many faces. */
@@ -124,6 +133,7 @@ export class BodyResults {
     if (!known) {
       this.facesMeshed += result.facesMeshed;
       if (livesOn) this.cache.store(body, result);
+      else this.passing.add(result.geometry.mesh);
     }
     // Asked anew each time, since a known shape may have got a stricter verdict since.
     const faces = result.facesMeshed < body.faces.length ? "faces" : "full";

@@ -50,7 +50,7 @@ export class InstanceResults {
   resultOf(
     body: BodyRecord,
     bodies: ReadonlyMap<string, BodyRecord>,
-  ): { readonly body: ResultBody; readonly reused: boolean } | null {
+  ): { readonly body: ResultBody; readonly reused: boolean; readonly source: ResultBody } | null {
     const copy = copyOf(body);
     const model = copy && this.models.get(copy.sourceShape);
     if (!copy || !model?.result.meshId) return null;
@@ -68,7 +68,8 @@ export class InstanceResults {
     const { instance } = body;
     const isLinked = instance === copy && bodies.get(instance.sourceBodyId)?.shape === instance.sourceShape;
     const result = resultBody(body, { ...geometry, valid });
-    return { body: isLinked ? { ...result, instance: describe(instance) } : result, reused };
+    const shown = isLinked ? { ...result, instance: describe(instance) } : result;
+    return { body: shown, reused, source: model.result };
   }
 
   /** Where the original has changed or is gone, its first copy stands in for it. */

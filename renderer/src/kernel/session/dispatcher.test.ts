@@ -15,8 +15,11 @@ async function ask(session: Promise<KernelSession>, ...requests: readonly Kernel
   const dispatch = createKernelDispatcher(
     session,
     (response, handedOver = []) => {
-      if (response.type !== "progress" && response.type !== "stepLimit") answers.push(response);
       buffers.push(...handedOver);
+      const received = structuredClone(response, {
+        transfer: handedOver.filter((each) => each instanceof ArrayBuffer),
+      });
+      if (received.type !== "progress" && received.type !== "stepLimit") answers.push(received);
     },
     new Map([["bodies", (_session, params) => ({ asked: params })]]),
   );
@@ -81,6 +84,26 @@ it("sends the meshes that the window holds only once", async () => {
     { result: { bodies: [{ mesh: { indices: { length: 36 } } }] } },
     { result: { bodies: [{ meshRef: true, mesh: { indices: { length: 0 } } }] } },
   ]);
+});
+
+it("gives the mesh of a preview away, and can still show what it is made of", async () => {
+  const preview = { type: "evaluate", features: [...features, boxStep("b")], quality: "preview" } as const;
+  const { answers, buffers } = await ask(
+    openKernelSession(),
+    { type: "evaluate", jobId: 1, features },
+    { ...preview, jobId: 2 },
+    { ...preview, jobId: 3 },
+    { type: "evaluate", jobId: 4, features: preview.features },
+  );
+  const whole = { mesh: { positions: { length: 72 }, indices: { length: 36 } }, edges: { length: 12 } };
+  expect(answers).toMatchObject([
+    { result: { bodies: [whole] } },
+    { result: { bodies: [{ meshRef: true }, whole] } },
+    { result: { bodies: [{ meshRef: true }, whole] } },
+    { result: { bodies: [{ meshRef: true }, whole] } },
+  ]);
+  // Four lists and the polylines, of each preview.
+  expect(buffers).toHaveLength(10);
 });
 
 it("marks the failure that breaks the library, and all after it, as fatal", async () => {

@@ -1,4 +1,5 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
+import type { BodyMesh, ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 import { KernelFailure } from "../library/kernel-errors.ts";
 import type { KernelRequest, KernelResponse, SideJobFailure } from "../protocol/messages.ts";
@@ -92,7 +93,7 @@ export function createKernelDispatcher(
       session = await booting;
       for (const step of request.crashedSteps ?? []) session.avoidStep(step);
       const response = await answer(session, request);
-      post(response, buffersOf(response));
+      post(response, buffersOf(response, session));
     } catch (error) {
       post(failure(request, error, session));
     }
@@ -113,15 +114,24 @@ const heapSize = (session: KernelSession) => ({ heapBytes: session.cacheInfo().h
 /** A writer's array may be a window on the library's memory. */
 const ownBuffer = (bytes: Uint8Array): ArrayBuffer => new Uint8Array(bytes).buffer;
 
-/** Evaluated meshes are copied, since the session goes on using them. */
-function buffersOf(response: KernelResponse): readonly ArrayBufferLike[] {
+function buffersOf(response: KernelResponse, session: KernelSession): readonly ArrayBufferLike[] {
   if (response.type === "result") {
-    return response.result.sketches.flatMap((sketch) => (typeof sketch === "number" ? [] : buffersOfSketch(sketch)));
+    const { bodies, sketches } = response.result;
+    return [
+      // The session goes on using the others, which are copied.
+      ...bodies.filter(({ mesh }) => session.isPassing(mesh)).flatMap(buffersOfBody),
+      ...sketches.flatMap((sketch) => (typeof sketch === "number" ? [] : buffersOfSketch(sketch))),
+    ];
   }
   if (response.type === "exportResult") return [response.bytes];
-  if (response.type !== "meshResult") return [];
-  const meshes = response.bodies.map(({ mesh }) => mesh);
-  return meshes.flatMap((mesh) => [mesh.positions, mesh.normals, mesh.indices, mesh.triangleFaces].map(bufferOf));
+  return response.type === "meshResult" ? response.bodies.flatMap(({ mesh }) => buffersOfMesh(mesh)) : [];
 }
 
-const bufferOf = ({ buffer }: ArrayBufferView): ArrayBufferLike => buffer;
+/** The polylines of all edges lie in one. */
+const buffersOfBody = ({ mesh, edges }: ResultBody): readonly ArrayBufferLike[] => [
+  ...buffersOfMesh(mesh),
+  ...edges.slice(0, 1).map(({ segments }) => segments.buffer),
+];
+
+const buffersOfMesh = ({ positions, normals, indices, triangleFaces }: BodyMesh): readonly ArrayBufferLike[] =>
+  [positions, normals, indices, triangleFaces].map(({ buffer }) => buffer);

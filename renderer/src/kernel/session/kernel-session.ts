@@ -1,5 +1,6 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { BodyMesh } from "#foundation/model/evaluation/result-body.ts";
 
 import type { EvaluationQuality } from "../client/kernel-client.ts";
 import type { KernelCapabilities, KernelProgress } from "../client/kernel-status.ts";
@@ -152,6 +153,11 @@ export class KernelSession {
         },
       };
     });
+  }
+
+  /** Whether the caller may give the mesh of an evaluated body away. */
+  isPassing(mesh: BodyMesh): boolean {
+    return this.services.results.isPassing(mesh);
   }
 
   exportStep(features: Features, bodyIds?: BodyIds, options: StepExportOptions = {}): Promise<Uint8Array> {
