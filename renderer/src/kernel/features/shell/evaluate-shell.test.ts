@@ -89,6 +89,8 @@ const soft = rounded(rounded(box, 6, isUpright), 2, ({ midpoint: [, , z] }) => z
 const softAngle = rounded(angle, 3, (edge) => isUpright(edge) && edge.midpoint[0] !== 10);
 /** Its bottom edges are cut less deep than walls are thick. */
 const bevelled = rounded(rounded(box, 6, isUpright), 1, ({ midpoint: [, , z] }) => z === 0, "chamfer");
+/** Three chamfers meet in a small triangle at each corner. */
+const gem = rounded(box, 3, () => true, "chamfer");
 const post = rounded(
   make.fuse(box, make.cylinder(5, 10, [20, 15, 18])),
   1,
@@ -133,6 +135,8 @@ describe("a shell", () => {
     ],
     ["open where all edges are less round than it is thick", pillow, { thickness: 4 }, volumeOf(pillow) - 32 * 22 * 16],
     ["beside edges of several radii", soft, { thickness: 5 }, volumeOf(soft) - (30 * 20 - 4 + Math.PI) * 15],
+    // The room is what all its planes leave when those of the walls have moved inwards.
+    ["behind corners where chamfers meet", gem, { thickness: 1 }, volumeOf(gem) - 18963.5699],
     ["that swallow chamfers", bevelled, {}, volumeOf(bevelled) - (36 * 26 - 16 * (4 - Math.PI)) * 18],
     [
       "beside round edges and round a corner that points inwards",

@@ -1,8 +1,12 @@
+import { vecScale } from "#foundation/basics/math/vec3.ts";
 import type { ShellFeature } from "#foundation/model/feature-kinds/document/shell.ts";
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import { FeatureError } from "../../library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
+import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
+import { prismOf } from "../solids/prisms-and-turns.ts";
 
 import { buildShell } from "./build-shell.ts";
 import { cutOpenings, runsIntoRoundEdges } from "./cut-openings.ts";
@@ -22,11 +26,36 @@ export async function evaluateShell(
   const request = clearance > 0 ? growSolid(context, featureId, found, clearance) : found;
   const options = { featureId, thickness, outward: direction === "outside" };
   const bare = options.outward ? null : await withoutSmallEdges(context, state, request, options);
-  const shell = buildOpen(context, state, body, bare ?? request, options);
-  if (bare) context.combine(shell, request.solid, "intersect", featureId, state.featureOrder);
+  const shell = buildOpen(context, state, body, bare?.request ?? request, options);
+  if (bare) {
+    context.combine(shell, request.solid, "intersect", featureId, state.featureOrder);
+    for (const corner of bare.corners) addWallBehind(context, state, shell, request.solid, corner, options);
+  }
   body.shape = shell.shape;
   body.faces = shell.faces;
   state.touch(body.id);
+}
+
+/** Adds the wall of one flat face; what others have built there already stays. */
+function addWallBehind(
+  context: KernelContext,
+  { featureOrder }: EvaluationState,
+  shell: BodyRecord,
+  solid: NamedShape,
+  index: number,
+  { featureId, thickness }: WallOptions,
+): void {
+  const [face, record] = [context.topologyOf(solid.shape).faces[index], solid.faces[index]];
+  if (!face || !record?.normal) return;
+  const wall = prismOf(context.oc, face, vecScale(record.normal, -thickness));
+  const key = `${featureId}:inner:${stripDuplicateSuffix(record.key)}`;
+  context.combine(
+    shell,
+    keyNewShapeBy(context, wall, () => key),
+    "join",
+    featureId,
+    featureOrder,
+  );
 }
 
 function buildOpen(

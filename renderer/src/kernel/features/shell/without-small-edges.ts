@@ -11,26 +11,37 @@ import type { Hollowing } from "./read-shell.ts";
 /** In radians. Faces on both sides of a strip that turn further away from each other never meet behind it. */
 const HALF_TURN = Math.PI - 0.01;
 
+interface BareRequest {
+  readonly request: Hollowing;
+  /** Positions in the whole solid of removed faces behind which a wall is still to be added. */
+  readonly corners: readonly number[];
+}
+
 /**
  * The request for the solid without the chamfers or roundings that its walls swallow: the room behind them has sharp
- * edges, but the library can't find that by itself. Null when there are none, or when they can't be taken off.
+ * edges, but the library can't find that by itself. Nor can it move the small triangles where three chamfers meet. Null
+ * when there are none of them, or when they can't be taken off.
  */
 export async function withoutSmallEdges(
   context: KernelContext,
   { featureOrder }: EvaluationState,
   { solid, openFaces, thicknesses }: Hollowing,
   { featureId, thickness }: WallOptions,
-): Promise<Hollowing | null> {
+): Promise<BareRequest | null> {
   const { topologyOf, nameResult, volumeOf, fullLibrary, clock } = context;
   const { faces } = topologyOf(solid.shape);
-  const isKept = (index: number): boolean =>
-    openFaces.has(index) ||
-    thicknesses.has(index) ||
-    !(
+  const removed = new Set<number>();
+  const corners: number[] = [];
+  for (const index of faces.keys()) {
+    if (openFaces.has(index) || thicknesses.has(index)) continue;
+    const isSwallowed =
       isSwallowedRounding(context, solid, index, thickness) ||
-      isSwallowedChamfer(context, { solid, openFaces }, index, thickness)
-    );
-  const small = faces.filter((_, index) => !isKept(index));
+      isSwallowedChamfer(context, { solid, openFaces }, index, thickness);
+    const isCorner = !isSwallowed && isChamferCorner(context, solid, index);
+    if (isSwallowed || isCorner) removed.add(index);
+    if (isCorner) corners.push(index);
+  }
+  const small = faces.filter((_, index) => removed.has(index));
   if (small.length === 0) return null;
 
   await clock.waitUncounted(fullLibrary.prepare());
@@ -41,13 +52,14 @@ export async function withoutSmallEdges(
   const { shape, history } = bare;
   const { faceIndexOf } = topologyOf(shape);
   const successors = faces.map((face) => history.modified(face).map(faceIndexOf));
-  if (successors.some((found, index) => found.length === 0 && isKept(index))) return null;
+  if (successors.some((found, index) => found.length === 0 && !removed.has(index))) return null;
   const successorsOf = (index: number): readonly number[] => successors[index] ?? [];
-  return {
+  const request = {
     solid: { shape, faces: nameResult(shape, history, [solid], featureOrder, () => `${featureId}:new`) },
     openFaces: new Set([...openFaces].flatMap(successorsOf)),
     thicknesses: new Map([...thicknesses].flatMap(([face, own]) => successorsOf(face).map((index) => [index, own]))),
   };
+  return { request, corners };
 }
 
 /** Whether the face runs smoothly into another one, and a wall that thick ends in a sharp edge behind it. */
@@ -90,4 +102,19 @@ function isSwallowedChamfer(
   const length = around.reduce((sum, edge) => sum + lengthOf(edge), 0);
   const width = ((border.length === 3 ? 4 : 2) * (solid.faces[face]?.area ?? Infinity)) / length;
   return width < thickness * (Math.tan(first / 2) + Math.tan(second / 2));
+}
+
+/** Whether the face is a flat triangle that turns only a little away from each of its neighbours. */
+function isChamferCorner(context: KernelContext, solid: NamedShape, index: number): boolean {
+  const topology = context.topologyOf(solid.shape);
+  const edges = topology.faceEdges[index] ?? [];
+  return (
+    edges.length === 3 &&
+    !!solid.faces[index]?.normal &&
+    edges.every((edge) => {
+      const middle = topology.edgeGeoms[edge]?.midpoint;
+      if (!middle || convexityOfEdge(context, solid, edge) !== "convex") return false;
+      return (dihedralAngleAt(context.oc, topology, edge, middle) ?? Infinity) < Math.PI / 4;
+    })
+  );
 }
