@@ -5,9 +5,9 @@ import { solidsOf } from "../../library/shapes.ts";
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import type { FaceRecord } from "../../naming/face-record.ts";
-import { numberFaceNames } from "../../naming/name-faces.ts";
 import { OFFSET_TOLERANCE } from "../../operations/offset-shape.ts";
 import { convexityOfEdge } from "../fillet/edge-convexity.ts";
+import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
 import { prismOf } from "../solids/prisms-and-turns.ts";
 
 import type { WallOptions } from "./hollow-solid.ts";
@@ -27,7 +27,6 @@ export function runsIntoRoundEdges(
   const { faceEdges, edgeFaces } = context.topologyOf(solid.shape);
   const borderOf = (face: number, edge: number): "smooth" | "square" | "other" => {
     const neighbour = edgeFaces[edge]?.find((other) => other !== face) ?? face;
-    if (openFaces.has(neighbour)) return "other";
     const convexity = convexityOfEdge(context, solid, edge);
     if (convexity === "smooth") return convexity;
     return convexity === "convex" && isSquare(solid.faces[face], solid.faces[neighbour]) ? "square" : "other";
@@ -52,28 +51,30 @@ export function cutOpenings(
   { solid, openFaces }: Hollowing,
   { featureId, thickness }: WallOptions,
 ): void {
-  const { oc, topologyOf, describeShape, withKeys, combine, fail } = context;
-  const walls = topologyOf(shell.shape).faces;
+  const { oc, topologyOf, combine, fail } = context;
   const outside = topologyOf(solid.shape).faces;
-  const tools = [...openFaces].flatMap((index) => {
+  const wallsBehind = (index: number): readonly NamedShape[] => {
     const [face, geom] = [outside[index], solid.faces[index]];
     const normal = geom?.normal;
     if (!face || !normal) return [];
-    return shell.faces.flatMap((record, position): NamedShape[] => {
-      const wall = walls[position];
-      if (!wall || !record.normal || vecDot(record.normal, normal) > SQUARE - 1) return [];
+    return topologyOf(shell.shape).faces.flatMap((wall, position) => {
+      const record = shell.faces[position];
+      if (!record?.normal || vecDot(record.normal, normal) > SQUARE - 1) return [];
       const depth = vecDot(vecSub(geom.centroid, record.centroid), normal);
       if (Math.abs(depth - thickness) > OFFSET_TOLERANCE) return [];
       // Others may lie as deep, but to the side.
       if ((nearestPlaces(oc, face, wall)?.Value() ?? Infinity) > thickness + OFFSET_TOLERANCE) return [];
-      const shape = prismOf(oc, wall, vecScale(normal, depth));
-      const faces = describeShape(shape);
-      const names = faces.map(() => ({ key: `${featureId}:opening`, aliases: [] }));
-      return [{ shape, faces: withKeys(faces, numberFaceNames(names, faces)) }];
+      return keyNewShapeBy(context, prismOf(oc, wall, vecScale(normal, depth)), () => `${featureId}:opening`);
     });
-  });
-  for (const tool of tools) combine(shell, tool, "cut", featureId, featureOrder);
-  if (tools.length < openFaces.size || solidsOf(oc, shell.shape).length !== 1) {
+  };
+  let isOpen = true;
+  // Each opening lengthens the walls beside it, behind which the next one may lie.
+  for (const index of openFaces) {
+    const tools = wallsBehind(index);
+    isOpen &&= tools.length > 0;
+    for (const tool of tools) combine(shell, tool, "cut", featureId, featureOrder);
+  }
+  if (!isOpen || solidsOf(oc, shell.shape).length !== 1) {
     fail("Shell failed: the walls would not hold together without these faces; open others");
   }
 }

@@ -83,6 +83,7 @@ const angle = make.prism(
 const tub = rounded(box, 3, ({ midpoint: [, , z] }) => z === 0);
 const isUpright = ({ direction }: EdgeGeometry): boolean => Math.abs(direction?.[2] ?? 0) > 0.9;
 const pillow = rounded(box, 3, () => true);
+const pillar = rounded(box, 3, isUpright);
 /** Edges of several radii, as of a case for something to carry about. */
 const soft = rounded(rounded(box, 6, isUpright), 2, ({ midpoint: [, , z] }) => z === 0);
 /** All upright edges are round but the one that points inwards. */
@@ -132,6 +133,12 @@ describe("a shell", () => {
       {},
       // The room has edges of 1 mm; its ceiling is cut through to the outside.
       volumeOf(pillow) - (34 * 24 * 16 + 2 * 34 * 14 + 2 * 24 * 14 + Math.PI * (34 + 24 + 14 + 4 / 3)) - 34 * 24 * 2,
+    ],
+    [
+      "open at neighbours, one of which runs into round edges",
+      pillar,
+      { open: ["top", "left"] },
+      volumeOf(pillar) - (36 * 26 - 4 + Math.PI) * 18 - 24 * 18 * 2,
     ],
     ["open where all edges are less round than it is thick", pillow, { thickness: 4 }, volumeOf(pillow) - 32 * 22 * 16],
     ["beside edges of several radii", soft, { thickness: 5 }, volumeOf(soft) - (30 * 20 - 4 + Math.PI) * 15],
