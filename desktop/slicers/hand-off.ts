@@ -36,7 +36,9 @@ export async function handOff(
   try {
     await startDetached(slicer.path, [path]);
   } catch (error) {
-    return notStarted(errorText(error));
+    // The file itself is there.
+    const lacksPart = errorCode(error) === "ENOENT";
+    return notStarted(lacksPart ? "something that it needs to run is not installed." : errorText(error));
   }
   return { ok: true, path, slicer: slicer.name };
 }

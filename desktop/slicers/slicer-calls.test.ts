@@ -130,6 +130,12 @@ it("tells why a slicer can't take the model, and hands it over once it can", asy
     ok: false,
     error: "slicer could not be started: its file may not be run as a program. Allow that in the file’s properties.",
   });
+  writeFileSync(program, "#!/no/such/interpreter\n");
+  chmodSync(program, 0o755);
+  expect(await open()).toEqual({
+    ok: false,
+    error: "slicer could not be started: something that it needs to run is not installed.",
+  });
   rmSync(program);
   expect(await open()).toEqual({ ok: false, error: `slicer was not found at ${program}.` });
   await add("slicer");
