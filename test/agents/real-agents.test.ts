@@ -1,5 +1,5 @@
 /** The real agent programs, with a model on this computer that does what each test says. */
-import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { expect, it } from "vitest";
 
@@ -55,6 +55,17 @@ it.each(AGENT_PROVIDERS)("%s works with the program's tools, and goes on after a
   const { sessionId: again } = await next.openSession(provider, { resumeThreadId: threadId });
   expect(await next.runTurn(again, "And a hole")).toMatchObject({ type: "turn.completed" });
   expect(JSON.stringify(model.requests.at(-1))).toContain("There it is.");
+});
+
+it("codex waits for tools that are slow to start", async () => {
+  const { home, startProgram } = await setUp({ "a plate": [{ call: "orvk_call" }, "There it is."] });
+  renameSync(join(home.folder, "mcp-server.mjs"), join(home.folder, "tools.mjs"));
+  const slowly = 'await new Promise((resolve) => setTimeout(resolve, 5000));\nawait import("./tools.mjs");';
+  writeFileSync(join(home.folder, "mcp-server.mjs"), slowly);
+  const client = startProgram();
+  const { sessionId } = await client.openSession("codex");
+  await client.runTurn(sessionId, "Make a plate");
+  expect(client.calls).toHaveLength(1);
 });
 
 /** What the user keeps in their home, also for the agent programs themselves. */
@@ -131,10 +142,24 @@ it("codex takes the login that its user has at the time, and renews it for both"
   }
 });
 
+it("codex goes on with a conversation that began in its user's home", async () => {
+  const { home, model, startProgram } = await setUp({ "a plate": ["There it is"], "a hole": ["Done"] });
+  const client = startProgram();
+  const { sessionId } = await client.openSession("codex");
+  // Nothing can be laid out where a file is in the way.
+  const ownHome = join(home.folder, "assistant", "codex-home");
+  writeFileSync(ownHome, "");
+  expect(await client.runTurn(sessionId, "Make a plate")).toMatchObject({ type: "turn.completed" });
+  rmSync(ownHome);
+  expect(await client.runTurn(sessionId, "Make a hole")).toMatchObject({ type: "turn.completed" });
+  expect(readdirSync(ownHome)).toContain("sessions");
+  expect(JSON.stringify(model.requests.at(-1))).toContain("There it is");
+});
+
 /** Where each keeps its conversations. */
 const MEMORIES: Readonly<Record<AgentProvider, string>> = {
   claude: ".claude/projects",
-  codex: "assistant/codex-home",
+  codex: ".codex/sessions",
   opencode: ".local/share/opencode",
 };
 

@@ -9,10 +9,12 @@ import { errorCode } from "../../files/error-code.ts";
  * once; and variables, such as the key of a provider.
  */
 const SHARED_FILES = ["auth.json", "auth.lock", ".env"];
+/** The conversations too, since a part of them may have begun in the user's home. */
+const SHARED_FOLDER = "sessions";
 
 /**
- * Codex sends the instructions in its home to the model, whatever its options say. So it gets a home without any, and
- * keeps our conversations there. Answers the variable that names it.
+ * Codex sends the instructions in its home to the model, whatever its options say. So it gets a home without any.
+ * Answers the variable that names it.
  */
 export async function makeCodexHome(
   folder: string,
@@ -24,8 +26,11 @@ export async function makeCodexHome(
   try {
     await mkdir(folder, { recursive: true, mode: 0o700 });
     // Before the first login the files aren't there yet, but Codex creates a lock through its link.
-    await mkdir(usersOwn, { recursive: true });
-    await Promise.all(SHARED_FILES.map((name) => link(join(usersOwn, name), join(folder, name))));
+    await mkdir(join(usersOwn, SHARED_FOLDER), { recursive: true });
+    await Promise.all([
+      ...SHARED_FILES.map((name) => link(join(usersOwn, name), join(folder, name), "file")),
+      link(join(usersOwn, SHARED_FOLDER), join(folder, SHARED_FOLDER), "dir"),
+    ]);
     return { CODEX_HOME: folder };
   } catch {
     // Windows lets only developers make links. A copy of the login would soon be void, so the user's home has to do.
@@ -33,10 +38,10 @@ export async function makeCodexHome(
   }
 }
 
-async function link(target: string, path: string): Promise<void> {
+async function link(target: string, path: string, type: "file" | "dir"): Promise<void> {
   if ((await readlink(path).catch(() => null)) === target) return;
   await rm(path, { force: true });
-  await symlink(target, path, "file").catch((error: unknown) => {
+  await symlink(target, path, type).catch((error: unknown) => {
     // The turn of another conversation was quicker.
     if (errorCode(error) !== "EEXIST") throw error;
   });

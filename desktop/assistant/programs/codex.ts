@@ -49,6 +49,8 @@ export const codex: AgentProgram = {
       // Otherwise it asks before each call, and takes the lack of an answer as a refusal.
       ...setting("mcp_servers.orvk.default_tools_approval_mode", "approve"),
       ...setting("mcp_servers.orvk.tool_timeout_sec", TOOL_TIMEOUT_S),
+      // Otherwise it asks the model before the tools are there, whenever the computer is busy.
+      ...setting("mcp_servers.orvk.required", true),
       // Only the names: every user of the computer can read the arguments of a program.
       ...setting("mcp_servers.orvk.env_vars", Object.keys(toolServer.env)),
       ...(nativeId === null ? [] : ["resume", nativeId]),
