@@ -17,6 +17,14 @@ export function watchFocusOrigin(signal: AbortSignal): void {
 /** For rows that take Enter themselves. */
 export const isEnterAfterClick = (key: string): boolean => key === "Enter" && focusIsByPointer;
 
+/** What was clicked to open something would keep taking keys that are now meant for that. */
+export function releaseClickedControl(): void {
+  const { activeElement } = document;
+  if (focusIsByPointer && activeElement instanceof HTMLElement && !isWithin(activeElement, TEXT_INPUT)) {
+    activeElement.blur();
+  }
+}
+
 const isWithin = (target: EventTarget | null, selector: string): boolean =>
   target instanceof Element && target.closest(selector) !== null;
 

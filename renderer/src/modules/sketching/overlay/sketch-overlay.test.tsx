@@ -6,6 +6,7 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { DEFAULT_CAMERA, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { applyStandardView } from "#foundation/viewing/camera/standard-views.ts";
 import { installEscapeRouting } from "#interface/kit/escape-chain.ts";
+import { watchFocusOrigin } from "#interface/shell-ui/keyboard/key-for-control.ts";
 import { uiStore } from "#interface/shell-ui/ui-store.ts";
 import { setCameraCommandSink } from "#store/camera-channel.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
@@ -109,6 +110,27 @@ it("drops a box on Escape, and keeps the selection", async () => {
   await userEvent.keyboard("{Escape}");
   fireEvent.pointerUp(overlay, { button: 2 });
   expect(session().selection).toEqual(["l1"]);
+});
+
+it("takes the keys from the row that was clicked to open it", async () => {
+  cleanup();
+  const watching = new AbortController();
+  watchFocusOrigin(watching.signal);
+  onTestFinished(() => watching.abort());
+  const onKeyDown = vi.fn<() => void>();
+  const rowAndSketch = (isOpen: boolean) => (
+    <>
+      <button type="button" onKeyDown={onKeyDown}>
+        Sketch 1
+      </button>
+      {isOpen && <SketchOverlay view={surface.view()} surface={surface} />}
+    </>
+  );
+  const { rerender } = render(rowAndSketch(false));
+  await userEvent.dblClick(screen.getByText("Sketch 1"));
+  rerender(rowAndSketch(true));
+  await userEvent.keyboard("{Control>}a{/Control}{Delete}");
+  expect(onKeyDown).not.toHaveBeenCalled();
 });
 
 it("lays out labels when the camera rests, not for its frames, the pointer or a drag", async () => {

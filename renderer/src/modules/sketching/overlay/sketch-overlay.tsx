@@ -1,5 +1,6 @@
 import { memo, useEffect, useMemo, type ReactNode } from "react";
 
+import { releaseClickedControl } from "#interface/shell-ui/keyboard/key-for-control.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
@@ -32,6 +33,7 @@ export const SketchOverlay = memo(function SketchOverlay({ view, surface }: Sket
   const restingView = useRestingView(view);
   const input = useMemo(() => new SketchInput(surface), [surface]);
   useEffect(() => listenToSketchKeys(surface), [surface]);
+  useEffect(releaseClickedControl, []);
   useEffect(() => takeViewportInput(surface), [surface]);
   useEffect(() => {
     const listening = new AbortController();
