@@ -111,6 +111,14 @@ it("selects, suppresses, deletes and renames by keys, and keeps the focus in the
   expect(state().selection).toHaveLength(2);
 });
 
+it("brings a new step into view, and moves for no other change", () => {
+  const scroll = vi.spyOn(HTMLElement.prototype, "scrollIntoView");
+  act(() => state().renameFeature("s", "Outline"));
+  expect(scroll).not.toHaveBeenCalled();
+  act(() => state().addFeature(extrudeStep("new", "s")));
+  expect(scroll.mock.contexts).toEqual([card("Extrude new")]);
+});
+
 it("filters to the steps behind a body, and not to those of a body whose id begins alike", async () => {
   await userEvent.click(card("Filter to selection or isolated objects"));
   expect(cardNames()).toHaveLength(5);

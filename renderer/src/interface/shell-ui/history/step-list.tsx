@@ -1,5 +1,6 @@
-import { useRef, useState, type DragEvent, type ReactNode } from "react";
+import { useLayoutEffect, useRef, useState, type DragEvent, type ReactNode, type RefObject } from "react";
 
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
@@ -20,6 +21,17 @@ interface StepListProps {
   readonly onToggleExpanded: (id: string) => void;
 }
 
+/** A long History would hide what the user has just made. */
+function useScrollToNewStep(list: RefObject<HTMLElement | null>, steps: readonly FeatureRecord[]): void {
+  const known = useRef(steps);
+  useLayoutEffect(() => {
+    const before = new Set(known.current.map(({ id }) => id));
+    known.current = steps;
+    const added = steps.findLast(({ id }) => !before.has(id));
+    if (added) rowIn(list.current, added.id)?.scrollIntoView({ block: "nearest" });
+  }, [list, steps]);
+}
+
 /** The cards, with the rollback marker among them. */
 export function StepList({ visible, expanded, isLocked, onToggleExpanded }: StepListProps): ReactNode {
   const features = useSelected(documentStore, (state) => state.features);
@@ -28,6 +40,7 @@ export function StepList({ visible, expanded, isLocked, onToggleExpanded }: Step
   const rollbackBefore = useSelected(documentStore, (state) => state.rollbackBefore);
   const toolActive = useSelected(documentStore, (state) => state.activeTool !== null);
   const list = useRef<HTMLDivElement>(null);
+  useScrollToNewStep(list, features);
   const anchor = useRef<string | null>(null);
   const [focused, setFocused] = useState("");
   const [dropIndex, setDropIndex] = useState<number | null>(null);
