@@ -37,13 +37,16 @@ export function ExportDialogFrame({
 }: ExportDialogFrameProps): ReactNode {
   const [work, setWork] = useState<AbortController | null>(null);
   const [error, setError] = useState<string | null>(null);
+  const cancel = useRef<HTMLButtonElement>(null);
   const button = useRef<HTMLButtonElement>(null);
   useCloseWithProject(onClose);
+  useEffect(() => () => work?.abort(), [work]);
   useEffect(() => {
-    // The button loses the focus while it is busy.
-    if (!work) button.current?.focus();
-    return () => work?.abort();
-  }, [work]);
+    // The button loses the focus while it is busy, and takes none before it is enabled; Enter would cancel.
+    const { activeElement } = document;
+    const isUnused = activeElement === document.body || activeElement === cancel.current;
+    if (!work && !disabled && isUnused) button.current?.focus();
+  }, [work, disabled]);
 
   const run = async (): Promise<void> => {
     const controller = new AbortController();
@@ -66,7 +69,7 @@ export function ExportDialogFrame({
       onClose={() => isHeld || onClose()}
       actions={
         <>
-          <Button variant="quiet" disabled={isHeld} onClick={onClose}>
+          <Button ref={cancel} variant="quiet" disabled={isHeld} onClick={onClose}>
             Cancel
           </Button>
           <Button

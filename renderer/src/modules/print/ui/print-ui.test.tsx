@@ -90,9 +90,12 @@ it("counts what an STL export would write, and tells how many files were saved",
   setStlDialogOpen(true);
   render(<StlExportDialog />);
   await screen.findByText("12 triangles · ≈1 KB", {}, { timeout: 60_000 });
-  await userEvent.click(screen.getByRole("combobox", { name: "Bodies to export" }));
+  expect(document.activeElement).toBe(screen.getByRole("button", { name: "Export" }));
+  const scope = screen.getByRole("combobox", { name: "Bodies to export" });
+  await userEvent.click(scope);
   await userEvent.click(screen.getByRole("option", { name: "Each body as its own file" }));
   await screen.findByText("24 triangles · ≈1 KB in 2 files", {}, { timeout: 60_000 });
+  expect(document.activeElement).toBe(scope);
   await userEvent.click(screen.getByRole("button", { name: "Export" }));
   await vi.waitUntil(() => !printStore.getState().stlDialogOpen, 60_000);
   expect(save).toHaveBeenCalledTimes(2);
