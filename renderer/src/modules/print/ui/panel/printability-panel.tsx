@@ -79,7 +79,7 @@ function OpenPanel(): ReactNode {
   const report = usePrintState("report");
   const orient = usePrintState("orient");
   return (
-    <DockPanel panelId="print.panel" title="Printability" actions={<HeaderActions />}>
+    <DockPanel panelId="print.panel" title="Printability" data-roomy="" actions={<HeaderActions />}>
       <div className={rightStackClasses.body}>
         <PrintProcessSection process={settings.process} />
         <AnalysisState />
