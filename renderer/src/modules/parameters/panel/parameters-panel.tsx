@@ -1,6 +1,6 @@
 import FlaskConical from "lucide-react/icons/flask-conical";
 import Plus from "lucide-react/icons/plus";
-import { useMemo, useState, type ReactNode } from "react";
+import { useEffect, useMemo, useState, type ReactNode } from "react";
 
 import { Callout } from "#interface/kit/callout.tsx";
 import { DockPanel } from "#interface/kit/dock-panel.tsx";
@@ -27,6 +27,14 @@ function ParametersOfDocument(): ReactNode {
   const isTesting = useTestRangeShown();
   const [isAdding, setAdding] = useState(false);
   const [error, setError] = useState<string>();
+  // It says what was in the way then.
+  useEffect(() => {
+    if (error === undefined) return undefined;
+    return documentStore.subscribe(({ features, parameters: list, activeTool }, before) => {
+      const isOther = features !== before.features || list !== before.parameters;
+      if (isOther || (before.activeTool && !activeTool)) setError(undefined);
+    });
+  }, [error]);
   const { rows, problem } = useMemo(() => resolvedParameterRanges(parameters), [parameters]);
   const report = (outcome: ParameterOutcome | null): void => {
     if (outcome) setError(outcome.ok ? undefined : outcome.message);
