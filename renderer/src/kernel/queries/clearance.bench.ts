@@ -44,3 +44,26 @@ it("bounds the distance of two distant bodies of 400 faces in a tenth of the exa
     limit: 0.1,
   });
 });
+
+it("finds the gap of a slanted pin about as quickly as that of an upright one, whose boxes fit it closely", async () => {
+  const session = await openKernelSession({ operations: { measureClearance } });
+  const steps = shapeSteps({
+    a: ({ cylinder }) => cylinder(0.3, 40, [0, 0, -20]),
+    b: ({ fuse, cylinder, ball }) => fuse(cylinder(2, 12, [0, 0, -6]), ball(4, [0, 0, 6])),
+  });
+  const timeOf = async (turn: number): Promise<number> => {
+    const poses = { a: columnMatrixOf({ m: axisAngleMatrix([1, -1, 0], turn), t: [22, 20, 9] }) };
+    const { pairs, ms } = await session.measureClearance(steps, { pairs: [{ a: "a", b: "b" }], poses });
+    expect(pairs).toMatchObject([{ relation: "clear" }]);
+    return ms;
+  };
+  await timeOf(0);
+  const reference = await timeOf(0);
+  report({
+    what: "gap of a slanted pin",
+    ours: await timeOf(0.8),
+    reference,
+    referenceIs: "an upright one",
+    limit: 10,
+  });
+});

@@ -1,4 +1,6 @@
-import { boxDistance } from "#foundation/geometry/box3.ts";
+import { vecDot, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { boxCentre, boxDistance, boxReach } from "#foundation/geometry/box3.ts";
+import { transformDirectionBy, transformPointBy } from "#foundation/geometry/placement.ts";
 import { triangleDistance, type NearestPoints } from "#foundation/geometry/triangles/triangle-distance.ts";
 
 import type { FacetNode } from "./facet-node.ts";
@@ -23,11 +25,27 @@ interface NearFacesOptions {
 
 /** Where the meshes of two faces are nearest; nearest first. */
 export function nearestFacets(
-  { a, b, posedBox, posedFacet }: MeshPair,
+  { a, b, aInB, bInA, posedBox, posedFacet }: MeshPair,
   { limit, withFlat }: NearFacesOptions,
 ): readonly NearFaces[] {
   const byFaces = new Map<string, NearFaces>();
   let least = limit;
+  /**
+   * From A to B at one of the nearest places so far. What lies far apart along it needs no closer look, while the boxes
+   * of long slanted facets reach towards everything.
+   */
+  let across: Vec3 = [0, 0, 0];
+  let acrossInA = across;
+
+  function nodeGapAcross(nodeA: FacetNode, nodeB: FacetNode): number {
+    const apart = vecSub(boxCentre(nodeB.box), transformPointBy(aInB, boxCentre(nodeA.box)));
+    return vecDot(across, apart) - boxReach(nodeA.box, acrossInA) - boxReach(nodeB.box, across);
+  }
+
+  function gapAcross({ corners: [p, q, r] }: Facet, { corners: [s, t, u] }: Facet): number {
+    const farthest = Math.max(vecDot(across, p), vecDot(across, q), vecDot(across, r));
+    return Math.min(vecDot(across, s), vecDot(across, t), vecDot(across, u)) - farthest;
+  }
 
   function meet(facetA: Facet, facetB: Facet): void {
     const band = facetA.dev + facetB.dev;
@@ -35,10 +53,13 @@ export function nearestFacets(
     const toBeat = Math.min(least + band, byFaces.get(key)?.distance ?? Infinity);
     if ((band === 0 && !withFlat) || boxDistance(facetA.box, facetB.box) >= toBeat) return;
     if (Math.max(gapOf(spanOver(facetB, facetA)), gapOf(spanOver(facetA, facetB))) >= toBeat) return;
+    if (gapAcross(facetA, facetB) >= toBeat) return;
     const nearest = triangleDistance(facetA.corners, facetB.corners);
     if (nearest.distance >= toBeat) return;
     byFaces.set(key, { ...nearest, isExact: band === 0, faceA: facetA.face, faceB: facetB.face });
     least = Math.min(least, nearest.distance + band);
+    across = vecNormalize(vecSub(nearest.pointB, nearest.pointA));
+    acrossInA = transformDirectionBy(bInA, across);
   }
 
   const paired = (nodeA: FacetNode, nodeB: FacetNode) => ({
@@ -50,7 +71,7 @@ export function nearestFacets(
   for (let next = stack.pop(); next; next = stack.pop()) {
     const { nodeA, nodeB, gap } = next;
     const band = nodeA.dev + nodeB.dev;
-    if ((band === 0 && !withFlat) || gap >= least + band) continue;
+    if ((band === 0 && !withFlat) || Math.max(gap, nodeGapAcross(nodeA, nodeB)) >= least + band) continue;
     for (const facetA of nodeA.items) for (const facetB of nodeB.items) meet(posedFacet(facetA), facetB);
     const halves =
       girth(nodeA) >= girth(nodeB)
