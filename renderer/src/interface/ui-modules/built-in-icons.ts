@@ -5,8 +5,11 @@ import Box from "lucide-react/icons/box";
 import Boxes from "lucide-react/icons/boxes";
 import Check from "lucide-react/icons/check";
 import Circle from "lucide-react/icons/circle";
+import CircleDashed from "lucide-react/icons/circle-dashed";
+import Compass from "lucide-react/icons/compass";
 import Copy from "lucide-react/icons/copy";
 import Ellipse from "lucide-react/icons/ellipse";
+import Eraser from "lucide-react/icons/eraser";
 import ExternalLink from "lucide-react/icons/external-link";
 import Eye from "lucide-react/icons/eye";
 import EyeOff from "lucide-react/icons/eye-off";
@@ -19,7 +22,6 @@ import FolderOpen from "lucide-react/icons/folder-open";
 import Hexagon from "lucide-react/icons/hexagon";
 import LayersArrowDown from "lucide-react/icons/layers-arrow-down";
 import LayoutGrid from "lucide-react/icons/layout-grid";
-import Link from "lucide-react/icons/link";
 import Maximize from "lucide-react/icons/maximize";
 import Monitor from "lucide-react/icons/monitor";
 import Move3d from "lucide-react/icons/move-3d";
@@ -38,7 +40,6 @@ import PencilRuler from "lucide-react/icons/pencil-ruler";
 import Pill from "lucide-react/icons/pill";
 import Printer from "lucide-react/icons/printer";
 import Redo2 from "lucide-react/icons/redo-2";
-import Rotate3d from "lucide-react/icons/rotate-3d";
 import Ruler from "lucide-react/icons/ruler";
 import RulerDimensionLine from "lucide-react/icons/ruler-dimension-line";
 import Save from "lucide-react/icons/save";
@@ -52,6 +53,7 @@ import SquareDashed from "lucide-react/icons/square-dashed";
 import SquareDashedMousePointer from "lucide-react/icons/square-dashed-mouse-pointer";
 import SquarePlus from "lucide-react/icons/square-plus";
 import SquareRoundCorner from "lucide-react/icons/square-round-corner";
+import SquareSquare from "lucide-react/icons/square-square";
 import SquareStack from "lucide-react/icons/square-stack";
 import SquaresIntersect from "lucide-react/icons/squares-intersect";
 import SquaresSubtract from "lucide-react/icons/squares-subtract";
@@ -66,8 +68,10 @@ import Undo2 from "lucide-react/icons/undo-2";
 import Unlink from "lucide-react/icons/unlink";
 import Wrench from "lucide-react/icons/wrench";
 
+import { constraintPalette } from "#foundation/sketch-edit/constraint-palette.ts";
 import type { Command, CommandGroup } from "#store/commands/command.ts";
 
+import { letterIcon, PLANE_ICONS } from "./drawn-icons.tsx";
 import { registeredCommandIcon, registeredFeatureIcon, type Icon, type Icons } from "./icons.ts";
 
 export const GROUP_ICONS: Readonly<Record<CommandGroup, Icon>> = {
@@ -85,9 +89,9 @@ export const GROUP_ICONS: Readonly<Record<CommandGroup, Icon>> = {
 
 const COMMAND_ICONS: Icons = {
   "sketch.new": PencilRuler,
-  "sketch.newXY": SquareDashed,
-  "sketch.newXZ": SquareDashed,
-  "sketch.newYZ": SquareDashed,
+  "sketch.newXY": PLANE_ICONS.XY,
+  "sketch.newXZ": PLANE_ICONS.XZ,
+  "sketch.newYZ": PLANE_ICONS.YZ,
   "sketch.edit": PencilLine,
   "sketch.finish": Check,
   "sketch.line": Slash,
@@ -110,9 +114,11 @@ const COMMAND_ICONS: Icons = {
   "sketch.project": LayersArrowDown,
   "sketch.toggleReference": Parentheses,
   "sketch.editText": TextCursor,
-  "sketch.deleteCurves": Trash,
-  "sketch.curvesConstruction": SquareDashed,
+  "sketch.deleteCurves": Eraser,
+  "sketch.curvesConstruction": CircleDashed,
+  "sketch.offsetEdges": SquareSquare,
   "sketch.disconnect": Unlink,
+  ...Object.fromEntries(constraintPalette.map(({ kind, glyph }) => [`sketch.constrain.${kind}`, letterIcon(glyph)])),
   "tools.extrude": ArrowUpFromLine,
   "tools.filletChamfer": SquareRoundCorner,
   "tools.chamfer": Octagon,
@@ -159,7 +165,7 @@ const COMMAND_ICONS: Icons = {
   "file.openInSlicer": ExternalLink,
   "file.slicers": Settings2,
   "print.placeOnPlate": ArrowDownToLine,
-  "print.autoOrient": Rotate3d,
+  "print.autoOrient": Compass,
 };
 
 const FEATURE_ICONS: Icons = {
@@ -176,7 +182,6 @@ const FEATURE_ICONS: Icons = {
 };
 
 export function commandIcon({ id, group }: Pick<Command, "id" | "group">): Icon {
-  if (id.startsWith("sketch.constrain.")) return Link;
   return COMMAND_ICONS[id] ?? registeredCommandIcon(id) ?? GROUP_ICONS[group];
 }
 

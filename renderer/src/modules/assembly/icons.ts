@@ -9,7 +9,7 @@ import Link2 from "lucide-react/icons/link-2";
 import Network from "lucide-react/icons/network";
 import Printer from "lucide-react/icons/printer";
 import RotateCcw from "lucide-react/icons/rotate-ccw";
-import Stamp from "lucide-react/icons/stamp";
+import SquareCheck from "lucide-react/icons/square-check-big";
 import Table from "lucide-react/icons/table";
 import WandSparkles from "lucide-react/icons/wand-sparkles";
 
@@ -25,7 +25,7 @@ export const ASSEMBLY_ICONS = {
   "assembly.screwJoint": Bolt,
   "assembly.coupleGears": Cog,
   "assembly.instance": CopyPlus,
-  "assembly.applyPose": Stamp,
+  "assembly.applyPose": SquareCheck,
   "assembly.jointsPanel": Network,
   "assembly.resetPose": RotateCcw,
   "assembly.exportBom": Table,

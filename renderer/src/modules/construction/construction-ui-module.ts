@@ -1,12 +1,9 @@
-import Axis from "lucide-react/icons/axis-3d";
-import Plane from "lucide-react/icons/square-dashed";
-
 import { setMeshDatumPreparation } from "#interface/agent-api/features/mesh-datum-resolver.ts";
 import { stepCard } from "#interface/history-cards/step-rows.tsx";
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 
 import { axisRows, planeRows } from "./card.ts";
-import { axisCommands, planeCommands } from "./commands.ts";
+import { COMMAND_ICONS, FEATURE_ICONS } from "./icons.ts";
 import { BackgroundSurveys } from "./mesh-datums/background-surveys.ts";
 
 const surveys = new BackgroundSurveys(
@@ -19,11 +16,8 @@ export const constructionUiModule: UiModule = {
   viewportClicks: [
     { id: "construction.meshSurvey", order: 50, duringTool: true, click: (click) => surveys.holdClick(click) },
   ],
-  featureIcons: { constructionPlane: Plane, constructionAxis: Axis },
-  commandIcons: Object.fromEntries([
-    ...planeCommands.map(({ id }) => [id, Plane] as const),
-    ...axisCommands.map(({ id }) => [id, Axis] as const),
-  ]),
+  featureIcons: FEATURE_ICONS,
+  commandIcons: COMMAND_ICONS,
   install() {
     surveys.followTool();
     setMeshDatumPreparation((definition) => surveys.prepare(definition));

@@ -1,4 +1,4 @@
-import ArrowUpFromLine from "lucide-react/icons/arrow-up-from-line";
+import LayersArrowUp from "lucide-react/icons/layers-arrow-up";
 import MoveDiagonal from "lucide-react/icons/move-diagonal";
 import Replace from "lucide-react/icons/replace";
 import SquareArrowOutUpRight from "lucide-react/icons/square-arrow-out-up-right";
@@ -23,11 +23,11 @@ export const directEditUiModule: UiModule = {
     stepCard(["replaceFace"], replaceFaceRows),
   ],
   featureIcons: {
-    offsetFace: ArrowUpFromLine,
+    offsetFace: LayersArrowUp,
     deleteFace: SquareX,
     moveEdge: MoveDiagonal,
     moveFace: SquareArrowOutUpRight,
     replaceFace: Replace,
   },
-  commandIcons: { "tools.offsetFace": ArrowUpFromLine, "tools.deleteFace": SquareX, "tools.replaceFace": Replace },
+  commandIcons: { "tools.offsetFace": LayersArrowUp, "tools.deleteFace": SquareX, "tools.replaceFace": Replace },
 };

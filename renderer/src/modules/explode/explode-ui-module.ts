@@ -1,10 +1,10 @@
 import Film from "lucide-react/icons/film";
 import Images from "lucide-react/icons/images";
+import ListOrdered from "lucide-react/icons/list-ordered";
 import ListPlus from "lucide-react/icons/list-plus";
 import Play from "lucide-react/icons/play";
 import ShieldCheck from "lucide-react/icons/shield-check";
 import UnfoldVertical from "lucide-react/icons/unfold-vertical";
-import Wand from "lucide-react/icons/wand-sparkles";
 
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 import { registerSceneTransformSource } from "#view/extensions/body-transforms.ts";
@@ -32,7 +32,7 @@ export const explodeUiModule: UiModule = {
     "explode.views": UnfoldVertical,
     "explode.addStep": ListPlus,
     "explode.auto": UnfoldVertical,
-    "explode.generateSteps": Wand,
+    "explode.generateSteps": ListOrdered,
     "explode.play": Play,
     "explode.check": ShieldCheck,
     "explode.exportVideo": Film,

@@ -1,3 +1,5 @@
+import FileBadge from "lucide-react/icons/file-badge";
+
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 
 import { ImportJobStatus } from "./dialogs/import-job-status.tsx";
@@ -17,4 +19,5 @@ export const interopUiModule: UiModule = {
   historyCards: [{ kinds: ["meshSolid", "importStep"], component: ImportStepCard }],
   itemRowParts: [{ id: "interop.source", order: 100, place: "beside", component: SourceButton }],
   viewportOverlays: [meshSolidPreview],
+  commandIcons: { "tools.provenance": FileBadge },
 };

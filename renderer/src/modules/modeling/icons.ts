@@ -12,12 +12,14 @@ import LayoutGrid from "lucide-react/icons/layout-grid";
 import Move from "lucide-react/icons/move";
 import Move3d from "lucide-react/icons/move-3d";
 import Orbit from "lucide-react/icons/orbit";
+import Radius from "lucide-react/icons/radius";
 import Rotate3d from "lucide-react/icons/rotate-3d";
 import Scaling from "lucide-react/icons/scaling";
 import ScissorsLineDashed from "lucide-react/icons/scissors-line-dashed";
 import Shapes from "lucide-react/icons/shapes";
 import Spline from "lucide-react/icons/spline";
-import SquareRoundCorner from "lucide-react/icons/square-round-corner";
+import Squircle from "lucide-react/icons/squircle";
+import SquircleDashed from "lucide-react/icons/squircle-dashed";
 import Stamp from "lucide-react/icons/stamp";
 import Torus from "lucide-react/icons/torus";
 import TriangleRight from "lucide-react/icons/triangle-right";
@@ -62,9 +64,9 @@ export const COMMAND_ICONS: Icons = {
   "tools.draft": FEATURE_ICONS.draft,
   "tools.rib": FEATURE_ICONS.rib,
   "tools.thicken": FEATURE_ICONS.thicken,
-  "tools.filletFaceEdges": SquareRoundCorner,
-  "tools.filletConcave": SquareRoundCorner,
-  "tools.filletConvex": SquareRoundCorner,
+  "tools.filletFaceEdges": Squircle,
+  "tools.filletConcave": SquircleDashed,
+  "tools.filletConvex": Radius,
   "transform.scale": FEATURE_ICONS.scale,
   "transform.translate": FEATURE_ICONS.translate,
   "add.box": Box,

@@ -1,4 +1,4 @@
-import Globe from "lucide-react/icons/globe";
+import PackageSearch from "lucide-react/icons/package-search";
 
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 
@@ -16,5 +16,5 @@ export const onlinePartsUiModule: UiModule = {
       component: OnlinePartsPanel,
     },
   ],
-  commandIcons: { "sourcing.onlineParts": Globe },
+  commandIcons: { "sourcing.onlineParts": PackageSearch },
 };
