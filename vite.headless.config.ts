@@ -17,7 +17,8 @@ export default defineConfig({
     assetsInlineLimit: 0,
     outDir: "dist/headless",
     sourcemap: true,
-    minify: false,
+    // Reading the program is the longest part of its start.
+    minify: true,
     target: "node20",
     rolldownOptions: {
       input: {
