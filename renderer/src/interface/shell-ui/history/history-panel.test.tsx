@@ -111,6 +111,13 @@ it("selects, suppresses, deletes and renames by keys, and keeps the focus in the
   expect(state().selection).toHaveLength(2);
 });
 
+it("opens no card of another project for one with its id", async () => {
+  await userEvent.click(card("Sketch s"));
+  expect(card("Sketch s").getAttribute("aria-expanded")).toBe("true");
+  act(() => void state().loadDocument([...state().features]));
+  expect(card("Sketch s").getAttribute("aria-expanded")).toBe("false");
+});
+
 it("brings a new step into view, and moves for no other change", () => {
   const scroll = vi.spyOn(HTMLElement.prototype, "scrollIntoView");
   act(() => state().renameFeature("s", "Outline"));

@@ -2,7 +2,7 @@ import ChevronsDownUp from "lucide-react/icons/chevrons-down-up";
 import ChevronsUpDown from "lucide-react/icons/chevrons-up-down";
 import ListFilter from "lucide-react/icons/list-filter";
 import Merge from "lucide-react/icons/merge";
-import { useMemo, useState, type KeyboardEvent, type ReactNode } from "react";
+import { useCallback, useMemo, useState, type KeyboardEvent, type ReactNode } from "react";
 
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
@@ -10,6 +10,7 @@ import { useSelected } from "#store/use-selected.ts";
 import { DockPanel } from "../../kit/dock-panel.tsx";
 import { IconButton } from "../../kit/icon-button.tsx";
 import { rightStackClasses } from "../../kit/panel-classes.ts";
+import { useCloseWithProject } from "../../kit/use-close-with-project.ts";
 import { consumeKey, isSelectAllKey, moveRowFocus } from "../dock/row-keys.ts";
 import { useVisibleAgentLease } from "../frame/visible-lease.ts";
 import { mergeHistoryDialogStore } from "../merge-history/merge-dialog.ts";
@@ -36,6 +37,8 @@ export function HistoryPanel(): ReactNode {
   const isLocked = useVisibleAgentLease() !== null;
   const [expanded, setExpanded] = useState<ReadonlySet<string>>(new Set());
   const [isFilterOn, setFilterOn] = useState(false);
+  // Another project has steps of the same ids.
+  useCloseWithProject(useCallback(() => setExpanded(new Set()), []));
 
   const items = useMemo(() => historyFilterItems(selection, isolatedBodyIds), [selection, isolatedBodyIds]);
   const visible = useMemo(() => {
