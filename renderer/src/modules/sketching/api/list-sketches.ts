@@ -49,7 +49,7 @@ const sketchesUsedByFeatures = (features: readonly FeatureRecord[]): ReadonlySet
 type Consumed = ReadonlySet<string>;
 
 function describeSketch(feature: SketchFeature, consumed: Consumed, evaluated?: EvaluatedSketch, error?: string) {
-  const { id: featureId, name, plane, entities, constraints, dimensions, projections = [], patterns = [] } = feature;
+  const { id: featureId, name, plane, constraints, dimensions, projections = [], patterns = [] } = feature;
   return {
     featureId,
     name,
@@ -57,7 +57,7 @@ function describeSketch(feature: SketchFeature, consumed: Consumed, evaluated?: 
     frame: evaluated?.frame ?? null,
     consumed: consumed.has(featureId),
     ...(error !== undefined && { error }),
-    entities,
+    entities: followProjectedSources(feature, evaluated?.projectedEntities ?? []).entities,
     constraints,
     dimensions,
     projections,

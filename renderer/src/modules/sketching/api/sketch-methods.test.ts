@@ -305,6 +305,11 @@ it("keeps projected geometry on its source, until it is unlinked", async () => {
 
   await call("sketch.addDimension", { featureId: "ground", kind: "distance", refs: ["line0"], value: 30 });
   expect(storedLength()).toBeCloseTo(20);
+  // The edge grows at both ends.
+  const moved = expect.objectContaining({ x: expect.closeTo(25) });
+  expect(await call("sketches.list", { featureId: "s" })).toMatchObject([
+    { entities: expect.arrayContaining([moved]) },
+  ]);
   await call("sketch.addProfile", { profile: { kind: "circle", cx: 10, cy: 5, radius: 1 } });
   expect(storedLength()).toBeCloseTo(30);
   expect(await call("sketches.list", {})).toMatchObject([
