@@ -183,12 +183,21 @@ it("never bounds a distance too high or an overlap wrongly, in any pose", { time
 
 const gear = (id: string, x: number, rotation: number) =>
   partStep("gear", { id, teeth: 9, bore: 0, center: [x, 0, 0], rotation });
+const screw = partStep("fastener", {
+  id: "a",
+  part: "screw",
+  size: "M6",
+  length: 12,
+  thread: "modelled",
+  center: [50, 9, 4],
+});
 
-it("finds the gap between gears where the library does, which takes longer", async () => {
-  const steps = [gear("a", 0, 7), gear("b", 23, 4)];
-  const { relation, distance } = await measure(steps, { pairs: [{ a: "body:a", b: "body:b" }] });
-  const [a, b] = [{ kind: "body", bodyId: "body:a" } as const, { kind: "body", bodyId: "body:b" } as const];
-  const exact = await session.measureDistance(steps, a, b);
+it.each([
+  ["between gears", [gear("a", 0, 7), gear("b", 23, 4)], "body:b"],
+  ["between a thread and a plate", [screw, ...shapeSteps({ b: plate })], "b"],
+])("finds the gap %s where the library does, which takes longer", async (_name, steps, b) => {
+  const { relation, distance } = await measure(steps, { pairs: [{ a: "body:a", b }] });
+  const exact = await session.measureDistance(steps, { kind: "body", bodyId: "body:a" }, { kind: "body", bodyId: b });
   expect([relation, distance]).toEqual(["clear", expect.closeTo(exact.distance, 4)]);
 });
 

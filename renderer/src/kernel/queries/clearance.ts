@@ -15,7 +15,7 @@ import { recallLowerBound, rememberLowerBound } from "./mesh-bound/remembered-bo
 import { nearestApart } from "./missed-nearest.ts";
 import { queriedBody } from "./queried-body.ts";
 
-/** Of free-form faces: from so many on the library is slow. */
+/** Of free-form faces, where a body without any counts as one: from so many on the library is slow. */
 const INTRICATE_PAIRS = 16;
 
 interface PosedBody {
@@ -75,10 +75,11 @@ function measurePair(
   return clearance;
 }
 
-/** Between bodies of many free-form faces, such as threads; null for others, and for those that may meet. */
+/** Where a body has many free-form faces, such as a thread; null for others, and for bodies that may meet. */
 function intricateGap(model: QueriedModel, a: PosedBody, b: PosedBody): Clearance | null {
   const [meshA, meshB] = [clearanceMeshOf(model, a.body), clearanceMeshOf(model, b.body)];
-  if (!meshA?.isWhole || !meshB?.isWhole || meshA.freeFaces * meshB.freeFaces < INTRICATE_PAIRS) return null;
+  if (!meshA?.isWhole || !meshB?.isWhole) return null;
+  if (Math.max(1, meshA.freeFaces) * Math.max(1, meshB.freeFaces) < INTRICATE_PAIRS) return null;
   if (meshBoundCheck(meshA.mesh, a.pose, meshB.mesh, b.pose, {}).kind !== "clear") return null;
   const [facesA, facesB] = [meshedFacesOf(model, a.body, a.pose), meshedFacesOf(model, b.body, b.pose)];
   const nearest = facesA && facesB && nearestApart(model.context.oc, facesA, facesB);
