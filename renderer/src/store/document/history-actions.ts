@@ -96,6 +96,7 @@ export function historyActions(runtime: DocumentRuntime): HistoryActions {
         activeTool: null,
         selection: [],
         hover: null,
+        kernelNotice: null,
         hiddenBodyIds: [],
         isolatedBodyIds: null,
         sketchVisibility: {},

@@ -413,7 +413,9 @@ it("leaves everything as it was when a project can't be opened", async () => {
   const slow = open(text);
   file().newProject("Quick");
   expect([await slow, model().projectName]).toEqual([false, "Quick"]);
+  uiStore.getState().notify("Select a face.", "warning");
   expect([await open(text), file().filePath, file().dirty]).toEqual([true, "/other.orvk", false]);
+  expect(uiStore.getState().notice).toBeNull();
 });
 
 it("models a new project from its template, as one that undo does not take apart", async () => {

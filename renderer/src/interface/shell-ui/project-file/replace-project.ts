@@ -2,6 +2,7 @@ import type { FeatureRecord, ProjectDocument } from "#foundation/model/document/
 import type { LoadOptions } from "#store/document/document-state.ts";
 import { loadSavedState } from "#store/project-file/saver-registry.ts";
 
+import { uiStore } from "../ui-store.ts";
 import { savedViewStateOf } from "../view-state-parts.ts";
 
 import { openSketchStore } from "./open-sketch.ts";
@@ -21,8 +22,9 @@ export function replaceProject(
   const state = document.getState();
   return changes.whileLoading(() => {
     if (!state.loadDocument(features, options)) return false;
-    // What was being drawn belonged to the former document.
+    // What was being drawn, and what was just said, belonged to the former document.
     openSketchStore.setState({ step: null });
+    uiStore.getState().clearNotice();
     runtime.thumbnail = file?.thumbnail ?? null;
     set({
       // Whoever opens a file sets its path once every part of it is in place: until then nothing may be saved there.
