@@ -27,8 +27,8 @@ export default defineConfig({
         "full-library-thread": "renderer/src/app/headless/full-library-thread.ts",
         "tiff-thread": "renderer/src/app/headless/tiff-thread.ts",
       },
-      // All in one folder, from which they find the assets.
-      output: { entryFileNames: "[name].js", chunkFileNames: "[name]-[hash].js" },
+      // All in one folder, from which they find the assets. The DWG library finds the tables of its classes by their names.
+      output: { entryFileNames: "[name].js", chunkFileNames: "[name]-[hash].js", keepNames: true },
     },
   },
 });
