@@ -25,14 +25,14 @@ afterAll(async () => {
 });
 
 /** A standing T with arms half as thick as its stem is wide; answers its body's id. */
-async function buildT(width: number, depth: number): Promise<string> {
+async function buildT(width: number, depth: number, armsWidth = 3 * width): Promise<string> {
   await ask("project.new");
   const part = new Modeller(client);
   const rectangle = { kind: "rectangle", y: 0, height: depth };
   const stem = await part.sketch("Stem", XY, { ...rectangle, x: -width / 2, width });
   const { bodyId } = await part.step("extrude", "T", { profile: stem, distance: 2 * width });
   const above = { ...XY, offset: 2 * width };
-  const arm = await part.sketch("Arm", above, { ...rectangle, x: -1.5 * width, width: 3 * width });
+  const arm = await part.sketch("Arm", above, { ...rectangle, x: -armsWidth / 2, width: armsWidth });
   await part.step("extrude", "Arms", { profile: arm, distance: width / 2, operation: "join", targetBodyId: bodyId });
   return bodyId;
 }
@@ -58,27 +58,34 @@ async function sliced(...options: readonly string[]): Promise<string> {
 const getsSupport = async (): Promise<boolean> =>
   (await sliced("--support-material", "--support-material-threshold", "40")).includes(";TYPE:Support");
 
+/** What most people take for a solid print. Its infill is laid over the walls by a quarter of a line, to bond. */
+const FILLED = "--fill-density 100% --fill-pattern rectilinear";
+
 /**
- * A print of the part's volume, neither more nor less: layers that add up to its height, and walls that lie side by side
- * up to its middle. Infill is laid over the walls by a quarter of a line, to bond, which makes small parts 3 % heavier;
- * without that it leaves gaps where its lines turn.
+ * A print of just the part's volume: layers that add up to its height, and walls that lie side by side up to its middle.
+ * On a small T the infill of the other print, and layers that end above it, make up to 3 %.
  */
-const SOLID = "--layer-height 0.2 --first-layer-height 0.2 --perimeters 999 --filament-density 1.24";
+const WALLS = "--layer-height 0.2 --first-layer-height 0.2 --perimeters 999";
 
 /** How much more the slicer would use than the part weighs. */
-async function excess(): Promise<number> {
-  const grams = Number(/filament used \[g\] = ([\d.]+)/u.exec(await sliced(...SOLID.split(" ")))?.[1]);
+async function excess(print: string): Promise<number> {
+  const gcode = await sliced(...print.split(" "), "--filament-density", "1.24");
+  const grams = Number(/filament used \[g\] = ([\d.]+)/u.exec(gcode)?.[1]);
   return grams / (await ask("print.analyze")).totals.massG - 1;
 }
 
 test.skipIf(lacksJudge("prusa-slicer")).each([
-  [10, 8],
-  [20, 15],
-])("PrusaSlicer agrees on supports and grams of a T with a stem of %d mm, standing and lying", async (width, depth) => {
-  const bodyId = await buildT(width, depth);
-  expect(await getsSupport()).toBe(true);
-  expect(Math.abs(await excess())).toBeLessThan(0.02);
-  await ask("print.orient", { bodyId, rank: 1 });
-  expect(await getsSupport()).toBe(false);
-  expect(Math.abs(await excess())).toBeLessThan(0.02);
-});
+  [10, 10, 40, FILLED],
+  [10, 8, 30, WALLS],
+  [20, 15, 60, WALLS],
+])(
+  "PrusaSlicer agrees on supports and grams of a T of %d × %d × %d mm, both ways up (%s)",
+  async (...[w, d, arms, print]) => {
+    const bodyId = await buildT(w, d, arms);
+    expect(await getsSupport()).toBe(true);
+    expect(Math.abs(await excess(print))).toBeLessThan(0.02);
+    await ask("print.orient", { bodyId, rank: 1 });
+    expect(await getsSupport()).toBe(false);
+    expect(Math.abs(await excess(print))).toBeLessThan(0.02);
+  },
+);
