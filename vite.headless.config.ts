@@ -1,7 +1,10 @@
 import { defineConfig } from "vite";
 
+import { parseOnCall } from "./scripts/parse-on-call.ts";
+
 /** The program without a window, and the threads in which its kernel runs. */
 export default defineConfig({
+  plugins: [parseOnCall()],
   ssr: {
     // An installed program has no package folder.
     noExternal: true,
@@ -27,8 +30,16 @@ export default defineConfig({
         "full-library-thread": "renderer/src/app/headless/full-library-thread.ts",
         "tiff-thread": "renderer/src/app/headless/tiff-thread.ts",
       },
-      // All in one folder, from which they find the assets. The DWG library finds the tables of its classes by their names.
-      output: { entryFileNames: "[name].js", chunkFileNames: "[name]-[hash].js", keepNames: true },
+      output: {
+        // Node loads these sooner than modules.
+        format: "cjs",
+        strict: true,
+        // All in one folder, from which they find the assets.
+        entryFileNames: "[name].cjs",
+        chunkFileNames: "[name]-[hash].cjs",
+        // The DWG library finds the tables of its classes by their names.
+        keepNames: true,
+      },
     },
   },
 });

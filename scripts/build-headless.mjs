@@ -17,7 +17,7 @@ const SOURCES = [
 process.chdir(fileURLToPath(new URL("..", import.meta.url)));
 const outDir = join(resolve(process.argv[2] ?? "dist"), "headless");
 
-await buildWhenOutdated(SOURCES, [join(outDir, "korvath-headless.js")], async () => {
+await buildWhenOutdated(SOURCES, [join(outDir, "korvath-headless.cjs")], async () => {
   // Standard output belongs to the program.
   console.error("Building korvath-headless…");
   await build({ configFile: "vite.headless.config.ts", logLevel: "error", build: { outDir } });

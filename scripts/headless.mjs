@@ -9,7 +9,7 @@ const folder = process.env.INIT_CWD ?? process.cwd();
 await import("./install-packages.mjs");
 await import("./build-headless.mjs");
 
-const program = fileURLToPath(new URL("../dist/headless/korvath-headless.js", import.meta.url));
+const program = fileURLToPath(new URL("../dist/headless/korvath-headless.cjs", import.meta.url));
 const child = spawn(process.execPath, [program, ...args], { cwd: folder, stdio: "inherit" });
 child.once("exit", (code) => {
   process.exitCode = code ?? 1;

@@ -16,7 +16,7 @@ export function buildHeadless(): HeadlessBuild {
   const { NODE_ENV: _, ...env } = process.env;
   execFileSync(process.execPath, ["scripts/build-headless.mjs", folder], { env, stdio: "ignore" });
   return {
-    program: join(folder, "headless", "korvath-headless.js"),
+    program: join(folder, "headless", "korvath-headless.cjs"),
     remove: () => rmSync(folder, { recursive: true, force: true }),
   };
 }

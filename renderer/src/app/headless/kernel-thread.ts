@@ -20,7 +20,7 @@ registerDocumentModel();
 registerKernelModules();
 
 const files = { libraryWasm: readFileSync(new URL(libraryWasm)), manifoldWasm: fileURLToPath(manifoldWasm) };
-const fullLibrary = new FullLibrary(() => new NodeWorker(new URL("full-library-thread.js", import.meta.url)));
+const fullLibrary = new FullLibrary(() => new NodeWorker(new URL("full-library-thread.cjs", import.meta.url)));
 const receive = serveKernel(
   (report) => bootKernel(files, report, { operations: MODEL_OPERATIONS, fullLibrary }),
   (response, buffers = []) =>

@@ -42,4 +42,4 @@ async function run(options: HeadlessOptions): Promise<number> {
 }
 
 // Timers and threads that are left have nothing more to do.
-process.exit(await main());
+void main().then((code) => process.exit(code));

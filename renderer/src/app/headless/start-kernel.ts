@@ -7,7 +7,7 @@ import type { HeadlessOptions } from "./options.ts";
 /** Loads the kernel in a thread of its own. */
 export function startKernel({ logLevel, kernelTimeoutMs }: HeadlessOptions): KernelClient {
   const kernel = new WorkerKernelAdapter(
-    () => new NodeWorker(new URL("kernel-thread.js", import.meta.url), logLevel),
+    () => new NodeWorker(new URL("kernel-thread.cjs", import.meta.url), logLevel),
     kernelTimeoutMs === undefined ? {} : { jobTimeoutMs: kernelTimeoutMs },
   );
   kernel.onStatus(({ status, message, notice }) => {
