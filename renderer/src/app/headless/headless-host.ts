@@ -7,17 +7,14 @@ import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiCapability, ApiSessionHost } from "#interface/agent-api/session/session-host.ts";
 import { projectFileActions } from "#interface/shell-ui/project-file/project-file-actions.ts";
 
-import { findFfmpeg } from "./ffmpeg.ts";
-import { headlessSlicing } from "./headless-slicing.ts";
-
 /** A client that has the program to itself: nobody else's work could be lost, and its files are those of the user. */
 export const headlessHost = (capabilities: ReadonlySet<ApiCapability>): ApiSessionHost => ({
   server: "headless",
   capabilities,
   lease: { kind: "external", label: "Headless client" },
   project: projectFileActions,
-  slicing: headlessSlicing,
-  ffmpeg: findFfmpeg,
+  slicing: async (options) => (await import("./headless-slicing.ts")).headlessSlicing(options),
+  ffmpeg: async () => (await import("./ffmpeg.ts")).findFfmpeg(),
   async readFile(path) {
     try {
       return await readFile(path);

@@ -1,11 +1,8 @@
 import interUrl from "@fontsource/inter/files/inter-latin-400-normal.woff?url";
-import gcsWasm from "@salusoft89/planegcs/dist/planegcs_dist/planegcs.wasm?url";
 import { readFile } from "node:fs/promises";
-import { fileURLToPath } from "node:url";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
-import { createSketchSolver } from "#foundation/sketch-solver/sketch-solver.ts";
-import { loadPlanegcs } from "#foundation/sketch-solver/solving/load-planegcs.ts";
+import type { SketchSolver } from "#foundation/sketch-solver/solve-request.ts";
 import { projectFileActions } from "#interface/shell-ui/project-file/project-file-actions.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import { decodeTiffIn } from "#modules/canvas/convert/tiff/tiff-first-page.ts";
@@ -28,9 +25,15 @@ export function startHeadless(kernel: KernelClient): void {
   projectFileActions.newProject("Untitled");
   documentStore.getState().attachKernel(kernel);
   startModules(CORE_MODULES, { kernel, workers: false });
-  setSketchSolverFactory(() => createSketchSolver(() => loadPlanegcs(fileURLToPath(gcsWasm))));
+  setSketchSolverFactory(solverOnDemand);
   setBundledFontLoader(loadFontFile);
-  decodeTiffIn(() => new NodeWorker(new URL("tiff-thread.js", import.meta.url)));
+  decodeTiffIn(() => new NodeWorker(new URL("tiff-thread.cjs", import.meta.url)));
+}
+
+/** Few clients constrain sketches, and all wait for the start. */
+function solverOnDemand(): SketchSolver {
+  const loading = import("./load-solver.ts").then(({ loadSolver }) => loadSolver());
+  return { solve: async (request) => (await loading).solve(request) };
 }
 
 async function loadFontFile({ id, file }: PackagedFont): Promise<Uint8Array> {

@@ -42,9 +42,9 @@ export interface ApiSessionHost {
   /** The program's own way to open and write projects; without it only the document itself is replaced. */
   readonly project?: ProjectAccess;
   /** Only without a window, whose own sessions slice through its host. Null when no OrcaSlicer is named. */
-  slicing?(options: SlicingOptions): OrcaAccess | null;
+  slicing?(options: SlicingOptions): Promise<OrcaAccess | null>;
   /** Only without a window, which encodes videos itself. Null when the user has none. */
-  ffmpeg?(): RunFfmpeg | null;
+  ffmpeg?(): Promise<RunFfmpeg | null>;
   readFile?(path: string): Promise<Uint8Array>;
   /** Answers where the file was written. */
   writeFile?(path: string, bytes: Uint8Array): Promise<string>;

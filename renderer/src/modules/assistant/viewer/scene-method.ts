@@ -4,8 +4,6 @@ import type { ApiHandlerContext } from "#interface/agent-api/session/handler-con
 import type { ApiMethod } from "#store/api/api-contribution.ts";
 import { itemsStore } from "#store/items-store.ts";
 
-import { viewerScene } from "./viewer-scene.ts";
-
 export const VIEWER_SCENE_METHOD: ApiMethod = {
   spec: {
     kind: "query",
@@ -24,6 +22,7 @@ export const VIEWER_SCENE_METHOD: ApiMethod = {
       "{sceneKey, projectName, revision, lease, bodies?: [{id, name, color, meshKey, min, max, hidden?, blob?: {total, data? | pieces}}], more?, assembly?, studies?, parameters?, explode?, piece?}",
   },
   async handler(context: ApiHandlerContext, { have, summary, piece }) {
+    const { viewerScene } = await import("./viewer-scene.ts");
     await context.committedEvaluation();
     const scene = viewerScene(context.state(), itemsStore.getState(), {
       summary: summary === true,

@@ -103,7 +103,7 @@ async function runFfmpeg(
   folder: string,
   video: Parameters<typeof ffmpegArguments>[1],
 ): Promise<Partial<MadeVideo>> {
-  const ffmpeg = host.ffmpeg?.();
+  const ffmpeg = await host.ffmpeg?.();
   if (!ffmpeg) {
     return { notes: ["No ffmpeg on PATH or VOVAROVAD_FFMPEG: only the PNG frames were written."] };
   }

@@ -4,8 +4,7 @@ import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/
 import { getApiHandler } from "#store/api/api-registry.ts";
 
 import { namedExplodeView } from "./explode-method.ts";
-
-export const STEP_IMAGE_SIZE = { width: 1280, height: 720 } as const;
+import { STEP_IMAGE_SIZE } from "./video-specs.ts";
 
 /** One picture for each step, drawn as `view.render` draws. */
 export async function handleStepImages(context: ApiHandlerContext, params: ApiParams) {

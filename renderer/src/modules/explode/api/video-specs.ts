@@ -12,7 +12,8 @@ import type { ApiMethodSpec } from "#store/api/api-contribution.ts";
 import { EXPLODE_MOTIONS, VIDEO_RESOLUTIONS } from "../video/video-request.ts";
 
 import { poseSchema, viewRefSchema as view } from "./explode-schemas.ts";
-import { STEP_IMAGE_SIZE } from "./step-images.ts";
+
+export const STEP_IMAGE_SIZE = { width: 1280, height: 720 } as const;
 
 const side: JsonSchema = { type: "integer", minimum: 64, maximum: 4096 };
 

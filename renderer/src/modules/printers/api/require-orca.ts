@@ -7,7 +7,10 @@ import type { OrcaAccess } from "#interface/host/slicer-bridge.ts";
 import { currentOrcaAccess, slicingUnavailableReason } from "../orca-access.ts";
 
 /** The way to OrcaSlicer: the session's own where there is no window, else the window's. */
-export function orcaSlicingFor({ host, requireCapability }: ApiHandlerContext, params: ApiParams): OrcaAccess {
+export async function orcaSlicingFor(
+  { host, requireCapability }: ApiHandlerContext,
+  params: ApiParams,
+): Promise<OrcaAccess> {
   if (!host.slicing) {
     const access = currentOrcaAccess();
     if (access) return access;
@@ -19,7 +22,7 @@ export function orcaSlicingFor({ host, requireCapability }: ApiHandlerContext, p
   // Whoever names the program can have any program started.
   if (isString(orcaPath)) requireCapability("filesystem.write", "orcaPath");
   if (Array.isArray(profiles)) requireCapability("filesystem.read", "profiles");
-  const access = host.slicing({
+  const access = await host.slicing({
     ...(isString(orcaPath) && { orcaPath }),
     ...(Array.isArray(profiles) && { profiles: profiles.filter(isString) }),
   });

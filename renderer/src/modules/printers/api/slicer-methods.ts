@@ -18,7 +18,7 @@ import { PRESETS_SPEC, SEND_SPEC, SLICE_SPEC } from "./slicer-specs.ts";
 const SENT_LOG = 1500;
 
 async function handleSlicerPresets(context: ApiHandlerContext, params: ApiParams) {
-  const access = orcaSlicingFor(context, params);
+  const access = await orcaSlicingFor(context, params);
   await requireOrcaSlicer(access);
   const answer = await access.presets(isString(params.printer) ? params.printer : null);
   if (!answer.ok) throw new ApiError("invalidParams", answer.error);
@@ -43,7 +43,7 @@ async function bodiesToSlice(context: ApiHandlerContext, params: ApiParams): Pro
 }
 
 async function handleSlicerSlice(context: ApiHandlerContext, params: ApiParams) {
-  const access = orcaSlicingFor(context, params);
+  const access = await orcaSlicingFor(context, params);
   await requireOrcaSlicer(access);
   const bodies = await bodiesToSlice(context, params);
   const filaments = [params.filaments ?? params.filament].flat().filter(isString);
@@ -81,7 +81,8 @@ async function handleSlicerSlice(context: ApiHandlerContext, params: ApiParams) 
 
 async function handlePrinterSend(context: ApiHandlerContext, params: ApiParams) {
   if (params.target !== "bambuConnect") throw new ApiError("invalidParams", "target: bambuConnect");
-  const answer = await orcaSlicingFor(context, params).bambuConnect(String(params.sliceId));
+  const access = await orcaSlicingFor(context, params);
+  const answer = await access.bambuConnect(String(params.sliceId));
   if (!answer.ok) throw new ApiError("invalidParams", answer.error);
   return { opened: !context.host.slicing, url: answer.url, checklist: [...BAMBU_CONNECT_CHECKLIST] };
 }
