@@ -27,10 +27,14 @@ function downloadLibrary(address: string, report: ReportStatus): Promise<Oc> {
   report(loading("Loading CAD kernel…", 0));
   return openLibrary(async (imports) => {
     const response = await fetch(address, { credentials: "same-origin" });
-    if (!response.ok || !response.body) throw new Error(`HTTP ${response.status} for ${address}`);
-    const counted = response.body.pipeThrough(countBytes(sizeOf(response), report));
-    const file = new Response(counted, { headers: { "Content-Type": "application/wasm" } });
-    return (await WebAssembly.instantiateStreaming(file, imports)).instance;
+    if (!response.ok) throw new Error(`HTTP ${response.status} for ${address}`);
+    const counted = response.clone().body?.pipeThrough(countBytes(sizeOf(response), report));
+    // Why a download fails is told by the one that is compiled.
+    const counting = counted?.pipeTo(new WritableStream()).catch(() => {});
+    // The browser keeps the optimized code for the next start, but only for an answer that comes straight from a server.
+    const { instance } = await WebAssembly.instantiateStreaming(response, imports);
+    await counting;
+    return instance;
   });
 }
 

@@ -9,7 +9,10 @@ import { bootKernel } from "./boot-kernel.ts";
 const { resolve } = createRequire(import.meta.url);
 const files = { libraryWasm: "kernel.wasm", manifoldWasm: resolve("manifold-3d/manifold.wasm") };
 
-afterEach(() => void vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
 
 /** Starts the kernel from a server that gives this answer, and tells what it reported. */
 async function boot(response: Response) {
@@ -33,7 +36,7 @@ function slowly(headers: Record<string, string>): Response {
   };
   // Nothing is fetched ahead, so that the pause begins with the download.
   const body = new ReadableStream(source, { highWaterMark: 0 });
-  return new Response(body, { headers });
+  return new Response(body, { headers: { "Content-Type": "application/wasm", ...headers } });
 }
 
 it.each<[string, Record<string, string>, Partial<KernelStatus>]>([
@@ -54,6 +57,13 @@ it.each<[string, Record<string, string>, Partial<KernelStatus>]>([
     { status: "loading", message: "Starting CAD kernel…", progress: 0.85 },
     { status: "ready", message: "CAD kernel ready", progress: 1, capabilities: { stepWrite: true } },
   ]);
+});
+
+it("compiles the server's own answer, as the browser keeps the code of no other", async () => {
+  const compile = vi.spyOn(WebAssembly, "instantiateStreaming");
+  const response = slowly({});
+  await boot(response);
+  expect(compile.mock.calls[0]?.[0]).toBe(response);
 });
 
 it("reports why it can't be loaded, and fails with the same words", async () => {
