@@ -1,32 +1,57 @@
 import { withArena } from "#kernel/library/arena.ts";
 import { mergeFaceMeshes } from "#kernel/meshes/merge-face-meshes.ts";
-import { meshTolerance, TESSELLATION_QUALITY } from "#kernel/meshes/mesh-tolerance.ts";
+import { meshTolerance, TESSELLATION_QUALITY, type MeshTolerance } from "#kernel/meshes/mesh-tolerance.ts";
 import { tessellateFaces } from "#kernel/meshes/tessellate-faces.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
-/** The volume that two shapes share, and how far it may be off. */
+/** What is known of the volume that two shapes share. */
 export interface CommonEstimate {
-  readonly volume: number;
-  readonly error: number;
+  /** False where one of the shapes has no closed mesh: then nothing is known. */
+  readonly isKnown: () => boolean;
+  /** Whether they can't share that volume. */
+  readonly refutes: (volume: number) => boolean;
 }
 
-/** Goes by meshes, whose booleans are never wrong by more than the meshes are; nothing where one isn't closed. */
-export function estimateCommon(
-  { oc, triangulate, commonVolume, topologyOf, diagonalOf, isFailure }: KernelContext,
+/**
+ * Goes by meshes, whose booleans are never wrong by more than the meshes are. Nearly every right result agrees with rough
+ * ones as closely as fine ones could tell, and those take several times as long.
+ */
+export function estimateCommon(context: KernelContext, a: NamedShape, b: NamedShape): CommonEstimate {
+  const diagonal = Math.min(context.diagonalOf(a.shape), context.diagonalOf(b.shape));
+  const fine = meshTolerance(diagonal, TESSELLATION_QUALITY.final);
+  const error = 2 * fine.linear * Math.min(areaOf(a), areaOf(b));
+  const estimates = new Map<MeshTolerance, number | null>();
+  const estimate = (tolerance: MeshTolerance): number | null => {
+    const known = estimates.get(tolerance);
+    if (known !== undefined) return known;
+    const volume = commonVolumeOf(context, a, b, tolerance);
+    estimates.set(tolerance, volume);
+    return volume;
+  };
+  const isNear = (volume: number, estimated: number | null) =>
+    estimated !== null && Math.abs(volume - estimated) <= error;
+  const rough = meshTolerance(diagonal, TESSELLATION_QUALITY.preview);
+  return {
+    isKnown: () => estimate(fine) !== null,
+    refutes: (volume) => !isNear(volume, estimate(rough)) && estimate(fine) !== null && !isNear(volume, estimate(fine)),
+  };
+}
+
+function commonVolumeOf(
+  { oc, triangulate, commonVolume, topologyOf, isFailure }: KernelContext,
   a: NamedShape,
   b: NamedShape,
-): CommonEstimate | undefined {
-  const tolerance = meshTolerance(Math.min(diagonalOf(a.shape), diagonalOf(b.shape)), TESSELLATION_QUALITY.final);
+  tolerance: MeshTolerance,
+): number | null {
   const meshOf = ({ shape, faces }: NamedShape) => {
     const topology = topologyOf(shape);
     return mergeFaceMeshes(withArena(() => tessellateFaces(oc, triangulate, topology, faces, [], tolerance)).meshes);
   };
   try {
-    const volume = commonVolume(meshOf(a), meshOf(b));
-    return volume === null ? undefined : { volume, error: 2 * tolerance.linear * Math.min(areaOf(a), areaOf(b)) };
+    return commonVolume(meshOf(a), meshOf(b));
   } catch (error) {
     if (isFailure(error)) throw error;
-    return undefined;
+    return null;
   }
 }
 

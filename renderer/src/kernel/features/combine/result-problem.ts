@@ -21,7 +21,6 @@ export function problemWith(
   expected: CommonEstimate | undefined,
 ): ResultProblem | undefined {
   const { oc, isSolidValid, volumeOf } = context;
-  const isUnexpected = (common: number) => expected && Math.abs(common - expected.volume) > expected.error;
   /** What the target and the tool share, if the result is right. */
   const commonIf = (result: number) => {
     const [a, b] = [volumeOf(target.shape), volumeOf(tool.shape)];
@@ -34,7 +33,7 @@ export function problemWith(
       cut: () => liesInside(context, target, tool),
       intersect: () => !haveCommonInside(context, target, tool),
     }[operation]();
-    return mayBeEmpty && !isUnexpected(commonIf(0)) ? undefined : "invalid";
+    return mayBeEmpty && !expected?.refutes(commonIf(0)) ? undefined : "invalid";
   }
   if (!isSolidValid(shape)) return "invalid";
   const [common, a, b] = [commonIf(volumeOf(shape)), volumeOf(target.shape), volumeOf(tool.shape)];
@@ -43,5 +42,5 @@ export function problemWith(
   if (common < -slack || common > smaller + slack) return "invalid";
   if (common < TOLERANCE * smaller && operation !== "intersect" && haveCommonInside(context, target, tool))
     return "idle";
-  return isUnexpected(common) ? "wrong" : undefined;
+  return expected?.refutes(common) ? "wrong" : undefined;
 }

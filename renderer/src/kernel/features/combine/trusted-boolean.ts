@@ -67,7 +67,7 @@ export function trustedBoolean(
   }
   if (!exact) throw new FeatureError(`Boolean failed: ${describeError(failure)}`);
   // A body that is no solid is reported as such.
-  if (expected && (!hasFaces(oc, exact.shape) || context.isSolidValid(exact.shape))) {
+  if (expected?.isKnown() && (!hasFaces(oc, exact.shape) || context.isSolidValid(exact.shape))) {
     warn(`The ${WORD[operation]} may be wrong: faces lie almost on each other. Align them, or move them further apart`);
   }
   return exact;
