@@ -28,7 +28,7 @@ export function entityProblem(entity: UncheckedRecord, known: KnownIds): SketchP
   if (known.has(id)) return duplicateId(id);
   if (construction !== undefined && !isBoolean(construction)) return problemAt(".construction", "expected a boolean");
   if (!isEntityKind(kind)) return unknownKind("entity", kind);
-  known.set(id, kind);
+  known.add(id, kind);
   switch (kind) {
     case "point":
       return numberProblem(entity, "x") ?? numberProblem(entity, "y");

@@ -35,7 +35,7 @@ export function constraintProblem(constraint: UncheckedRecord, known: KnownIds):
 export function dimensionProblem(
   dimension: UncheckedRecord,
   known: KnownIds,
-  names: Set<string>,
+  names: KnownIds,
 ): SketchProblem | undefined {
   const { name, kind, refs, value, expression, offset, along, driven } = dimension;
   const problem = idProblem(dimension, known);
@@ -93,7 +93,7 @@ function circularPatternProblem({ center, angle }: UncheckedRecord, known: Known
 function idProblem({ id }: UncheckedRecord, known: KnownIds): SketchProblem | undefined {
   if (!isString(id) || id === "") return problemAt(".id", "expected a non-empty string");
   if (known.has(id)) return duplicateId(id);
-  known.set(id, undefined);
+  known.add(id);
   return undefined;
 }
 

@@ -68,6 +68,12 @@ it("accepts a sketch with one of everything", () => {
   expect(validateSketch(SKETCH)).toBeUndefined();
 });
 
+it("knows no ids of the sketch before", () => {
+  validateSketch(SKETCH);
+  const entities = SKETCH.entities.filter(({ id }) => id !== "p1");
+  expect(validateSketch({ ...SKETCH, entities })).toMatchObject({ message: "expected the id of a point entity" });
+});
+
 describe("refuses", () => {
   it.each<[id: string, fields: object, path: string, message: string]>([
     ["p1", { id: "origin" }, "entities[1].id", "expected a non-empty, non-reserved string"],

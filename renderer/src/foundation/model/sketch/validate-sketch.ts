@@ -1,12 +1,15 @@
 import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 
-import type { KnownIds } from "./known-ids.ts";
+import { KnownIds } from "./known-ids.ts";
 import { problemAt, type SketchProblem, type UncheckedRecord } from "./sketch-problem.ts";
 import type { Sketch } from "./sketch.ts";
 import { entityProblem, pointReferenceProblem } from "./validate-entities.ts";
 import { constraintProblem, dimensionProblem, patternProblem, projectionProblem } from "./validate-relations.ts";
 
 const FINGERPRINT_EXPECTED = "expected { key, sample, area, box }";
+
+const ids = new KnownIds();
+const dimensionNames = new KnownIds();
 
 /**
  * The first problem of a sketch record, or nothing. It looks at the record alone: whether references suit their
@@ -15,8 +18,8 @@ const FINGERPRINT_EXPECTED = "expected { key, sample, area, box }";
  */
 export function validateSketch(sketch: Sketch | UncheckedRecord): SketchProblem | undefined {
   const { entities, constraints, dimensions, projections = [], patterns = [], regionMemory = [] } = sketch;
-  const known: KnownIds = new Map();
-  const names = new Set<string>();
+  const known = ids.beginSketch();
+  const names = dimensionNames.beginSketch();
   return (
     arrayProblem("entities", entities) ??
     arrayProblem("constraints", constraints) ??
