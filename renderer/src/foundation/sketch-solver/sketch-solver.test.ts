@@ -9,6 +9,7 @@ import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { createSketchSolver } from "./sketch-solver.ts";
 import { solveSketch } from "./solve-sketch.ts";
+import { solveByLibrary } from "./solving/gcs-system.ts";
 import { loadPlanegcs } from "./solving/load-planegcs.ts";
 
 const line = (a: string, b: string) => ({ kind: "line", a, b }) as const;
@@ -102,7 +103,7 @@ describe("dragging", () => {
     const requests = steps.map(([sketch, target]) => ({ sketch, drag: [{ pointId: "p3", target }] }));
     const answers = await Promise.all(requests.map((request) => sketchSolver.solve(request)));
     answers.forEach((answer, index) => {
-      const { ms: _, ...fresh } = solveSketch(library, requests[index] ?? { sketch: EMPTY_SKETCH });
+      const { ms: _, ...fresh } = solveSketch(solveByLibrary(library), requests[index] ?? { sketch: EMPTY_SKETCH });
       expect(answer).toMatchObject(fresh);
     });
   });

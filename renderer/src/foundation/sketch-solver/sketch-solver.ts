@@ -1,7 +1,8 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
 
 import type { SketchSolver, SolveRequest, SolveResult } from "./solve-request.ts";
-import { finishSketch, refusal, settleSketch, type Settled } from "./solve-sketch.ts";
+import { finishSketch, refusal, settleSketch, solveSketch, type Settled } from "./solve-sketch.ts";
+import { solveByLibrary } from "./solving/gcs-system.ts";
 import type { Planegcs } from "./solving/load-planegcs.ts";
 
 /** Solves where it is called. The library is loaded at once, and again should it run out of memory. */
@@ -12,9 +13,10 @@ export function createSketchSolver(loadLibrary: () => Promise<Planegcs>): Sketch
 
   function solve(loaded: Planegcs, request: SolveRequest, start: number): SolveResult {
     const { sketch, paramValues, drag } = request;
-    if (!drag) return finishSketch(request, settleSketch(loaded, request), start);
+    const lastResort = solveByLibrary(loaded);
+    if (!drag) return solveSketch(lastResort, request, start);
     const key = JSON.stringify([sketch, paramValues]);
-    if (dragged?.key !== key) dragged = { key, settled: settleSketch(loaded, request) };
+    if (dragged?.key !== key) dragged = { key, settled: settleSketch(lastResort, request) };
     return finishSketch(request, dragged.settled, start);
   }
 

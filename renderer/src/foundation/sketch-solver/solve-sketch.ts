@@ -9,7 +9,7 @@ import { joinWholePieces } from "./problem/whole-pieces.ts";
 import { SolverInputError, type RefusedSketch, type SolveRequest, type SolveResult } from "./solve-request.ts";
 import { isCollapsed, isDraggedAway, solvedSketch } from "./solved-sketch.ts";
 import { dragGeometry } from "./solving/drag-geometry.ts";
-import type { Planegcs } from "./solving/load-planegcs.ts";
+import type { LastResort } from "./solving/solve-group.ts";
 import { solveProblem } from "./solving/solve-problem.ts";
 
 type Refusal = Pick<RefusedSketch, "status" | "message"> & Partial<RefusedSketch>;
@@ -28,13 +28,15 @@ export type Settled = SettledSketch | Refusal;
 
 const COLLAPSED = { status: "failed", message: "These constraints would collapse the geometry" } as const;
 
-export function solveSketch(library: Planegcs, request: SolveRequest): SolveResult {
-  const start = performance.now();
-  return finishSketch(request, settleSketch(library, request), start);
-}
+/** The last resort is for groups of equations to whose solution no direct way leads. */
+export const solveSketch = (
+  lastResort: LastResort | null,
+  request: SolveRequest,
+  start = performance.now(),
+): SolveResult => finishSketch(request, settleSketch(lastResort, request), start);
 
 /** All that does not depend on a drag. */
-export function settleSketch(library: Planegcs, { sketch, paramValues }: SolveRequest): Settled {
+export function settleSketch(lastResort: LastResort | null, { sketch, paramValues }: SolveRequest): Settled {
   const reader = readerOfDriven(sketch.dimensions);
   if (reader) {
     const message = `Dimension ${reader.name} uses a reference dimension; only driving dimensions can be used in expressions`;
@@ -47,15 +49,20 @@ export function settleSketch(library: Planegcs, { sketch, paramValues }: SolveRe
   }
   const { values } = evaluation;
 
-  const settled = settleFrom(library, sketch, sketch, values);
+  const settled = settleFrom(lastResort, sketch, sketch, values);
   if (settled.status === "settled" || settled.status === "invalid") return settled;
   const joined = joinWholePieces(sketch);
-  const other = joined === sketch ? settled : settleFrom(library, sketch, joined, values);
+  const other = joined === sketch ? settled : settleFrom(lastResort, sketch, joined, values);
   return other.status === "settled" ? other : settled;
 }
 
 /** Looks for the solution that is nearest to where `start` has the geometry. */
-function settleFrom(library: Planegcs, sketch: Sketch, start: Sketch, values: ReadonlyMap<string, number>): Settled {
+function settleFrom(
+  lastResort: LastResort | null,
+  sketch: Sketch,
+  start: Sketch,
+  values: ReadonlyMap<string, number>,
+): Settled {
   let problem: SolverProblem;
   try {
     problem = buildSolverPrimitives(firstGuess(start), values);
@@ -64,7 +71,7 @@ function settleFrom(library: Planegcs, sketch: Sketch, start: Sketch, values: Re
     return { status: "invalid", message: error.message, conflicting: [error.ownerId] };
   }
 
-  const { solved, freedom: dof, conflicting, redundant } = solveProblem(library, problem);
+  const { solved, freedom: dof, conflicting, redundant } = solveProblem(lastResort, problem);
   const { geometry } = problem;
   const settled = solved ? solvedSketch(sketch, geometry, geometry.unknowns.valueOf, values) : sketch;
   // A collapsed curve has no direction, so what is said of it seems to be said twice.

@@ -1,6 +1,7 @@
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
-import { entityMap, type SketchEntity, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
+import type { SketchEntity, SketchFeature } from "#foundation/model/sketch/sketch.ts";
+import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
 
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
@@ -8,7 +9,7 @@ import type { EvaluationState } from "../model/evaluation-state.ts";
 export interface PlacedSketch {
   readonly name: string;
   readonly frame: PlaneFrame;
-  /** Projected ones stand where their sources are now, not where they were saved. */
+  /** Where projected geometry has moved with its source since they were saved, they have followed. */
   readonly entities: readonly SketchEntity[];
 }
 
@@ -29,6 +30,6 @@ export function requireSketchStep(
   const evaluated = sketches.get(sketchId);
   if (!feature || !evaluated) throw new FeatureError(`Missing reference: sketch "${sketchId}"`);
   if (!evaluated.projectedEntities) return { feature, evaluated };
-  const entities = entityMap({ entities: [...feature.entities, ...evaluated.projectedEntities] });
-  return { feature: { ...feature, entities: [...entities.values()] }, evaluated };
+  const { entities } = followSources(feature, evaluated.projectedEntities).sketch;
+  return { feature: { ...feature, entities }, evaluated };
 }

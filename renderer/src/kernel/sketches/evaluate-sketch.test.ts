@@ -94,11 +94,11 @@ describe("a projected circle", () => {
     },
   };
 
-  function evaluateOnPlate(holeRadius: number, source: ProjectionSource) {
+  function evaluateOnPlate(holeRadius: number, source: ProjectionSource, drawn: WrittenSketch = CIRCLE) {
     const model = emptyModel();
     const { box, cut, cylinder } = solidMaker(model.context.oc);
     addBlock(model, cut(box([40, 40, 10]), cylinder(holeRadius, 20, [22, 20, -5])));
-    const sketch = evaluate(model, sketchStep(CIRCLE, { kind: "face", face: top }, [source]));
+    const sketch = evaluate(model, sketchStep(drawn, { kind: "face", face: top }, [source]));
     return { sketch, warnings: model.warnings };
   }
 
@@ -111,6 +111,16 @@ describe("a projected circle", () => {
       { id: "m", kind: "point", x: expect.closeTo(22, 9), y: expect.closeTo(20, 9) },
       { id: "k1", kind: "circle", center: "m", radius: expect.closeTo(7, 9) },
     ]);
+  });
+
+  it("takes along what is dimensioned from it", () => {
+    const { sketch } = evaluateOnPlate(7, rim, {
+      points: { ...CIRCLE.points, n: [32, 20] },
+      curves: { ...CIRCLE.curves, pin: { kind: "circle", center: "n", radius: 1 } },
+      dimensions: { d1: "distance m n = 12" },
+    });
+    const pin = sketch.profiles.find(({ key }) => key === "pin");
+    expect(pin?.center[0]).toBeCloseTo(34, 2);
   });
 
   it.each<[name: string, source: ProjectionSource, warning: string]>([

@@ -3,6 +3,7 @@ import { frameFromNormal, principalPlaneFrame, type PlaneFrame } from "#foundati
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { projectedEntityIds } from "#foundation/sketch-edit/project/projected-geometry.ts";
+import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
 
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
@@ -19,6 +20,9 @@ type Services = Pick<
   "oc" | "triangulate" | "resolveFace" | "resolveEdges" | "isFailure" | "describeError"
 >;
 
+const CANNOT_FOLLOW =
+  "Projected geometry moved with its source, but the sketch could not follow it; edit the sketch to fix its constraints";
+
 /** Places a sketch in space and finds the regions that later steps sweep. */
 export function evaluateSketchFeature(feature: SketchFeature, state: EvaluationState, context: Services): void {
   const frame = sketchPlaneFrame(context, state, feature.plane);
@@ -28,14 +32,18 @@ export function evaluateSketchFeature(feature: SketchFeature, state: EvaluationS
   for (const { id, status, message } of statuses) {
     if (status !== "ok") state.warn(`Projected geometry ${id}: ${message || "source missing"} — kept as it was`);
   }
-  const { evaluated, regions, warnings } = findProfiles(context, { id: feature.id, entities: sketch.entities }, frame);
+  const projected = sketch === feature ? undefined : projectedEntityIds(sketch);
+  const projectedEntities = projected && sketch.entities.filter(({ id }) => projected.has(id));
+  const followed = followSources(feature, projectedEntities ?? []);
+  if (!followed.isSolved) state.warn(CANNOT_FOLLOW);
+  const { entities } = followed.sketch;
+  const { evaluated, regions, warnings } = findProfiles(context, { id: feature.id, entities }, frame);
   for (const warning of warnings) state.warn(warning);
 
-  const projected = sketch === feature ? undefined : projectedEntityIds(sketch);
   const record: EvaluatedSketch = {
     ...evaluated,
     ...(statuses.length > 0 && { projections: statuses }),
-    ...(projected && { projectedEntities: sketch.entities.filter(({ id }) => projected.has(id)) }),
+    ...(projectedEntities && { projectedEntities }),
   };
   state.sketches.set(feature.id, record);
   state.sketchFeatures.set(feature.id, feature);

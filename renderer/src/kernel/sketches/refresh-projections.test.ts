@@ -34,6 +34,8 @@ const EDGES: readonly EdgePolyline[] = [
 const places = (entities: Sketch["entities"]) =>
   entities.flatMap((entity) => (entity.kind === "point" ? [entity] : []));
 
+const placesOf = ({ entities }: Sketch) => places(entities).map(({ x, y }) => [x, y]);
+
 it("moves curves with edges that came back turned round, and lets their ends stay where they were", () => {
   const sketch = addProjectedGeometry(EMPTY_SKETCH, SOURCE, fitProjectedCurves(EDGES, XY))?.sketch ?? EMPTY_SKETCH;
   expect(refreshProjections(sketch, XY, () => EDGES.toReversed()).sketch).toBe(sketch);
@@ -48,4 +50,25 @@ it("moves curves with edges that came back turned round, and lets their ends sta
   expect(
     places(refreshed.entities).map(({ id, x, y }, i) => [id, x - (before[i]?.x ?? 0), y - (before[i]?.y ?? 0)]),
   ).toEqual(before.map(({ id }) => [id, expect.closeTo(1, 9), expect.closeTo(2, 9)]));
+});
+
+it("carries a rectangle further than it is long without twisting it", () => {
+  const corners: readonly Vec3[] = [
+    [0, 0, 0],
+    [60, 0, 0],
+    [60, 40, 0],
+    [0, 40, 0],
+  ];
+  const sides = corners.map((corner, i): EdgePolyline => ({
+    curve: "line",
+    points: i % 2 ? [corner, corners[(i + 1) % 4] ?? corner] : [corners[i + 1] ?? corner, corner],
+  }));
+  const sketch = addProjectedGeometry(EMPTY_SKETCH, SOURCE, fitProjectedCurves(sides, XY))?.sketch ?? EMPTY_SKETCH;
+  const moved = sides.map(({ curve, points }) => ({
+    curve,
+    points: points.map((point) => vecAdd(point, [-80, 70, 0])),
+  }));
+  expect(placesOf(refreshProjections(sketch, XY, () => moved).sketch)).toEqual(
+    placesOf(sketch).map(([x = 0, y = 0]) => [x - 80, y + 70]),
+  );
 });

@@ -1,6 +1,8 @@
-import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { add2, dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { mixPoints } from "#foundation/geometry/curves/bezier.ts";
 import type { ProjectionStatus } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 import {
   entityMap,
   pointOf,
@@ -32,6 +34,7 @@ export interface RefreshedSketch {
 const MOVED = 1e-9;
 /** The window draws edges less exactly than they are, and projects what it draws. */
 const IN_PLACE = 0.01;
+const SAME_CORNER = 1e-6;
 
 /** Moves projected curves to where their sources are now; those whose source is gone or of another shape stay. */
 export function refreshProjections(
@@ -48,8 +51,7 @@ export function refreshProjections(
 
     const curves = fitProjectedCurves(edges, frame);
     const followers =
-      followersInPlace(entities, projection.entities, curves) ??
-      projection.entities.flatMap((entity, i) => follower(entities, entity, curves[i]) ?? []);
+      followersInPlace(entities, projection.entities, curves) ?? movedFollowers(entities, projection.entities, curves);
     if (curves.length !== projection.entities.length || followers.length < curves.length) {
       return { id, status: "changed", message: "The projected source changed shape; project it again" };
     }
@@ -94,16 +96,53 @@ function followersInPlace(
   return followers;
 }
 
+/** Once all has moved, the place of a line's start is told by the neighbour that shares it. */
+function movedFollowers(
+  entities: EntityMap,
+  ids: readonly string[],
+  curves: readonly FittedCurve[],
+): readonly Follower[] {
+  const pairs = ids.flatMap((id, i) => {
+    const [entity, curve] = [entities.get(id), curves[i]];
+    const endIds: readonly string[] = entityEndpoints(entity) ?? [];
+    return curve ? [{ id, curve, endIds, ends: endsOf(curve) }] : [];
+  });
+  const cornerAt = (pointId: string | undefined): Vec2 | undefined => {
+    const [first, second] = pairs.filter(({ endIds }) => pointId !== undefined && endIds.includes(pointId));
+    const shared = first?.ends.filter((end) => second?.ends.some((other) => dist2(end, other) <= SAME_CORNER));
+    return shared?.length === 1 ? shared[0] : undefined;
+  };
+  return pairs.flatMap(({ id, curve, endIds, ends: [a, b] }) => {
+    const [startId, endId] = endIds;
+    const [start, end] = endIds.map((pointId) => pointOf(entities, pointId));
+    const far = cornerAt(endId);
+    const shifted = start && end && a && b && sub2(add2(mixPoints(a, b, 0.5), start), mixPoints(start, end, 0.5));
+    const place = cornerAt(startId) ?? (far && a && (dist2(far, a) <= SAME_CORNER ? b : a)) ?? shifted;
+    return follower(entities, id, curve, place) ?? [];
+  });
+}
+
+function endsOf(curve: FittedCurve): readonly Vec2[] {
+  if (curve.kind === "line") return [curve.a, curve.b];
+  if (curve.kind === "arc") return [curve.start, curve.end];
+  return curve.kind === "circle" || curve.closed ? [] : [...curve.points.slice(0, 1), ...curve.points.slice(-1)];
+}
+
 const isInPlace = ({ entity, curve, points }: Follower): boolean =>
   points.every(({ from, to }) => from && dist2(from, to) <= IN_PLACE) &&
   (entity.kind !== "circle" || curve.kind !== "circle" || Math.abs(entity.radius - curve.r) <= IN_PLACE);
 
-/** Nothing when the entity can't take the shape of the curve. */
-function follower(entities: EntityMap, id: string, fitted: FittedCurve | undefined): Follower | undefined {
+/** Nothing when the entity can't take the shape of the curve. It starts where that comes nearest to `start`. */
+function follower(
+  entities: EntityMap,
+  id: string,
+  fitted: FittedCurve | undefined,
+  start?: Vec2,
+): Follower | undefined {
   const entity = entities.get(id);
   if (!entity || entity.kind !== fitted?.kind || (entity.kind === "spline" && entity.mode !== "fit")) return undefined;
   const ids = projectedCurvePointIds(entity);
-  const curve = startingNear(fitted, pointOf(entities, ids[0] ?? "") ?? [0, 0]);
+  const curve = startingNear(fitted, start ?? pointOf(entities, ids[0] ?? "") ?? [0, 0]);
   const positions = fittedCurvePoints(curve);
   if (positions.length !== ids.length) return undefined;
   return {

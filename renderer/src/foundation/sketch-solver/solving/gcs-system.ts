@@ -6,9 +6,15 @@ import type { Unknown } from "../problem/unknowns.ts";
 import type { EquationGroup } from "./arrangement.ts";
 import type { EqualUnknowns } from "./equal-unknowns.ts";
 import type { Planegcs } from "./load-planegcs.ts";
+import type { LastResort } from "./solve-group.ts";
 
-/** Has the library solve a group, and tells whether it found a solution. Only then the group takes new values. */
-export function solveByLibrary(library: Planegcs, group: EquationGroup, equals: EqualUnknowns): boolean {
+/** Has the library solve groups. Only where it finds a solution, the group takes new values. */
+export const solveByLibrary =
+  (library: Planegcs): LastResort =>
+  (group, equals) =>
+    solveGroupBy(library, group, equals);
+
+function solveGroupBy(library: Planegcs, group: EquationGroup, equals: EqualUnknowns): boolean {
   const gcs = new library.GcsSystem();
   const params = writeGroup(gcs, group, equals);
   const status = gcs.solve_system(Algorithm.DogLeg);

@@ -2,9 +2,8 @@ import type { SolverProblem } from "../problem/solver-problem.ts";
 
 import { arrange, type Arrangement } from "./arrangement.ts";
 import { conflictingItems } from "./conflicting-items.ts";
-import type { Planegcs } from "./load-planegcs.ts";
 import { redundantItems, unknownsOf } from "./redundant-items.ts";
-import { solveGroup } from "./solve-group.ts";
+import { solveGroup, type LastResort } from "./solve-group.ts";
 import { withoutTears } from "./without-tears.ts";
 
 export interface ProblemAnswer {
@@ -17,11 +16,11 @@ export interface ProblemAnswer {
 }
 
 /** Solves all items at once; the geometry's unknowns take the solved values, or stay where there is no solution. */
-export function solveProblem(library: Planegcs, problem: SolverProblem): ProblemAnswer {
+export function solveProblem(lastResort: LastResort | null, problem: SolverProblem): ProblemAnswer {
   const whole = withoutTears(problem);
-  let attempt = solveArranged(library, whole);
+  let attempt = solveArranged(lastResort, whole);
   // What is wrong is told best by equal unknowns, which leave the fewest equations.
-  if (whole !== problem && !isClear(attempt)) attempt = solveArranged(library, problem);
+  if (whole !== problem && !isClear(attempt)) attempt = solveArranged(lastResort, problem);
   const { arrangement, answers, solved } = attempt;
   const { groups, implied } = arrangement;
   const conflicts = answers.flatMap((answer) => answer.conflicting);
@@ -42,10 +41,10 @@ export function solveProblem(library: Planegcs, problem: SolverProblem): Problem
   };
 }
 
-function solveArranged(library: Planegcs, problem: SolverProblem) {
+function solveArranged(lastResort: LastResort | null, problem: SolverProblem) {
   const arrangement = arrange(problem);
   const { equals, groups, contradictory } = arrangement;
-  const answers = groups.map((group) => solveGroup(library, group, equals));
+  const answers = groups.map((group) => solveGroup(lastResort, group, equals));
   const solved = contradictory.size === 0 && answers.every((answer) => answer.solved);
   if (solved) {
     placeRest(arrangement);

@@ -8,7 +8,7 @@ import type { Parameter } from "#foundation/model/parameters/parameter.ts";
 import { sketchNameIdentifier } from "#foundation/model/parameters/sketch-dimension-names.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import type { SketchDimension, SketchFeature } from "#foundation/model/sketch/sketch.ts";
-import { followProjectedSources } from "#foundation/sketch-edit/project/follow-source.ts";
+import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
 
 import { matchFaceStyles, type MergedBody } from "./match-bodies.ts";
 import { MergeRefusal } from "./merge-refusal.ts";
@@ -96,7 +96,7 @@ function sketchSteps(
 /** The projected geometry stays where its sources were, and no longer follows them. */
 function unlinked(sketch: SketchFeature, projectedEntities: SketchFeature["entities"] = []): SketchFeature {
   if (!sketch.projections) return sketch;
-  const { entities } = followProjectedSources(sketch, projectedEntities);
+  const { entities } = followSources(sketch, projectedEntities).sketch;
   return { ...sketch, entities, projections: [] };
 }
 

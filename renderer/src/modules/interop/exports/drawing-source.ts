@@ -5,7 +5,7 @@ import { withItemNames } from "#foundation/model/items/items-meta.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import type { Sketch, SketchFeature } from "#foundation/model/sketch/sketch.ts";
-import { followProjectedSources } from "#foundation/sketch-edit/project/follow-source.ts";
+import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { itemsStore } from "#store/items-store.ts";
 
@@ -17,7 +17,7 @@ export type DrawingSource =
 
 /** The step holds projected edges where they were when it was last edited; they may have moved since. */
 export const sketchAsShown = (sketch: SketchFeature, evaluation: EvaluationResult): Sketch =>
-  followProjectedSources(sketch, findSketch(evaluation, sketch.id)?.projectedEntities ?? []);
+  followSources(sketch, findSketch(evaluation, sketch.id)?.projectedEntities ?? []).sketch;
 
 type Model = Pick<DocumentState, "selection" | "features" | "evaluation">;
 

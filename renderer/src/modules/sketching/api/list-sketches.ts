@@ -8,7 +8,7 @@ import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { parseDerivedSketchId } from "#foundation/model/sketch/ids.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import type { Sketch, SketchFeature } from "#foundation/model/sketch/sketch.ts";
-import { followProjectedSources } from "#foundation/sketch-edit/project/follow-source.ts";
+import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiHandler, ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 
@@ -31,7 +31,7 @@ const roundedArea = (area: number): number => Math.round(area * 1e6) / 1e6;
 
 export function describeSketchRegions(sketch: Sketch, evaluated?: EvaluatedSketch): readonly SketchRegionSummary[] {
   const centers = new Map(evaluated?.profiles.map(({ key, center }) => [key, center]));
-  const current = followProjectedSources(sketch, evaluated?.projectedEntities ?? []);
+  const current = followSources(sketch, evaluated?.projectedEntities ?? []).sketch;
   return sketchProfiles(current).map(({ key, area, sample, outer, holes }) => ({
     key,
     area: roundedArea(area),
@@ -57,7 +57,7 @@ function describeSketch(feature: SketchFeature, consumed: Consumed, evaluated?: 
     frame: evaluated?.frame ?? null,
     consumed: consumed.has(featureId),
     ...(error !== undefined && { error }),
-    entities: followProjectedSources(feature, evaluated?.projectedEntities ?? []).entities,
+    entities: followSources(feature, evaluated?.projectedEntities ?? []).sketch.entities,
     constraints,
     dimensions,
     projections,

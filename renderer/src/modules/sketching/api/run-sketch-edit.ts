@@ -2,7 +2,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { sketchToEdit } from "#foundation/model/parameters/reserved-names.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
-import { followProjectedSources } from "#foundation/sketch-edit/project/follow-source.ts";
+import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { solveSketchFeatureParams } from "#interface/agent-api/features/solve-sketch-feature.ts";
 import { findFeature } from "#interface/agent-api/session/find-feature.ts";
@@ -31,7 +31,7 @@ async function applySketchApiEdit(
   const { id: featureId } = before;
   const evaluated = evaluation.sketches.find((sketch) => sketch.featureId === featureId);
   // The bodies may have changed since the sketch was stored.
-  const current = followProjectedSources(sketchToEdit(before, features), evaluated?.projectedEntities ?? []);
+  const current = followSources(sketchToEdit(before, features), evaluated?.projectedEntities ?? []).sketch;
   const { sketch, optional, result } = await apply(current, params, { featureId, features, evaluation });
   const { feature, dof } = await solveSketchFeatureParams(before, sketch, optional);
 

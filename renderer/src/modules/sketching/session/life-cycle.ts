@@ -1,6 +1,6 @@
 import { planeFrameOf } from "#foundation/model/references/resolve-plane.ts";
 import { sketchGeometry } from "#foundation/model/sketch/sketch.ts";
-import { followProjectedSources } from "#foundation/sketch-edit/project/follow-source.ts";
+import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { refusedByLease } from "#store/document/edit-guard.ts";
 
@@ -83,7 +83,7 @@ export function lifeCycleActions(runtime: SessionRuntime) {
 /** The bodies may have changed since the sketch was stored. */
 function catchUp(editing: Editing, { featureId, sketch }: SketchSession): void {
   const moved = evaluatedSketch(documentStore.getState().evaluation, featureId)?.projectedEntities;
-  const followed = moved ? followProjectedSources(sketch, moved) : sketch;
+  const followed = moved ? followSources(sketch, moved).sketch : sketch;
   if (followed !== sketch) {
     const following = queueEdit(editing, () => ({ sketch: followed, optional: [] }));
     editing.beside(following.then((isAccepted) => isAccepted || editing.change({ notice: CANNOT_FOLLOW })));

@@ -1,0 +1,58 @@
+import { expect, it } from "vitest";
+
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
+
+import { followSources } from "./follow-sources.ts";
+
+const plate: Sketch = {
+  ...writtenSketch({
+    points: { a: [0, 0], b: [60, 0], c: [60, 40], hole: [10, 8], free: [30, 30] },
+    curves: {
+      side: { kind: "line", a: "a", b: "b", construction: true },
+      end: { kind: "line", a: "b", b: "c", construction: true },
+      bore: { kind: "circle", center: "hole", radius: 3 },
+      mark: { kind: "circle", center: "free", radius: 2 },
+    },
+    dimensions: { d1: "distance hole side = 8", d2: "distance hole end = 50", d3: "radius bore = 3" },
+  }),
+  projections: [
+    {
+      id: "j1",
+      source: {
+        kind: "face",
+        ref: {
+          bodyId: "b",
+          key: "top",
+          signature: { surface: "plane", normal: [0, 0, 1], centroid: [30, 20, 0], area: 2400, adjacentFaces: 4 },
+        },
+      },
+      entities: ["side", "end"],
+    },
+  ],
+};
+
+const placeOf = ({ entities }: Sketch, id: string) => entities.find((entity) => entity.id === id);
+
+const movedBy = (x: number, y: number) =>
+  plate.entities.map((entity) =>
+    entity.kind === "point" ? Object.assign({}, entity, { x: entity.x + x, y: entity.y + y }) : entity,
+  );
+
+it.each([
+  [80, 0],
+  [-200, 90],
+])("keeps a hole on its side of the edges that carry it by %d, %d, and leaves alone what hangs on nothing", (x, y) => {
+  const { sketch, isSolved } = followSources(plate, movedBy(x, y));
+  expect(isSolved).toBe(true);
+  expect(placeOf(sketch, "hole")).toMatchObject({ x: expect.closeTo(10 + x), y: expect.closeTo(8 + y) });
+  expect(placeOf(sketch, "free")).toMatchObject({ x: 30, y: 30 });
+});
+
+it("moves only projected geometry where the rest is locked", () => {
+  const locked = { ...plate, constraints: [{ id: "k", kind: "fixed", refs: ["hole"] }] } as const;
+  const dimensions = plate.dimensions.slice(0, 1);
+  const { sketch, isSolved } = followSources({ ...locked, dimensions }, movedBy(0, 5));
+  expect(isSolved).toBe(false);
+  expect([placeOf(sketch, "a"), placeOf(sketch, "hole")]).toMatchObject([{ y: 5 }, { y: 8 }]);
+});

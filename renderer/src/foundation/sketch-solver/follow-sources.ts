@@ -1,0 +1,74 @@
+import { dist2 } from "#foundation/basics/math/vec2.ts";
+import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import { mixPoints } from "#foundation/geometry/curves/bezier.ts";
+import type { Sketch, SketchDimension, SketchEntity } from "#foundation/model/sketch/sketch.ts";
+import { followProjectedSources } from "#foundation/sketch-edit/project/follow-source.ts";
+
+import { refreshDrivenDimensions } from "./dimension-values.ts";
+import { solveSketch } from "./solve-sketch.ts";
+
+interface FollowedSketch {
+  /** The very same one when all is in place. */
+  readonly sketch: Sketch;
+  /** Where not all constraints can hold, only the projected geometry has moved. */
+  readonly isSolved: boolean;
+}
+
+/** A hole 3 mm from an edge keeps to its side of it over 10 cm. */
+const MOST_STEPS = 64;
+
+const known = new WeakMap<readonly SketchEntity[], { readonly from: Sketch; readonly followed: FollowedSketch }>();
+
+/**
+ * Moves projected geometry to where an evaluation found its source, and has the rest follow as the constraints ask. The
+ * kernel builds on that, and the window shows the same.
+ */
+export function followSources(sketch: Sketch, projectedEntities: readonly SketchEntity[]): FollowedSketch {
+  const before = known.get(projectedEntities);
+  if (before?.from === sketch) return before.followed;
+  const followed = follow(sketch, projectedEntities);
+  known.set(projectedEntities, { from: sketch, followed });
+  return followed;
+}
+
+function follow(sketch: Sketch, projectedEntities: readonly SketchEntity[]): FollowedSketch {
+  const target = followProjectedSources(sketch, projectedEntities);
+  if (target === sketch) return { sketch, isSolved: true };
+
+  // Formulas may read what only the document knows; the stored values are what they give.
+  const dimensions = sketch.dimensions.map(({ expression: _expression, ...dimension }) => dimension);
+  let current: Sketch = { ...sketch, dimensions };
+  // The solver goes to the nearest solution: after a leap across a hole the nearest is on the wrong side of the edge.
+  const steps = Math.min(Math.ceil((2 * longestWay(sketch, target)) / shortestLength(dimensions)), MOST_STEPS) || 1;
+  for (let step = 1; step <= steps; step++) {
+    const onTheWay = mapChanged(target.entities, (end, i) => between(sketch.entities[i] ?? end, end, step / steps));
+    const answer = solveSketch(null, { sketch: followProjectedSources(current, onTheWay) });
+    if (answer.status !== "ok") return { sketch: target, isSolved: false };
+    current = answer.sketch;
+  }
+  return { sketch: refreshDrivenDimensions({ ...sketch, entities: current.entities }), isSolved: true };
+}
+
+function between(start: SketchEntity, end: SketchEntity, share: number): SketchEntity {
+  if (share === 1 || start === end) return end;
+  if (start.kind === "point" && end.kind === "point") {
+    const [x, y] = mixPoints([start.x, start.y], [end.x, end.y], share);
+    return { ...end, x, y };
+  }
+  if (start.kind !== "circle" || end.kind !== "circle") return end;
+  return { ...end, radius: start.radius + (end.radius - start.radius) * share };
+}
+
+function longestWay(from: Sketch, to: Sketch): number {
+  const ways = to.entities.map((end, i) => {
+    const start = from.entities[i];
+    return start?.kind === "point" && end.kind === "point" ? dist2([start.x, start.y], [end.x, end.y]) : 0;
+  });
+  return Math.max(...ways);
+}
+
+/** Infinity where no length is given: then there is no side to keep to. */
+const shortestLength = (dimensions: readonly SketchDimension[]): number =>
+  Math.min(
+    ...dimensions.flatMap(({ kind, value, driven }) => (kind === "angle" || driven || value <= 0 ? [] : [value])),
+  );
