@@ -192,14 +192,21 @@ const screw = partStep("fastener", {
   center: [50, 9, 4],
 });
 
+/** Upside down beside another one, into whose thread its own reaches. */
+const upsideDown = columnMatrixOf({ m: axisAngleMatrix([1, 0, 0], Math.PI), t: [5.1, 18, -13] });
+
 it.each([
-  ["between gears", [gear("a", 0, 7), gear("b", 23, 4)], "body:b"],
-  ["between a thread and a plate", [screw, ...shapeSteps({ b: plate })], "b"],
-])("finds the gap %s where the library does, which takes longer", async (_name, steps, b) => {
-  const { relation, distance } = await measure(steps, { pairs: [{ a: "body:a", b }] });
-  const exact = await session.measureDistance(steps, { kind: "body", bodyId: "body:a" }, { kind: "body", bodyId: b });
-  expect([relation, distance]).toEqual(["clear", expect.closeTo(exact.distance, 4)]);
-});
+  ["between gears", [gear("a", 0, 7), gear("b", 23, 4)], "body:b", {}, 1.61392538],
+  ["between a thread and a plate", [screw, ...shapeSteps({ b: plate })], "b", {}, 15],
+  ["between threads that almost touch", [screw, { ...screw, id: "b" }], "body:b", { "body:b": upsideDown }, 0.00971815],
+])(
+  "finds the gap %s where comparing all their faces does",
+  { timeout: 60_000 },
+  async (_name, steps, b, poses, gap) => {
+    const { relation, distance } = await measure(steps, { pairs: [{ a: "body:a", b }], poses });
+    expect([relation, distance]).toEqual(["clear", expect.closeTo(gap, 5)]);
+  },
+);
 
 it("keeps to its budget, and refuses missing bodies and poses that scale", async () => {
   const steps = shapeSteps({ a: cube(10), b: cube(10, [20, 0, 0]) });

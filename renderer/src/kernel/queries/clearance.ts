@@ -1,27 +1,17 @@
-import { NO_PLACEMENT, rigidTransformOf, type RigidTransform } from "#foundation/geometry/placement.ts";
+import { NO_PLACEMENT, rigidTransformOf } from "#foundation/geometry/placement.ts";
 import { isIdentityPose, isRigidPose } from "#foundation/geometry/rigid-pose.ts";
 
 import { withArena } from "../library/arena.ts";
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import { transformation } from "../library/transformation.ts";
-import type { BodyRecord } from "../model/evaluation-state.ts";
 import type { BodyPair, ClearancePair, ClearanceRequest, ClearanceResult } from "../protocol/measuring.ts";
 import type { QueriedModel } from "../session/model-operations.ts";
 
-import { clearanceMeshOf, meshedFacesOf } from "./body-mesh.ts";
+import { clearanceMeshOf } from "./body-mesh.ts";
 import { exactClearance, type Clearance } from "./exact-clearance.ts";
 import { meshBoundCheck, relativePose, type MeshBoundOutcome } from "./mesh-bound/mesh-bound-check.ts";
 import { recallLowerBound, rememberLowerBound } from "./mesh-bound/remembered-bounds.ts";
-import { nearestApart } from "./missed-nearest.ts";
+import { nearestOfBodies } from "./nearest-of-bodies.ts";
+import { posedShape, type PosedBody } from "./posed-body.ts";
 import { queriedBody } from "./queried-body.ts";
-
-/** Of free-form faces, where a body without any counts as one: from so many on the library is slow. */
-const INTRICATE_PAIRS = 16;
-
-interface PosedBody {
-  readonly body: BodyRecord;
-  readonly pose: RigidTransform;
-}
 
 export function measureClearance(model: QueriedModel, request: ClearanceRequest): ClearanceResult {
   const { budgetMs = Infinity, poses = {} } = request;
@@ -54,12 +44,12 @@ function measurePair(
 ): Clearance {
   const { oc } = model.context;
   const exact = (crossing: boolean) =>
-    exactClearance(oc, posedShape(oc, a), posedShape(oc, b), {
+    exactClearance(oc, posedShape(oc, a.body.shape, a.pose), posedShape(oc, b.body.shape, b.pose), {
       overlap,
       crossing,
-      meshed: [meshedFacesOf(model, a.body, a.pose), meshedFacesOf(model, b.body, b.pose)],
+      nearest: () => nearestOfBodies(model, a, b),
     });
-  if (!meshBound) return intricateGap(model, a, b) ?? exact(false);
+  if (!meshBound) return exact(false);
 
   const aInB = relativePose(a.pose, b.pose);
   const recalled = recallLowerBound(a.body.shape, b.body.shape, aInB);
@@ -75,17 +65,6 @@ function measurePair(
   return clearance;
 }
 
-/** Where a body has many free-form faces, such as a thread; null for others, and for bodies that may meet. */
-function intricateGap(model: QueriedModel, a: PosedBody, b: PosedBody): Clearance | null {
-  const [meshA, meshB] = [clearanceMeshOf(model, a.body), clearanceMeshOf(model, b.body)];
-  if (!meshA?.isWhole || !meshB?.isWhole) return null;
-  if (Math.max(1, meshA.freeFaces) * Math.max(1, meshB.freeFaces) < INTRICATE_PAIRS) return null;
-  if (meshBoundCheck(meshA.mesh, a.pose, meshB.mesh, b.pose, {}).kind !== "clear") return null;
-  const [facesA, facesB] = [meshedFacesOf(model, a.body, a.pose), meshedFacesOf(model, b.body, b.pose)];
-  const nearest = facesA && facesB && nearestApart(model.context.oc, facesA, facesB);
-  return nearest && nearest.distance < Infinity ? { ...nearest, relation: "clear", overlapVolume: 0 } : null;
-}
-
 function boundedClearance(outcome: Exclude<MeshBoundOutcome, { kind: "unknown" }>): Clearance {
   if (outcome.kind === "clear") {
     const { lower, pointA, pointB } = outcome;
@@ -97,9 +76,3 @@ function boundedClearance(outcome: Exclude<MeshBoundOutcome, { kind: "unknown" }
     ? { ...meeting, relation: "contact", overlapVolume: outcome.volumeBound }
     : { ...meeting, relation: "overlap", overlapVolume: outcome.volumeLower, overlapCenter: point };
 }
-
-/** Shares all geometry with the body's own shape. */
-const posedShape = (oc: Oc, { body, pose }: PosedBody): TopoDS_Shape =>
-  pose === NO_PLACEMENT
-    ? body.shape
-    : new oc.BRepBuilderAPI_Transform(body.shape, transformation(oc, pose), false, false).Shape();

@@ -11,6 +11,7 @@ import { clearanceMeshOf, meshedFacesOf, shownTolerance } from "./body-mesh.ts";
 import { clearanceMeshOfPiece } from "./mesh-bound/clearance-mesh.ts";
 import { withMissedNearest, type MeshedShapes } from "./missed-nearest.ts";
 import { nearestBetween } from "./nearest-between.ts";
+import { nearestOfBodies } from "./nearest-of-bodies.ts";
 import { queriedBody } from "./queried-body.ts";
 
 interface Measured {
@@ -64,6 +65,14 @@ function measured(model: QueriedModel, target: DistanceTarget): Measured {
 
 export function measureDistance(model: QueriedModel, a: DistanceTarget, b: DistanceTarget): DistanceResult {
   const { oc } = model.context;
+  if (a.kind === "body" && b.kind === "body") {
+    const posed = ({ bodyId }: { readonly bodyId: string }) => ({
+      body: queriedBody(model, bodyId),
+      pose: NO_PLACEMENT,
+    });
+    const { distance, pointA, pointB } = nearestOfBodies(model, posed(a), posed(b));
+    return { distance, pointA, pointB };
+  }
   const [first, second] = [measured(model, a), measured(model, b)];
   const found = nearestBetween(oc, first.shape, second.shape);
   const isFromPoint = a.kind === "point" || b.kind === "point";

@@ -7,8 +7,7 @@ import { hasFaces } from "../library/shapes.ts";
 import { booleanWithHistory } from "../operations/boolean.ts";
 import type { ClearancePair } from "../protocol/measuring.ts";
 
-import { withMissedNearest, type MeshedShapes } from "./missed-nearest.ts";
-import { nearestBetween } from "./nearest-between.ts";
+import type { Nearest } from "./nearest-between.ts";
 
 /** The second summand is for the rounding of a gap of exactly the first. */
 const CONTACT_DISTANCE = 1e-4 + 1e-10;
@@ -41,14 +40,14 @@ interface ExactOptions {
   readonly overlap: boolean;
   /** The meshes cross, which spares the distance. */
   readonly crossing: boolean;
-  readonly meshed: readonly [a: MeshedShapes | null, b: MeshedShapes | null];
+  readonly nearest: () => Nearest;
 }
 
 export function exactClearance(
   oc: Oc,
   a: TopoDS_Shape,
   b: TopoDS_Shape,
-  { overlap, crossing, meshed }: ExactOptions,
+  { overlap, crossing, nearest }: ExactOptions,
 ): Clearance {
   const early = crossing && overlap ? commonVolume(oc, a, b) : null;
   if (early && early.overlapVolume !== null) {
@@ -61,8 +60,7 @@ export function exactClearance(
       ...early,
     };
   }
-  const { isInner, ...found } = nearestBetween(oc, a, b);
-  const { distance, pointA, pointB } = withMissedNearest(oc, found, ...meshed);
+  const { isInner, distance, pointA, pointB } = nearest();
   if (distance > CONTACT_DISTANCE && !isInner) return { distance, pointA, pointB, relation: "clear", overlapVolume: 0 };
   const common = early ?? (overlap ? commonVolume(oc, a, b) : { overlapVolume: null });
   return { distance: 0, pointA, pointB, relation: isInner || common.overlapCenter ? "overlap" : "contact", ...common };

@@ -47,12 +47,16 @@ export function withMissedNearest(
   return followNearest(oc, a, b, found, false);
 }
 
+/** Likewise between threads, where following each place to its last nanometre would take seconds. */
+export const missedAmongMany = (oc: Oc, found: NearestPoints, a: MeshedShapes, b: MeshedShapes): NearestPoints =>
+  followNearest(oc, a, b, found, true);
+
 /**
  * For bodies that are known to lie apart. The library would compare each face of one with each of the other, which
  * takes seconds on threads.
  */
 export const nearestApart = (oc: Oc, a: MeshedShapes, b: MeshedShapes): NearestPoints =>
-  followNearest(oc, a, b, { distance: Infinity, pointA: [0, 0, 0], pointB: [0, 0, 0] }, true);
+  missedAmongMany(oc, { distance: Infinity, pointA: [0, 0, 0], pointB: [0, 0, 0] }, a, b);
 
 function followNearest(
   oc: Oc,

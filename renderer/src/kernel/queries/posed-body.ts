@@ -1,0 +1,16 @@
+import { NO_PLACEMENT, type RigidTransform } from "#foundation/geometry/placement.ts";
+
+import type { Oc, TopoDS_Shape } from "../library/oc.ts";
+import { transformation } from "../library/transformation.ts";
+import type { BodyRecord } from "../model/evaluation-state.ts";
+
+export interface PosedBody {
+  readonly body: BodyRecord;
+  readonly pose: RigidTransform;
+}
+
+/** Shares all geometry with the shape itself. */
+export const posedShape = (oc: Oc, shape: TopoDS_Shape, pose: RigidTransform): TopoDS_Shape =>
+  pose === NO_PLACEMENT
+    ? shape
+    : new oc.BRepBuilderAPI_Transform(shape, transformation(oc, pose), false, false).Shape();
