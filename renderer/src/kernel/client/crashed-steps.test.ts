@@ -75,19 +75,33 @@ it("names the step to an export that meets it first", async () => {
 
 const LIMITED = [boxStep("a", 7), editStep("x", "a", "limited"), boxStep("b", 12)];
 
+function letTimePass(isStuck: boolean): void {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"], shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  // Only a worker that is stuck needs the time to pass.
+  const clock = setInterval(() => isStuck && vi.advanceTimersByTime(10_000), 10);
+  onTestFinished(() => clearInterval(clock));
+}
+
 it.each([
   { where: "in itself", steps: LIMITED, sticksAt: 1, heights: [7, 12] },
   { where: "as its body is shown", steps: LIMITED, sticksAt: 90, heights: [7, 12] },
   { where: "without a limit of its own", steps: [boxStep("x"), boxStep("b", 12)], sticksAt: 240, heights: [12] },
   { where: "nowhere", steps: LIMITED, sticksAt: NaN, heights: [99, 12] },
 ])("stops a step only if it gets stuck: $where", async ({ steps, sticksAt, heights }) => {
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"], shouldAdvanceTime: true });
-  onTestFinished(() => void vi.useRealTimers());
-  const { evaluate } = open({ sticksAt });
   const isStuck = sticksAt > 0;
-  // Only a worker that is stuck needs the time to pass.
-  const clock = setInterval(() => isStuck && vi.advanceTimersByTime(10_000), 10);
-  onTestFinished(() => clearInterval(clock));
+  letTimePass(isStuck);
+  const { evaluate } = open({ sticksAt });
   const error = `This step was stopped after ${sticksAt} s; try other values or references`;
   expect(await evaluate(steps)).toEqual({ heights, errors: isStuck ? { x: error } : {}, workers: isStuck ? 2 : 1 });
+});
+
+it("says which body can't be meshed as finely as a file wants it, and meshes it coarser", async () => {
+  letTimePass(true);
+  const { kernel } = open({ sticksAt: 120 });
+  const steps = [boxStep("a", 7)];
+  const mesh = (tolerance: number) => kernel.exportMesh(steps, { tolerance, angularTolerance: 0.1 });
+  const problem = 'Cannot mesh "Box a" that finely within 120 s; choose a coarser resolution';
+  await expect(mesh(0.005)).rejects.toThrow(problem);
+  expect(await mesh(0.1)).toHaveLength(1);
 });

@@ -44,9 +44,9 @@ export class StepWatch {
   private readonly limitedSteps = new Map<string, string>();
   private heartbeat: ReturnType<typeof setInterval> | undefined;
 
-  begin(hash: string): void {
+  begin(hash: string, limitMs = USUAL_LIMIT_MS): void {
     this.hash = hash;
-    this.announce(USUAL_LIMIT_MS, USUAL_ADVICE);
+    this.announce(limitMs, USUAL_ADVICE);
   }
 
   get timeLeftMs(): number {

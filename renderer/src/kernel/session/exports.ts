@@ -43,6 +43,9 @@ export function bodiesToExport(
   return chosen;
 }
 
+export const tooFineToMesh = (name: string, limitMs: number): string =>
+  `Cannot mesh "${name}" that finely within ${limitMs / 1000} s; choose a coarser resolution`;
+
 /** Copies of one body become one part, unless the options say otherwise. */
 export function stepExportBodies(
   bodies: readonly BodyRecord[],

@@ -14,7 +14,8 @@ import { FaceMetricsCache } from "../measures/face-metrics-cache.ts";
 import { ShapeMeasures } from "../measures/shape-measures.ts";
 import { BodyResults, type BodyResultOptions, type BodyResultStats } from "../meshes/body-results.ts";
 import type { MeshLibrary } from "../meshes/mesh-library.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
+import type { MeshTolerance } from "../meshes/mesh-tolerance.ts";
+import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 import { endPhaseTimes, startPhaseTimes, timePhase } from "../model/phase-times.ts";
 import type { BrepBodyIndex } from "../protocol/brep-index.ts";
@@ -40,13 +41,16 @@ import { StepWatch } from "../rebuild/step-watch.ts";
 import { ShapeInfos } from "../topology/shape-info.ts";
 
 import { CallChain } from "./call-chain.ts";
-import { bodiesToExport, stepExportBodies } from "./exports.ts";
+import { bodiesToExport, stepExportBodies, tooFineToMesh } from "./exports.ts";
 import { makeContext, topologyMemo } from "./make-context.ts";
 import { requireOperation, type ModelOperations, type QueriedModel } from "./model-operations.ts";
 
 type Features = readonly FeatureRecord[];
 
 type BodyIds = readonly string[];
+
+/** For one body in a file. Those that people make take seconds; a wildly twisted one could go on for an hour. */
+const MESHING_LIMIT_MS = 120_000;
 
 export interface KernelSessionOptions {
   readonly meshes?: BodyResultOptions;
@@ -180,10 +184,22 @@ export class KernelSession {
       this.read(features, (_model, rebuild) =>
         bodiesToExport(features, rebuild, bodyIds).map((body) => {
           const { id, name, color } = body;
-          return { id, name, color, mesh: this.services.results.exportMesh(body, { linear, angular }) };
+          const work = ["mesh", rebuild.hashes.at(-1), id, linear, angular].join(" ");
+          return { id, name, color, mesh: this.meshInTime(work, body, { linear, angular }) };
         }),
       ),
     );
+  }
+
+  /** The worker of a mesh that takes too long is ended; the next one is told, and refuses the same work. */
+  private meshInTime(work: string, body: BodyRecord, tolerance: MeshTolerance): BodyMesh {
+    if (this.crashedSteps.has(work)) throw new Error(tooFineToMesh(body.name, MESHING_LIMIT_MS));
+    this.watch.begin(work, MESHING_LIMIT_MS);
+    try {
+      return this.services.results.exportMesh(body, tolerance);
+    } finally {
+      this.watch.end();
+    }
   }
 
   measureDistance(features: Features, a: DistanceTarget, b: DistanceTarget): Promise<DistanceResult> {
