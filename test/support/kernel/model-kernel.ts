@@ -7,11 +7,13 @@ import { ScriptedKernel } from "./scripted-kernel.ts";
 /** A kernel client whose answers come from the CAD library, without a test's help. */
 class ModelKernel extends ScriptedKernel {
   readonly #session: KernelSession;
-  override exportStep: KernelClient["exportStep"] = (...request) => this.#session.exportStep(...request);
-  override exportMesh: KernelClient["exportMesh"] = (...request) => this.#session.exportMesh(...request);
-  override measureDistance: KernelClient["measureDistance"] = (...request) => this.#session.measureDistance(...request);
-  override measureClearance: KernelClient["measureClearance"] = (...request) =>
-    this.#session.measureClearance(...request);
+  override exportStep: KernelClient["exportStep"] = (features, bodyIds, options) =>
+    this.#session.exportStep(features, bodyIds, options);
+  override exportMesh: KernelClient["exportMesh"] = (features, options) => this.#session.exportMesh(features, options);
+  override measureDistance: KernelClient["measureDistance"] = (features, a, b) =>
+    this.#session.measureDistance(features, a, b);
+  override measureClearance: KernelClient["measureClearance"] = (features, request) =>
+    this.#session.measureClearance(features, request);
   override brepIndex: KernelClient["brepIndex"] = (...request) => this.#session.brepIndex(...request);
   override compareBodies: KernelClient["compareBodies"] = (...request) => this.#session.compareBodies(...request);
 

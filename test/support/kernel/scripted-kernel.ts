@@ -3,7 +3,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { KernelAdapter } from "#kernel/client/kernel-adapter.ts";
-import type { EvaluationRequest, KernelClient } from "#kernel/client/kernel-client.ts";
+import type { EvaluationRequest, KernelClient, KernelQuery } from "#kernel/client/kernel-client.ts";
 import type { KernelProgress, KernelStatus } from "#kernel/client/kernel-status.ts";
 
 interface RunningWork {
@@ -66,6 +66,10 @@ export class ScriptedKernel extends KernelAdapter implements KernelClient {
 
   override setStatus(status: KernelStatus): void {
     super.setStatus(status);
+  }
+
+  override setQuery(query: KernelQuery | null): void {
+    super.setQuery(query);
   }
 
   protected run(request: EvaluationRequest, onProgress: (progress: KernelProgress) => void): Promise<EvaluationResult> {

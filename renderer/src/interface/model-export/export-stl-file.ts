@@ -29,7 +29,7 @@ export async function exportStlFile(
   signal?: AbortSignal,
 ): Promise<number> {
   const state = await settledDocument();
-  const bodies = await chosenBodies(state, chosen, kernel);
+  const bodies = await chosenBodies(state, chosen, kernel, signal);
   if (bodies.length === 0) throw new Error("No bodies to export.");
   signal?.throwIfAborted();
   const files = chosen.scope === "each" ? bodies.map((body) => [body]) : [bodies];
@@ -44,8 +44,9 @@ export async function exportStlFile(
 export async function countExportTriangles(
   chosen: ChosenMeshes,
   kernel: KernelClient | null,
+  signal?: AbortSignal,
 ): Promise<readonly { readonly id: string; readonly name: string; readonly triangles: number }[]> {
-  const bodies = await chosenBodies(await settledDocument(), chosen, kernel);
+  const bodies = await chosenBodies(await settledDocument(), chosen, kernel, signal);
   return withItemNames(bodies, itemsStore.getState()).map(({ id, name, mesh }) => ({
     id,
     name,
@@ -58,7 +59,8 @@ function chosenBodies(
   state: DocumentState,
   { scope, resolution }: ChosenMeshes,
   kernel: KernelClient | null,
+  signal?: AbortSignal,
 ): Promise<readonly ResultBody[]> {
   const bodies = bodiesInScope(state, scope === "each" ? "all" : scope);
-  return withResolution(bodies, resolution, activeFeatures(state.features, state.rollbackBefore), kernel);
+  return withResolution(bodies, resolution, activeFeatures(state.features, state.rollbackBefore), kernel, signal);
 }

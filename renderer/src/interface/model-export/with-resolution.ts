@@ -9,12 +9,13 @@ export async function withResolution(
   resolution: MeshResolution,
   features: readonly FeatureRecord[],
   kernel: Pick<KernelClient, "exportMesh"> | null,
+  signal?: AbortSignal,
 ): Promise<readonly ResultBody[]> {
   if (resolution === "current" || bodies.length === 0) return bodies;
   if (!kernel) throw new Error("The CAD kernel is not available.");
   const { tolerance, angularTolerance } = tessellationPresets[resolution];
   const bodyIds = bodies.map(({ id }) => id);
-  const exported = await kernel.exportMesh(features, { bodyIds, tolerance, angularTolerance });
+  const exported = await kernel.exportMesh(features, { bodyIds, tolerance, angularTolerance }, signal);
   const meshes = new Map(exported.map(({ id, mesh }) => [id, mesh]));
   return bodies.map((body) => ({ ...body, mesh: meshes.get(body.id) ?? body.mesh }));
 }

@@ -8,6 +8,7 @@ import {
   type EvaluationRequest,
   type KernelActivity,
   type KernelChannel,
+  type KernelQuery,
   type Unsubscribe,
 } from "./kernel-client.ts";
 import { loadingStatus, type KernelProgress, type KernelStatus } from "./kernel-status.ts";
@@ -37,8 +38,10 @@ export abstract class KernelAdapter {
   private nextId = 1;
   private readonly statusListeners = new Set<(status: KernelStatus) => void>();
   private readonly activityListeners = new Set<(activity: KernelActivity | null) => void>();
+  private readonly queryListeners = new Set<(query: KernelQuery | null) => void>();
   private currentStatus: KernelStatus = loadingStatus("Loading CAD kernel…");
   private activity: KernelActivity | null = null;
+  private queryAtWork: KernelQuery | null = null;
   protected isDisposed = false;
 
   get status(): KernelStatus {
@@ -51,6 +54,10 @@ export abstract class KernelAdapter {
 
   onActivity(listener: (activity: KernelActivity | null) => void): Unsubscribe {
     return subscribe(this.activityListeners, listener, this.activity);
+  }
+
+  onQuery(listener: (query: KernelQuery | null) => void): Unsubscribe {
+    return subscribe(this.queryListeners, listener, this.queryAtWork);
   }
 
   evaluate(request: EvaluationRequest): EvaluationHandle {
@@ -97,6 +104,7 @@ export abstract class KernelAdapter {
     this.running = null;
     this.statusListeners.clear();
     this.activityListeners.clear();
+    this.queryListeners.clear();
   }
 
   whenReady(): Promise<void> {
@@ -135,6 +143,11 @@ export abstract class KernelAdapter {
     for (const { request, end } of waiting) {
       end({ kind: "failed", revision: request.revision, message: status.message });
     }
+  }
+
+  protected setQuery(query: KernelQuery | null): void {
+    this.queryAtWork = query;
+    for (const listener of this.queryListeners) listener(query);
   }
 
   private setActivity(activity: KernelActivity | null): void {

@@ -60,6 +60,13 @@ export interface KernelActivity {
   readonly progress: KernelProgress | null;
 }
 
+/** What the kernel is at when it isn't evaluating: a file that it writes, or something that it measures. */
+export interface KernelQuery {
+  /** Such as "the distance query". */
+  readonly what: string;
+  readonly cancel: () => void;
+}
+
 export type Unsubscribe = () => void;
 
 /**
@@ -70,6 +77,7 @@ export interface KernelClient {
   /** Calls the listener at once, and again on every change. */
   onStatus(listener: (status: KernelStatus) => void): Unsubscribe;
   onActivity(listener: (activity: KernelActivity | null) => void): Unsubscribe;
+  onQuery(listener: (query: KernelQuery | null) => void): Unsubscribe;
   evaluate(request: EvaluationRequest): EvaluationHandle;
   /** `hard` stops a running computation by restarting the kernel; otherwise its result is dropped when it comes. */
   cancel(jobId: number, options?: { readonly hard?: boolean }): void;
@@ -79,20 +87,36 @@ export interface KernelClient {
   whenReady(): Promise<void>;
 
   // These run beside the evaluations, in the order in which they are asked; each rebuilds the list of steps first.
+  // When the signal aborts, they reject at once, and the kernel is soon free for others.
   /** The bytes of the file; all bodies when none are named. */
   exportStep(
     features: readonly FeatureRecord[],
     bodyIds?: readonly string[],
     options?: StepExportOptions,
+    signal?: AbortSignal,
   ): Promise<Uint8Array>;
   exportIges(
     features: readonly FeatureRecord[],
     bodyIds?: readonly string[],
     options?: IgesExportOptions,
+    signal?: AbortSignal,
   ): Promise<Uint8Array>;
-  exportMesh(features: readonly FeatureRecord[], options: MeshExportOptions): Promise<readonly ExportedMesh[]>;
-  measureDistance(features: readonly FeatureRecord[], a: DistanceTarget, b: DistanceTarget): Promise<DistanceResult>;
-  measureClearance(features: readonly FeatureRecord[], request: ClearanceRequest): Promise<ClearanceResult>;
+  exportMesh(
+    features: readonly FeatureRecord[],
+    options: MeshExportOptions,
+    signal?: AbortSignal,
+  ): Promise<readonly ExportedMesh[]>;
+  measureDistance(
+    features: readonly FeatureRecord[],
+    a: DistanceTarget,
+    b: DistanceTarget,
+    signal?: AbortSignal,
+  ): Promise<DistanceResult>;
+  measureClearance(
+    features: readonly FeatureRecord[],
+    request: ClearanceRequest,
+    signal?: AbortSignal,
+  ): Promise<ClearanceResult>;
   brepIndex(features: readonly FeatureRecord[], bodyIds: readonly string[]): Promise<readonly BrepBodyIndex[]>;
   compareBodies(features: readonly FeatureRecord[], request: ComparisonRequest): Promise<ComparisonResult>;
   /** A question that a module brought along; `what` names it in messages. */

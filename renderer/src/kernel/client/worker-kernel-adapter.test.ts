@@ -8,7 +8,7 @@ import { FeatureReceiver, type SentRequest } from "../protocol/feature-transport
 import type { KernelRequest, KernelResponse } from "../protocol/messages.ts";
 import { ResultSender } from "../protocol/result-transport.ts";
 
-import type { EvaluationHandle, EvaluationRequest, KernelChannel } from "./kernel-client.ts";
+import type { EvaluationHandle, EvaluationRequest, KernelChannel, KernelQuery } from "./kernel-client.ts";
 import type { KernelStatus } from "./kernel-status.ts";
 import { WorkerKernelAdapter } from "./worker-kernel-adapter.ts";
 import type { SupervisorOptions } from "./worker-supervisor.ts";
@@ -336,6 +336,61 @@ describe("a job that takes too long", () => {
       code: "kernelTimeout",
       message: "The CAD kernel did not finish evaluating the document within 1.5 s; it was stopped and restarted.",
     });
+  });
+});
+
+describe("a query that nobody waits for any more", () => {
+  it.each(["the caller's signal", "the user"])("by %s ends at once, and soon makes room", async (who) => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const { kernel, worker, workers } = open();
+    const atWork: (KernelQuery | null)[] = [];
+    kernel.onQuery((query) => atWork.push(query));
+    worker().report("ready");
+    const controller = new AbortController();
+    const options = { tolerance: 0.005, angularTolerance: 0.1 };
+    const mesh = messageOf(kernel.exportMesh([step("a")], options, controller.signal));
+    const file = kernel.exportStep([step("a")]);
+    const evaluation = kernel.evaluate(request("document", 1));
+    if (who === "the user") atWork.at(-1)?.cancel();
+    else controller.abort();
+    expect(await mesh).toBe("The export tessellation was cancelled");
+
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(workers).toHaveLength(1);
+    await vi.advanceTimersByTimeAsync(2000);
+    worker().report("ready");
+    expect(workers).toHaveLength(2);
+    expect(worker().requests.map(({ type }) => type)).toEqual(["evaluate", "exportStep"]);
+    worker().finish({}, 3);
+    expect(await evaluation.outcome).toMatchObject({ kind: "done" });
+    worker().say({ type: "exportResult", jobId: 2, bytes: new ArrayBuffer(1) });
+    expect(await file).toHaveLength(1);
+    expect(atWork.map((query) => query?.what)).toEqual([
+      undefined,
+      "the export tessellation",
+      undefined,
+      "STEP export",
+      undefined,
+    ]);
+  });
+
+  it("costs no worker when its answer comes soon, or while another is at work", async () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const { kernel, worker, workers } = open();
+    worker().report("ready");
+    kernel.evaluate(request("document", 1));
+    const controller = new AbortController();
+    const index = messageOf(kernel.exportStep([], [], {}, controller.signal));
+    controller.abort();
+    expect(await index).toBe("STEP export was cancelled");
+    await vi.advanceTimersByTimeAsync(60_000);
+    worker().finish({}, 1);
+    await vi.advanceTimersByTimeAsync(2000);
+    worker().say({ type: "exportResult", jobId: 2, bytes: new ArrayBuffer(1) });
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(workers).toHaveLength(1);
   });
 });
 

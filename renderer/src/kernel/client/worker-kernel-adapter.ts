@@ -20,7 +20,7 @@ import type {
 } from "../protocol/measuring.ts";
 
 import { KernelAdapter } from "./kernel-adapter.ts";
-import type { EvaluationRequest, KernelClient } from "./kernel-client.ts";
+import type { EvaluationRequest, KernelClient, KernelQuery } from "./kernel-client.ts";
 import type { KernelProgress, KernelStatus } from "./kernel-status.ts";
 import type { KernelWorker } from "./worker-connection.ts";
 import { WorkerSupervisor, type SupervisorOptions } from "./worker-supervisor.ts";
@@ -44,36 +44,60 @@ export class WorkerKernelAdapter extends KernelAdapter implements KernelClient {
       onFreshWorker: () => {
         if (this.lastDocument) this.evaluateInBackground({ ...this.lastDocument, revision: WARM_UP_REVISION });
       },
+      onQuery: (query: KernelQuery | null) => this.setQuery(query),
     };
     this.supervisor = new WorkerSupervisor(createWorker, listeners, options);
   }
 
-  async exportStep(features: Features, bodyIds?: readonly string[], options?: StepExportOptions): Promise<Uint8Array> {
+  async exportStep(
+    features: Features,
+    bodyIds?: readonly string[],
+    options?: StepExportOptions,
+    signal?: AbortSignal,
+  ): Promise<Uint8Array> {
     const details = { ...(bodyIds && { bodyIds }), ...(options && { options }) };
     const request = (jobId: number) => ({ type: "exportStep", jobId, features, ...details }) as const;
-    return new Uint8Array((await this.supervisor.ask(request, "STEP export", "exportResult")).bytes);
+    return new Uint8Array((await this.supervisor.ask(request, "STEP export", "exportResult", { signal })).bytes);
   }
 
-  async exportIges(features: Features, bodyIds?: readonly string[], options?: IgesExportOptions): Promise<Uint8Array> {
+  async exportIges(
+    features: Features,
+    bodyIds?: readonly string[],
+    options?: IgesExportOptions,
+    signal?: AbortSignal,
+  ): Promise<Uint8Array> {
     const details = { ...(bodyIds && { bodyIds }), ...(options && { options }) };
     const request = (jobId: number) => ({ type: "exportIges", jobId, features, ...details }) as const;
-    return new Uint8Array((await this.supervisor.ask(request, "IGES export", "exportResult")).bytes);
+    return new Uint8Array((await this.supervisor.ask(request, "IGES export", "exportResult", { signal })).bytes);
   }
 
-  async exportMesh(features: Features, options: MeshExportOptions): Promise<readonly ExportedMesh[]> {
+  async exportMesh(
+    features: Features,
+    options: MeshExportOptions,
+    signal?: AbortSignal,
+  ): Promise<readonly ExportedMesh[]> {
     const request = (jobId: number) => ({ type: "exportMesh", jobId, features, ...options }) as const;
-    return (await this.supervisor.ask(request, "the export tessellation", "meshResult")).bodies;
+    return (await this.supervisor.ask(request, "the export tessellation", "meshResult", { signal })).bodies;
   }
 
-  async measureDistance(features: Features, a: DistanceTarget, b: DistanceTarget): Promise<DistanceResult> {
+  async measureDistance(
+    features: Features,
+    a: DistanceTarget,
+    b: DistanceTarget,
+    signal?: AbortSignal,
+  ): Promise<DistanceResult> {
     const request = (jobId: number) => ({ type: "measureDistance", jobId, features, a, b }) as const;
-    return (await this.supervisor.ask(request, "the distance query", "measureResult")).result;
+    return (await this.supervisor.ask(request, "the distance query", "measureResult", { signal })).result;
   }
 
-  async measureClearance(features: Features, clearance: ClearanceRequest): Promise<ClearanceResult> {
+  async measureClearance(
+    features: Features,
+    clearance: ClearanceRequest,
+    signal?: AbortSignal,
+  ): Promise<ClearanceResult> {
     const request = (jobId: number) =>
       ({ type: "measureClearance", jobId, features, request: withPlainPairs(clearance) }) as const;
-    return (await this.supervisor.ask(request, "the clearance query", "clearanceResult")).result;
+    return (await this.supervisor.ask(request, "the clearance query", "clearanceResult", { signal })).result;
   }
 
   async brepIndex(features: Features, bodyIds: readonly string[]): Promise<readonly BrepBodyIndex[]> {

@@ -2,8 +2,10 @@ import type { CrashedStep } from "../library/kernel-errors.ts";
 import type { KernelRequest } from "../protocol/messages.ts";
 import { stoppedStep, type StepLimit } from "../rebuild/step-watch.ts";
 
+import type { KernelQuery } from "./kernel-client.ts";
 import { loadingStatus, type KernelProgress, type KernelStatus } from "./kernel-status.ts";
 import { KernelTimeoutError } from "./kernel-timeout-error.ts";
+import { QueryCancelledError } from "./query-cancelled-error.ts";
 import { WorkerConnection, type KernelWorker, type ReceivedResponse } from "./worker-connection.ts";
 
 export interface SupervisorOptions {
@@ -15,12 +17,15 @@ export interface SupervisorOptions {
 
 interface SupervisorListeners {
   readonly onStatus: (status: KernelStatus) => void;
-  /** A worker that took over from an oversized one is ready, and knows nothing of the document. */
+  /** A worker that took over from an oversized or a useless one is ready, and knows nothing of the document. */
   readonly onFreshWorker: () => void;
+  readonly onQuery: (query: KernelQuery | null) => void;
 }
 
 interface JobOptions {
   readonly onProgress?: (progress: KernelProgress) => void;
+  /** Whoever asked waits until it aborts. */
+  readonly signal?: AbortSignal | undefined;
 }
 
 const RECYCLE_HEAP_BYTES = 1024 ** 3;
@@ -29,6 +34,8 @@ const MAX_CRASHES = 3;
 const CRASH_WINDOW_MS = 60_000;
 /** A job is given up when the worker crashed during it this often. */
 const MAX_STRIKES = 2;
+/** How long, in milliseconds, the worker may go on with what nobody wants: a new one has to build the model anew. */
+const PATIENCE_MS = 3000;
 
 /** Something asked of the worker, kept until it is answered so that another worker can take over. */
 interface Job extends JobOptions {
@@ -38,6 +45,7 @@ interface Job extends JobOptions {
   readonly answer: (response: ReceivedResponse) => void;
   readonly reject: (error: Error) => void;
   strikes: number;
+  isUnwanted: boolean;
   sentTo?: WorkerConnection;
   timer?: ReturnType<typeof setTimeout>;
 }
@@ -54,7 +62,13 @@ export class WorkerSupervisor {
   private isReady = false;
   /** What jobs are told while there is no worker. */
   private absence = "CAD kernel worker is not running";
+  /** In the order in which the worker takes them up. */
   private readonly jobs = new Map<number, Job>();
+  /** What the worker is at, if that is no evaluation and somebody waits for it. */
+  private query: Job | undefined;
+  /** What the worker is at, if nobody does. */
+  private unwanted: Job | undefined;
+  private patience: ReturnType<typeof setTimeout> | undefined;
   private nextJobId = 1;
   private crashTimes: readonly number[] = [];
   /** Why the worker was restarted; told again when the new one is ready. */
@@ -65,7 +79,7 @@ export class WorkerSupervisor {
   /** What the document needs: the library's memory after the present worker built it for the first time. */
   private baselineHeapBytes: number | undefined;
   private isOversized = false;
-  /** The present worker took over from an oversized one. */
+  /** The present worker took over from an oversized or a useless one. */
   private isFresh = false;
 
   constructor(createWorker: () => KernelWorker, listeners: SupervisorListeners, options: SupervisorOptions) {
@@ -86,14 +100,18 @@ export class WorkerSupervisor {
     this.recycleIfIdle();
     const { connection } = this;
     if (!connection) return Promise.reject(new Error(this.absence));
+    const { signal } = options;
     return new Promise((resolve, reject) => {
+      if (signal?.aborted) throw new QueryCancelledError(what);
       const answer = (response: ReceivedResponse): void => {
         if (isOfType(response, type)) resolve(response);
         else reject(new Error(`The CAD kernel answered ${what} with "${response.type}"`));
       };
-      const job: Job = { ...options, request: makeRequest(this.nextJobId++), what, answer, reject, strikes: 0 };
-      this.jobs.set(job.request.jobId, job);
+      const request = makeRequest(this.nextJobId++);
+      const job: Job = { ...options, request, what, answer, reject, strikes: 0, isUnwanted: false };
       this.send(job, connection);
+      this.followWork();
+      signal?.addEventListener("abort", () => this.abandon(job, new QueryCancelledError(what)));
     });
   }
 
@@ -113,8 +131,7 @@ export class WorkerSupervisor {
   /** Replaces a worker that has grown too large, unless somebody waits for it. */
   recycleIfIdle(): void {
     if (!this.isOversized || !this.isReady || this.jobs.size > 0) return;
-    this.restart("Refreshing CAD kernel memory…");
-    this.isFresh = true;
+    this.restartFresh("Refreshing CAD kernel memory…");
   }
 
   dispose(): void {
@@ -130,11 +147,13 @@ export class WorkerSupervisor {
   }
 
   private disconnect(): void {
+    this.isReady = false;
+    this.followWork();
     for (const { timer } of this.jobs.values()) clearTimeout(timer);
+    for (const job of [...this.jobs.values()].filter(({ isUnwanted }) => isUnwanted)) this.close(job);
     this.watchStep(null);
     this.connection?.close();
     this.connection = null;
-    this.isReady = false;
     this.isOversized = false;
     this.isFresh = false;
     this.baselineHeapBytes = undefined;
@@ -146,7 +165,14 @@ export class WorkerSupervisor {
     this.listeners.onStatus(loadingStatus(message, this.notice));
   }
 
+  private restartFresh(message: string): void {
+    this.restart(message);
+    this.isFresh = true;
+  }
+
   private send(job: Job, connection: WorkerConnection): void {
+    this.jobs.delete(job.request.jobId);
+    this.jobs.set(job.request.jobId, job);
     job.sentTo = connection;
     const { crashedSteps } = this;
     connection.send(crashedSteps.length > 0 ? { ...job.request, crashedSteps } : job.request);
@@ -193,6 +219,7 @@ export class WorkerSupervisor {
     this.isReady = true;
     this.listeners.onStatus(notice === undefined ? status : { ...status, notice });
     this.askAgain();
+    this.followWork();
     if (isFresh) this.listeners.onFreshWorker();
   }
 
@@ -203,6 +230,28 @@ export class WorkerSupervisor {
     for (const job of left.toSorted((a, b) => Number(isEvaluation(b)) - Number(isEvaluation(a)))) {
       if (connection) this.send(job, connection);
     }
+  }
+
+  /** The worker can't be told to stop, so it is replaced if it stays at what nobody wants. */
+  private followWork(): void {
+    const [job] = this.isReady ? this.jobs.values() : [];
+    const query = job && !job.isUnwanted && !isEvaluation(job) ? job : undefined;
+    if (query !== this.query) {
+      this.query = query;
+      const cancel = () => query && this.abandon(query, new QueryCancelledError(query.what));
+      this.listeners.onQuery(query ? { what: query.what, cancel } : null);
+    }
+    const unwanted = job?.isUnwanted ? job : undefined;
+    if (unwanted === this.unwanted) return;
+    this.unwanted = unwanted;
+    clearTimeout(this.patience);
+    if (unwanted) this.patience = setTimeout(() => this.restartFresh("Restarting CAD kernel…"), PATIENCE_MS);
+  }
+
+  private abandon(job: Job, reason: Error): void {
+    job.reject(reason);
+    job.isUnwanted = true;
+    this.followWork();
   }
 
   private noteHeap(bytes: number, job: Job | undefined): void {
@@ -288,6 +337,7 @@ export class WorkerSupervisor {
   private close(job: Job): Job {
     clearTimeout(job.timer);
     this.jobs.delete(job.request.jobId);
+    this.followWork();
     return job;
   }
 }

@@ -8,7 +8,7 @@ import type { WorldAxis } from "#foundation/model/references/axis-refs.ts";
 import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { SectionPlane } from "#foundation/viewing/section/section-plane.ts";
-import type { KernelActivity, KernelClient } from "#kernel/client/kernel-client.ts";
+import type { KernelActivity, KernelClient, KernelQuery } from "#kernel/client/kernel-client.ts";
 import type { KernelStatus } from "#kernel/client/kernel-status.ts";
 
 import type { CheckRecord } from "../checks/check-record.ts";
@@ -61,6 +61,7 @@ export interface DocumentFields extends HistorySnapshot {
   readonly kernelLoadMs: number | null;
   /** Only jobs that take long. */
   readonly kernelActivity: KernelActivity | null;
+  readonly kernelQuery: KernelQuery | null;
   /** Stays until the user dismisses it. */
   readonly kernelNotice: string | null;
   readonly history: { readonly canUndo: boolean; readonly canRedo: boolean };

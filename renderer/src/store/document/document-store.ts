@@ -39,6 +39,7 @@ const INITIAL_FIELDS: DocumentFields = {
   kernelProgress: null,
   kernelLoadMs: null,
   kernelActivity: null,
+  kernelQuery: null,
   kernelNotice: null,
   history: { canUndo: false, canRedo: false },
   documentGeneration: 0,

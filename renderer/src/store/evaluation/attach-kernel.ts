@@ -5,7 +5,7 @@ import type { DocumentRuntime } from "../document/document-runtime.ts";
 import { isPickTool } from "../tools/active-tool.ts";
 
 import { evaluateDocument } from "./document-evaluation.ts";
-import { activityListener } from "./kernel-activity.ts";
+import { activityListener, queryListener } from "./kernel-activity.ts";
 import { updatePreviewTool } from "./tool-preview.ts";
 
 /** From now on the client evaluates the document, and what the running tool shows. */
@@ -16,9 +16,11 @@ export function attachKernel(runtime: DocumentRuntime, client: KernelClient): vo
   runtime.documentJob = null;
   runtime.previewJob = null;
   const stopActivity = client.onActivity(activityListener(runtime));
+  const stopQuery = client.onQuery(queryListener(runtime));
   const stopStatus = client.onStatus((status) => followStatus(runtime, status));
   runtime.detachKernel = () => {
     stopActivity();
+    stopQuery();
     stopStatus();
   };
 

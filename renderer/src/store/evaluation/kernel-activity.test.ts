@@ -35,3 +35,18 @@ it("shows work that takes two seconds, and its progress ten times a second", asy
   vi.advanceTimersByTime(5000);
   expect(store.getState().kernelActivity).toBeNull();
 });
+
+it("shows a query that takes as long, for the user to stop", async () => {
+  const kernel = new ScriptedKernel();
+  const store = createDocumentStore();
+  store.getState().attachKernel(kernel);
+  const query = { what: "the distance query", cancel: () => {} };
+  kernel.setQuery(query);
+  vi.advanceTimersByTime(1999);
+  const shown = [store.getState().kernelQuery];
+  vi.advanceTimersByTime(1);
+  shown.push(store.getState().kernelQuery);
+  kernel.setQuery(null);
+  shown.push(store.getState().kernelQuery);
+  expect(shown).toEqual([null, query, null]);
+});

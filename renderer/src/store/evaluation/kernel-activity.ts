@@ -1,4 +1,4 @@
-import type { KernelActivity } from "#kernel/client/kernel-client.ts";
+import type { KernelActivity, KernelQuery } from "#kernel/client/kernel-client.ts";
 
 import type { DocumentRuntime } from "../document/document-runtime.ts";
 
@@ -24,5 +24,15 @@ export function activityListener(runtime: DocumentRuntime): (activity: KernelAct
     clearTimeout(timer);
     if (isShown) runtime.set({ kernelActivity: null });
     if (activity) timer = setTimeout(show, SHOW_AFTER_MS);
+  };
+}
+
+/** Likewise for what the kernel does beside the evaluations, such as a measurement or an export. */
+export function queryListener({ get, set }: Pick<DocumentRuntime, "get" | "set">): (query: KernelQuery | null) => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  return (query) => {
+    clearTimeout(timer);
+    if (get().kernelQuery) set({ kernelQuery: null });
+    if (query) timer = setTimeout(() => set({ kernelQuery: query }), SHOW_AFTER_MS);
   };
 }

@@ -33,8 +33,8 @@ export interface FileExporter {
   readonly options?: readonly ExporterOption[];
   /** Null when it can run now. */
   unavailableReason(): string | null;
-  /** Fails with a message for the user. */
-  run(request: ExporterRequest): Promise<ExportedFile>;
+  /** Fails with a message for the user. The signal tells that the user waits no longer. */
+  run(request: ExporterRequest, signal?: AbortSignal): Promise<ExportedFile>;
 }
 
 const exporters = new Map<string, FileExporter>();

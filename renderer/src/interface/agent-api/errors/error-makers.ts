@@ -1,6 +1,7 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { isFiniteNumber, isRecord } from "#foundation/basics/values/value-tests.ts";
 import { isKernelTimeout } from "#kernel/client/kernel-timeout-error.ts";
+import { QueryCancelledError } from "#kernel/client/query-cancelled-error.ts";
 import { apiMethodSpecs } from "#store/api/api-registry.ts";
 import type { EvaluationFailure } from "#store/document/document-state.ts";
 import type { EditLease } from "#store/edit-lease.ts";
@@ -23,6 +24,9 @@ export const kernelTimeoutApiError = (message: string, budgetMs?: number): ApiEr
     hint: "The kernel was restarted and the document is unchanged. Change the parameters (e.g. a smaller fillet radius or a different edge set), or split the operation, and retry.",
     details: { committed: false, ...(budgetMs !== undefined && { budgetMs }) },
   });
+
+export const queryCancelledApiError = ({ message }: QueryCancelledError): ApiError =>
+  new ApiError("cancelled", message, { hint: "Ask the user before trying the same again." });
 
 /** For a document that is there, while its bodies are not; `what` says what came of it. */
 export const evaluationFailedError = (
@@ -69,7 +73,11 @@ export const nothingToExportError = (): ApiError =>
 export function exportFailureError(what: string, error: unknown): ApiError {
   const message = errorText(error);
   if (isKernelTimeout(error)) return kernelTimeoutApiError(`${what}: ${message}`, timeoutBudget(error));
+  if (error instanceof QueryCancelledError) return queryCancelledApiError(error);
   if (message === "Nothing to export") return nothingToExportError();
+  if (message.startsWith("Cannot mesh ")) {
+    return new ApiError("kernelTimeout", message, { hint: '`resolution` "current" takes the display mesh.' });
+  }
   const [, featureError] = /^Cannot export: (.*)$/su.exec(message) ?? [];
   if (featureError === undefined) return new ApiError("internal", `${what} failed: ${message}`);
   return new ApiError("featureFailed", `${what} needs every step to evaluate: ${featureError}`, {

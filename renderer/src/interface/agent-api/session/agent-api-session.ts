@@ -4,13 +4,19 @@ import { errorText } from "#foundation/basics/text/error-text.ts";
 import { isRecord } from "#foundation/basics/values/value-tests.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import { isKernelTimeout } from "#kernel/client/kernel-timeout-error.ts";
+import { QueryCancelledError } from "#kernel/client/query-cancelled-error.ts";
 import { apiMethodSpecs, apiSchemaDefs, getApiHandler } from "#store/api/api-registry.ts";
 import type { DocumentStore } from "#store/document/document-store.ts";
 import { isOtherDocument } from "#store/document/is-other-document.ts";
 import { runUnderLease } from "#store/edit-lease.ts";
 
 import { ApiError } from "../errors/api-error.ts";
-import { kernelTimeoutApiError, timeoutBudget, unknownMethodError } from "../errors/error-makers.ts";
+import {
+  kernelTimeoutApiError,
+  queryCancelledApiError,
+  timeoutBudget,
+  unknownMethodError,
+} from "../errors/error-makers.ts";
 
 import type { ApiParams } from "./handler-context.ts";
 import { checkRevision } from "./session-checks.ts";
@@ -93,6 +99,7 @@ export class AgentApiSession {
       if (isWrite && method !== "transaction.begin") checkRevision(this.#runtime, params);
       return await runUnderLease(leaseId, () => this.#run(method, params));
     } catch (error) {
+      if (error instanceof QueryCancelledError) throw queryCancelledApiError(error);
       if (error instanceof ApiError || !isKernelTimeout(error)) throw error;
       throw kernelTimeoutApiError(errorText(error), timeoutBudget(error));
     } finally {

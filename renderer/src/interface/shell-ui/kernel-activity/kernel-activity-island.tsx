@@ -12,10 +12,21 @@ import { describeKernelActivity } from "./describe-kernel-activity.ts";
 /** Work of the kernel that takes long, and what the kernel has to say by itself. */
 export function KernelActivityIsland(): ReactNode {
   const activity = useSelected(documentStore, (state) => state.kernelActivity);
+  const query = useSelected(documentStore, (state) => state.kernelQuery);
   const notice = useSelected(documentStore, (state) => state.kernelNotice);
   return (
     <>
       {activity && <ActivityIsland activity={activity} />}
+      {query && (
+        <WorkIsland
+          title="Busy with"
+          detail={query.what}
+          fraction={null}
+          barLabel="Kernel computation"
+          cancelTip="Stop it and leave the model as it is"
+          onCancel={query.cancel}
+        />
+      )}
       {notice !== null && (
         <Toast
           role="alert"

@@ -32,14 +32,15 @@ const robotFileExporter = (format: "urdf" | "sdf", label: string, description: s
   description,
   options: [{ key: "meshFormat", label: "Link meshes", initial: "stl", choices: MESH_FORMATS }],
   unavailableReason,
-  async run({ resolution, visibleOnly, options }) {
+  async run({ resolution, visibleOnly, options }, signal) {
     const state = await settledDocument();
     const chosen = bodiesInScope(state, visibleOnly ? "visible" : "all");
     if (chosen.length === 0) throw new Error("No bodies to export.");
     const scene = currentAssemblyScene(state);
     const kernel = assemblyKernel();
     const features = activeFeatures(state.features, state.rollbackBefore);
-    const bodies = withItemNames(await withResolution(chosen, resolution, features, kernel), itemsStore.getState());
+    const meshed = await withResolution(chosen, resolution, features, kernel, signal);
+    const bodies = withItemNames(meshed, itemsStore.getState());
 
     const { buildRobotPackage, zipRobotPackage } = await import("./robot-package.ts");
     const built = await buildRobotPackage(

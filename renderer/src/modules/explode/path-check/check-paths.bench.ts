@@ -38,9 +38,9 @@ it("checks 24 screws through three plates within its budget", { timeout: 600_000
   const context: BodyTransformContext = { ...boxModel(Object.fromEntries(corners)), bodies };
   let kernelMs = 0;
   const kernel: Pick<KernelClient, "measureClearance"> = {
-    async measureClearance(...request) {
+    async measureClearance(history, request) {
       const start = performance.now();
-      const answer = await session.measureClearance(...request);
+      const answer = await session.measureClearance(history, request);
       kernelMs += performance.now() - start;
       return answer;
     },

@@ -46,7 +46,7 @@ export async function exportMeshes(settings: ModelExportSettings, signal?: Abort
   const selected = new Set(selectedOfKind(state, "mesh").map(({ meshId }) => meshId));
   const meshes = state.referenceMeshes.filter(({ id, hidden }) => (scope === "selected" ? selected.has(id) : !hidden));
   const features = activeFeatures(state.features, state.rollbackBefore);
-  const solids = await withResolution(bodiesInScope(state, scope), resolution, features, interopKernel());
+  const solids = await withResolution(bodiesInScope(state, scope), resolution, features, interopKernel(), signal);
   if (solids.length + meshes.length === 0) throw new Error("No bodies to export.");
   signal?.throwIfAborted();
   return saveMeshFile(state, [...solids, ...meshes.map(meshBodyOf)], {
@@ -78,7 +78,7 @@ export async function runFileExporter(
 ): Promise<boolean> {
   const reason = exporter.unavailableReason();
   if (reason !== null) throw new Error(reason);
-  const { bytes, fileName, extension, mediaType, notes = [] } = await exporter.run(request);
+  const { bytes, fileName, extension, mediaType, notes = [] } = await exporter.run(request, signal);
   signal?.throwIfAborted();
   const filters = [{ name: exporter.label, extensions: [extension] }];
   if ((await getHost().files.exportBinary(bytes, fileName, filters, mediaType)) === null) return false;

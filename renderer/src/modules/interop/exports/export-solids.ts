@@ -42,7 +42,7 @@ export async function exportStep(settings: StepExportSettings, signal?: AbortSig
   const { kernel, state, items, bodies, bodyIds, features, name } = await chooseSolids(scope);
   const write = async (ids: readonly string[], assembly?: AssemblyFolder) => {
     const options = { schema, unit, names: items.names, ...(assembly && { assembly }) };
-    const file = await kernel.exportStep(features, ids, options);
+    const file = await kernel.exportStep(features, ids, options, signal);
     signal?.throwIfAborted();
     return new Uint8Array(file);
   };
@@ -70,7 +70,7 @@ export async function exportIges(settings: IgesExportSettings, signal?: AbortSig
   const { scope, ...options } = settings;
   const { kernel, features, bodyIds, name } = await chooseSolids(scope);
   if (currentKernelCapabilities()?.igesWrite !== true) throw new Error(IGES_UNAVAILABLE_HINT);
-  const file = await kernel.exportIges(features, bodyIds, options);
+  const file = await kernel.exportIges(features, bodyIds, options, signal);
   signal?.throwIfAborted();
   return saveExport(new Uint8Array(file), name, IGES_FILE);
 }

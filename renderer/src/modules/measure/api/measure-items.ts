@@ -2,6 +2,7 @@ import { errorText } from "#foundation/basics/text/error-text.ts";
 import { bodyMaterialIds } from "#foundation/model/appearance/body-appearance.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { isKernelTimeout } from "#kernel/client/kernel-timeout-error.ts";
+import { QueryCancelledError } from "#kernel/client/query-cancelled-error.ts";
 import type { CheckRunContext } from "#store/checks/check-kinds.ts";
 
 import { pinDistance, type KernelRef } from "../exact-distance.ts";
@@ -10,10 +11,12 @@ import type { Measurement, PairDistance } from "../measurement/measurement.ts";
 
 export type MeasuredModel = Pick<CheckRunContext, "evaluation" | "features" | "kernel">;
 
-/** A time-out stays what it is, since clients treat it apart. */
+/** A time-out stays what it is, since clients treat it apart, and so does what the user stopped. */
 export const kernelAnswer = <Answer>(what: "Distance" | "Clearance", query: Promise<Answer>): Promise<Answer> =>
   query.catch((error: unknown) => {
-    throw isKernelTimeout(error) ? error : new ApiError("featureFailed", `${what} query failed: ${errorText(error)}`);
+    throw isKernelTimeout(error) || error instanceof QueryCancelledError
+      ? error
+      : new ApiError("featureFailed", `${what} query failed: ${errorText(error)}`);
   });
 
 /** As the panel shows it, but never with an estimate: the kernel is asked where the things themselves don't tell. */

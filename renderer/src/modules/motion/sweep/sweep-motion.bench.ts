@@ -38,9 +38,9 @@ it.each([0, 50])("sweeps a hinge among %d distant bodies", { timeout: 600_000 },
   const context = mechanismOf((await session.evaluate(features)).bodies, assemblyOf([jointOf("j", "base", "a")]));
   let kernelMs = 0;
   const kernel: MeasuringKernel = {
-    async measureClearance(...request) {
+    async measureClearance(steps, request) {
       const start = performance.now();
-      const answer = await session.measureClearance(...request);
+      const answer = await session.measureClearance(steps, request);
       kernelMs += performance.now() - start;
       return answer;
     },

@@ -56,14 +56,16 @@ function useEstimate(scope: StlExportScope, resolution: MeshResolution): Estimat
   const selection = useSelected(documentStore, (state) => state.selection);
   const [last, setLast] = useState<{ readonly inputs: readonly unknown[]; readonly estimate: Estimate } | null>(null);
   useEffect(() => {
-    let isWanted = true;
+    const controller = new AbortController();
+    const { signal } = controller;
     const count = async (): Promise<void> => {
-      const estimate = await countExportTriangles({ scope, resolution }, printStore.getState().kernel).catch(errorText);
-      if (isWanted) setLast({ inputs: [scope, resolution, evaluation, selection], estimate });
+      const { kernel } = printStore.getState();
+      const estimate = await countExportTriangles({ scope, resolution }, kernel, signal).catch(errorText);
+      if (!signal.aborted) setLast({ inputs: [scope, resolution, evaluation, selection], estimate });
     };
     const timer = setTimeout(() => void count(), COUNT_DELAY_MS);
     return () => {
-      isWanted = false;
+      controller.abort();
       clearTimeout(timer);
     };
   }, [scope, resolution, evaluation, selection]);

@@ -109,7 +109,7 @@ it("takes what is selected, and remembers the settings but not that", async () =
   open("step", { kind: "body", bodyId: "pin" });
   await choose("STEP length unit", "Inches (in)");
   expect(await exported()).toEqual(["Pin.step"]);
-  expect(exportStep.mock.lastCall?.slice(1)).toMatchObject([["pin"], { unit: "in", assembly: { name: "A/B: C" } }]);
+  expect(exportStep.mock.lastCall?.slice(1, 3)).toMatchObject([["pin"], { unit: "in", assembly: { name: "A/B: C" } }]);
   expect([screen.queryByRole("dialog"), notice.mock.lastCall]).toEqual([null, ["STEP exported.", "info"]]);
 
   open("step");
@@ -204,5 +204,6 @@ it("runs the exporters of other modules, while they can", async () => {
     ["arm.zip"],
     "URDF exported (2 notes in the package).",
   ]);
-  expect(robot.run).toHaveBeenCalledWith({ resolution: "current", visibleOnly: false, options: { mesh: "glb" } });
+  const request = { resolution: "current", visibleOnly: false, options: { mesh: "glb" } };
+  expect(robot.run).toHaveBeenCalledWith(request, expect.any(AbortSignal));
 });
