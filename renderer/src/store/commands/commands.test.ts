@@ -18,6 +18,7 @@ import { commandList, commandShortcut, findCommand, onCommandsChanged, registerC
 import { ENABLED, type Availability, type Command } from "./command.ts";
 import { contextualCommands } from "./contextual-commands.ts";
 import { listCommand, type ListedCommand } from "./listed-command.ts";
+import { applyShortcutOverrides, commandForKey } from "./shortcuts.ts";
 import { setSketchSessionProbe } from "./sketch-session-probe.ts";
 
 const body = (bodyId: string): SelectionItem => ({ kind: "body", bodyId });
@@ -144,6 +145,20 @@ it("collects what a command lacks, then runs it on what was picked", () => {
   state().commit();
   expect(log).toEqual(["test.join with a,b"]);
   expect(state()).toMatchObject({ activeTool: null, selection: [body("a"), body("b")] });
+});
+
+it("starts the next tool while the step that the last one made is still selected", () => {
+  state().setSelection([{ kind: "feature", featureId: "feature-loft-1" }]);
+  expect(listed("test.join").availability(state()).enabled).toBe(true);
+  listed("test.join").run(state());
+  expect(state().activeTool).toMatchObject({ kind: "pick", picks: [[]] });
+});
+
+it("takes Ctrl+Y for Redo until a command has that key", () => {
+  expect(commandForKey("Ctrl+Y", "sketch")?.id).toBe("edit.redo");
+  applyShortcutOverrides({ "test.join": "Ctrl+Y" });
+  expect(commandForKey("Ctrl+Y", "sketch")?.id).toBe("test.join");
+  applyShortcutOverrides({});
 });
 
 it("runs a boolean on each body once when a tool has become the target", () => {

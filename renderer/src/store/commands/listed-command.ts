@@ -40,7 +40,7 @@ function availabilityWithPicks(command: Command, state: DocumentState): Availabi
   if (own.enabled || !PICK_PLANS.has(command.id) || state.activeTool || isSketchSessionOpen()) return own;
   const unavailable = command.id === WORKS_WITHOUT_KERNEL ? null : kernelUnavailable(state);
   if (unavailable) return unavailable;
-  return selectionFitsPickPlan(command.id, state.selection, state)
-    ? { enabled: true, priority: PICKING_PRIORITY }
-    : own;
+  // The step that a tool has just made is selected. It is no pick, and must not keep the next tool from starting.
+  const pickable = state.selection.filter(({ kind }) => kind !== "feature");
+  return selectionFitsPickPlan(command.id, pickable, state) ? { enabled: true, priority: PICKING_PRIORITY } : own;
 }

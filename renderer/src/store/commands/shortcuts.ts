@@ -23,6 +23,9 @@ const RESERVED_SHORTCUTS = new Set([
   "Ctrl+Shift+|",
 ]);
 
+/** Keys that hands know from other programs; they act as long as no command has them. */
+const FAMILIAR_KEYS: Readonly<Record<string, string>> = { "Ctrl+Y": "edit.redo" };
+
 let commandsByKey: Map<string | undefined, ListedCommand[]> | null = null;
 onCommandsChanged(() => (commandsByKey = null));
 
@@ -34,7 +37,8 @@ export function commandForKey(key: string, scope: NonNullable<Scope>): ListedCom
     for (const command of commandList)
       commandsByKey.set(command.shortcut, [...(commandsByKey.get(command.shortcut) ?? []), command]);
   }
-  return commandsByKey.get(key)?.find(({ shortcutScope }) => scopesOverlap(shortcutScope, scope));
+  const owner = commandsByKey.get(key)?.find(({ shortcutScope }) => scopesOverlap(shortcutScope, scope));
+  return owner ?? findCommand(FAMILIAR_KEYS[key] ?? "");
 }
 
 export const effectiveShortcut = ({ id }: Pick<Command, "id">, overrides: ShortcutOverrides): string | undefined =>

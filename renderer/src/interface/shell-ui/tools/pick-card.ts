@@ -20,16 +20,17 @@ function pickLabel({ evaluation, features }: DocumentState, items: Names, pick: 
       const name = body ? bodyDisplayName(body, items) : "body";
       return pick.kind === "body" ? name : `${name} ${pick.kind}`;
     }
+    case "feature":
+    case "sketchCurve":
     case "sketchProfile":
     case "datum": {
       const name = features.find(({ id }) => id === pick.featureId)?.name ?? pick.featureId;
+      if (pick.kind === "sketchCurve") return `${name} curve`;
       return pick.kind === "sketchProfile" && pick.regionKey !== undefined ? `${name} profile` : name;
     }
     case "worldAxis":
       return `${pick.axis} axis`;
-    case "feature":
     case "mesh":
-    case "sketchCurve":
       return pick.kind;
   }
 }

@@ -18,7 +18,12 @@ export function pressOnBody({ host }: SketchSurface, session: SketchSession, pla
   if (!picksBodies(session)) return false;
   const store = sketchSessionStore.getState();
   const pick = host.pickAt(place);
-  if (session.tool.kind !== "project") return pick?.kind === "face" && store.rebaseOnFace(pick.bodyId, pick.faceKey);
+  if (session.tool.kind !== "project") {
+    if (pick?.kind !== "face" || !store.rebaseOnFace(pick.bodyId, pick.faceKey)) return false;
+    // Seen face on, nothing moves, and the click would seem lost.
+    store.setNotice("The sketch is on this face now. Click again to draw.");
+    return true;
+  }
   if (pick?.kind === "face" || pick?.kind === "edge") {
     const key = pick.kind === "face" ? pick.faceKey : pick.edgeKey;
     void store.projectItem({ kind: pick.kind, bodyId: pick.bodyId, key }).then(store.setNotice);
