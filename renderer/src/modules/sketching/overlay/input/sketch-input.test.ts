@@ -140,6 +140,19 @@ describe("the select tool", () => {
   });
 });
 
+it("keeps aiming a line that has begun when the mouse moves onto a card, so that its length can be typed", async () => {
+  const pointerAfterLeaving = (): Vec2 | null => {
+    input.move(at([400, 100]));
+    input.leave();
+    return surface.marks.getState().pointer;
+  };
+  sketching().setTool("line");
+  expect(pointerAfterLeaving()).toBeNull();
+  tap([350, 100]);
+  await sketching().whenIdle();
+  expect(pointerAfterLeaving()).toEqual([400, 100]);
+});
+
 describe("fingers", () => {
   it("go over to the view when a second one comes, and what was dragged stays", async () => {
     input.press(at([100, 100], finger(3)));

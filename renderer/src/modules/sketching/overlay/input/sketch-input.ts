@@ -12,7 +12,7 @@ import { palmRejector } from "#view/input/palm-rejector.ts";
 import type { SketchSession } from "../../session/sketch-session.ts";
 import { currentSketchSession, sketchSessionStore } from "../../session/store.ts";
 import { INK_TOOLS } from "../../strokes/stroke-action.ts";
-import type { SketchToolName } from "../../tools/sketch-tools.ts";
+import { toolHasPendingInput, type SketchToolName } from "../../tools/sketch-tools.ts";
 import { hitUnder, positionAt, type SketchSurface } from "../sketch-surface.ts";
 
 import { picksBodies, pressOnBody } from "./body-picks.ts";
@@ -100,10 +100,13 @@ export class SketchInput {
     this.#viewFingers.delete(id);
   }
 
-  /** The mouse has left the view. */
+  /** The mouse has left the view, or is over a card. What is half drawn stays, to have its size typed. */
   leave(): void {
     const { marks } = this.#surface;
-    if (!this.#running && !marks.getState().typing) marks.setState({ pointer: null, hoveredId: null });
+    if (this.#running || marks.getState().typing) return;
+    const session = currentSketchSession();
+    const isDrawing = session !== null && toolHasPendingInput(session.tool);
+    marks.setState({ hoveredId: null, ...(!isDrawing && { pointer: null }) });
   }
 
   doubleClick(place: Vec2): void {
