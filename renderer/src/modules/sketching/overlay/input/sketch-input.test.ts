@@ -140,12 +140,13 @@ describe("the select tool", () => {
   });
 });
 
+function pointerAfterLeaving(): Vec2 | null {
+  input.move(at([400, 100]));
+  input.leave();
+  return surface.marks.getState().pointer;
+}
+
 it("keeps aiming a line that has begun when the mouse moves onto a card, so that its length can be typed", async () => {
-  const pointerAfterLeaving = (): Vec2 | null => {
-    input.move(at([400, 100]));
-    input.leave();
-    return surface.marks.getState().pointer;
-  };
   sketching().setTool("line");
   expect(pointerAfterLeaving()).toBeNull();
   tap([350, 100]);
