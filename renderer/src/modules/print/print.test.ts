@@ -143,6 +143,26 @@ describe("verdicts", () => {
   });
 });
 
+const ON_A_TIP = /^Only an edge or a point touches the plate/u;
+
+describe("what would fall over", () => {
+  it("is told of a cube on its edge", async () => {
+    const tilt = { bodyId: PART, rx: 45, ry: 0, rz: 0, dx: 0, dy: 0, dz: 0, pivot: [0, 0, 0], copy: false };
+    await openSteps([cube("part", 0), stepOf("transform", "tilt", tilt)]);
+    expect(await messages()).toEqual([textLike(ON_A_TIP)]);
+    expect((await findings({ process: "sls" })).map(({ kind }) => kind)).toEqual(["trappedPowder"]);
+  });
+
+  it("is no orientation to print in, though it has no overhang", async () => {
+    await openSteps(turnedSteps(polygon([0, 0], [8, 10], [8, 12], [2, 12], [2, 20], [0, 20])));
+    expect(await messages()).toContainEqual(textLike(ON_A_TIP));
+    const { rank } = (await ask("print.orientations", { bodyId: PART, limit: 20 })).find(
+      ({ label }: { label: string }) => label.startsWith("−Z down"),
+    );
+    expect(rank).toBe(6);
+  });
+});
+
 describe("agents", () => {
   it("analyse for a process and material, and see what the user ignores", async () => {
     await openSteps(T_STEPS);

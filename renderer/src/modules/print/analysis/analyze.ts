@@ -57,7 +57,8 @@ function analyzePrintBody(
 
   progress(0.1, "overhangs");
   const facets = facetsOf(mesh);
-  const { overhang, supportVolume } = overhangAnalysis(body, facets, needsSupports ? settings.overhangAngleDeg : 90);
+  const threshold = needsSupports ? settings.overhangAngleDeg : 90;
+  const { overhang, supportVolume, contactAreaMm2 } = overhangAnalysis(body, facets, threshold);
 
   progress(0.2, "wall thickness");
   const onProgress = (fraction: number): void => progress(0.2 + 0.7 * fraction, "wall thickness");
@@ -87,6 +88,7 @@ function analyzePrintBody(
     max,
     size,
     diagonalMm: vecLength(size),
+    contactAreaMm2,
     overhang,
     thinWall,
     cylinders: measureHolesAndPins(body, facets, settings),

@@ -3,7 +3,7 @@ import { countText } from "#foundation/basics/text/count-text.ts";
 import { printProcessById } from "../settings/print-processes.ts";
 import type { PrintSettings } from "../settings/print-settings.ts";
 
-import { PLATE_TOLERANCE_MM } from "./overhangs.ts";
+import { isBalancing, PLATE_TOLERANCE_MM } from "./overhangs.ts";
 import { mergeFindings, numberText, sizeText, type PrintFinding } from "./print-finding.ts";
 import { LEAST_SUPPORT_VOLUME, type PrintBodyReport } from "./print-report.ts";
 
@@ -42,7 +42,7 @@ export function printFindings(reports: readonly PrintBodyReport[], settings: Pri
 }
 
 function* onSoundness(report: PrintBodyReport): Generator<Remark> {
-  const { diagonalMm: value, buildVolume, size, min } = report;
+  const { diagonalMm: value, buildVolume, size, min, support, overhang, contactAreaMm2 } = report;
   if (value > 0 && value < PLAUSIBLE_DIAGONAL_MM.min) {
     const message = `Only ${numberText(value, 4)} mm across: probably modelled in metres or inches. Scale to millimetres before trusting walls, overhangs and supports.`;
     yield { kind: "unitsSuspect", severity: "warning", value, message };
@@ -70,7 +70,10 @@ function* onSoundness(report: PrintBodyReport): Generator<Remark> {
       ? { kind: "buildVolume", severity: "warning", message: `${part} fits ${volume} only rotated 90° about Z.` }
       : { kind: "buildVolume", severity: "error", message: `${part} does not fit ${volume}.` };
   }
-  if (Math.abs(min[2]) > PLATE_TOLERANCE_MM) {
+  if (support && isBalancing({ overhangAreaMm2: overhang.areaMm2, contactAreaMm2 })) {
+    const message = "Only an edge or a point touches the plate: the print won't hold. Lay a flat side on it.";
+    yield { kind: "notOnPlate", severity: "warning", message };
+  } else if (Math.abs(min[2]) > PLATE_TOLERANCE_MM) {
     const message = `Lowest point at Z = ${numberText(min[2])} mm, not on the plate (slicers drop it to Z = 0).`;
     yield { kind: "notOnPlate", severity: "info", value: min[2], message };
   }

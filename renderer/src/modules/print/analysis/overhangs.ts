@@ -17,6 +17,10 @@ export interface AttitudeScore {
   readonly contactAreaMm2: number;
 }
 
+/** Whether only an edge or a point would touch the plate. A round or slanted underside counts as an overhang. */
+export const isBalancing = ({ overhangAreaMm2, contactAreaMm2 }: Omit<AttitudeScore, "heightMm">): boolean =>
+  overhangAreaMm2 === 0 && contactAreaMm2 === 0;
+
 /** `downward` is the sine of the overhang angle, `height` that of the triangle's middle above the plate. */
 type OnOverhang = (triangle: number, downward: number, height: number) => void;
 
@@ -67,14 +71,14 @@ export function overhangAnalysis(
   body: PrintBodyInput,
   facets: Facets,
   thresholdDeg: number,
-): { readonly overhang: Overhangs; readonly supportVolume: number } {
+): { readonly overhang: Overhangs; readonly supportVolume: number; readonly contactAreaMm2: number } {
   const { mesh, faces } = body;
   const facing = withoutFacing(facets, selfSupportingFlanks(body));
   const triangles: number[] = [];
   const angles: number[] = [];
   const flagged = new Map<number, FlaggedFace>();
   let supportVolume = 0;
-  const { overhangAreaMm2 } = scoreAttitude(mesh, facing, [0, 0, 1], thresholdDeg, (triangle, downward, height) => {
+  const score = scoreAttitude(mesh, facing, [0, 0, 1], thresholdDeg, (triangle, downward, height) => {
     const area = facets.areas[triangle] ?? 0;
     const angle = (Math.asin(Math.min(1, downward)) * 180) / Math.PI;
     supportVolume += area * downward * height;
@@ -85,11 +89,11 @@ export function overhangAnalysis(
     flagged.set(face, { faceKey: known.faceKey, area: known.area + area, value: Math.max(known.value, angle) });
   });
   const overhang = {
-    areaMm2: overhangAreaMm2,
+    areaMm2: score.overhangAreaMm2,
     totalAreaMm2: facets.totalArea,
     triangles: Uint32Array.from(triangles),
     angles: Float32Array.from(angles),
     faces: [...flagged.values()].toSorted((a, b) => b.area - a.area || byFaceKey(a, b)),
   };
-  return { overhang, supportVolume };
+  return { overhang, supportVolume, contactAreaMm2: score.contactAreaMm2 };
 }

@@ -61,6 +61,8 @@ export interface PrintBodyReport extends EdgeUse {
   readonly max: Vec3;
   readonly size: Vec3;
   readonly diagonalMm: number;
+  /** Of what lies flat on the plate. */
+  readonly contactAreaMm2: number;
   readonly overhang: Overhangs;
   readonly thinWall: ThinWalls;
   readonly cylinders: readonly RoundFace[];

@@ -3,7 +3,7 @@ import type { TurnAndShift } from "#foundation/geometry/placement.ts";
 import type { BodyMesh } from "#foundation/model/evaluation/result-body.ts";
 
 import { facetsOf } from "../analysis/facets.ts";
-import { scoreAttitude, type AttitudeScore } from "../analysis/overhangs.ts";
+import { isBalancing, scoreAttitude, type AttitudeScore } from "../analysis/overhangs.ts";
 import { withoutFacing, type TriangleRange } from "../analysis/thread-teeth.ts";
 
 import { placeFaceDown, type PlacedMesh } from "./turn-down.ts";
@@ -45,7 +45,7 @@ const SAME_CONTACT_SHARE = 0.001;
 
 const beyond = (slack: number, difference: number): number => (Math.abs(difference) > slack ? difference : 0);
 
-/** The axes and the largest flat faces: least overhang first, then the lowest, then the one that stands best. */
+/** The axes and the largest flat faces: what would fall over last; else least overhang first, then the lowest, then the one that stands best. */
 export function rankOrientations(input: OrientationInput, thresholdDeg: number): readonly OrientationCandidate[] {
   const attitudes = [...AXIS_ATTITUDES];
   for (const face of input.planarFaces.toSorted((a, b) => b.area - a.area).slice(0, MAX_FACES)) {
@@ -63,6 +63,7 @@ export function rankOrientations(input: OrientationInput, thresholdDeg: number):
     }))
     .toSorted(
       ({ score: a }, { score: b }) =>
+        Number(isBalancing(a)) - Number(isBalancing(b)) ||
         Math.round(a.overhangAreaMm2 / bucket) - Math.round(b.overhangAreaMm2 / bucket) ||
         beyond(SAME_HEIGHT_MM, a.heightMm - b.heightMm) ||
         beyond(SAME_CONTACT_SHARE * Math.max(a.contactAreaMm2, b.contactAreaMm2), b.contactAreaMm2 - a.contactAreaMm2),
