@@ -10,6 +10,7 @@ import { importIges } from "./iges/import-iges.ts";
 import type { ImportedPart, ImportResult } from "./imported-part.ts";
 import { isValidSolid, repairImportedParts, repairReportLines } from "./repair-parts.ts";
 import { importStepParts } from "./step/import-step-parts.ts";
+import { readPlainly } from "./step/read-plainly.ts";
 import { StepReader } from "./step/step-reader.ts";
 
 const READ_FROM_3D_CURVES =
@@ -39,9 +40,12 @@ export const evaluateImportStep: FeatureEvaluator<ImportStepFeature> = async (fe
 async function readParts(feature: ImportStepFeature, state: EvaluationState, context: KernelContext) {
   const file = base64ToBytes(feature.data);
   if (feature.format === "iges") return readIges(feature, file, context);
-  if (feature.structure === "assembly") return importStepParts(context.oc, file, feature.fileName);
   const name = feature.fileName.replace(/\.(?:step|stp)$/iu, "") || `Import ${state.createdCount + 1}`;
-  return readAsOneBody(file, name, context);
+  const read = (bytes: Uint8Array) =>
+    feature.structure === "assembly"
+      ? importStepParts(context.oc, bytes, feature.fileName)
+      : readAsOneBody(bytes, name, context);
+  return feature.plainSplines ? readPlainly(context, file, read) : read(file);
 }
 
 function readAsOneBody(file: Uint8Array, name: string, { oc, fail }: KernelContext): ImportResult {

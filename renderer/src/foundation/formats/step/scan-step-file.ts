@@ -7,6 +7,10 @@ export interface StepScan {
   readonly records: ReadonlyMap<number, StepRecord>;
   /** Of the whole file. */
   readonly recordCount: number;
+  /** That any record has. */
+  readonly highestId: number;
+  /** Where the section with the records ends in the text. */
+  readonly end: number;
 }
 
 const HEADER = /^\s*ISO-10303-21\s*;/u;
@@ -34,6 +38,7 @@ export function scanStepFile(text: string, wanted: ReadonlySet<string>): StepSca
   const records = new Map<number, StepRecord>();
   const endOfStatement = statementEnds(text);
   let recordCount = 0;
+  let highestId = 0;
   let at = skipSpace(text, data.index + data[0].length);
   while (at < text.length && !text.startsWith("ENDSEC", at)) {
     const end = endOfStatement(at);
@@ -43,6 +48,7 @@ export function scanStepFile(text: string, wanted: ReadonlySet<string>): StepSca
       const id = Number(digits);
       if (equals === "") throw new StepSyntaxError(`Malformed record #${id}`);
       recordCount += 1;
+      highestId = Math.max(highestId, id);
       const bodyAt = at + opening.length;
       if (hasWantedType(text, bodyAt, end, wanted)) {
         records.set(id, { id, index: recordCount, parts: parseStepRecord(text.slice(bodyAt, end)) });
@@ -50,7 +56,7 @@ export function scanStepFile(text: string, wanted: ReadonlySet<string>): StepSca
     }
     at = skipSpace(text, end + 1);
   }
-  return { records, recordCount };
+  return { records, recordCount, highestId, end: at };
 }
 
 function matchAt(pattern: RegExp, text: string, at: number): RegExpExecArray | null {

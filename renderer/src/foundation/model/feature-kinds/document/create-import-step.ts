@@ -4,7 +4,7 @@ interface ImportedFile extends Pick<ImportStepFeature, "id" | "name" | "data" | 
   readonly format?: "step" | "iges";
   /** "single" makes one body of the whole file. */
   readonly structure?: "assembly" | "single";
-  /** Unless it is false, the shapes are repaired. */
+  /** False keeps the shapes as the file has them. */
   readonly repair?: boolean;
 }
 
@@ -20,6 +20,7 @@ export function createImportStepFeature(file: ImportedFile): ImportStepFeature {
     ...(format === "iges" && { format }),
     ...(format === "step" && structure === "assembly" && { structure }),
     ...(repair && { repair }),
+    ...(repair && format === "step" && { plainSplines: true }),
     ...(provenance && { provenance }),
   };
 }

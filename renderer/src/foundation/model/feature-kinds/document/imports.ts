@@ -22,6 +22,8 @@ export interface ImportStepFeature extends EmbeddedFileFeature {
   readonly format?: "iges";
   /** Repairs the shapes of the imported parts. */
   readonly repair?: true;
+  /** Makes planes, cylinders and the like of splines that are just that. Absent: all stay splines, and tools rely on it. */
+  readonly plainSplines?: true;
 }
 
 export const importStepKind: FeatureKindDefinition<ImportStepFeature> = {
@@ -34,6 +36,11 @@ export const importStepKind: FeatureKindDefinition<ImportStepFeature> = {
       label: "Repair of imported parts (ShapeFix)",
       usedBy: ({ repair }) => repair === true,
     },
+    {
+      id: "importStep.plainSplines",
+      label: "Imported splines read as planes and cylinders",
+      usedBy: ({ plainSplines }) => plainSplines === true,
+    },
   ],
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
@@ -42,6 +49,7 @@ export const importStepKind: FeatureKindDefinition<ImportStepFeature> = {
     check.optionalOneOf("structure", ["assembly"]);
     check.optionalOneOf("format", ["iges"]);
     check.optionalTrue("repair");
+    check.optionalTrue("plainSplines");
     validateStepProvenance(feature, path, context);
   },
 };

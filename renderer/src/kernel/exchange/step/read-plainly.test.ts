@@ -1,0 +1,49 @@
+import { expect, it } from "vitest";
+
+import { vecDistance } from "#foundation/basics/math/vec3.ts";
+import type { ImportStepFeature } from "#foundation/model/feature-kinds/document/imports.ts";
+import { bored, counterbored, countersunk, drilled, make, plate } from "#test/support/kernel/edited-part.ts";
+import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
+import { emptyModel } from "#test/support/kernel/kernel-context.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+
+import { scaleUnequally } from "../../full-library/shape-operations.ts";
+import type { TopoDS_Shape } from "../../library/oc.ts";
+
+const { context } = emptyModel();
+const session = await openKernelSession();
+
+/** The Import step of a file in which all faces and edges of the solid are splines. */
+async function splinesOf(solid: TopoDS_Shape): Promise<ImportStepFeature> {
+  const stretched = await scaleUnequally(context, solid, [0, 0, 0], [1, 1, 2]);
+  return importOfSolids(await scaleUnequally(context, stretched, [0, 0, 0], [1, 1, 0.5]));
+}
+
+const slanted = () => make.cut(plate(), make.cylinder(3, 30, [10, 15, -3], [0, 0.5, 1]));
+const tube = () => make.cut(make.cylinder(15, 40), make.cylinder(12, 44, [0, 0, -2]));
+const tapered = () => bored([0, 0], [3, 0], [3.01, 10], [0, 10]);
+
+it.each<[string, TopoDS_Shape, round: readonly string[]]>([
+  ["two halves", drilled(), ["cylinder", "cylinder"]],
+  ["a counterbore", counterbored(), ["cylinder", "cylinder"]],
+  ["a countersink", countersunk(), ["cone", "cylinder"]],
+  ["a slant", slanted(), ["cylinder"]],
+  ["a round wall", make.cut(tube(), make.cylinder(3, 30, [0, 0, 20], [1, 0, 0])), ["cylinder", "cylinder", "cylinder"]],
+  ["a slight taper", tapered(), ["cone"]],
+])("finds the hole with %s in a file of splines", { timeout: 60_000 }, async (_what, solid, round) => {
+  const { bodies, errors } = await session.evaluate([await splinesOf(solid)]);
+  expect([errors, bodies[0]?.valid, bodies[0]?.volume]).toEqual([{}, true, expect.closeTo(context.volumeOf(solid), 2)]);
+  const faces = bodies[0]?.faces ?? [];
+  expect(faces.flatMap(({ surface }) => (surface === "plane" ? [] : [surface])).toSorted()).toEqual(round);
+  // Later steps know the faces by their order.
+  const places = context.describeShape(solid).map(({ centroid }) => centroid);
+  expect(faces.map(({ centroid }, index) => vecDistance(centroid, places[index] ?? centroid) < 0.01)).not.toContain(
+    false,
+  );
+});
+
+it("leaves the splines of projects that were made with them", async () => {
+  const { plainSplines: _, ...step } = await splinesOf(drilled());
+  const { bodies } = await session.evaluate([step]);
+  expect(new Set(bodies[0]?.faces.map(({ surface }) => surface))).toEqual(new Set(["other"]));
+});

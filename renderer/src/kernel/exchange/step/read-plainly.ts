@@ -1,0 +1,31 @@
+import { withPlainSplines } from "#foundation/formats/step/splines/plain-splines.ts";
+
+import type { KernelContext } from "../../model/kernel-context.ts";
+import type { ImportedPart, ImportResult } from "../imported-part.ts";
+import { isValidSolid } from "../repair-parts.ts";
+
+type ReadStep = (file: Uint8Array) => ImportResult;
+
+/** Reads the file with plain surfaces and curves where its splines are that. Parts that don't bear it keep theirs. */
+export function readPlainly(context: KernelContext, file: Uint8Array, read: ReadStep): ImportResult {
+  const plain = attempt(context, () => {
+    const text = withPlainSplines(new TextDecoder().decode(file));
+    return text === undefined ? null : read(new TextEncoder().encode(text));
+  });
+  const isSound = ({ shape }: ImportedPart) => isValidSolid(context, shape);
+  if (plain?.parts.every(isSound)) return plain;
+  const asWritten = read(file);
+  if (plain?.parts.length !== asWritten.parts.length) return asWritten;
+  const parts = plain.parts.map((part, index) => (isSound(part) ? part : (asWritten.parts[index] ?? part)));
+  return { ...asWritten, parts };
+}
+
+/** Whatever is wrong with the file is told of the file as it is. */
+function attempt<Result>({ isFailure }: KernelContext, make: () => Result): Result | null {
+  try {
+    return make();
+  } catch (error) {
+    if (isFailure(error)) throw error;
+    return null;
+  }
+}
