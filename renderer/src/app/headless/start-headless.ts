@@ -30,7 +30,7 @@ export function startHeadless(kernel: KernelClient): void {
   decodeTiffIn(() => new NodeWorker(new URL("tiff-thread.cjs", import.meta.url)));
 }
 
-/** Few clients constrain sketches, and all wait for the start. */
+/** Loads it for the first sketch: until then nobody waits for it. */
 function solverOnDemand(): SketchSolver {
   const loading = import("./load-solver.ts").then(({ loadSolver }) => loadSolver());
   return { solve: async (request) => (await loading).solve(request) };
