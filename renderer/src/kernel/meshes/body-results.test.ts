@@ -115,6 +115,7 @@ it.each([
   const alone = workshop.body("copy", shape);
   const copy = { ...alone, instance: { ...instance, shape, sourceShape: original.shape } };
 
+  workshop.results.clear();
   const before = facesMeshed();
   const [, placed] = evaluate([original, copy]);
   expect(facesMeshed() - before).toBe(7);

@@ -136,8 +136,8 @@ export class BodyResults {
       else this.passing.add(result.geometry.mesh);
     }
     // Asked anew each time, since a known shape may have got a stricter verdict since.
-    const faces = result.facesMeshed < body.faces.length ? "faces" : "full";
-    const valid = measures.isSolid(body.shape, quality === "preview" ? "closure" : faces);
+    const strict = result.sharesFaces ? "faces" : "full";
+    const valid = measures.isSolid(body.shape, quality === "preview" ? "closure" : strict);
     return { body: resultBody(body, { ...result.geometry, valid }), reused: known !== undefined };
   }
 

@@ -130,6 +130,25 @@ it("meshes only what an edit changed", () => {
   expect(facesMeshedFor(fillet(plate, [edge], 3))).toBe(5);
 });
 
+it("keeps the mesh of a rounded edge while the face beside it is pulled out", () => {
+  const { cylinder, fuse } = solids;
+  // Its first edge lies round the top.
+  const pulled = (height: number) => fuse(fillet(cylinder(10, 5), [0], 1), cylinder(9, height, [0, 0, 5]));
+  const [first, ...others] = [3, 4, 5].map((height) => facesMeshedFor(pulled(height)));
+  expect([first, others]).toEqual([5, [4, 4]]);
+});
+
+it("does not take a hollow for the ball that left it", () => {
+  const ball = solids.ball(6, [10, 10, 10]);
+  const errors = [ball, solids.cut(solids.box([20, 20, 20]), ball)].map((shape) => {
+    const body = workshop.body("part", shape);
+    const faces = body.faces.map((face) => Object.assign({}, face, { key: face.surface }));
+    const { mesh, volume } = workshop.results.resultOf({ ...body, faces }, "final", new Map(), false).body;
+    return Math.abs(meshVolume(mesh) / volume - 1);
+  });
+  expect(Math.max(...errors)).toBeLessThan(0.01);
+});
+
 it("meshes curved neighbours again when the new ones would leave a gap", () => {
   const ball = solids.cut(solids.ball(10), solids.cylinder(4, 40, [3, 2, -20]));
   resultOf(ball);

@@ -10,7 +10,7 @@ import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
 
 import type { BodyGeometry } from "./body-geometry.ts";
-import type { FaceMeshCache } from "./face-mesh-cache.ts";
+import type { FaceLook, FaceMeshCache } from "./face-mesh-cache.ts";
 import type { FaceMesh } from "./face-mesh.ts";
 import { mergeFaceMeshes } from "./merge-face-meshes.ts";
 import { affordableTolerance, type MeshTolerance } from "./mesh-tolerance.ts";
@@ -34,6 +34,8 @@ export interface TessellatedBody {
   readonly tolerance: MeshTolerance;
   /** How many of the faces were not known. */
   readonly facesMeshed: number;
+  /** Whether it has faces of a shape that was meshed before. */
+  readonly sharesFaces: boolean;
 }
 
 export function tessellateBody(
@@ -45,13 +47,20 @@ export function tessellateBody(
 ): TessellatedBody {
   const { shape, faces } = body;
   const topology = services.topologyOf(shape);
-  const known = topology.faces.map((face) => cache.find(face));
-  const { meshes, polylines, tolerance } = meshFaces(services, body, known, asked);
-  const fresh = topology.faces.flatMap((face, index) => {
-    const mesh = meshes[index];
-    return mesh && mesh !== known[index] ? { face, mesh } : [];
+  const lookOf = (record: FaceRecord, index: number): FaceLook => ({
+    record,
+    edges: (topology.faceEdges[index] ?? []).flatMap((edge) => topology.edgeGeoms[edge] ?? []),
   });
-  for (const { face, mesh } of fresh) cache.store(face, mesh);
+  const own = topology.faces.map((face) => cache.find(face));
+  const known = faces.map((record, index) => {
+    const face = topology.faces[index];
+    return own[index] ?? (face && cache.findAlike(face, lookOf(record, index)));
+  });
+  const { meshes, polylines, tolerance } = meshFaces(services, body, known, asked);
+  for (const [index, record] of faces.entries()) {
+    const [face, mesh] = [topology.faces[index], meshes[index]];
+    if (face && mesh && mesh !== own[index]) cache.store(face, mesh, lookOf(record, index));
+  }
   const [min, max] = services.measures.boundsOf(shape);
   const geometry = {
     meshId,
@@ -62,7 +71,12 @@ export function tessellateBody(
     faces: resultFaces(topology, faces, meshes),
     edges: resultEdges(topology, services.edgeKeysOf(body), polylines),
   };
-  return { geometry, tolerance, facesMeshed: fresh.length };
+  return {
+    geometry,
+    tolerance,
+    facesMeshed: meshes.filter((mesh, index) => mesh !== known[index]).length,
+    sharesFaces: meshes.some((mesh, index) => mesh === own[index]),
+  };
 }
 
 /** The mesh of a body at a tolerance of its own, for a file; the meshes that the window shows stay as they are. */
