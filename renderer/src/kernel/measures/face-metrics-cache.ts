@@ -20,7 +20,6 @@ const CONFUSION = 1e-7;
 const VOLUME_PRECISION = 1e-9;
 /** Splines take three times as long to pass the finer test, and differ only in the fourteenth digit for it. */
 const SPLINE_VOLUME_PRECISION = 1e-7;
-const FIRST_VOLUME_PRECISION = 1e-3;
 /** Errors below this part of the space that a face could bound aren't worth finding. */
 const NEGLIGIBLE_VOLUME = 1e-10;
 
@@ -122,26 +121,41 @@ export class FaceMetricsCache {
     return cornersOf(box);
   }
 
-  /** The volume between the face and the plane z = 0; over a closed shape these add up to what it encloses. */
+  /**
+   * The volume between the face and the plane z = 0; over a closed shape these add up to what it encloses. The library's
+   * precision is relative: below an upright wall, or a face that lies on the plane, there is nothing but rounding errors,
+   * and the search for digits of those takes minutes.
+   */
   private volumeBelow(face: TopoDS_Face): number {
+    const first = this.integrateBelow(face, Infinity);
+    const size = Math.abs(first.volume);
     const isSpline = new this.oc.BRepAdaptor_Surface(face, false).GetType() === "GeomAbs_BSplineSurface";
-    if (!isSpline) return this.integrateBelow(face, VOLUME_PRECISION);
-    // The precision is relative: below an upright wall there is nothing but rounding errors, and the search for digits
-    // of those would never end.
-    const rough = this.integrateBelow(face, FIRST_VOLUME_PRECISION);
+    const precision = isSpline ? SPLINE_VOLUME_PRECISION : VOLUME_PRECISION;
+    if (first.error <= precision * size) return first.volume;
     const box = this.roughBox(face);
-    const size = extent(box);
-    const space = size ** 2 * (size + Math.max(...box.map(([, , z]) => Math.abs(z))));
-    const precision = Math.max(SPLINE_VOLUME_PRECISION, (NEGLIGIBLE_VOLUME * space) / Math.abs(rough));
-    return precision < FIRST_VOLUME_PRECISION ? this.integrateBelow(face, precision) : rough;
+    const space = extent(box) ** 2 * (extent(box) + Math.max(...box.map(([, , z]) => Math.abs(z))));
+    if (first.error <= NEGLIGIBLE_VOLUME * space) return first.volume;
+    return this.integrateBelow(face, Math.max(precision, (NEGLIGIBLE_VOLUME * space) / size)).volume;
   }
 
-  private integrateBelow(face: TopoDS_Face, precision: number): number {
+  private integrateBelow(face: TopoDS_Face, precision: number): { readonly volume: number; readonly error: number } {
     const { oc } = this;
     const ground = new oc.gp_Pln(new oc.gp_Pnt(0, 0, 0), new oc.gp_Dir(0, 0, 1));
     const properties = new oc.GProp_GProps();
-    oc.BRepGProp.VolumePropertiesGK(face, properties, ground, precision, false, true, false, false, false);
-    return properties.Mass();
+    const error = oc.BRepGProp.VolumePropertiesGK(
+      face,
+      properties,
+      ground,
+      precision,
+      false,
+      true,
+      false,
+      false,
+      false,
+    );
+    const volume = properties.Mass();
+    // It is relative, except for volumes of next to nothing.
+    return { volume, error: error * Math.max(1, Math.abs(volume)) };
   }
 }
 

@@ -53,6 +53,18 @@ it.each<[name: string, make: () => TopoDS_Shape, min: number[], max: number[], v
   expect(workshop.measures.volumeOf(shape)).toBeCloseTo(volume, 6);
 });
 
+it("doesn't search for digits of rounding errors beside a hole that is all but upright", () => {
+  const drilled = solids.cut(solids.box([30, 20, 10]), solids.cylinder(2, 10, [5, 5, 0]));
+  const start = performance.now();
+  for (let tilt = 1e-8; tilt < 1e-7; tilt += 1e-8) {
+    const [c, s] = [Math.cos(tilt), Math.sin(tilt)];
+    const tilted = solids.placed(drilled, [1, 0, 0, 0, 0, c, s, 0, 0, -s, c, 0, 0, 0, 0, 1]);
+    expect(workshop.measures.volumeOf(tilted)).toBeCloseTo(6000 - 40 * Math.PI, 6);
+  }
+  // Each takes a millisecond, and would take seconds.
+  expect(performance.now() - start).toBeLessThan(10_000);
+});
+
 describe("soundness", () => {
   it.each<[name: string, make: () => TopoDS_Shape, closure: boolean, faces: boolean, full: boolean]>([
     ["a cylinder with its seam", () => solids.cylinder(1, 2), true, true, true],
