@@ -16,6 +16,22 @@ export function pointInPolygon(point: Vec2, polygon: readonly Vec2[]): boolean {
   return inside;
 }
 
+/** How often the closed polygon runs around the point, counter-clockwise. */
+export function windingNumber([x, y]: Vec2, polygon: readonly Vec2[]): number {
+  let turns = 0;
+  let from = polygon.at(-1);
+  for (const to of polygon) {
+    const rises = from !== undefined && to[1] > y && from[1] <= y;
+    const falls = from !== undefined && to[1] <= y && from[1] > y;
+    if (from && (rises || falls)) {
+      const isLeftOfIt = cross2(sub2(to, from), [x - from[0], y - from[1]]) > 0;
+      if (isLeftOfIt === rises) turns += rises ? 1 : -1;
+    }
+    from = to;
+  }
+  return turns;
+}
+
 /** Nothing for points in a line. */
 export function circleThrough3(p1: Vec2, p2: Vec2, p3: Vec2): { readonly c: Vec2; readonly r: number } | undefined {
   const a = sub2(p2, p1);

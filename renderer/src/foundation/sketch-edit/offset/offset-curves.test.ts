@@ -105,10 +105,15 @@ it("takes a line along with the arc that it runs into, or alone", () => {
 });
 
 const { rectangle, disc, ellipse } = loops;
+const hook: WrittenSketch = {
+  points: { a: [20, 13], b: [31, 4], c: [29, 40], d: [10, 20], e: [30, 22] },
+  curves: { x: line("a", "b"), m: line("b", "c"), n: line("c", "d"), o: line("d", "e"), p: line("e", "a") },
+};
 it.each<[name: string, written: WrittenSketch, distance: number]>([
   ["no distance", rectangle, 0],
   ["half the width of a rectangle", rectangle, 10],
   ["more than that", rectangle, 12],
+  ["so much that a narrow outline turns inside out", hook, 4.1],
   ["the radius of a circle", disc, 5],
   ["the smallest radius of curvature", ellipse, 8],
   [

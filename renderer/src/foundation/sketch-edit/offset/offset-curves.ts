@@ -1,3 +1,4 @@
+import type { Curve2D } from "#foundation/geometry/curves/curve.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { SketchComposer } from "../composer.ts";
@@ -6,6 +7,7 @@ import type { SketchEdit } from "../sketch-edit.ts";
 import { addOffsetChain } from "./add-offset-chain.ts";
 import { offsetChain } from "./offset-chain.ts";
 import { offsetCurve } from "./offset-curve.ts";
+import { loopArea, loopSense } from "./outside-sign.ts";
 
 /** A curve to offset, alone or with all that it is joined to. */
 export interface OffsetRequest {
@@ -15,10 +17,11 @@ export interface OffsetRequest {
   readonly single: boolean;
 }
 
-/** Adds curves beside others and selects them; nothing when one can't be offset so far. */
+/** Adds curves beside others and selects them; nothing when one can't be offset so far, or a loop turns inside out. */
 export function offsetSketchCurves(sketch: Sketch, requests: readonly OffsetRequest[]): SketchEdit | undefined {
   const composer = new SketchComposer(sketch);
   const added: string[] = [];
+  const loops: { readonly before: readonly Curve2D[]; readonly firstId: string }[] = [];
   for (const { curveId, distance, single } of requests) {
     const chain = offsetChain(sketch, curveId, single);
     if (!chain || Math.abs(distance) < 1e-6) return undefined;
@@ -27,6 +30,19 @@ export function offsetSketchCurves(sketch: Sketch, requests: readonly OffsetRequ
     const ids = addOffsetChain(composer, curves, chain.isClosed);
     if (!ids) return undefined;
     added.push(...ids);
+    if (chain.isClosed) loops.push({ before: chain.curves, firstId: ids[0] ?? "" });
   }
-  return added.length > 0 ? composer.result(added) : undefined;
+  if (added.length === 0) return undefined;
+  const edit = composer.result(added);
+  return loops.some(({ before, firstId }) => turnsInsideOut(before, edit.sketch, firstId)) ? undefined : edit;
+}
+
+/** Where a loop is too narrow for the distance, its sides pass each other. What crossed itself before may do as it likes. */
+function turnsInsideOut(before: readonly Curve2D[], sketch: Sketch, firstId: string): boolean {
+  const after = offsetChain(sketch, firstId, false)?.curves ?? [];
+  const [first] = before;
+  // An arc always runs counter-clockwise in a sketch, and then takes the loop along.
+  const isReversed = first?.kind === "arc" && first.sweep < 0;
+  const sense = Math.sign(loopArea(after)) * (isReversed ? -1 : 1);
+  return sense !== Math.sign(loopArea(before)) && loopSense(before) !== 0;
 }

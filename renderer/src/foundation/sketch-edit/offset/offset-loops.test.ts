@@ -4,6 +4,7 @@ import { addCircle, addPolyline } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
 
 import { offsetLoopDistances, offsetLoopIndex, offsetToolFromSelection } from "./offset-loops.ts";
+import { offsetOutsideSign } from "./outside-sign.ts";
 
 /** A square drawn clockwise, one drawn counter-clockwise, a circle and an open line. */
 const clockwise = addPolyline(
@@ -57,4 +58,20 @@ it("moves closed loops to the same side, whichever way they were drawn", () => {
   expect(offsetLoopDistances(sketch, { ...tool, mode: "single" }, 2).map((loop) => loop.distance)).toEqual([
     2, 2, 2, 2,
   ]);
+});
+
+it("tells each lobe of a loop that crosses itself its own outside", () => {
+  // Drawn once around on the left, where it is larger, and the other way round on the right.
+  const bow = addPolyline(
+    EMPTY_SKETCH,
+    [
+      [0, 0],
+      [30, 10],
+      [30, 2],
+      [0, 20],
+    ],
+    { closed: true },
+  );
+  const [, right = "", , left = ""] = bow.lineIds;
+  expect([offsetOutsideSign(bow.sketch, left), offsetOutsideSign(bow.sketch, right)]).toEqual([-1, 1]);
 });
