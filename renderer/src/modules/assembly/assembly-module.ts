@@ -13,6 +13,7 @@ import { assemblySaver } from "./assembly-saver.ts";
 import { ASSEMBLY_COMMANDS } from "./commands/assembly-commands.ts";
 import { keepJointToolsWithDocument } from "./joint-tool-store.ts";
 import { jointsPanelSlice } from "./joints-panel-slice.ts";
+import { keepLeadsWithThreads } from "./keep-leads.ts";
 import { ROBOT_METHODS } from "./robot/api/robot-methods.ts";
 import { ROBOT_FILE_EXPORTERS } from "./robot/robot-file-exporters.ts";
 
@@ -33,6 +34,7 @@ export const assemblyModule: CoreModule = {
     registerBodyTransformSource(poseTransformSource);
     keepPoseWithDocument();
     keepJointToolsWithDocument();
+    keepLeadsWithThreads();
     for (const exporter of ROBOT_FILE_EXPORTERS) registerFileExporter(exporter);
   },
   install: ({ kernel }) => setAssemblyKernel(kernel),

@@ -231,6 +231,7 @@ it("finds the axles of two gears, and couples them in the order of selecting", {
   expect(notice).toMatch(/^Gears coupled: 20\/10 teeth: ratio -?2\.$/u);
 });
 
+const firstJoint = () => currentAssembly().joints[0];
 const fastener = (id: string, fields: object) =>
   partStep("fastener", { id, size: "M6", thread: "modelled", ...fields });
 
@@ -245,4 +246,18 @@ it("makes one screw joint of a nut that is screwed on", { timeout: 240_000 }, as
   run("screwJoint", body("nut"));
   expect(notice).toBe('Screw 1: From "Screw On 1": lead 1 mm, right-hand, zero where it is screwed on');
   expect(run("screwJoint", { kind: "feature", featureId: "on" })).toBe("This Screw On already has a screw joint.");
+
+  const fine = firstJoint();
+  const [, , screwOn] = getState().features;
+  const larger = [
+    fastener("bolt", { part: "screw", length: 8, size: "M8" }),
+    fastener("nut", { center: [0, 0, 0], size: "M8" }),
+  ];
+  getState().commitDocumentChange([...larger, ...(screwOn ? [screwOn] : [])]);
+  await settled();
+  expect(getState().evaluation.errors).toEqual({});
+  expect(firstJoint()).toMatchObject({ lead: 1.25, limits: { value: [-1152, expect.any(Number)] } });
+  getState().undo();
+  await settled();
+  expect(firstJoint()).toEqual(fine);
 });

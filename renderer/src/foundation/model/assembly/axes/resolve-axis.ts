@@ -56,7 +56,7 @@ export function resolveAxisRef(ref: JointAxis, geometry: RestGeometry, lastDirec
 }
 
 /** The pieces of a thread and the flats of its head are counted together, and the count begins anew with each size. */
-function findFaceAlike(body: ResultBody, { key, signature: { surface } }: FaceRef): ResultFace | undefined {
+export function findFaceAlike(body: ResultBody, { key, signature: { surface } }: FaceRef): ResultFace | undefined {
   const found = findFace(body, key);
   if (!found || found.surface === surface) return found;
   const name = stripDuplicateSuffix(key);
