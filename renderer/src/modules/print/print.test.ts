@@ -16,7 +16,7 @@ import type { PrintFinding } from "./analysis/print-finding.ts";
 import { printModule } from "./print-module.ts";
 import { analyzeNow } from "./store/analysis-runs.ts";
 import { ignoreFinding } from "./store/finding-actions.ts";
-import { applyOrientation, startAutoOrient } from "./store/placing.ts";
+import { applyOrientation, placeOnPlate, startAutoOrient } from "./store/placing.ts";
 import { setPrintMode } from "./store/print-mode.ts";
 import { printStore } from "./store/print-store.ts";
 import { printabilityClient } from "./worker/client.ts";
@@ -234,6 +234,21 @@ const shown = () => {
   const { status, report, reportEvaluation } = printStore.getState();
   return status === "done" && reportEvaluation === state().evaluation ? report?.findings.length : status;
 };
+
+it("warns people and agents alike of a lid that drops into its box", async () => {
+  const steps = [...openBox(2), blockStep("lid", [0, 0, 20], [20, 20, 22])];
+  const warning = "lid and part overlap (800 mm³): printed together they fuse.";
+  const lid = "body:lid";
+
+  await openSteps(steps);
+  const placed = await ask("print.orient", { bodyId: lid, down: [0, 0, -1] });
+  expect(placed.warnings).toEqual({ [placed.featureId]: warning });
+
+  await openSteps(steps);
+  const under = state().evaluation.bodies[1]?.faces.find(({ normal }) => normal && normal[2] < -0.9)?.key ?? "";
+  placeOnPlate(lid, under);
+  await eventually(() => notices).toEqual([warning]);
+});
 
 describe("the mode", () => {
   it("follows the model through Auto Orient and undo, also when the ranking is slow", async () => {

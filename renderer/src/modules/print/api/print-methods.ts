@@ -14,7 +14,7 @@ import { exportMeshes } from "#interface/agent-api/exports/export-meshes.ts";
 import { featureParams } from "#interface/agent-api/references/descriptions.ts";
 import { requireBody, resolveOneFace } from "#interface/agent-api/references/resolve-reference.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
-import type { StagedWrite } from "#interface/agent-api/session/staged-write.ts";
+import type { StagedWrite, StageWrite, WriteOutcome } from "#interface/agent-api/session/staged-write.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
 import { itemsStore } from "#store/items-store.ts";
@@ -36,6 +36,7 @@ import {
   withProcessThresholds,
   type PrintSettings,
 } from "../settings/print-settings.ts";
+import { placedOverlaps } from "../store/placed-overlaps.ts";
 import { printStore } from "../store/print-store.ts";
 import { wantsClearance, withClearance } from "../store/with-clearance.ts";
 import { printabilityClient } from "../worker/client.ts";
@@ -122,6 +123,12 @@ async function orientations(context: ApiHandlerContext, params: ApiParams) {
     .map(candidatePayload);
 }
 
+interface PlacementResult {
+  readonly featureId: string;
+  readonly bodyId: string;
+  readonly transform: object;
+}
+
 interface Placement {
   readonly bodyId: string;
   readonly values: TurnAndShift;
@@ -136,7 +143,7 @@ function stagePlacement(
   params: ApiParams,
   features: readonly FeatureRecord[],
   { bodyId, values, name, told }: Placement,
-): StagedWrite {
+): StagedWrite<PlacementResult> {
   const featureId = context.allocateFeatureId("transform");
   const step = transformStep(
     bodyId,
@@ -152,8 +159,22 @@ function stagePlacement(
   };
 }
 
+/** Warns of the bodies that the placed one runs into, as the window does. */
+async function writePlacement(
+  context: ApiHandlerContext,
+  method: string,
+  stage: StageWrite<PlacementResult>,
+): Promise<PlacementResult & WriteOutcome> {
+  const outcome = await context.write(method, stage);
+  const { featureId, bodyId, warnings } = outcome;
+  const { kernel } = context;
+  const evaluation = await context.readEvaluation({});
+  const overlaps = await placedOverlaps(bodyId, evaluation, { kernel, features: context.activeFeatures({}) });
+  return overlaps === null ? outcome : { ...outcome, warnings: { ...warnings, [featureId]: overlaps } };
+}
+
 function placeOnPlate(context: ApiHandlerContext, params: ApiParams, method: string) {
-  return context.write(method, (features, evaluation) => {
+  return writePlacement(context, method, (features, evaluation) => {
     const { bodyId, key } = resolveOneFace(params.face, { evaluation, features }, "face");
     const values = placeOnPlateValues(evaluation, bodyId, key);
     if (isString(values)) {
@@ -165,9 +186,9 @@ function placeOnPlate(context: ApiHandlerContext, params: ApiParams, method: str
 }
 
 function orient(context: ApiHandlerContext, params: ApiParams, method: string) {
-  return context.write(method, async (features, evaluation) => {
+  return writePlacement(context, method, async (features, evaluation) => {
     const body = orientedBody(evaluation, params);
-    const stage = (values: TurnAndShift, told = {}): StagedWrite =>
+    const stage = (values: TurnAndShift, told = {}): StagedWrite<PlacementResult> =>
       stagePlacement(context, params, features, { bodyId: body.id, values, name: ORIENT_FOR_PRINT, told });
     if (isVec3(params.down)) {
       if (vecLength(params.down) < 1e-9) throw new ApiError("invalidParams", "down: must not be the zero vector");

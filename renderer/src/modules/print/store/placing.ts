@@ -1,7 +1,9 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import type { TurnAndShift } from "#foundation/geometry/placement.ts";
+import type { TransformFeature } from "#foundation/model/feature-kinds/modeling/transform.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
+import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { notify } from "#store/notices.ts";
 
 import {
@@ -16,6 +18,7 @@ import { isIdentityTransformValues } from "../orientation/turn-down.ts";
 import { printabilityClient } from "../worker/client.ts";
 
 import { postponeAnalysis, resumeAnalysis } from "./analysis-runs.ts";
+import { placedOverlaps } from "./placed-overlaps.ts";
 import { setPrintMode } from "./print-mode.ts";
 import { printStore, type OrientState } from "./print-store.ts";
 
@@ -26,9 +29,20 @@ function addPlacement(bodyId: string, values: TurnAndShift, name: string, whenIn
   if (isIdentityTransformValues(values)) return notify(whenInPlace);
   const document = documentStore.getState();
   const id = document.allocateFeatureId("transform");
-  document.addFeature(transformStep(bodyId, values, id, nextFeatureName(name, document.features)), [
-    { kind: "body", bodyId },
-  ]);
+  const step = transformStep(bodyId, values, id, nextFeatureName(name, document.features));
+  document.addFeature(step, [{ kind: "body", bodyId }]);
+  void warnOfOverlaps(step);
+}
+
+/** Unless the step is undone or changed meanwhile. */
+async function warnOfOverlaps(step: TransformFeature): Promise<void> {
+  await documentStore.getState().whenSettled();
+  const { evaluation, features, rollbackBefore } = documentStore.getState();
+  const { kernel } = printStore.getState();
+  if (!kernel || !features.includes(step)) return;
+  const steps = activeFeatures(features, rollbackBefore);
+  const overlaps = await placedOverlaps(step.bodyId, evaluation, { kernel, features: steps });
+  if (overlaps !== null && documentStore.getState().features.includes(step)) notify(overlaps, "warning");
 }
 
 /** Null ends the wait for a face. */
