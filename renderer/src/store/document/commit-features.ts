@@ -6,7 +6,7 @@ import type { SelectionItem } from "#foundation/model/selection/selection-item.t
 
 import { endPreview } from "../evaluation/tool-preview.ts";
 
-import { historyFlags, type DocumentRuntime } from "./document-runtime.ts";
+import { changedHistory, type DocumentRuntime } from "./document-runtime.ts";
 import { refusedByLease } from "./edit-guard.ts";
 import { parameterValues } from "./parameter-values.ts";
 import { replaceDocument } from "./replace-document.ts";
@@ -47,7 +47,7 @@ export function commitFeatures(
       ...(newSelection && { selection: newSelection }),
       ...(parameters && { parameters }),
       ...(clearsRollback && { rollbackBefore: null }),
-      history: historyFlags(runtime),
+      ...changedHistory(runtime),
       activeTool: null,
     },
     committed === placed ? result : undefined,

@@ -69,3 +69,16 @@ export function historyFlags({ historyDelegate, undoHistory }: DocumentRuntime):
     ? { canUndo: historyDelegate.canUndo(), canRedo: historyDelegate.canRedo() }
     : { canUndo: undoHistory.undo.length > 0, canRedo: undoHistory.redo.length > 0 };
 }
+
+/** Names what brings a change back whose computation was cancelled. */
+export const TAKEN_BACK = {
+  undo: "Computation cancelled. Undo brings the change back.",
+  redo: "Computation cancelled. Redo brings the change back.",
+} as const;
+
+/** For every change of the undo history: undo and redo no longer do what was said of them. */
+export function changedHistory(runtime: DocumentRuntime): Pick<Partial<DocumentFields>, "history" | "kernelNotice"> {
+  const { kernelNotice } = runtime.get();
+  const isOver = kernelNotice === TAKEN_BACK.undo || kernelNotice === TAKEN_BACK.redo;
+  return { history: historyFlags(runtime), ...(isOver && { kernelNotice: null }) };
+}

@@ -5,7 +5,7 @@ import { evaluateDocument, rememberEvaluation } from "../evaluation/document-eva
 import { endPreview } from "../evaluation/tool-preview.ts";
 
 import { commitFeatures } from "./commit-features.ts";
-import { historyFlags, type DocumentRuntime } from "./document-runtime.ts";
+import { changedHistory, historyFlags, type DocumentRuntime } from "./document-runtime.ts";
 import type { DocumentActions, DocumentFields } from "./document-state.ts";
 import { refusedByLease } from "./edit-guard.ts";
 import { highestFeatureNumber } from "./feature-ids.ts";
@@ -45,13 +45,13 @@ export function historyActions(runtime: DocumentRuntime): HistoryActions {
     const moved = step(runtime.undoHistory, get());
     if (!moved) return;
     runtime.undoHistory = moved.history;
-    replaceDocument(runtime, moved.snapshot.features, { ...moved.snapshot, history: historyFlags(runtime) });
+    replaceDocument(runtime, moved.snapshot.features, { ...moved.snapshot, ...changedHistory(runtime) });
   };
 
   /** Changes what the kernel does not evaluate. */
   const commitBeside = (patch: Partial<Pick<DocumentFields, "checks" | "assemblyDocument">>): void => {
     runtime.undoHistory = recordChange(runtime.undoHistory, get());
-    set({ ...patch, history: historyFlags(runtime) });
+    set({ ...patch, ...changedHistory(runtime) });
   };
 
   return {

@@ -56,6 +56,8 @@ test.each<[change: string, change: () => unknown, notice: string, undo: string, 
   expect(state().evaluation.bodies.map(({ id }) => id)).toEqual(["body:a", "body:b"]);
   expect([state().kernelNotice, state().history]).toEqual([notice, { canUndo: true, canRedo: true }]);
   state().undo();
+  // It spoke of what undo and redo did before.
+  expect(state().kernelNotice).toBe(notice.includes("bar") ? notice : null);
   expect(ids()).toBe(undo);
   state().redo();
   state().redo();

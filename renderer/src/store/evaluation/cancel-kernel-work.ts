@@ -1,5 +1,5 @@
 import type { DocumentRuntime, EvaluatedDocument } from "../document/document-runtime.ts";
-import { historyFlags } from "../document/document-runtime.ts";
+import { historyFlags, TAKEN_BACK } from "../document/document-runtime.ts";
 import type { DocumentFields } from "../document/document-state.ts";
 import { replaceDocument } from "../document/replace-document.ts";
 import { recordChange, stepTo } from "../document/undo-history.ts";
@@ -34,11 +34,7 @@ function takeBack(runtime: DocumentRuntime, former: EvaluatedDocument): void {
   const step = stepTo(runtime.undoHistory, current, former.features);
   // Steps that were folded into one since are in neither list; then undo brings the present document back.
   runtime.undoHistory = step?.history ?? recordChange(runtime.undoHistory, current);
-  const command = step?.isBack ? "Redo" : "Undo";
-  restore(runtime, former, {
-    ...step?.snapshot,
-    kernelNotice: `Computation cancelled. ${command} brings the change back.`,
-  });
+  restore(runtime, former, { ...step?.snapshot, kernelNotice: TAKEN_BACK[step?.isBack ? "redo" : "undo"] });
 }
 
 function restore(

@@ -1,6 +1,9 @@
 import type { ReactNode } from "react";
 
 import type { KernelActivity } from "#kernel/client/kernel-client.ts";
+import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
+import { TAKEN_BACK } from "#store/document/document-runtime.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
@@ -13,7 +16,7 @@ import { describeKernelActivity } from "./describe-kernel-activity.ts";
 export function KernelActivityIsland(): ReactNode {
   const activity = useSelected(documentStore, (state) => state.kernelActivity);
   const query = useSelected(documentStore, (state) => state.kernelQuery);
-  const notice = useSelected(documentStore, (state) => state.kernelNotice);
+  const notice = useSelected(documentStore, shownNotice);
   return (
     <>
       {activity && <ActivityIsland activity={activity} />}
@@ -40,6 +43,12 @@ export function KernelActivityIsland(): ReactNode {
       )}
     </>
   );
+}
+
+/** What names undo or redo waits while a tool or a sketch has these. */
+function shownNotice({ kernelNotice, activeTool }: DocumentState): string | null {
+  const namesCommand = Object.values<string | null>(TAKEN_BACK).includes(kernelNotice);
+  return namesCommand && (activeTool || isSketchSessionOpen()) ? null : kernelNotice;
 }
 
 const ActivityIsland = ({ activity }: { readonly activity: KernelActivity }): ReactNode => (
