@@ -76,7 +76,7 @@ const sectionOffset = (): number => getState().viewState.sectionOffset;
 
 it("takes values that are typed at the model", async () => {
   getState().setSectionEnabled(true);
-  await userEvent.click(await chip(/Section offset: 10 millimetres/u));
+  await userEvent.click(await chip(/Section offset: 10 millimeters/u));
   const field = screen.getByRole("textbox", { name: "Section offset" });
   expect(field).toHaveFocus();
   // The value as it was is selected, so that typing replaces it.

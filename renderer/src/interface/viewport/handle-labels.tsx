@@ -52,7 +52,7 @@ export function HandleLabels({ session }: { readonly session: ViewSession }): Re
 
   const { size, project } = { size: session.picture.size, project: session.project };
   const covered = labels.length > 0 ? panelObstacleBoxes(session.element) : [];
-  return placedLabels(labels, { size, project, lengthUnit, byTouch, covered }).map(({ label, x, y }) =>
+  return placedLabels(labels, { size, project, lengthUnit, byTouch, covered }).map(({ label, x, y, movedFrom }) =>
     open?.key === label.key ? (
       <ValueField
         key={label.key}
@@ -66,7 +66,7 @@ export function HandleLabels({ session }: { readonly session: ViewSession }): Re
     ) : (
       <ValueChip
         key={label.key}
-        {...{ label, x, y, lengthUnit }}
+        {...{ label, x, y, movedFrom, lengthUnit }}
         onEdit={() => edit({ key: label.key, typed: null })}
       />
     ),

@@ -10,6 +10,8 @@ export interface PlacedLabel {
   readonly label: ViewLabel;
   readonly x: number;
   readonly y: number;
+  /** The place that it had to leave to others; null where it stands as it was meant to. */
+  readonly movedFrom: Vec2 | null;
 }
 
 interface LabelledView {
@@ -92,6 +94,6 @@ export function placedLabels(
     const along = label.from ? above(label.from) : null;
     const place = placeLabel({ anchor, size: labelSize, view: size, taken, along });
     taken.push(boxAround(place, labelSize, 2));
-    return [{ label, x: place[0], y: place[1] }];
+    return [{ label, x: place[0], y: place[1], movedFrom: place === anchor ? null : anchor }];
   });
 }

@@ -10,6 +10,7 @@ import { spokenName } from "../kit/spoken-name.ts";
 import { useTextEntry } from "../kit/text-entry.ts";
 import { NO_NUMBER } from "../kit/unit-value-field.tsx";
 
+import type { PlacedLabel } from "./placed-labels.ts";
 import { spokenValue, valueText } from "./value-text.ts";
 
 import "./value-chip.css";
@@ -27,9 +28,10 @@ export function ValueChip({
   label,
   x,
   y,
+  movedFrom,
   lengthUnit,
   onEdit,
-}: ValueChipProps & { readonly onEdit: () => void }): ReactNode {
+}: ValueChipProps & Pick<PlacedLabel, "movedFrom"> & { readonly onEdit: () => void }): ReactNode {
   const { value, unit, prefix, invalid } = label;
   const text = `${prefix ?? ""} ${valueText(value, unit, lengthUnit)}`.trim();
   return (
@@ -39,6 +41,7 @@ export function ValueChip({
       style={{ left: x, top: y }}
       aria-label={spokenName(text, `${label.label}: ${spokenValue(value, unit, lengthUnit)}, click to edit`)}
       data-invalid={invalid || undefined}
+      data-chip-anchor={movedFrom?.map(Math.round).join()}
       onPointerDown={keepToItself}
       onPointerUp={keepToItself}
       onClick={onEdit}

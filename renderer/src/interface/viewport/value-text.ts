@@ -2,9 +2,9 @@ import { formatLength, formatUnitNumber, type DisplayUnit } from "#foundation/ba
 import type { ValueUnit } from "#view/handles/tool-view.ts";
 
 const SPOKEN_UNITS: Readonly<Record<DisplayUnit, string>> = {
-  mm: "millimetres",
-  cm: "centimetres",
-  m: "metres",
+  mm: "millimeters",
+  cm: "centimeters",
+  m: "meters",
   in: "inches",
   ft: "feet",
 };

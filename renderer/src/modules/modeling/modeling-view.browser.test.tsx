@@ -75,7 +75,7 @@ it("switches a move to copies, and says so", async () => {
 it("drags an extrusion up to another face", async () => {
   const profile = { kind: "face", face: faceRefAt(evaluation, "part", "+z") };
   setState({ activeTool: { kind: "extrude", phase: "preview", profile, distance: 6 } });
-  const value = await badge("6 mm: Extrude distance: 6 millimetres, click to edit");
+  const value = await badge("6 mm: Extrude distance: 6 millimeters, click to edit");
   const { left, width, bottom } = value.getBoundingClientRect();
   // The value stands a little above the arrow.
   const [x, y] = [left + width / 2, bottom + 19];
