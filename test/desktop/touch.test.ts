@@ -20,6 +20,8 @@ async function phone(width: number, height: number) {
 it("draws and extrudes a plate of typed sizes with fingers alone", async () => {
   const { page, button, tap, tapAt } = await phone(390, 844);
   await tap(button("Sketch"), button("New Sketch on XY"), button("Rectangle"));
+  // The tool's card leaves the view cube free.
+  await page.locator(".kor-cube-face[data-visible=true] [data-cell$=':0:0']").first().click({ trial: true });
   await tapAt(await sketcher(page).placeOf([-5, 5]));
   await tap(button(/^Width/u), button("3"), button("0"), button("Apply"));
   await tap(button(/^Height/u), button("2"), button("0"), button("Apply"));
