@@ -9,7 +9,10 @@ import { ask, bodyTarget, edgeTarget, faceTarget, kernel, openSteps } from "#tes
 const { PI } = Math;
 const close = (value: number): unknown => expect.closeTo(value, 6);
 
-/** A plate with two bores 40.1 apart, a wedge of 30-40-50 that stands 3 above it, and a ball beside the plate. */
+/**
+ * A plate with two bores 40.1 apart, a wedge of 30-40-50 that stands 3 above it, and beside the plate a ball, and a bead
+ * that is drilled off its centre.
+ */
 const modelAt = (at: number) => [
   sketchStep("outline", rectangle([at, at], 60, 20), onXY(at)),
   extrudeStep("plate", "outline", { distance: 5 }),
@@ -18,6 +21,9 @@ const modelAt = (at: number) => [
   sketchStep("triangle", polygon([at, at], [at + 40, at], [at, at + 30]), onXY(at + 8)),
   extrudeStep("wedge", "triangle", { distance: 7 }),
   primitiveStep("ball", "sphere", { plane: onXY(at - 30), center: [at + 72, at + 29, at - 30], radius: 6 }),
+  primitiveStep("bead", "sphere", { plane: onXY(at - 30), center: [at + 72, at + 60, at - 30], radius: 6 }),
+  sketchStep("offCentre", circles([at + 74, at + 60, 2.5]), onXY(at - 40)),
+  extrudeStep("thread", "offCentre", { distance: 20, operation: "cut", targetBodyId: "body:bead" }),
 ];
 
 const [plate, wedge, ball] = [bodyTarget("plate"), bodyTarget("wedge"), bodyTarget("ball")];
@@ -46,6 +52,7 @@ describe.each([0, 300])("%i mm from the origin", (at) => {
     ["Body", [ball], { "Depth (Y)": 12, Volume: 288 * PI, "Surface area": 144 * PI }],
     ["Planar face", [top], { Area: 1200 - BORES }],
     ["Cylindrical face", [faceTarget("plate", "%CYLINDER and >X")], { Area: 40 * PI, Diameter: 8, Radius: 4 }],
+    ["Cylindrical face", [faceTarget("bead", "%CYLINDER")], { Diameter: 5, Radius: 2.5 }],
     ["Circle", [smallRim], { Diameter: 5, Radius: 2.5, Circumference: 5 * PI }],
     ["Edge", [slopeEdge], { Length: 50, ΔX: 40, ΔY: 30, ΔZ: 0 }],
     ["Centre distance", [smallRim, largeRim], { Distance: 40.1, ΔY: 0, "Total length (2 edges)": 13 * PI }],

@@ -1,6 +1,8 @@
+import { round3 } from "#foundation/basics/math/round3.ts";
 import { vecAdd, vecNormalize, vecScale, vecSub, withComponent, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { boxSize, type Box3 } from "#foundation/geometry/box3.ts";
 import { circleCentre, isWholeCircleEdge } from "#foundation/model/evaluation/circle-centre.ts";
+import { cylinderOfFace } from "#foundation/model/evaluation/face-cylinder.ts";
 import type { ResultEdge } from "#foundation/model/evaluation/result-body.ts";
 
 import { solidMass, surfaceAreaOf, volumeOf } from "./amounts.ts";
@@ -75,7 +77,9 @@ function measureFace({ body, face }: FaceItem): Measured {
   if (face.surface !== "cylinder") {
     return { title: face.surface === "plane" ? "Planar face" : "Face", values: [area], graphics };
   }
-  const radius = face.edgeIndices.map((index) => body.edges[index]?.radius).find(Boolean);
+  // A hole through a slope or a tube has no circle to tell it exactly.
+  const onEdge = face.edgeIndices.map((index) => body.edges[index]?.radius).find(Boolean);
+  const radius = onEdge ?? round3(cylinderOfFace(body, face)?.radius ?? 0);
   const sizes = radius ? [lengthValue("Diameter", 2 * radius), secondary(lengthValue("Radius", radius))] : [];
   return { title: "Cylindrical face", values: [area, ...sizes], graphics };
 }

@@ -1,4 +1,5 @@
 import {
+  anyPerpendicular,
   vecAcross,
   vecAdd,
   vecDistance,
@@ -28,6 +29,9 @@ export type PlainCurve =
   /** The radius is the larger one, and lies along the start. */
   | (Round & { readonly type: "ellipse"; readonly smallRadius: number });
 
+/** The cosine of an angle at which nobody sees a slant. */
+const SQUARE = 1 - 1e-9;
+
 /** The line, circle or slanted cut through one of the surfaces on which all points lie, but for the tolerance. */
 export function fitCurve(
   points: readonly Vec3[],
@@ -45,8 +49,9 @@ export function fitCurve(
   const circle = circleThroughPoints(first, second, third);
   if (!circle || !points.every((point) => Math.abs(vecDot(vecSub(point, first), circle.axis)) <= tolerance))
     return null;
+  const cut = cutThroughCylinder(points, circle, surfaces, tolerance);
   const isOnCircle = (point: Vec3) => Math.abs(vecDistance(point, circle.center) - circle.radius) <= tolerance;
-  if (!points.every(isOnCircle)) return cutThroughCylinder(points, circle, surfaces, tolerance);
+  if (cut || !points.every(isOnCircle)) return cut;
   const start = vecNormalize(vecSub(first, circle.center));
   return { type: "circle", point: circle.center, axis: circle.axis, start, radius: circle.radius };
 }
@@ -62,14 +67,15 @@ function cutThroughCylinder(
     if (surface.type !== "cylinder" || Math.abs(cosine) < 1e-3) continue;
     if (points.some((point) => Math.abs(heightAbove(surface, point)) > tolerance)) continue;
     const along = vecDot(vecSub(center, surface.point), axis) / cosine;
-    return {
-      type: "ellipse",
-      point: vecAdd(surface.point, vecScale(surface.axis, along)),
-      axis,
-      start: vecNormalize(vecAcross(surface.axis, axis)),
-      radius: surface.radius / Math.abs(cosine),
-      smallRadius: surface.radius,
-    };
+    const point = vecAdd(surface.point, vecScale(surface.axis, along));
+    if (Math.abs(cosine) > SQUARE) {
+      // As wide as the hole, though the points may stray a little.
+      const square = vecScale(surface.axis, Math.sign(cosine));
+      return { type: "circle", point, axis: square, start: anyPerpendicular(square), radius: surface.radius };
+    }
+    const start = vecNormalize(vecAcross(surface.axis, axis));
+    const radius = surface.radius / Math.abs(cosine);
+    return { type: "ellipse", point, axis, start, radius, smallRadius: surface.radius };
   }
   return null;
 }
