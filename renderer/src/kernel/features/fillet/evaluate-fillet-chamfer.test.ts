@@ -191,6 +191,16 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, message: string, bla
   await expect(blendBlock(make, edges, fields)).rejects.toThrow(expect.objectContaining({ message, refs }));
 });
 
+it("refuses to go round a corner of a face that is narrower than the fillet, over which the library crashes", async () => {
+  const model = emptyModel();
+  const { body } = await blendBlock(box, ["front|top"], { kind: "fillet", radius: 5 }, model);
+  const edges = edgeRefs(model, body, ["left|top"]);
+  const wide = { id: "g", name: "Wide", suppressed: false, kind: "fillet", radius: 12, edges } as const;
+  await expect(evaluateFilletChamfer(wide, model.state, model.context)).rejects.toThrow(
+    "Fillet failed: it fails on the highlighted edge; try a smaller radius",
+  );
+});
+
 it("doesn't look for the edges to blame without end", async () => {
   const model = emptyModel();
   const limit = vi.spyOn(model.context.clock, "limit");

@@ -8,6 +8,7 @@ import type { OperationResult } from "../../topology/operation-history.ts";
 
 import { chamferOptions, filletOptions, rawEdges } from "./blend-options.ts";
 import { nameBlendedFaces } from "./name-blended-faces.ts";
+import { overrunsAtCorner } from "./overruns-at-corner.ts";
 import { hasPlausibleVolume } from "./plausible-volume.ts";
 import { refineFillet } from "./refine/refine-fillet.ts";
 import type { SelectedEdges } from "./select-edges.ts";
@@ -26,15 +27,21 @@ export function libraryBlend(
   const { body, topology } = selected;
   const optionsFor =
     feature.kind === "fillet" ? filletOptions(feature, context, selected) : chamferOptions(feature, context, selected);
-  return (edges) =>
-    filletOrChamferWithHistory(
-      context.oc,
+  const { oc } = context;
+  return (edges) => {
+    const radius = sizeOf(feature);
+    if (feature.kind === "fillet" && overrunsAtCorner({ oc, faces: body.faces, topology, radius }, body.shape, edges)) {
+      throw new Error("The fillet is wider than a face that it goes round");
+    }
+    return filletOrChamferWithHistory(
+      oc,
       feature.kind,
       body.shape,
       rawEdges(topology, edges),
-      sizeOf(feature),
+      radius,
       optionsFor(edges),
     );
+  };
 }
 
 /** The body as one operation of the library leaves it; else whether that gave up or made no sound solid. */
