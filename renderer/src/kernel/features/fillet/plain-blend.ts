@@ -29,8 +29,8 @@ export function libraryBlend(
     feature.kind === "fillet" ? filletOptions(feature, context, selected) : chamferOptions(feature, context, selected);
   const { oc } = context;
   return (edges) => {
-    const radius = sizeOf(feature);
-    if (feature.kind === "fillet" && overrunsAtCorner({ oc, faces: body.faces, topology, radius }, body.shape, edges)) {
+    const radius = feature.kind === "fillet" && Math.max(feature.radius, feature.radius2 ?? 0);
+    if (radius && overrunsAtCorner({ oc, faces: body.faces, topology, radius }, body.shape, edges)) {
       throw new Error("The fillet is wider than a face that it goes round");
     }
     return filletOrChamferWithHistory(
@@ -38,7 +38,7 @@ export function libraryBlend(
       feature.kind,
       body.shape,
       rawEdges(topology, edges),
-      radius,
+      sizeOf(feature),
       optionsFor(edges),
     );
   };

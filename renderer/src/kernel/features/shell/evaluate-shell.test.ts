@@ -6,6 +6,7 @@ import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
+import { partStep } from "#test/support/kernel/maker-steps.ts";
 import { disc, lofted, WORLD, xy } from "#test/support/kernel/profile-steps.ts";
 import { showModel } from "#test/support/kernel/shown-model.ts";
 import { extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
@@ -200,6 +201,31 @@ describe("a shell", () => {
   ])("fails with: %s", { timeout: 20_000 }, async (message, request, solid = box) => {
     await expect(shell(solid, request)).rejects.toThrow(expect.objectContaining({ message }));
     expect(state.bodies.get("body:block")?.shape).toBe(solid);
+  });
+
+  it("refuses a body with a modelled thread at once, and takes one whose thread is only drawn", async () => {
+    const kernel = await openKernelSession();
+    const errorWith = async (thread: string) => {
+      const nut = partStep("fastener", { id: "nut", part: "nut", size: "M8", thread });
+      const [body] = (await kernel.evaluate([nut])).bodies;
+      const top = body?.faces
+        .toSorted((a, b) => b.centroid[2] - a.centroid[2])
+        .find(({ surface }) => surface === "plane");
+      if (!body || !top) throw new Error("No nut");
+      const faces = [{ bodyId: body.id, key: top.key, signature: { ...top, adjacentFaces: 0 } }];
+      const hollow = {
+        id: "s",
+        name: "Shell",
+        kind: "shell",
+        suppressed: false,
+        bodyId: body.id,
+        faces,
+        thickness: 0.5,
+      };
+      return (await kernel.evaluate([nut, hollow])).errors["s"];
+    };
+    expect(await errorWith("modelled")).toMatch(/^Shell failed: walls can't follow a modelled thread/u);
+    expect(await errorWith("cosmetic")).not.toMatch(/thread/u);
   });
 
   it("names its walls after the faces that they belong to", async () => {

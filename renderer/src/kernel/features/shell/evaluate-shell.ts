@@ -13,6 +13,7 @@ import { cutOpenings, runsIntoRoundEdges } from "./cut-openings.ts";
 import { growSolid } from "./grow-solid.ts";
 import { hollowSolid, WallsDontFit, type WallOptions } from "./hollow-solid.ts";
 import { readShell, type Hollowing } from "./read-shell.ts";
+import { isThreadCrest } from "./thread-crests.ts";
 import { withoutSmallEdges } from "./without-small-edges.ts";
 
 /** Hollows a body out, or makes a case that fits over it. */
@@ -23,6 +24,10 @@ export async function evaluateShell(
 ): Promise<void> {
   const { id: featureId, thickness, clearance = 0, direction } = feature;
   const { body, ...found } = readShell(context, state, feature);
+  // The library searches for minutes, and has never found any.
+  if (found.solid.faces.some((_, face) => !found.openFaces.has(face) && isThreadCrest(context, found.solid, face))) {
+    context.fail("Shell failed: walls can't follow a modelled thread; hollow the body first, then add the thread");
+  }
   const request = clearance > 0 ? growSolid(context, featureId, found, clearance) : found;
   const options = { featureId, thickness, outward: direction === "outside" };
   const bare = options.outward ? null : await withoutSmallEdges(context, state, request, options);
