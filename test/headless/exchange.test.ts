@@ -49,6 +49,19 @@ test("writes an IGES file and reads it again", { timeout: 120_000 }, async () =>
   );
 });
 
+test("lengthens a cylinder from an IGES file by another one", { timeout: 120_000 }, async () => {
+  const cylinder = { shape: "cylinder", radius: 14, height: 6 };
+  await client.ask("project.new");
+  await client.ask("feature.create", { kind: "primitive", params: cylinder });
+  await client.ask("export.iges", { path: "cylinder.igs" });
+  await client.ask("project.new");
+  await client.ask("import.iges", { path: "cylinder.igs" });
+  const params = { ...cylinder, plane: { kind: "plane", plane: "XY", offset: 6 }, operation: "join" };
+  const targetBodyId = Object((await bodies())[0]).id;
+  await client.ask("feature.create", { kind: "primitive", params: { ...params, targetBodyId } });
+  expect((await bodies()).map(({ volume }) => volume)).toEqual([expect.closeTo(12 * 196 * Math.PI, 3)]);
+});
+
 test("changes an imported part by all five direct edits", { timeout: 120_000 }, async () => {
   await client.ask("project.new", {});
   const data = readFileSync(`${REAL_FILES.importer}/cube-10x10mm/Cube 10x10.stp`, "base64");

@@ -3,6 +3,7 @@ import { listOfShapes, require3dShape } from "../library/shapes.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
 
 import { historyOf } from "./maker-history.ts";
+import { hasUnnamedCylinder } from "./unnamed-cylinders.ts";
 
 export type BooleanKind = "fuse" | "cut" | "common";
 
@@ -34,7 +35,8 @@ export function booleanWithHistory(
   if (fuzzy > 0) maker.SetFuzzyValue(fuzzy);
   maker.Build(new oc.Message_ProgressRange());
   if (maker.HasErrors()) throw new Error(`Boolean ${kind} failed`);
-  if (simplify) maker.SimplifyResult(true, true, SIMPLIFY_ANGLE);
+  // The library crashes when it joins such a face with one beside it.
+  if (simplify) maker.SimplifyResult(true, !hasUnnamedCylinder(oc, maker.Shape()), SIMPLIFY_ANGLE);
   return {
     shape: require3dShape(oc, maker.Shape(), `Boolean ${kind}`),
     history: historyOf(maker),
