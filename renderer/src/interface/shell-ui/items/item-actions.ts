@@ -1,6 +1,7 @@
+import { selectionItemsEqual } from "#foundation/model/selection/selection-item.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
-import { acceptPick } from "#store/picking/pick-session.ts";
+import { acceptPick, pickedItems } from "#store/picking/pick-session.ts";
 import { isFeatureTool, isPickTool } from "#store/tools/active-tool.ts";
 import { pickToReference, type DraftPick } from "#store/tools/draft-pick.ts";
 import { acceptDraftPick } from "#store/tools/draft-tools.ts";
@@ -11,8 +12,22 @@ import { referenceRepairStore } from "../repair/repair-store.ts";
 
 import type { ItemsEntry } from "./items-entries.ts";
 
-export const selectEntries = (entries: readonly ItemsEntry[]): void =>
-  documentStore.getState().setSelection(entries.map(({ item }) => item));
+/** Selects them, or gives them to the command that is collecting what it needs. */
+export function selectEntries(entries: readonly ItemsEntry[]): void {
+  const state = documentStore.getState();
+  if (!isPickTool(state.activeTool)) {
+    state.setSelection(entries.map(({ item }) => item));
+    return;
+  }
+  for (const { item } of entries) {
+    // A second pick would take it away again.
+    state.updatePickSession((session) =>
+      pickedItems(session).some((held) => selectionItemsEqual(held, item))
+        ? session
+        : acceptPick(session, item, documentStore.getState()),
+    );
+  }
+}
 
 export function setItemsVisible(entries: readonly ItemsEntry[], visible: boolean): void {
   const state = documentStore.getState();

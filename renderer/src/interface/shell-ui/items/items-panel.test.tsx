@@ -108,3 +108,15 @@ it("hands clicked rows to a tool that takes them, and else selects them", async 
   await userEvent.click(row("a"));
   expect([tree(), pickItem.mock.calls.length]).toEqual(["a b* c d", 2]);
 });
+
+it("gives the contents of a folder to a command that is collecting bodies", async () => {
+  items().createFolder({ name: "Copies", keys: ["body:b", "body:c", "body:d"] });
+  render(<ItemsPanel />);
+  act(() => state().beginPickSession("tools.subtract"));
+  for (const name of ["a", "c"]) await userEvent.click(row(name));
+  await userEvent.click(screen.getByRole("button", { name: "Folder options" }));
+  await userEvent.click(screen.getByRole("menuitem", { name: "Select contents" }));
+  const bodies = ["c", "b", "d"].map((bodyId) => ({ kind: "body", bodyId }));
+  expect(state().activeTool).toMatchObject({ picks: [[{ bodyId: "a" }], bodies] });
+  act(() => state().cancel());
+});
