@@ -37,3 +37,17 @@ it.each([
   expect(getState().activeTool).toMatchObject(tool);
   expect(clicks.completes(body, true)).toBe(false);
 });
+
+it("takes what lies beside the pointer when the command has no use for what is under it", () => {
+  const edge: SelectionItem = { kind: "edge", bodyId: "box", edgeKey: "+x|+z" };
+  const click = (near: readonly SelectionItem[]): void => {
+    getState().beginPickSession("tools.extrude");
+    const { activeTool } = getState();
+    if (isPickTool(activeTool)) new SessionClicks().click(activeTool, edge, () => near);
+  };
+  getState().clearSelection();
+  click([edge]);
+  expect(getState().activeTool).toMatchObject({ picks: [[]], problem: "Click a sketch profile or a planar face." });
+  click([edge, face]);
+  expect(getState().activeTool).toMatchObject({ on: [[face]] });
+});

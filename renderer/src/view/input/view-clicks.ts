@@ -125,8 +125,10 @@ export class ViewClicks implements TouchActions {
     if (activeTool ? dispatchViewportClickDuringTool(context) : dispatchViewportClick(context)) return;
     if (!activeTool || isPickTool(activeTool)) this.#rememberPick(item, context);
     const tool = viewportToolFor(activeTool?.kind);
-    if (activeTool && isPickTool(activeTool)) this.#sessionClicks.click(activeTool, item);
-    else if (tool?.click?.({ state: context.state, pick, item, isDouble, ray: context.ray() })) return;
+    if (activeTool && isPickTool(activeTool)) {
+      const near = () => this.#view.targetsNear(place, 2 * HIT_TOLERANCE_PX[type]);
+      this.#sessionClicks.click(activeTool, item, () => near().flatMap((target) => pickedItem(target, false) ?? []));
+    } else if (tool?.click?.({ state: context.state, pick, item, isDouble, ray: context.ray() })) return;
     else if (isFeatureTool(activeTool)) {
       this.#clickDraft(activeTool.draft, context, { pick, item, isDouble });
     } else if (!activeTool && !isDouble && pick?.kind !== "sketchCurve") this.#selectNear(click, item);

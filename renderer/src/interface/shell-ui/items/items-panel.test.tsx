@@ -113,7 +113,8 @@ it("gives the contents of a folder to a command that is collecting bodies", asyn
   items().createFolder({ name: "Copies", keys: ["body:b", "body:c", "body:d"] });
   render(<ItemsPanel />);
   act(() => state().beginPickSession("tools.subtract"));
-  for (const name of ["a", "c"]) await userEvent.click(row(name));
+  await userEvent.click(row("a"));
+  await userEvent.click(row("c"));
   await userEvent.click(screen.getByRole("button", { name: "Folder options" }));
   await userEvent.click(screen.getByRole("menuitem", { name: "Select contents" }));
   const bodies = ["c", "b", "d"].map((bodyId) => ({ kind: "body", bodyId }));

@@ -1,6 +1,7 @@
 import { describe, expect, it } from "vitest";
 
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { findCommand } from "#store/commands/command-registry.ts";
 import { combineHotkeyRevertProbes } from "#store/commands/hotkey-revert.ts";
@@ -40,6 +41,17 @@ it.each<[string, SelectionItem[], object, expected: object]>([
   selectOnBox(...selection);
   runCommandIfEnabled("sketch.circle");
   expect(session()).toMatchObject({ ...expected, tool: { kind: "circle" } });
+});
+
+it.each(["datum", "feature"] as const)("draws on a plane that is selected as a %s", (kind) => {
+  const frame = principalPlaneFrame("XY", 40);
+  const plane = { featureId: "lid", kind: "plane", frame, center: [0, 0, 40], size: 20 } as const;
+  documentStore.setState({
+    selection: [{ kind, featureId: "lid" }],
+    evaluation: { ...EMPTY_EVALUATION, datums: [plane] },
+  });
+  runCommandIfEnabled("sketch.circle");
+  expect(session()).toMatchObject({ isNew: true, plane: { kind: "construction", featureId: "lid" } });
 });
 
 it("gives the letters that draw to the model too, and the others only to a sketch", () => {

@@ -12,10 +12,10 @@ export function selectedSketchFace(state: DocumentState): SelectionItemOf<"face"
   return item?.kind === "face" && isPlanarFaceAt(state.evaluation, item.bodyId, item.faceKey) ? item : undefined;
 }
 
-/** The id of its step. */
+/** The id of its step, which is what is selected when the plane has just been made. */
 export function selectedDatumPlane(state: DocumentState): string | undefined {
   const item = onlyItem(state);
-  if (item?.kind !== "datum") return undefined;
+  if (item?.kind !== "datum" && item?.kind !== "feature") return undefined;
   return state.evaluation.datums?.find(({ featureId, kind }) => featureId === item.featureId && kind === "plane")
     ?.featureId;
 }
