@@ -15,6 +15,8 @@ export interface DimensionTool {
   readonly mode: "aligned" | "horizontal" | "vertical";
   /** The entity that was picked first. */
   readonly first: string | null;
+  /** The dimension that the last picks made, whose label nobody has placed yet. */
+  readonly added: SketchDimension | null;
 }
 
 const LENGTH_KINDS = { aligned: "distance", horizontal: "horizontalDistance", vertical: "verticalDistance" } as const;
@@ -28,7 +30,7 @@ export const dimensionTool: SketchToolKind<DimensionTool> = {
   label: "Dimension",
   command: { id: "sketch.dimension", shortcut: "D", keywords: ["measure", "length", "angle", "radius"] },
   place: "changes",
-  start: () => ({ kind: "dimension", mode: "aligned", first: null }),
+  start: () => ({ kind: "dimension", mode: "aligned", first: null, added: null }),
   hasPendingInput: ({ first }) => first !== null,
   picksOrigin: true,
   ...toolModes<DimensionTool>({
@@ -42,15 +44,16 @@ export const dimensionTool: SketchToolKind<DimensionTool> = {
     const { entities } = sketchIndex(sketch);
     const picked = event.hit?.id;
     const first = tool.first ?? picked;
-    if (first === undefined) return { tool };
-    if (tool.first === null && !isRoundEntity(entities.get(first))) return { tool: { ...tool, first } };
+    if (first === undefined) return placeLabel(sketch, tool, event.raw);
+    if (tool.first === null && !isRoundEntity(entities.get(first))) return { tool: { ...tool, first, added: null } };
     const measured =
       picked === undefined || picked === first
         ? measureOne(entities, first, tool, settings)
         : measureTwo(entities, first, picked, tool);
     // A click on the geometry says nothing about where the label is wanted.
     const placed = measured && addDimension(sketch, measured, picked === undefined ? event.raw : undefined);
-    return { tool: { ...tool, first: null }, ...placed };
+    const added = picked === undefined ? undefined : placed?.edit?.sketch.dimensions.at(-1);
+    return { tool: { ...tool, first: null, added: added ?? null }, ...placed };
   },
 
   preview: (_sketch, { first }, { hover }) => ({ highlight: withHovered(first === null ? [] : [first], hover) }),
@@ -95,4 +98,21 @@ function addDimension(sketch: Sketch, { kind, refs }: Measured, label?: Vec2): O
   const placement = dimension && label && dimensionPlacementAt(sketch, dimension, label);
   if (dimension && placement) composer.dimensions.set({ ...dimension, offset: placement.offset });
   return { edit: composer.result([id]), editDimensionId: id };
+}
+
+/** Many click once more for the label before they type. Its field opens again, unless the value has been typed already. */
+function placeLabel(sketch: Sketch, tool: DimensionTool, position: Vec2): ToolStep<DimensionTool> {
+  const { added } = tool;
+  const isUntouched = added !== null && sketch.dimensions.includes(added);
+  const placement = isUntouched ? dimensionPlacementAt(sketch, added, position) : undefined;
+  if (!added || !placement) return { tool };
+  const { offset, along } = placement;
+  const isLength = Object.values<string>(LENGTH_KINDS).includes(added.kind);
+  const placed = { ...added, offset, ...(!isLength && { along }) };
+  const dimensions = sketch.dimensions.map((dimension) => (dimension === added ? placed : dimension));
+  return {
+    tool: { ...tool, added: null },
+    edit: { sketch: { ...sketch, dimensions }, optional: [], select: [added.id] },
+    editDimensionId: added.id,
+  };
 }

@@ -225,7 +225,23 @@ it.each<[string, SketchTool, SketchToolEvent[], string]>([
   ["parallel lines", tool("dimension"), [on(BOTTOM, 5, 0), on(TOP, 5, 20)], "distance 20"],
 ])("measures %s and asks for the value", (_what, first, events, expected) => {
   const { sketch, editDimensionId, tool: last } = run(first, events, PLATE);
-  expect([values(sketch), editDimensionId, last]).toEqual([[expected], sketch.dimensions[0]?.id, first]);
+  expect([values(sketch), editDimensionId, toolHasPendingInput(last)]).toEqual([
+    [expected],
+    sketch.dimensions[0]?.id,
+    false,
+  ]);
+});
+
+it("places the label of a new dimension by one more click, and asks for its value again", () => {
+  const measured = run(tool("dimension"), [on(BOTTOM, 5, 0), on(TOP, 5, 20)], PLATE);
+  const placed = run(measured.tool, [at(-7, 10)], measured.sketch);
+  const [dimension] = placed.sketch.dimensions;
+  expect([dimension?.value, placed.editDimensionId]).toEqual([measured.sketch.dimensions[0]?.value, dimension?.id]);
+  expect(dimension?.offset).toBeDefined();
+
+  const changed = { ...measured.sketch, dimensions: placed.sketch.dimensions };
+  expect(run(measured.tool, [at(-7, 10)], changed).sketch).toBe(changed);
+  expect(run(placed.tool, [at(-9, 10)], placed.sketch).sketch).toBe(placed.sketch);
 });
 
 it.each<[string, SketchTool, SketchToolEvent[], notice?: string]>([
