@@ -36,15 +36,19 @@ B_SPLINE_SURFACE_WITH_KNOTS((2,2),(4,4),(0.,1.),(0.,1.),.UNSPECIFIED.)GEOMETRIC_
 RATIONAL_B_SPLINE_SURFACE(((1.,0.333333333333,0.333333333333,1.),(1.,0.333333333333,0.333333333333,1.)))
 REPRESENTATION_ITEM('')SURFACE());`,
     "#92=B_SPLINE_CURVE_WITH_KNOTS('',1,(#20,#24),.UNSPECIFIED.,.F.,.F.,(2,2),(0.,1.),.UNSPECIFIED.);",
-    "#93=SEAM_CURVE('',#92,(#98,#99),.PCURVE_S1.);",
+    "#93=SEAM_CURVE('',#92,(#94,#99),.PCURVE_S1.);",
+    "#94=PCURVE('',#91,#98);",
+    "#95=SEAM_CURVE('',#92,(#96,#99),.PCURVE_S1.);",
+    "#96=PCURVE('',#97,#98);",
     "#100=EDGE_CURVE('a;b',#8,#9,#93,.T.);",
+    "#102=EDGE_CURVE('',#8,#9,#95,.T.);",
     "#101=ADVANCED_FACE('',(#7),#91,.T.);",
   ];
 }
 
 /** The type of the record that the face or edge lies on, and the numbers at its end. */
 function geometryOf(text: string | undefined, id: number): readonly [type: string, ...sizes: number[]] {
-  const [, geometry] = new RegExp(`#${id}=\\w+\\([^;]*;?[^;]*#(\\d+),\\.[TF]\\.\\);`, "u").exec(text ?? "") ?? [];
+  const [, geometry] = new RegExp(`#${id}=\\w+\\(.*#(\\d+),\\.[TF]\\.\\);`, "u").exec(text ?? "") ?? [];
   const [, type = "", parameters = ""] = new RegExp(`#${geometry}=(\\w+)\\((.*)\\);`, "u").exec(text ?? "") ?? [];
   return [type, ...parameters.split(",").map(Number).filter(Number.isFinite)];
 }
@@ -57,6 +61,8 @@ it.each([
   const text = withPlainSplines(file(unit, ...halfWall(low, high)));
   expect(geometryOf(text, 101)).toEqual([type, ...sizes.map((size) => expect.closeTo(size, 6))]);
   expect(geometryOf(text, 100)[0]).toBe("LINE");
+  // The seam of another surface.
+  expect(geometryOf(text, 102)[0]).toBe("SEAM_CURVE");
 });
 
 it("leaves a surface alone that only looks like a cylinder", () => {

@@ -14,7 +14,9 @@ const WANTED = new Set([...SPLINE_TYPES, UNCERTAINTY, ...ANGLE_UNIT_TYPES]);
 // A file has so many points, edges and faces that they are found without reading all of it.
 const POINT = /#(\d+)\s*=\s*CARTESIAN_POINT\s*\(\s*(?:(?:'[^']*')+|\$)\s*,\s*\(([^()]*)\)/gu;
 /** Curves that are given a second time within their surfaces. */
-const SURFACE_CURVE = /#(\d+)\s*=\s*(?:SURFACE|SEAM|INTERSECTION)_CURVE\s*\(\s*(?:(?:'[^']*')+|\$)\s*,\s*#(\d+)/gu;
+const SURFACE_CURVE =
+  /#(\d+)\s*=\s*(SURFACE|SEAM|INTERSECTION)_CURVE\s*\(\s*(?:(?:'[^']*')+|\$)\s*,\s*#(\d+)\s*,\s*\(\s*#(\d+)/gu;
+const CURVE_ON_SURFACE = /#(\d+)\s*=\s*PCURVE\s*\(\s*(?:(?:'[^']*')+|\$)\s*,\s*#(\d+)/gu;
 const FACE_OR_EDGE = /\b(?:ADVANCED_FACE|FACE_SURFACE|EDGE_CURVE)\s*\(\s*(?:(?:'[^']*')+|\$)[^';]*;/gu;
 /** The surface of a face, or the curve of an edge, and whether both look the same way. */
 const GEOMETRY = /#(\d+)(\s*,\s*)\.([TF])\.(?=\s*\)\s*;$)/u;
@@ -39,9 +41,12 @@ export function withPlainSplines(text: string): string | undefined {
   addForms((record) => forms.ofSurface(record));
   addForms((record) => forms.ofCurve(record));
   if (plain.size === 0) return undefined;
-  for (const [, id, curve] of text.matchAll(SURFACE_CURVE)) {
+  const onPlainSurface = new Set<string | undefined>();
+  for (const [, id, surface] of text.matchAll(CURVE_ON_SURFACE)) if (plain.has(Number(surface))) onPlainSurface.add(id);
+  for (const [, id, type, curve, first] of text.matchAll(SURFACE_CURVE)) {
     const form = plain.get(Number(curve));
-    if (form) plain.set(Number(id), form);
+    // The seam of any other surface has to stay exactly where the file puts it.
+    if (form && (type !== "SEAM" || onPlainSurface.has(first))) plain.set(Number(id), form);
   }
   const faceOrEdge = (statement: string): string =>
     statement.replace(GEOMETRY, (geometry, id: string, comma: string, sense: string) => {
