@@ -53,8 +53,10 @@ export function snapForTool(sketch: Sketch, tool: SketchTool, cursor: Vec2, wish
 }
 
 /** What a click of the tool picks. */
-export const hitForTool = (sketch: Sketch, tool: SketchTool, position: Vec2, mmPerPx: number): SketchHit | null =>
-  hitTestSketch(sketch, position, mmPerPx, { origin: sketchToolKind(tool.kind).picksOrigin === true });
+export function hitForTool(sketch: Sketch, tool: SketchTool, position: Vec2, mmPerPx: number): SketchHit | null {
+  const { picksOrigin: origin = false, picksOnlyCurves = false } = sketchToolKind(tool.kind);
+  return hitTestSketch(sketch, position, mmPerPx, { origin, points: !picksOnlyCurves });
+}
 
 /** What a click at the pointer would do. */
 export interface ToolAim {

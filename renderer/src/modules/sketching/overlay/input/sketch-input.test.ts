@@ -236,3 +236,9 @@ it("dimensions from the origin, which can't be selected", async () => {
   await sketching().whenIdle();
   expect(session().sketch.dimensions).toMatchObject([{ kind: "distance", refs: ["p1", "origin"] }]);
 });
+
+it("trims a curve also beside its ends", async () => {
+  sketching().setTool("trim");
+  tap([102, 101]);
+  expect(await curveCount()).toBe(0);
+});
