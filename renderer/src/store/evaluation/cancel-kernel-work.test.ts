@@ -75,3 +75,11 @@ it("leaves a project that was just opened in place", async () => {
   await kernel.finishAll();
   expect(state().evaluation.bodies).toHaveLength(2);
 });
+
+it("keeps the bodies when a new kernel is kept from building them once more", async () => {
+  kernel.evaluateInBackground({ channel: "document", revision: -1, features: state().features });
+  await everybodyReacted();
+  const { evaluation } = state();
+  state().cancelKernelWork();
+  expect(state()).toMatchObject({ evaluation, evaluationError: null, kernelNotice: null });
+});

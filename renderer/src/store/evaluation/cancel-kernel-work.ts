@@ -13,7 +13,8 @@ export function cancelKernelWork(runtime: DocumentRuntime): void {
   if (!kernel || !activity) return;
   kernel.cancel(activity.jobId, { hard: true });
   if (activity.channel === "preview" && activity.jobId === previewJob?.id) endTool(runtime);
-  if (activity.channel !== "document") return;
+  // A new kernel may merely be getting to know a document whose bodies are there.
+  if (activity.channel !== "document" || (!documentJob && !runtime.get().evaluationPending)) return;
 
   // The job may have been one for an older document, with the present one waiting behind it.
   if (documentJob) kernel.cancel(documentJob.id);
