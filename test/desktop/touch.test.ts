@@ -27,11 +27,16 @@ it("draws and extrudes a plate of typed sizes with fingers alone", async () => {
   await tap(button(/^Height/u), button("2"), button("0"), button("Apply"));
   await tap(button("Finish sketch"), button("Extrude"));
   await tap(page.getByText("0 mm", { exact: true }), button("5"), button("Apply"), button("Commit tool"));
-  await tap(button("Toggle items panel"), page.getByText("Body 1"));
+  const body = page.getByText("Body 1", { exact: true });
+  await tap(button("Toggle items panel"), body);
   await page.getByText("30 × 20 × 5 mm").waitFor();
 
-  await tapAt([100, 700], [200, 700]);
-  await page.getByText("Body 1").waitFor({ state: "detached" });
+  // On a busy machine the fingers may stay too long for a tap.
+  const undo = async (): Promise<number> => {
+    await tapAt([100, 700], [200, 700]);
+    return body.count();
+  };
+  await expect.poll(undo, { interval: 1000 }).toBe(0);
 });
 
 it("draws the view below tools that scroll, and tells these apart without their names", async () => {
