@@ -1,4 +1,5 @@
 import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts";
+import { SketchComposer } from "#foundation/sketch-edit/composer.ts";
 import {
   makeDrivingDimensions,
   makeReferenceDimensions,
@@ -6,6 +7,7 @@ import {
 } from "#foundation/sketch-edit/dimension-edits.ts";
 import type { LabelPlacement } from "#foundation/sketch-edit/dimension-layout.ts";
 import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
+import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import { commitEdit, queueEdit } from "./commit-edit.ts";
 import { restartedTool } from "./history.ts";
@@ -26,7 +28,7 @@ export function dimensionActions(runtime: SessionRuntime) {
     setDimension: (id: string, text: string): Promise<boolean> =>
       editDimension(id, (sketch) => {
         const changed = setDimensionValueOrExpression(sketch, id, { expression: text });
-        return "reason" in changed ? undefined : { sketch: changed, optional: [] };
+        return "reason" in changed ? undefined : holdPatternStart(changed, id);
       }),
 
     closeDimensionEditor: (): void => runtime.editing.change({ editDimensionId: null }),
@@ -58,4 +60,15 @@ export function dimensionActions(runtime: SessionRuntime) {
       return isAccepted === true;
     },
   };
+}
+
+/** Another spacing moves the copies of a pattern, not what it repeats. */
+function holdPatternStart(sketch: Sketch, dimensionId: string): SketchEdit {
+  const lineId = sketch.dimensions.find(({ id }) => id === dimensionId)?.refs[0] ?? "";
+  const line = sketchIndex(sketch).entities.get(lineId);
+  const isSpacing = sketch.patterns?.some((pattern) => pattern.kind === "linear" && pattern.lines.includes(lineId));
+  if (!isSpacing || line?.kind !== "line") return { sketch, optional: [] };
+  const composer = new SketchComposer(sketch);
+  const lock = composer.constrain("fixed", [line.a], true);
+  return { ...composer.result(), transient: [lock] };
 }

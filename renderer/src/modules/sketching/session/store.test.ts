@@ -37,6 +37,20 @@ async function reopen(): Promise<string> {
   return featureId;
 }
 
+it("spaces a pattern anew from where it starts", async () => {
+  await draw("circle", click([5, 0]), click([8, 0]));
+  sketching().select(["c1"]);
+  await draw("pattern", click([45, 0]));
+  const [spacing] = session().sketch.dimensions;
+  await sketching().setDimension(spacing?.id ?? "", "15");
+  expect(["p1", "p2", "p3"].map(place)).toEqual([
+    [5, 0],
+    [20, 0],
+    [35, 0],
+  ]);
+  expect(kinds()).not.toContain("fixed");
+});
+
 it("is drawn, undone on its own, finished as one step and opened again", async () => {
   await draw(
     "line",
