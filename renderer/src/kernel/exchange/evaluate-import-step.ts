@@ -7,6 +7,7 @@ import type { FeatureEvaluator, KernelContext } from "../model/kernel-context.ts
 
 import { addImportedBody } from "./add-imported-body.ts";
 import { importIges } from "./iges/import-iges.ts";
+import { plainPart } from "./iges/plain-part.ts";
 import type { ImportedPart, ImportResult } from "./imported-part.ts";
 import { isValidSolid, repairImportedParts, repairReportLines } from "./repair-parts.ts";
 import { importStepParts } from "./step/import-step-parts.ts";
@@ -39,7 +40,10 @@ export const evaluateImportStep: FeatureEvaluator<ImportStepFeature> = async (fe
 
 async function readParts(feature: ImportStepFeature, state: EvaluationState, context: KernelContext) {
   const file = base64ToBytes(feature.data);
-  if (feature.format === "iges") return readIges(feature, file, context);
+  if (feature.format === "iges") {
+    const read = await readIges(feature, file, context);
+    return feature.plainSplines ? { ...read, parts: read.parts.map((part) => plainPart(context, part)) } : read;
+  }
   const name = feature.fileName.replace(/\.(?:step|stp)$/iu, "") || `Import ${state.createdCount + 1}`;
   const read = (bytes: Uint8Array) =>
     feature.structure === "assembly"

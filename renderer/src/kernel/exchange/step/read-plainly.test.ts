@@ -1,22 +1,24 @@
 import { expect, it } from "vitest";
 
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
-import type { ImportStepFeature } from "#foundation/model/feature-kinds/document/imports.ts";
 import { bored, counterbored, countersunk, drilled, make, plate } from "#test/support/kernel/edited-part.ts";
 import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
+import { importOf } from "#test/support/kernel/import-steps.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 
 import { scaleUnequally } from "../../full-library/shape-operations.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
+import { writeIges } from "../iges/write-iges.ts";
 
-const { context } = emptyModel();
+const model = emptyModel();
+const { context } = model;
 const session = await openKernelSession();
 
-/** The Import step of a file in which all faces and edges of the solid are splines. */
-async function splinesOf(solid: TopoDS_Shape): Promise<ImportStepFeature> {
+/** The solid with splines for all faces and edges. */
+async function asSplines(solid: TopoDS_Shape): Promise<TopoDS_Shape> {
   const stretched = await scaleUnequally(context, solid, [0, 0, 0], [1, 1, 2]);
-  return importOfSolids(await scaleUnequally(context, stretched, [0, 0, 0], [1, 1, 0.5]));
+  return scaleUnequally(context, stretched, [0, 0, 0], [1, 1, 0.5]);
 }
 
 const slanted = () => make.cut(plate(), make.cylinder(3, 30, [10, 15, -3], [0, 0.5, 1]));
@@ -31,7 +33,7 @@ it.each<[string, TopoDS_Shape, round: readonly string[]]>([
   ["a round wall", make.cut(tube(), make.cylinder(3, 30, [0, 0, 20], [1, 0, 0])), ["cylinder", "cylinder", "cylinder"]],
   ["a slight taper", tapered(), ["cone"]],
 ])("finds the hole with %s in a file of splines", { timeout: 60_000 }, async (_what, solid, round) => {
-  const { bodies, errors } = await session.evaluate([await splinesOf(solid)]);
+  const { bodies, errors } = await session.evaluate([importOfSolids(await asSplines(solid))]);
   expect([errors, bodies[0]?.valid, bodies[0]?.volume]).toEqual([{}, true, expect.closeTo(context.volumeOf(solid), 2)]);
   const faces = bodies[0]?.faces ?? [];
   expect(faces.flatMap(({ surface }) => (surface === "plane" ? [] : [surface])).toSorted()).toEqual(round);
@@ -42,8 +44,15 @@ it.each<[string, TopoDS_Shape, round: readonly string[]]>([
   );
 });
 
+it("finds a hole in an IGES file of splines", async () => {
+  const step = importOf("plate.igs", await writeIges(model, [await asSplines(drilled())], {}));
+  const { bodies } = await session.evaluate([step]);
+  expect(bodies[0]?.faces.filter(({ surface }) => surface === "cylinder")).toHaveLength(2);
+  expect([bodies[0]?.valid, bodies[0]?.volume]).toEqual([true, expect.closeTo(12_000 - 90 * Math.PI, 2)]);
+});
+
 it("leaves the splines of projects that were made with them", async () => {
-  const { plainSplines: _, ...step } = await splinesOf(drilled());
+  const { plainSplines: _, ...step } = importOfSolids(await asSplines(drilled()));
   const { bodies } = await session.evaluate([step]);
   expect(new Set(bodies[0]?.faces.map(({ surface }) => surface))).toEqual(new Set(["other"]));
 });

@@ -19,8 +19,7 @@ export function createImportStepFeature(file: ImportedFile): ImportStepFeature {
     fileName,
     ...(format === "iges" && { format }),
     ...(format === "step" && structure === "assembly" && { structure }),
-    ...(repair && { repair }),
-    ...(repair && format === "step" && { plainSplines: true }),
+    ...(repair && { repair, plainSplines: true }),
     ...(provenance && { provenance }),
   };
 }
