@@ -27,9 +27,7 @@ export function developSurface(
   shift: number,
 ): Development {
   const { point: origin, axis } = surface;
-  const away = vecDot(vecSub(frame.origin, origin), frame.normal);
-  // A sketch through the axis goes to the side that it is read from. On the other one, its letters would be mirrored.
-  const facing = Math.abs(away) < 1e-9 ? vecCross(frame.u, frame.v) : vecScale(frame.normal, Math.sign(away));
+  const facing = vecScale(frame.normal, vecDot(vecSub(frame.origin, origin), frame.normal) < -1e-9 ? -1 : 1);
   const sideways = vecNormalize(vecCross(axis, facing));
   const beside = (point: Vec2): Vec2 => {
     const offset = vecSub(planePoint(frame, ...point), origin);
