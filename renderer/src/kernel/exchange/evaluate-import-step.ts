@@ -42,7 +42,8 @@ async function readParts(feature: ImportStepFeature, state: EvaluationState, con
   const file = base64ToBytes(feature.data);
   if (feature.format === "iges") {
     const read = await readIges(feature, file, context);
-    return feature.plainSplines ? { ...read, parts: read.parts.map((part) => plainPart(context, part)) } : read;
+    if (!feature.plainSplines) return read;
+    return { ...read, parts: await Promise.all(read.parts.map((part) => plainPart(context, part))) };
   }
   const name = feature.fileName.replace(/\.(?:step|stp)$/iu, "") || `Import ${state.createdCount + 1}`;
   const read = (bytes: Uint8Array) =>

@@ -55,6 +55,15 @@ export async function healShape({ oc, fullLibrary }: Libraries, shape: TopoDS_Sh
   return healed && shapeFromBytes(oc, healed);
 }
 
+/** The faces keep their order; cylinders and the like take the place of swept surfaces that are just that. */
+export async function withPlainSweeps(
+  { oc, fullLibrary }: Libraries,
+  shape: TopoDS_Shape,
+): Promise<TopoDS_Shape | null> {
+  const plain = await fullLibrary.run("plainSweeps", [shapeToBytes(oc, shape)]);
+  return plain && shapeFromBytes(oc, plain);
+}
+
 /** Every face that is still there counts as modified. The history knows nothing of edges and vertices. */
 function withHistory(
   oc: Oc,

@@ -1,7 +1,8 @@
 import { withPlainSplines } from "#foundation/formats/step/splines/plain-splines.ts";
 
+import { withPlainSweeps } from "../../full-library/shape-operations.ts";
 import { writtenFile } from "../../library/memory-files.ts";
-import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
+import type { TopoDS_Shape } from "../../library/oc.ts";
 import { facesOf } from "../../library/shapes.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import type { ImportedPart } from "../imported-part.ts";
@@ -12,28 +13,39 @@ import { StepReader } from "../step/step-reader.ts";
 /** In parts of the volume: far more than plain surfaces differ from their splines, and less than any lost face. */
 const SAME_VOLUME = 1e-5;
 
-/** The part with plain surfaces and curves where its splines are that, by way of a STEP file; or as it is. */
-export function plainPart(context: KernelContext, part: ImportedPart): ImportedPart {
+/** The part with plain surfaces and curves where its swept surfaces and splines are that; or as it is. */
+export async function plainPart(context: KernelContext, part: ImportedPart): Promise<ImportedPart> {
+  const turned = await replaced(context, part.shape, "GeomAbs_SurfaceOfRevolution", withPlainSweeps);
+  return { ...part, shape: await replaced(context, turned, "GeomAbs_BSplineSurface", withoutSplines) };
+}
+
+/** What is made of a shape that has such surfaces, if nothing but their description has changed. */
+async function replaced(
+  context: KernelContext,
+  shape: TopoDS_Shape,
+  surface: "GeomAbs_SurfaceOfRevolution" | "GeomAbs_BSplineSurface",
+  replace: (context: KernelContext, shape: TopoDS_Shape) => TopoDS_Shape | null | Promise<TopoDS_Shape | null>,
+): Promise<TopoDS_Shape> {
   const { oc, isFailure, volumeOf } = context;
-  const faces = facesOf(oc, part.shape);
-  if (!faces.some((face) => new oc.BRepAdaptor_Surface(face, false).GetType() === "GeomAbs_BSplineSurface"))
-    return part;
+  const faces = facesOf(oc, shape);
+  if (!faces.some((face) => new oc.BRepAdaptor_Surface(face, false).GetType() === surface)) return shape;
   try {
-    const shape = plainShape(oc, part.shape);
-    const volume = volumeOf(part.shape);
+    const plain = await replace(context, shape);
+    const volume = volumeOf(shape);
     const isSame =
-      shape !== null &&
-      facesOf(oc, shape).length === faces.length &&
-      Math.abs(volumeOf(shape) - volume) <= SAME_VOLUME * Math.abs(volume) &&
-      isValidSolid(context, shape);
-    return isSame ? { ...part, shape } : part;
+      plain !== null &&
+      facesOf(oc, plain).length === faces.length &&
+      Math.abs(volumeOf(plain) - volume) <= SAME_VOLUME * Math.abs(volume) &&
+      isValidSolid(context, plain);
+    return isSame ? plain : shape;
   } catch (error) {
     if (isFailure(error)) throw error;
-    return part;
+    return shape;
   }
 }
 
-function plainShape(oc: Oc, shape: TopoDS_Shape): TopoDS_Shape | null {
+/** By way of a STEP file. */
+function withoutSplines({ oc }: KernelContext, shape: TopoDS_Shape): TopoDS_Shape | null {
   const writer = new oc.STEPControl_Writer();
   writer.Transfer(shape, "STEPControl_AsIs", true, new oc.Message_ProgressRange());
   const file = writtenFile(oc.FS, (path) => writer.Write(path) === "IFSelect_RetDone");

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
-import { bored, counterbored, countersunk, drilled, make, plate } from "#test/support/kernel/edited-part.ts";
+import { blended, bored, counterbored, countersunk, drilled, make, plate } from "#test/support/kernel/edited-part.ts";
 import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
 import { importOf } from "#test/support/kernel/import-steps.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
@@ -44,11 +44,16 @@ it.each<[string, TopoDS_Shape, round: readonly string[]]>([
   );
 });
 
-it("finds a hole in an IGES file of splines", async () => {
-  const step = importOf("plate.igs", await writeIges(model, [await asSplines(drilled())], {}));
-  const { bodies } = await session.evaluate([step]);
-  expect(bodies[0]?.faces.filter(({ surface }) => surface === "cylinder")).toHaveLength(2);
-  expect([bodies[0]?.valid, bodies[0]?.volume]).toEqual([true, expect.closeTo(12_000 - 90 * Math.PI, 2)]);
+it.each([
+  ["splines", asSplines],
+  ["swept surfaces", (solid: TopoDS_Shape) => solid],
+])("finds a hole and a fillet in an IGES file of %s", async (_what, written) => {
+  const solid = blended("fillet", drilled(), 3, [20, 0, 10]);
+  const { bodies } = await session.evaluate([
+    importOf("plate.igs", await writeIges(model, [await written(solid)], {})),
+  ]);
+  expect(bodies[0]?.faces.filter(({ surface }) => surface === "cylinder")).toHaveLength(3);
+  expect([bodies[0]?.valid, bodies[0]?.volume]).toEqual([true, expect.closeTo(context.volumeOf(solid), 2)]);
 });
 
 it("leaves the splines of projects that were made with them", async () => {

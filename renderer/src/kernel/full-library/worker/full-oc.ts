@@ -107,6 +107,7 @@ export interface FullOc {
   readonly gp_GTrsf_1: Makes<GeneralTransformation>;
   readonly BRepBuilderAPI_GTransform_2: Makes<ShapeMaker, [Shape, GeneralTransformation, copies: boolean]>;
   readonly ShapeFix_Shape_2: Makes<ShapeFix, [Shape]>;
+  readonly ShapeCustom: { SweptToElementary(shape: Shape): Shape };
   readonly Interface_Static: {
     SetCVal(name: string, value: string): boolean;
     SetIVal(name: string, value: number): boolean;

@@ -10,7 +10,7 @@ const WANTED: ReadonlySet<string> = new Set(
     "BRepBuilderAPI_Command BRepBuilderAPI_MakeShape BRepAlgoAPI_Algo BRepAlgoAPI_Defeaturing",
     "BRepAlgoAPI_BuilderAlgo BRepAlgoAPI_Splitter",
     "gp_GTrsf BRepBuilderAPI_ModifyShape BRepBuilderAPI_GTransform",
-    "ShapeFix_Root ShapeFix_Shape",
+    "ShapeFix_Root ShapeFix_Shape ShapeCustom",
     "Interface_Static Interface_TypedValue MoniTool_TypedValue IFSelect_ReturnStatus XSControl_Reader",
     "Interface_InterfaceModel Handle_Interface_InterfaceModel",
     "XSControl_Controller IGESControl_Controller IGESControl_Reader IGESControl_Writer",
