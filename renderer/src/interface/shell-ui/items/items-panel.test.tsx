@@ -70,6 +70,13 @@ it("selects, files, renames and hides by keys alone", async () => {
   expect(tree()).not.toContain("*");
 });
 
+it("keeps the row first from which a range was drawn upwards", () => {
+  render(<ItemsPanel />);
+  fireEvent.click(row("c"));
+  fireEvent.click(row("a"), { shiftKey: true });
+  expect(state().selection).toMatchObject([{ bodyId: "c" }, { bodyId: "b" }, { bodyId: "a" }]);
+});
+
 it("files what is dropped, but nothing foreign and no folder into itself", () => {
   const notice = vi.fn();
   setNotifier(notice);

@@ -54,7 +54,8 @@ export function ItemsTree({ entries, rows, revealed, renamingKey, onRenaming }: 
     const from = entries.find(({ key }) => key === anchor.current) ?? null;
     const range = shiftKey && rowsBetween(shownEntries(), from, entry);
     if (range) {
-      selectEntries(range);
+      // The body that was clicked first is the one that tools change with the others.
+      selectEntries(range[0] === from ? range : range.toReversed());
       return;
     }
     anchor.current = entry.key;
