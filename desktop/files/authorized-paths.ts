@@ -9,6 +9,10 @@ import { textPieces } from "./text-pieces.ts";
 export interface AuthorizedPaths {
   /** `text` is what the file holds; without it the user has agreed to whatever is there being replaced. */
   authorize(path: string, text?: string): void;
+  /** The page is to open the file, and gets the text that it holds. */
+  authorizeOpening(path: string, text?: string): void;
+  /** The page has opened it. Until then it may go on with what it had of the file before. */
+  confirmOpened(path: string): void;
   /** Fails for any other path, and for whatever is none. */
   check(path: unknown): string;
   /** Fails when somebody else has changed the file since the program read or wrote it: their work would be lost. */
@@ -17,10 +21,22 @@ export interface AuthorizedPaths {
 
 export function createAuthorizedPaths(): AuthorizedPaths {
   const paths = new Map<string, Promise<string> | null>();
+  const offered = new Map<string, Promise<string>>();
+  const add = (path: string, known: Promise<string> | null): void => {
+    if (!isAbsolute(path)) throw new Error("Invalid path");
+    paths.set(path, known);
+  };
   return {
-    authorize(path, text) {
-      if (!isAbsolute(path)) throw new Error("Invalid path");
-      paths.set(path, text === undefined ? null : fingerprint(textPieces(text)));
+    authorize: (path, text) => add(path, text === undefined ? null : fingerprint(textPieces(text))),
+    authorizeOpening(path, text) {
+      const found = text === undefined ? null : fingerprint(textPieces(text));
+      add(path, paths.get(path) ?? found);
+      if (found) offered.set(path, found);
+    },
+    confirmOpened(path) {
+      const found = offered.get(path);
+      offered.delete(path);
+      if (found) paths.set(path, found);
     },
     check(path) {
       if (typeof path === "string" && paths.has(path)) return path;

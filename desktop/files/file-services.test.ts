@@ -133,8 +133,15 @@ it("never saves over what another program has made of the file, unless the user 
   await save("mine 😀\ud83d");
   await save("mine, later");
   writeFileSync(at("a.orvk"), "theirs");
-  await expect(save("lost")).rejects.toThrow("“a.orvk” was changed by another program");
+  const refusal = "“a.orvk” was changed by another program";
+  await expect(save("lost")).rejects.toThrow(refusal);
+  // The user may be asked about unsaved changes first, and then keep the project as it is.
+  await files.readProject(at("a.orvk"));
+  await expect(save("lost")).rejects.toThrow(refusal);
   expect(read("a.orvk")).toBe("theirs");
+  await files["recentFiles.confirmOpened"](at("a.orvk"));
+  await save("theirs, changed");
+  writeFileSync(at("a.orvk"), "theirs");
   await files["project.saveDialog"]("a.orvk");
   await save("mine again");
   expect([read("a.orvk"), read("a.orvk.bak1")]).toEqual(["mine again", "theirs"]);

@@ -11,11 +11,12 @@ export const ORVK_FILTERS: readonly FileType[] = [{ name: "VovaroVAD Korvath pro
 /** Reads a project that the program was asked to open, which the page may then save. Null if it isn't a readable one. */
 export async function readOrvkFile(path: string, paths: AuthorizedPaths): Promise<OpenedProject | null> {
   if (!isAbsolute(path) || !path.toLowerCase().endsWith(".orvk")) return null;
-  try {
-    const text = await readFile(path, "utf8");
-    paths.authorize(path, text);
-    return { path, text };
-  } catch {
-    return null;
-  }
+  return readProjectFile(path, paths).catch(() => null);
+}
+
+/** Fails for a file that can't be read. */
+export async function readProjectFile(path: string, paths: AuthorizedPaths): Promise<OpenedProject> {
+  const text = await readFile(path, "utf8");
+  paths.authorizeOpening(path, text);
+  return { path, text };
 }

@@ -1,11 +1,9 @@
-import { readFile } from "node:fs/promises";
-
 import type { BridgeHandlers } from "../contract/bridge-kinds.ts";
 import type { DesktopShell, FileDialog, FileType } from "../shell/desktop-shell.ts";
 
 import { atomicWrite } from "./atomic-write.ts";
 import type { AuthorizedPaths } from "./authorized-paths.ts";
-import { ORVK_FILTERS } from "./orvk-file.ts";
+import { ORVK_FILTERS, readProjectFile } from "./orvk-file.ts";
 import { writeFailure } from "./write-failure.ts";
 import { refuseWriteProtected } from "./write-protection.ts";
 import type { WriteQueue } from "./write-queue.ts";
@@ -34,10 +32,8 @@ export function projectFileHandlers({ chooseFile, paths, queue, onSaved }: Proje
     async "project.openDialog"() {
       const path = await chooseFile({ kind: "open", title: "Open Project", filters: ORVK_FILTERS });
       if (path === null) return null;
-      paths.authorize(path);
-      const text = await readFile(path, "utf8");
-      paths.authorize(path, text);
-      return { path, text };
+      paths.authorizeOpening(path);
+      return readProjectFile(path, paths);
     },
     "project.saveDialog": (name) =>
       choosePlace({

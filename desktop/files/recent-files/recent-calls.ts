@@ -1,11 +1,10 @@
-import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 
 import type { BridgeHandlers } from "../../contract/bridge-kinds.ts";
 import type { RecentFileEntry } from "../../contract/desktop-bridge.ts";
 import type { DesktopShell } from "../../shell/desktop-shell.ts";
 import type { AuthorizedPaths } from "../authorized-paths.ts";
-import { ORVK_FILTERS, readOrvkFile } from "../orvk-file.ts";
+import { ORVK_FILTERS, readOrvkFile, readProjectFile } from "../orvk-file.ts";
 import { createStateFile } from "../state-file.ts";
 import type { WriteQueue } from "../write-queue.ts";
 
@@ -74,6 +73,7 @@ export function createRecentFiles({ chooseFile, dataFolder, paths, queue, onOpen
       },
       async "recentFiles.confirmOpened"(path) {
         const opened = paths.check(path);
+        paths.confirmOpened(opened);
         onOpened(opened);
         await remember(opened);
       },
@@ -86,11 +86,10 @@ export function createRecentFiles({ chooseFile, dataFolder, paths, queue, onOpen
         const moved = textPath(oldPath);
         const path = await chooseFile({ kind: "open", title: "Locate Project", filters: ORVK_FILTERS });
         if (path === null) return null;
-        paths.authorize(path);
-        const text = await readFile(path, "utf8");
-        paths.authorize(path, text);
+        paths.authorizeOpening(path);
+        const project = await readProjectFile(path, paths);
         await change((state) => relocateRecentFile(state, moved, path));
-        return { path, text };
+        return project;
       },
     },
   };

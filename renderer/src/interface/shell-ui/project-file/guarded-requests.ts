@@ -1,5 +1,7 @@
 import type { ProjectFileText } from "#store/project-file/project-file-actions.ts";
 
+import { uiStore } from "../ui-store.ts";
+
 import type { ProjectFileRuntime } from "./project-file-runtime.ts";
 import type { PendingAction, ProjectFileState } from "./project-file-state.ts";
 import { failureText } from "./read-project-text.ts";
@@ -50,14 +52,21 @@ export function guardedRequests({ get, set, host, recovery }: ProjectFileRuntime
   const open = async (file: ProjectFileText | null): Promise<void> => {
     if (file) await get().openFromResult(file);
   };
+  /** For the user's answer. A project that was just saved is newer than a text that was read from its file before. */
+  const openUnlessSaved = async (file: ProjectFileText | null): Promise<void> => {
+    const { dirty, filePath } = get();
+    if (dirty || filePath === null || file?.path !== filePath) await open(file);
+    else uiStore.getState().setHomeOpen(false);
+  };
   const requestFile = async (action: PendingAction, loader: () => Promise<ProjectFileText | null>): Promise<void> => {
     if (get().dirty) {
-      askFirst({ action, proceed: async () => open(await load(loader)) });
+      askFirst({ action, proceed: async () => openUnlessSaved(await load(loader)) });
       return;
     }
     const file = await load(loader);
     // An agent may have changed the document while the user was choosing.
-    if (file) await guarded(action, () => open(file));
+    if (file && get().dirty) askFirst({ action, proceed: () => openUnlessSaved(file) });
+    else await open(file);
   };
 
   const closeWindow = async (): Promise<void> => {

@@ -295,6 +295,27 @@ test.each<[request: string, ask: () => Promise<void>, nameAfterwards: string]>([
   expect(file().pendingAction).toBeNull();
 });
 
+it("keeps what it saves when the user opens the project's own file once more", async () => {
+  model().addFeature(outline);
+  await file().save();
+  const former = { path: file().filePath, text: host.disk.get("/parts/new.orvk") ?? "" };
+  model().addFeature(plate);
+  const openAgain = (): Promise<void> => file().requestOpenFile(async () => former);
+  await openAgain();
+  await file().saveThenProceed();
+  expect([stepNames(model()), stepNames(written())]).toEqual([
+    stepNames({ features: [outline, plate] }),
+    stepNames(model()),
+  ]);
+  // Without unsaved changes, or when these are given up, the file counts.
+  await openAgain();
+  expect([stepNames(model()), file().filePath]).toEqual([outline.name, "/parts/new.orvk"]);
+  model().addFeature(rib);
+  await openAgain();
+  await file().confirmDiscard();
+  expect(stepNames(model())).toBe(outline.name);
+});
+
 const BLANK = { id: "blank", name: "Empty part", description: "", build: async () => {} };
 
 it("closes the window at once without unsaved changes, and without a trace of those that were given up", async () => {
