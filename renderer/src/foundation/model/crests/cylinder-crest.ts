@@ -53,7 +53,7 @@ export const crestFaceRef = ({ body, face }: ThreadCrest): FaceRef => ({
 });
 
 /** The free-form faces beside it: the helical flanks, if it belongs to a modelled thread. */
-export function threadFlankFaces({ body, face }: ThreadCrest): readonly ResultFace[] {
+export function threadFlankFaces({ body, face }: Pick<ThreadCrest, "body" | "face">): readonly ResultFace[] {
   const neighbours = new Set(face.edgeIndices.flatMap((index) => body.edges[index]?.faceIndices ?? []));
   return [...neighbours].flatMap((index) => body.faces[index] ?? []).filter(({ surface }) => surface === "other");
 }
@@ -64,9 +64,11 @@ export const isThreadedCylinder = (crest: ThreadCrest): boolean => threadFlankFa
 export function bestThreadCrest(body: ResultBody, internal?: boolean): ThreadCrest | null {
   let best: ThreadCrest | null = null;
   let mostFlanks = 0;
-  for (const crest of cylinderCrests(body)) {
-    if (crest.internal !== (internal ?? crest.internal)) continue;
-    const flanks = threadFlankFaces(crest).length;
+  for (const face of body.faces) {
+    // Flanks are counted first, since to measure every hole of a large import takes a while.
+    const flanks = face.surface === "cylinder" ? threadFlankFaces({ body, face }).length : 0;
+    const crest = flanks >= Math.max(1, mostFlanks) ? cylinderCrest(body, face) : null;
+    if (!crest || crest.internal !== (internal ?? crest.internal)) continue;
     const standsOut: boolean =
       best !== null && (crest.internal ? crest.radius < best.radius : crest.radius > best.radius);
     if (flanks > mostFlanks || (flanks === mostFlanks && standsOut)) [best, mostFlanks] = [crest, flanks];

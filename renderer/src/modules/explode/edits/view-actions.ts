@@ -1,8 +1,8 @@
+import { parseComponentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import { nextSuffixedId } from "#foundation/model/assembly/element-ids.ts";
 import type { ComponentRef } from "#foundation/model/assembly/part-ref.ts";
 import { EXPLODE_LIMITS, type ExplodeStep, type ExplodeView } from "#foundation/model/explode/explode-view.ts";
-import { explodeSceneFor } from "#foundation/model/explode/scene/explode-scene.ts";
-import { currentTransformContext } from "#store/assembly/current-scene.ts";
+import { currentAssemblyScene } from "#store/assembly/current-scene.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
 import { selectedBodyIds } from "#store/tools/selected-references.ts";
@@ -64,8 +64,8 @@ export const deleteShownView = (): void =>
 export function selectedComponentRefs(state = documentStore.getState()): readonly ComponentRef[] {
   const selected = new Set(selectedBodyIds(state.selection));
   if (selected.size === 0) return [];
-  return explodeSceneFor(currentTransformContext(state)).units.flatMap(({ ref, ownBodyIds }) =>
-    ref && ownBodyIds.some((id) => selected.has(id)) ? [ref] : [],
+  return [...currentAssemblyScene(state).membership.bodies].flatMap(([key, bodyIds]) =>
+    bodyIds.some((id) => selected.has(id)) ? (parseComponentRefKey(key) ?? []) : [],
   );
 }
 
