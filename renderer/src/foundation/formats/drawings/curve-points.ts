@@ -1,8 +1,8 @@
 import { directionAt } from "#foundation/basics/math/direction.ts";
 import { add2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { closestPointOnCurve } from "#foundation/geometry/curves/closest-point.ts";
 import { FULL_TURN } from "#foundation/geometry/curves/curve.ts";
+import { basisAt } from "#foundation/geometry/curves/spline-basis.ts";
 
 import { isWholeTurn, sweepBetween } from "./arcs.ts";
 import type { DrawingEllipse, DrawingSpline } from "./drawing-entity.ts";
@@ -31,27 +31,17 @@ export const isValidSpline = ({ degree, controlPoints, knots }: DrawingSpline): 
   controlPoints.length > degree &&
   knots.length === controlPoints.length + degree + 1;
 
-/** De Boor's algorithm, with the weight as a third coordinate. */
 export function nurbsPoint({ degree, controlPoints, knots, weights }: DrawingSpline, t: number): Vec2 {
-  let span = degree;
-  for (let last = controlPoints.length - 1; span < last;) {
-    const middle = Math.ceil((span + last) / 2);
-    if ((knots[middle] ?? 0) <= t) span = middle;
-    else last = middle - 1;
+  const { first, values } = basisAt(knots, degree, t);
+  let [x, y, total] = [0, 0, 0];
+  for (const [index, value] of values.entries()) {
+    const weight = value * (weights?.[first + index] ?? 1);
+    const [poleX, poleY] = controlPoints[first + index] ?? [0, 0];
+    x += weight * poleX;
+    y += weight * poleY;
+    total += weight;
   }
-  const first = span - degree;
-  let level = controlPoints.slice(first, span + 1).map(([x, y], j) => vecScale([x, y, 1], weights?.[first + j] ?? 1));
-  for (let round = 1; round <= degree; round++) {
-    const before = level;
-    level = before.slice(1).map((point, j): Vec3 => {
-      const low = knots[first + round + j] ?? 0;
-      const width = (knots[span + 1 + j] ?? 0) - low;
-      const share = width === 0 ? 0 : (t - low) / width;
-      return vecAdd(vecScale(before[j] ?? point, 1 - share), vecScale(point, share));
-    });
-  }
-  const [x, y, weight] = level[0] ?? [0, 0, 1];
-  return [x / weight, y / weight];
+  return [x / total, y / total];
 }
 
 const pointAt = (curve: DrawingCurve, t: number): Vec2 =>

@@ -1,7 +1,10 @@
 import { vecCross, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { basisAt, type SplineBasis } from "#foundation/geometry/curves/spline-basis.ts";
 
 import type { SplineAxis, SplineCurve, SplineSurface } from "./read-splines.ts";
-import { basisAt, parametersAlong, type SplineBasis } from "./spline-basis.ts";
+
+const EVENLY = 6;
+const PER_PIECE = 5;
 
 export interface SurfaceSample {
   readonly point: Vec3;
@@ -45,6 +48,19 @@ export function sampleSurface(
   const longest = Math.max(...rows.flatMap((row) => row.map(({ normal }) => vecLength(normal))));
   const unitOf = (normal: Vec3): Vec3 => (vecLength(normal) > 1e-6 * longest ? vecNormalize(normal) : [0, 0, 0]);
   return rows.map((row) => row.map(({ point, normal }) => ({ point, normal: unitOf(normal) })));
+}
+
+/** From end to end: a few for a first look, or some in each piece between two knots, which miss nothing. */
+function parametersAlong(knots: readonly number[], degree: number, isFirstLook: boolean): readonly number[] {
+  const ends = [...new Set(knots.slice(degree, knots.length - degree))];
+  const pieces = isFirstLook ? [ends[0] ?? 0] : ends.slice(0, -1);
+  const steps = isFirstLook ? EVENLY : PER_PIECE;
+  const last = ends.at(-1) ?? 0;
+  const within = pieces.flatMap((from, piece) => {
+    const to = isFirstLook ? last : (ends[piece + 1] ?? last);
+    return Array.from({ length: steps }, (_, step) => from + ((to - from) * step) / steps);
+  });
+  return [...within, last];
 }
 
 const basesAlong = ({ knots, degree }: SplineAxis, isFirstLook: boolean): readonly SplineBasis[] =>
