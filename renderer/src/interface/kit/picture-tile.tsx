@@ -1,5 +1,6 @@
 import type { ComponentProps, ReactNode } from "react";
 
+import { OnlinePicture } from "./online-picture.tsx";
 import { rightStackClasses } from "./panel-classes.ts";
 
 import "./picture-tile.css";
@@ -15,7 +16,7 @@ interface PictureTileProps extends Pick<ComponentProps<"button">, "aria-label" |
 /** A row of a list that is chosen by sight. */
 export const PictureTile = ({ picture, name, detail, warning, ...button }: PictureTileProps): ReactNode => (
   <button type="button" className={`${rightStackClasses.row} kor-picture-tile`} {...button}>
-    {picture === null ? <span /> : <img src={picture} alt="" loading="lazy" referrerPolicy="no-referrer" />}
+    <OnlinePicture src={picture} alt="" loading="lazy" fallback={<span />} />
     <span>
       <span className="ov-truncate">{name}</span>
       <small className="ov-truncate">{detail}</small>

@@ -18,18 +18,13 @@ export interface PartDownload {
   readonly verified: boolean;
 }
 
-export async function downloadPartStep(part: CataloguePart): Promise<PartDownload> {
+export async function downloadPartStep(part: CataloguePart, cancel?: AbortSignal): Promise<PartDownload> {
   const { id, name, stepUrl: url, byteSize, sha256: stated } = part;
   if (url === null) throw new CatalogueError("invalid", `“${name}” has no STEP file on ${CATALOGUE_DOMAIN}.`);
   const tooLarge = new CatalogueError("tooLarge", `“${name}” is too large to insert.`);
   if ((byteSize ?? 0) > CATALOGUE_MAX_BYTES) throw tooLarge;
-  const bytes = await requestBytes({
-    url,
-    origins: CATALOGUE_FILES,
-    mostBytes: CATALOGUE_MAX_BYTES,
-    tooLarge,
-    refusal,
-  });
+  const request = { url, origins: CATALOGUE_FILES, mostBytes: CATALOGUE_MAX_BYTES, tooLarge, refusal };
+  const bytes = await requestBytes(request, cancel);
   const sha256 = await sha256Hex(bytes);
   if (stated !== null && stated !== sha256) {
     const digests = `expected ${stated.slice(0, 12)}…, got ${sha256.slice(0, 12)}…`;

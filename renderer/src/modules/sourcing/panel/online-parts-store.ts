@@ -36,6 +36,7 @@ export function selectedPlacementFace({ selection: [item, another], evaluation }
 /** Outlives the panel. */
 export const onlinePartsStore = createStore<OnlinePartsState>((set, get) => {
   let running: AbortController | undefined;
+  /** What the result was found by. */
   let words = "";
   return {
     query: "",
@@ -49,14 +50,16 @@ export const onlinePartsStore = createStore<OnlinePartsState>((set, get) => {
     choose: (chosen) => set({ chosen, insertError: null }),
     async search(page) {
       running?.abort();
-      if (page === undefined) words = get().query.trim();
-      if (words === "") return set({ status: "idle", message: NOTHING_TO_SEARCH, result: null, chosen: null });
+      const sought = page === undefined ? get().query.trim() : words;
+      if (sought === "") return set({ status: "idle", message: NOTHING_TO_SEARCH, result: null, chosen: null });
       const { signal } = (running = new AbortController());
       set({ status: "searching", message: null, chosen: null });
       try {
-        const result = await searchCatalogue({ q: words, page: page ?? 1 }, signal);
-        const message = result.items.length > 0 ? null : `No part matched “${words}”. Try an alias or fewer words.`;
-        if (!signal.aborted) set({ status: "done", result, message });
+        const result = await searchCatalogue({ q: sought, page: page ?? 1 }, signal);
+        if (signal.aborted) return;
+        const message = result.items.length > 0 ? null : `No part matched “${sought}”. Try an alias or fewer words.`;
+        words = sought;
+        set({ status: "done", result, message });
       } catch (error) {
         if (signal.aborted) return;
         if (error instanceof CatalogueError && error.reason === "offline") {
@@ -69,10 +72,14 @@ export const onlinePartsStore = createStore<OnlinePartsState>((set, get) => {
       if (!chosen || inserting) return;
       if (documentStore.getState().activeTool) return set({ insertError: "Finish or cancel the active tool first." });
       set({ inserting: true, insertError: null });
+      const isShown = (): boolean =>
+        get().chosen === chosen && sourcingStoreSlice.of(documentStore.getState()).onlinePartsOpen;
       try {
-        if (await insertPart(chosen)) set({ chosen: null });
+        if ((await insertPart(chosen)) && get().chosen === chosen) set({ chosen: null });
       } catch (error) {
-        set({ insertError: errorText(error) });
+        // During a long download the user looks at other parts.
+        if (isShown()) set({ insertError: errorText(error) });
+        else notify(errorText(error), "warning");
       } finally {
         set({ inserting: false });
       }
@@ -80,11 +87,19 @@ export const onlinePartsStore = createStore<OnlinePartsState>((set, get) => {
   };
 });
 
-/** False when another project was opened during the download. */
+/** False when another project was opened during the download, which ends it. */
 async function insertPart(part: CataloguePart): Promise<boolean> {
   const before = documentStore.getState();
-  const download = await downloadPartStep(part);
-  if (documentStore.getState().documentGeneration !== before.documentGeneration) return false;
+  const left = new AbortController();
+  const stop = documentStore.subscribe(({ documentGeneration }) => {
+    if (documentGeneration !== before.documentGeneration) left.abort();
+  });
+  const download = await downloadPartStep(part, left.signal)
+    .catch((error: unknown) => {
+      if (!left.signal.aborted) throw error;
+    })
+    .finally(stop);
+  if (!download || left.signal.aborted) return false;
   const isPlaced = await sourcingStoreSlice.of(before).addCataloguePart(download, selectedPlacementFace(before));
   const licence = part.licenceKnown
     ? `licence ${part.licence}`

@@ -7,6 +7,7 @@ import { CATALOGUE_DOMAIN } from "#interface/host/catalogue-addresses.ts";
 import { getHost } from "#interface/host/get-host.ts";
 import { Button } from "#interface/kit/button.tsx";
 import { Callout } from "#interface/kit/callout.tsx";
+import { OnlinePicture } from "#interface/kit/online-picture.tsx";
 import { rightStackClasses } from "#interface/kit/panel-classes.ts";
 import { Tooltip } from "#interface/kit/tooltip.tsx";
 import { documentStore } from "#store/document/document-store.ts";
@@ -49,9 +50,7 @@ export function PartDetails({ part }: { readonly part: CataloguePart }): ReactNo
               Results
             </Button>
           </div>
-          {pngUrl !== null && (
-            <img className={rightStackClasses.picture} src={pngUrl} alt={name} referrerPolicy="no-referrer" />
-          )}
+          <OnlinePicture className={rightStackClasses.picture} src={pngUrl} alt={name} />
           <b>{name}</b>
           {description !== null && <span>{description}</span>}
           {attributes !== "" && <span className="ov-hint">{attributes}</span>}
