@@ -28,7 +28,7 @@ const signature = {
 function namedSteps(word: string): readonly FeatureRecord[] {
   const outline = { ...rectangle([0, 0], 6, 4), dimensions: { d1: `distance corner0 corner1 = ${word} * 2` } };
   const sketch = sketchStep("outline", outline, onXY(), { name: `${word} outline` });
-  const source = { kind: "face", ref: { bodyId: "body:box", key: "gone", signature } } as const;
+  const source = { kind: "face", ref: { bodyId: "body:box", key: "plate:end:0", signature } } as const;
   return [
     boxStep("box", 3, { name: `${word} box` }),
     { ...sketch, dimensions: [{ ...sketch.dimensions[0], name: `${word}_width` }] },
@@ -47,12 +47,13 @@ it("rebuilds nothing for new names, and still answers as if it had", async () =>
   await session.evaluate(namedSteps("former"));
   const steps = namedSteps("present");
   const { stats, ...renamed } = await session.evaluate(steps);
+  const missing = 'Missing reference: the end face of "present box" created by "present"';
   expect(stats).toMatchObject({ evaluatedFeatures: 0, tessellatedBodies: 0 });
   expect(renamed).toMatchObject({
     bodies: [{ name: "present box" }, { name: "Body 2" }],
     errors: { nothing: '"present empty" has no closed profile' },
-    warnings: { empty: expect.stringContaining('"present box"') },
-    sketches: [{}, { projections: [{ message: expect.stringContaining('"present box"') }] }],
+    warnings: { empty: `Projected geometry j1: ${missing} — kept as it was` },
+    sketches: [{}, { projections: [{ message: missing }] }],
   });
   expect(renamed.editedSketches?.outline).toEqual({ ...steps[1], plane: onXY(5) });
   expect(JSON.stringify(renamed)).not.toMatch(/former|\uFDD0/u);

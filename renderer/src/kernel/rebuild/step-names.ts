@@ -2,6 +2,8 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluatedSketch, ProjectionStatus } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 
+import { missingReferencesReworder } from "../references/missing-reference-words.ts";
+
 import type { RebuildState } from "./checkpoint.ts";
 
 /** Unicode keeps these two characters for the inner use of programs. */
@@ -20,13 +22,19 @@ export function withNameMark(feature: FeatureRecord): FeatureRecord {
   return record;
 }
 
-/** Puts the names and formulas that the steps have now into a rebuilt model; its checkpoints stay as they are. */
+/**
+ * Puts the names and formulas that the steps have now into a rebuilt model; its checkpoints stay as they are. What is
+ * missing is named in errors later, when all of them are known.
+ */
 export function fillInNames({ state, errors, warnings }: RebuildState, features: readonly FeatureRecord[]): void {
   const stepOf = (id: string) => features[state.featureOrder.get(id) ?? -1];
   const fill = (text: string) => text.replaceAll(NAME_MARK, (_mark, id: string) => stepOf(id)?.name.trim() ?? id);
   for (const body of state.bodies.values()) body.name = fill(body.name);
-  for (const messages of [errors, warnings]) for (const [id, message] of messages) messages.set(id, fill(message));
-  for (const [id, sketch] of state.sketches) state.sketches.set(id, withMessages(sketch, fill));
+  const reword = missingReferencesReworder(features);
+  const fillAndReword = (text: string) => reword(fill(text));
+  for (const [id, message] of errors) errors.set(id, fill(message));
+  for (const [id, message] of warnings) warnings.set(id, fillAndReword(message));
+  for (const [id, sketch] of state.sketches) state.sketches.set(id, withMessages(sketch, fillAndReword));
 }
 
 /** A sketch that a later step has moved, with the names and formulas that its own step has now. */

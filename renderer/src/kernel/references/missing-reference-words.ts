@@ -40,12 +40,25 @@ export function describeMissingReference(message: string, names: StepNames): str
   return message;
 }
 
+const namesOf = (features: readonly FeatureRecord[]): StepNames => new Map(features.map(({ id, name }) => [id, name]));
+
+/** For texts that were joined: each may miss something. They must not have been reworded before. */
+export function missingReferencesReworder(features: readonly FeatureRecord[]): (texts: string) => string {
+  const names = namesOf(features);
+  const eachMissing = new RegExp(`(?=${START})`, "u");
+  return (texts) =>
+    texts
+      .split(eachMissing)
+      .map((text) => describeMissingReference(text, names))
+      .join("");
+}
+
 /** The errors of an evaluation, by step, as people read them. They must not have been reworded before. */
 export function rewordErrors(
   errors: Readonly<Record<string, string>>,
   features: readonly FeatureRecord[],
 ): Readonly<Record<string, string>> {
-  const names = new Map(features.map(({ id, name }) => [id, name]));
+  const names = namesOf(features);
   return Object.fromEntries(
     Object.entries(errors).map(([id, message]) => [id, describeMissingReference(message, names)]),
   );

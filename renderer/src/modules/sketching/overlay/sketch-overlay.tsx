@@ -56,6 +56,7 @@ export const SketchOverlay = memo(function SketchOverlay({ view, surface }: Sket
       data-sketch-overlay={view === restingView ? "resting" : "moving"}
       data-plane-to-view={view.rows.join(";")}
       data-over-bodies={hasBodies || undefined}
+      data-picks-bodies={hoversBodies || undefined}
       data-tool={tool.kind}
       data-pending={toolHasPendingInput(tool) || undefined}
       aria-busy={session.solving}

@@ -19,6 +19,7 @@ export function historyActions(runtime: SessionRuntime) {
         tool: restartedTool(session.tool),
         selection: [],
         problem: null,
+        notice: null,
         dragPreview: null,
         editDimensionId: null,
       });

@@ -77,9 +77,13 @@ it("is drawn, undone on its own, finished as one step and opened again", async (
   expect(model().features).toEqual([]);
 });
 
-it("leaves nothing of an empty sketch", async () => {
+it("leaves nothing of an empty sketch, nor an undone step's notice", async () => {
   await line([0, 0], [5, 5]);
+  await sketching().disconnectSelection();
+  expect(session().notice).toMatch(/^Select a point/u);
   model().undo();
+  await sketching().whenIdle();
+  expect(session().notice).toBeNull();
   await sketching().finish();
   expect([sketching().session, model().features, model().history.canUndo]).toEqual([null, [], false]);
 });
