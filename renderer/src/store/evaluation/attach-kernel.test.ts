@@ -38,3 +38,16 @@ it("keeps the former evaluation when the kernel fails, and settles all the same"
   expect(store.getState().kernelMessage).toBe("The kernel keeps crashing");
   expect(store.getState().evaluation).toBe(evaluation);
 });
+
+it("says nothing but what the user can do when the kernel is given up in the middle of its work", async () => {
+  const kernel = new ScriptedKernel();
+  const store = createDocumentStore();
+  store.getState().attachKernel(kernel);
+  await Promise.resolve();
+  kernel.setStatus({ ...loading, notice: "The kernel was restarted." });
+  kernel.setStatus({ ...loading, status: "error", message: "Save your work and restart the app." });
+  await kernel.finish(new Error("The kernel crashed"));
+  const { kernelMessage, kernelNotice, evaluationError } = store.getState();
+  expect([kernelMessage, kernelNotice]).toEqual(["Save your work and restart the app.", null]);
+  expect(evaluationError?.message).toBe("The kernel crashed");
+});

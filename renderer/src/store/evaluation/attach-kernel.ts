@@ -38,6 +38,8 @@ function followStatus(runtime: DocumentRuntime, { status, message, progress, loa
     kernelLoadMs: loadMs,
     ...(notice !== undefined && { kernelNotice: notice }),
     ...(status === "error" && {
+      // An earlier notice says that the kernel works again.
+      kernelNotice: null,
       evaluationPending: false,
       ...(evaluationPending && { evaluationError: { code: "failed", message } }),
     }),

@@ -41,7 +41,13 @@ async function requestEvaluation(runtime: DocumentRuntime, features: readonly Fe
   if (outcome.kind === "done") applyEvaluation(runtime, rememberEvaluation(runtime, features, outcome.result));
   if (outcome.kind === "failed") {
     const { message, code = "failed" } = outcome;
-    runtime.set({ evaluationPending: false, evaluationError: { code, message }, kernelMessage: message });
+    // A kernel that was given up has told what the user can do now.
+    const isGivenUp = runtime.get().kernelStatus === "error";
+    runtime.set({
+      evaluationPending: false,
+      evaluationError: { code, message },
+      ...(!isGivenUp && { kernelMessage: message }),
+    });
   }
   if (outcome.kind === "cancelled") runtime.set(CANCELLED);
 }
