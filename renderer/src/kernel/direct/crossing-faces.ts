@@ -1,4 +1,8 @@
+import { vecDot } from "#foundation/basics/math/vec3.ts";
+
 import { areApart, roughBoxOf } from "../library/boxes.ts";
+import { toVec3 } from "../library/edge-geometry.ts";
+import type { Oc, TopoDS_Face } from "../library/oc.ts";
 import { compoundOf, contains, listOfShapes } from "../library/shapes.ts";
 import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
 
@@ -6,12 +10,14 @@ import type { BodyEdit } from "./body-edit.ts";
 
 /**
  * Whether one of the faces cuts through a face that is not its neighbour, as a top does that sinks into a blind hole
- * from below. A tilt takes no notice of those, and neither does the library's check.
+ * from below, or a cone beside it has grown beyond its own tip. A tilt takes no notice of those, and neither does the
+ * library's check.
  */
 export function runsThroughOthers(
   { context: { oc }, topology }: Pick<BodyEdit, "context" | "topology">,
   moved: readonly number[],
 ): boolean {
+  if (topology.faces.some((face) => passesItsTip(oc, face))) return true;
   const boxes = topology.faces.map((face) => roughBoxOf(oc, face));
   return moved.some((index) => {
     const own = new Set([index, ...adjacentFaceIndices(topology, index)]);
@@ -28,4 +34,11 @@ export function runsThroughOthers(
     section.Build(new oc.Message_ProgressRange());
     return section.IsDone() && contains(oc, section.Shape(), "TopAbs_EDGE");
   });
+}
+
+function passesItsTip(oc: Oc, face: TopoDS_Face): boolean {
+  const surface = new oc.BRepAdaptor_Surface(face, true);
+  if (surface.GetType() !== "GeomAbs_Cone") return false;
+  const around = (v: number) => toVec3(surface.DN(0, v, 1, 0));
+  return vecDot(around(surface.FirstVParameter()), around(surface.LastVParameter())) < -1e-6;
 }

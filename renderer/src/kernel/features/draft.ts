@@ -5,9 +5,7 @@ import { runsThroughOthers } from "../direct/crossing-faces.ts";
 import { draftFaces, type DraftMessages } from "../direct/draft/draft-faces.ts";
 import { resolveFacesOfOneBody } from "../direct/faces-of-one-body.ts";
 import { tiltFaces, type FaceTilt } from "../direct/tilt-faces.ts";
-import { toVec3 } from "../library/edge-geometry.ts";
 import { FeatureError } from "../library/kernel-errors.ts";
-import type { Oc, TopoDS_Face } from "../library/oc.ts";
 import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext, NamedShape, ResolvedFace } from "../model/kernel-context.ts";
 import { handOnMeshOrigin, replaceShape } from "../model/replace-shape.ts";
@@ -84,17 +82,7 @@ function crossesItself(
   if (!context.isSolidValid(shape)) return context.isSolidValid(before.shape);
   const topology = context.topologyOf(shape);
   const moved = drafted.map(({ geom }) => faces.findIndex(({ key }) => key === geom.key));
-  return (
-    topology.faces.some((face) => passesItsTip(context.oc, face)) || runsThroughOthers({ context, topology }, moved)
-  );
-}
-
-/** A cone that goes on beyond its tip passes the library's check. */
-function passesItsTip(oc: Oc, face: TopoDS_Face): boolean {
-  const surface = new oc.BRepAdaptor_Surface(face, true);
-  if (surface.GetType() !== "GeomAbs_Cone") return false;
-  const around = (v: number) => toVec3(surface.DN(0, v, 1, 0));
-  return vecDot(around(surface.FirstVParameter()), around(surface.LastVParameter())) < -1e-6;
+  return runsThroughOthers({ context, topology }, moved);
 }
 
 const failureAt = ({ id }: BodyRecord, faces: readonly ResolvedFace[], message: string): FeatureError =>

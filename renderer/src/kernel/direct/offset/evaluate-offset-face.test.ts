@@ -22,6 +22,8 @@ const TOP: Vec3 = [30, 5, 10];
 const HOLE: Vec3 = [10, 18, 5];
 /** A cone of 45° from its tip to the radius. */
 const cone = (radius: number) => (PI * radius ** 3) / 3;
+/** 40 long; its top is 4 wide between the chamfers. */
+const bevelledBar = () => blended("chamfer", make.box([40, 10, 10], [-20, -5, 0]), 3, [0, -5, 10], [0, 5, 10]);
 /** 20 wide at the back and 40 at the front, 20 deep. */
 const wedge = () =>
   make.prism(
@@ -78,6 +80,22 @@ it.each<[string, () => TopoDS_Shape, readonly Vec3[], distance: number, growth: 
   expect(await part.grow("offsetFace", { faces, distance })).toBeCloseTo(growth, 3);
   expect(part.keys().filter((key) => key.startsWith("z:"))).toEqual([]);
   expect(part.body.faces.length).toBeLessThanOrEqual(before);
+});
+
+it.each<[string, () => TopoDS_Shape, distance: number, growth: number, warnings: readonly RegExp[]]>([
+  ["short of where its chamfers meet", bevelledBar, 1, 120, []],
+  ["past that", bevelledBar, 3, 160, [/^Nothing is left/u]],
+  [
+    "past the tip of a cone",
+    () => blended("chamfer", make.cylinder(8, 10), 3, [0, 8, 10]),
+    7,
+    175 * PI,
+    [/^The neigh/u],
+  ],
+])("offsets a top %s", async (_case, solid, distance, growth, warnings) => {
+  const part = editedPart(solid());
+  expect(await part.grow("offsetFace", { faces: [part.face(0, 0, 10)], distance })).toBeCloseTo(growth, 6);
+  expect(part.warnings).toEqual(warnings.map((warning) => expect.stringMatching(warning)));
 });
 
 it("opens a blind hole that a slanted face sinks into", async () => {

@@ -20,22 +20,27 @@ import { turnsInsideOut } from "./room-to-move.ts";
 /** Their surfaces cut space into more cells than are worth sorting. */
 const MOST_NEIGHBOURS = 12;
 
+export interface BetweenNeighbours {
+  /** Its neighbours meet before the face gets to its new place. */
+  readonly isFaceLost: boolean;
+}
+
 /**
  * Offsets a face whose neighbours are not square to it, such as a hole through a slope: the space that the face, its
- * offset surface and the whole surfaces of its neighbours enclose is added or taken away. False where that leaves
+ * offset surface and the whole surfaces of its neighbours enclose is added or taken away. Null where that leaves
  * other faces than there were, and between free-form faces, which can take minutes to cut.
  */
 export async function offsetBetweenNeighbours(
   edit: BodyEdit,
   pieces: readonly number[],
   distance: number,
-): Promise<boolean> {
+): Promise<BetweenNeighbours | null> {
   const { context, featureId } = edit;
   const { oc } = context;
   const neighbours = wholeNeighbours(edit, pieces);
   const own = pieces.map((index) => edit.faceAt(index).face);
   const [first] = own;
-  if (!first || !neighbours || turnsInsideOut(oc, first, distance)) return false;
+  if (!first || !neighbours || turnsInsideOut(oc, first, distance)) return null;
 
   const margin = edit.diagonal + 10 * Math.abs(distance);
   const extend = (face: TopoDS_Face) => extendedSurfaceFace(context, face, margin);
@@ -44,9 +49,10 @@ export async function offsetBetweenNeighbours(
   const maker = new oc.BRepOffsetAPI_MakeOffsetShape();
   maker.PerformBySimple(isFreeForm ? extend(first) : first, distance);
   const [moved] = facesOf(oc, maker.Shape());
-  if (!moved) return false;
+  if (!moved) return null;
+  const target = isFreeForm ? moved : extend(moved);
   const walls = [
-    { face: isFreeForm ? moved : extend(moved), name: nameOfPieces(edit, pieces) },
+    { face: target, name: nameOfPieces(edit, pieces) },
     ...neighbours.map((index) => ({
       face: extend(edit.faceAt(index).face),
       name: { key: edit.keyAt(index), aliases: [] },
@@ -57,7 +63,7 @@ export async function offsetBetweenNeighbours(
   const split = isFreeForm
     ? await splitWithTimeLimit(context, [space], tools, await edit.limitOfCall())
     : splitWithHistory(oc, space, tools);
-  if (!split) return false;
+  if (!split) return null;
 
   const imagesOf = (face: TopoDS_Shape) => [face, ...split.history.modified(face)];
   const among = (faces: readonly TopoDS_Shape[]) => {
@@ -73,7 +79,7 @@ export async function offsetBetweenNeighbours(
   const cells = solidsOf(oc, split.shape).filter((cell) =>
     facesOf(oc, cell).some((face) => isOwn(face) && looksAhead(face)),
   );
-  if (cells.length === 0 || cells.some((cell) => facesOf(oc, cell).some(isOutside))) return false;
+  if (cells.length === 0 || cells.some((cell) => facesOf(oc, cell).some(isOutside))) return null;
 
   const marks = walls.flatMap(({ face, name }) => imagesOf(face).map((image) => ({ face: image, name })));
   const floorKey = `${featureId}:side:0:0`;
@@ -82,7 +88,9 @@ export async function offsetBetweenNeighbours(
   edit.combine(room, distance > 0 ? "join" : "cut");
   const keys = new Set(edit.body.faces.map(baseKeyOf));
   const { length } = edit.body.faces;
-  return length <= before && !keys.has(floorKey) && context.isSolidValid(edit.body.shape);
+  if (length > before || keys.has(floorKey) || !context.isSolidValid(edit.body.shape)) return null;
+  const isMoved = among([target]);
+  return { isFaceLost: !cells.some((cell) => facesOf(oc, cell).some(isMoved)) };
 }
 
 /** One piece of each; null where their surfaces can't close a space above the face. */

@@ -8,7 +8,7 @@ import type { FaceIdentity } from "../../naming/face-record.ts";
 import { booleanWithHistory } from "../../operations/boolean.ts";
 import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import { areParallel } from "../axis-line.ts";
-import type { BodyEdit } from "../body-edit.ts";
+import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
 import { runsThroughOthers } from "../crossing-faces.ts";
 import { putFilletsBack } from "../fillets/put-back.ts";
 import { smoothNeighbours } from "../fillets/smooth-neighbours.ts";
@@ -16,7 +16,7 @@ import { takeFilletsOff } from "../fillets/take-off.ts";
 import { nameOfPieces } from "../name-of-pieces.ts";
 import { piecesOfRoundFace, roundWallAt } from "../round/round-wall.ts";
 
-import { offsetBetweenNeighbours } from "./offset-between-neighbours.ts";
+import { offsetBetweenNeighbours, type BetweenNeighbours } from "./offset-between-neighbours.ts";
 import { offsetFacesWithHistory } from "./offset-faces-with-history.ts";
 import { nameSlab, offsetSlab } from "./offset-slab.ts";
 
@@ -24,34 +24,45 @@ import { nameSlab, offsetSlab } from "./offset-slab.ts";
 type Pieces = readonly number[];
 
 const SQUARE = 1e-7;
+const LOST = "Nothing is left of the moved face: its neighbours meet on its way";
+const WALLED = "The neighbours could not be extended to the moved face: its side walls run along the face normal";
 
 /** Moves the faces with these base keys along their normals; their neighbours, and the fillets between, follow. */
 export async function offsetFaces(edit: BodyEdit, keys: readonly string[], distance: number): Promise<void> {
   const faces = wholeFaces(edit, keys);
   for (const [index = -1] of faces) checkRoundFaceOffset(edit, index, distance);
   const hasEdges = ([index = -1]: Pieces) => edit.faceAt(index).geom.normal !== null || roundWallAt(edit, index);
+  let surprises: ReadonlySet<string> = new Set();
   const underFillets = async (trial: BodyEdit): Promise<boolean> => {
     const fillets = await takeFilletsOff(trial, faces.flat());
     if (!fillets) return false;
-    await offsetSharpFaces(trial, keys, distance);
+    surprises = await offsetSharpFaces(trial, keys, distance);
     putFilletsBack(trial, fillets);
     return true;
   };
-  if (!(faces.every(hasEdges) && (await edit.attempt(underFillets)))) await offsetSharpFaces(edit, keys, distance);
+  if (!(faces.every(hasEdges) && (await edit.attempt(underFillets)))) {
+    surprises = await offsetSharpFaces(edit, keys, distance);
+  }
+  for (const surprise of surprises) edit.context.warn(surprise);
 }
 
 const beside = (pieces: Pieces, of: (index: number) => readonly number[]) =>
   pieces.flatMap(of).filter((other) => !pieces.includes(other));
 
-/** The same, but fillets stay where they are. */
-export async function offsetSharpFaces(edit: BodyEdit, keys: readonly string[], distance: number): Promise<void> {
+/** The same, but fillets stay where they are. Answers what the user may not expect of the result. */
+export async function offsetSharpFaces(
+  edit: BodyEdit,
+  keys: readonly string[],
+  distance: number,
+): Promise<ReadonlySet<string>> {
+  const surprises = new Set<string>();
   const faces = wholeFaces(edit, keys);
   const all = new Set(faces.flat());
   // The slab's piece of a fillet doesn't always merge with one that comes from a file.
   const lengthensFillets = distance > 0 && all.size === 1 && [...all].every((index) => isEndOfFillet(edit, index));
   const lengthen = (trial: BodyEdit) =>
     tiltAcross(trial, keys, distance) && edit.context.isSolidValid(trial.body.shape);
-  if (lengthensFillets && (await edit.attempt(lengthen))) return;
+  if (lengthensFillets && (await edit.attempt(lengthen))) return surprises;
   const isAlone = (pieces: Pieces) =>
     !beside(pieces, (index) => adjacentFaceIndices(edit.topology, index)).some((other) => all.has(other));
   // Slabs are exact between square neighbours, and on faces that pass smoothly into each other.
@@ -70,9 +81,16 @@ export async function offsetSharpFaces(edit: BodyEdit, keys: readonly string[], 
   const arePlanesDone = planes.length > 1 && (await edit.attempt((trial) => tiltAcross(trial, planes, distance)));
   for (const key of others) {
     if (arePlanesDone && planes.includes(key)) continue;
+    const leans = hasSlantedNeighbours(edit, key);
     // oxlint-disable-next-line no-await-in-loop -- each face grows where the one before has moved
-    if (!(await followWithNeighbours(edit, key, distance))) offsetBySlabs([key]);
+    const followed = await followWithNeighbours(edit, key, distance);
+    if (followed?.isFaceLost) surprises.add(LOST);
+    if (followed) continue;
+    offsetBySlabs([key]);
+    const isWalled = edit.body.faces.some((face) => baseKeyOf(face).startsWith(`${edit.featureId}:side:`));
+    if (leans && isWalled) surprises.add(WALLED);
   }
+  return surprises;
 }
 
 const isEndOfFillet = (edit: BodyEdit, index: number): boolean =>
@@ -114,13 +132,29 @@ function areSquare(face: FaceIdentity, other: FaceIdentity): boolean {
     : areParallel(face.normal, other.axis, SQUARE);
 }
 
-/** False where a slab does as well, or nothing else works. */
-async function followWithNeighbours(edit: BodyEdit, key: string, distance: number): Promise<boolean> {
+/** Free-form neighbours don't count: a slab may well carry those on. */
+function hasSlantedNeighbours(edit: BodyEdit, key: string): boolean {
+  const pieces = piecesOfRoundFace(edit, edit.find(key).index);
+  const { id } = edit.faceAt(pieces[0] ?? -1).geom;
+  const smooth = new Set(pieces.flatMap((index) => smoothNeighbours(edit, index)));
+  return beside(pieces, (index) => adjacentFaceIndices(edit.topology, index)).some((other) => {
+    const { geom } = edit.faceAt(other);
+    return geom.surface !== "other" && !smooth.has(other) && !areSquare(id, geom.id);
+  });
+}
+
+/** Null where a slab does as well, or nothing else works. */
+async function followWithNeighbours(edit: BodyEdit, key: string, distance: number): Promise<BetweenNeighbours | null> {
   const { index, geom } = edit.find(key);
   const pieces = piecesOfRoundFace(edit, index);
-  if (hasSquareNeighbours(edit, pieces)) return false;
-  if (geom.normal && (await edit.attempt((trial) => tiltAcross(trial, [key], distance)))) return true;
-  return edit.attempt((trial) => offsetBetweenNeighbours(trial, pieces, distance));
+  if (hasSquareNeighbours(edit, pieces)) return null;
+  if (geom.normal && (await edit.attempt((trial) => tiltAcross(trial, [key], distance)))) return { isFaceLost: false };
+  let followed: BetweenNeighbours | null = null;
+  await edit.attempt(async (trial) => {
+    followed = await offsetBetweenNeighbours(trial, pieces, distance);
+    return followed !== null;
+  });
+  return followed;
 }
 
 function tiltAcross(edit: BodyEdit, keys: readonly string[], distance: number): boolean {
