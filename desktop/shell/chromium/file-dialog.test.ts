@@ -38,7 +38,8 @@ it("adds a forgotten extension, but asks again before that replaces a file", asy
 
   const choose = createFileChooser(() => null);
   const save = () => choose({ kind: "save", ...PROJECTS, suggested: "Project.orvk" });
-  expect(await save()).toBe(join(parts, "free.v2.orvk"));
+  // The second is asked for while the first dialog is open.
+  expect(await Promise.all([save(), save()])).toEqual([join(parts, "free.v2.orvk"), null]);
   expect(await save()).toBeNull();
   expect(await save()).toBe(join(parts, "other.ORVK"));
   const begun = readFileSync(join(folder, "begun"), "utf8").trim().split("\n").slice(1);

@@ -11,8 +11,27 @@ import type { FileDialog } from "../desktop-shell.ts";
 
 import { DIALOG_COMMANDS, type DialogProgram, type PlacedDialog } from "./file-dialog-command.ts";
 
-/** Shows the system's own dialogs, over the window with the number that `parent` answers. */
-export function createFileChooser(parent: () => number | null): (dialog: FileDialog) => Promise<string | null> {
+type ChooseFile = (dialog: FileDialog) => Promise<string | null>;
+
+/**
+ * Shows the system's own dialogs, over the window with the number that `parent` answers. That window may still take
+ * keys: whatever asks for a second dialog meanwhile is cancelled.
+ */
+export function createFileChooser(parent: () => number | null): ChooseFile {
+  const choose = dialogShower(parent);
+  let isOpen = false;
+  return async (dialog) => {
+    if (isOpen) return null;
+    isOpen = true;
+    try {
+      return await choose(dialog);
+    } finally {
+      isOpen = false;
+    }
+  };
+}
+
+function dialogShower(parent: () => number | null): ChooseFile {
   let lastFolder = homedir();
   return async ({ suggested = "", folder = lastFolder, ...dialog }) => {
     let name = basename(suggested);

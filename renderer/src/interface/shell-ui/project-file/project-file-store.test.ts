@@ -235,6 +235,15 @@ it("never saves one project over another that was opened meanwhile", async () =>
   expect([stepNames(written()), file().filePath, file().dirty]).toEqual([plate.name, null, true]);
 });
 
+it("asks once where to save when the key was pressed twice and the user cancels", async () => {
+  model().addFeature(plate);
+  host.chosenPath = null;
+  expect(await Promise.all([file().save(), file().save()])).toEqual([false, false]);
+  expect(host.dialogs).toBe(1);
+  host.chosenPath = "/parts/new.orvk";
+  expect([await file().save(), host.dialogs]).toEqual([true, 2]);
+});
+
 it("tells why a project could not be saved, and leaves the window open", async () => {
   model().addFeature(plate);
   await file().requestCloseWindow();

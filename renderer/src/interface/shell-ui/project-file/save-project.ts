@@ -9,13 +9,27 @@ import { projectText } from "./project-text.ts";
 import { failureText, readingProblem } from "./read-project-text.ts";
 import { projectThumbnail } from "./thumbnail.ts";
 
+type Outcome = "saved" | "failed" | "cancelled";
+
 export function saveActions(runtime: ProjectFileRuntime): Pick<ProjectFileState, "save" | "saveAs"> {
   const inTurn = oneAtATime();
-  const save = (forceDialog: boolean): Promise<boolean> => inTurn(() => saveProject(runtime, forceDialog));
+  let asked = 0;
+  let cancelled = 0;
+  const save = (forceDialog: boolean): Promise<boolean> => {
+    asked += 1;
+    const number = asked;
+    return inTurn(async () => {
+      // Whoever pressed the key twice has cancelled both.
+      if (number <= cancelled) return false;
+      const outcome = await saveProject(runtime, forceDialog);
+      if (outcome === "cancelled") cancelled = asked;
+      return outcome === "saved";
+    });
+  };
   return { save: () => save(false), saveAs: () => save(true) };
 }
 
-async function saveProject(runtime: ProjectFileRuntime, forceDialog: boolean): Promise<boolean> {
+async function saveProject(runtime: ProjectFileRuntime, forceDialog: boolean): Promise<Outcome> {
   const { get, set, document, host, changes } = runtime;
   set({ saving: true, busyMessage: "Saving…" });
   try {
@@ -30,7 +44,7 @@ async function saveProject(runtime: ProjectFileRuntime, forceDialog: boolean): P
     const saving = host().files.saveProject(text, { path, suggestedName, forceDialog });
     const problem = readingProblem(text);
     const place = await saving;
-    if (!place) return false;
+    if (!place) return "cancelled";
     const isStillOpen = state.documentGeneration === document.getState().documentGeneration;
     if (isStillOpen) {
       runtime.thumbnail = thumbnail;
@@ -38,17 +52,17 @@ async function saveProject(runtime: ProjectFileRuntime, forceDialog: boolean): P
     }
     if (problem !== null) {
       set({ loadError: unreadableText(problem, steps) });
-      return false;
+      return "failed";
     }
     if (isStillOpen) {
       changes.setSaved(mark);
       set({ lastSavedAt: new Date().toISOString(), loadError: null });
       runtime.followChanges();
     }
-    return true;
+    return "saved";
   } catch (error) {
     set({ loadError: failureText(error, "Could not save the project") });
-    return false;
+    return "failed";
   } finally {
     set({ saving: false, busyMessage: null });
   }
