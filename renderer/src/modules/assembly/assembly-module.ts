@@ -14,6 +14,7 @@ import { ASSEMBLY_COMMANDS } from "./commands/assembly-commands.ts";
 import { keepJointToolsWithDocument } from "./joint-tool-store.ts";
 import { jointsPanelSlice } from "./joints-panel-slice.ts";
 import { keepLeadsWithThreads } from "./keep-leads.ts";
+import { keepRatiosWithTeeth } from "./keep-ratios.ts";
 import { ROBOT_METHODS } from "./robot/api/robot-methods.ts";
 import { ROBOT_FILE_EXPORTERS } from "./robot/robot-file-exporters.ts";
 
@@ -35,6 +36,7 @@ export const assemblyModule: CoreModule = {
     keepPoseWithDocument();
     keepJointToolsWithDocument();
     keepLeadsWithThreads();
+    keepRatiosWithTeeth();
     for (const exporter of ROBOT_FILE_EXPORTERS) registerFileExporter(exporter);
   },
   install: ({ kernel }) => setAssemblyKernel(kernel),

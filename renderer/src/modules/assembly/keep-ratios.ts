@@ -1,0 +1,44 @@
+import type { Assembly, AssemblyCoupling } from "#foundation/model/assembly/assembly-document.ts";
+import { updateCoupling } from "#foundation/model/assembly/edits/couplings.ts";
+import { documentStore } from "#store/document/document-store.ts";
+
+import { proposalContext } from "./join-parts.ts";
+import { gearCouplingProposal } from "./proposals/gear-coupling.ts";
+import type { ProposalContext } from "./proposals/joint-proposal.ts";
+
+type Gears = AssemblyCoupling["gears"];
+
+/** As the teeth of the two coupled gears have it: the driver is named first. */
+function gearsByTeeth(context: ProposalContext, { joints }: Assembly, gears: Gears): Gears | null {
+  const [driver, driven, ...others] = Object.keys(gears).map((id) => joints.find((joint) => joint.id === id));
+  if (!driver || !driven || others.length > 0) return null;
+  const proposal = gearCouplingProposal(context, driver, driven);
+  return "problem" in proposal ? null : proposal.gears;
+}
+
+const sameGears = (a: Gears, b: Gears): boolean => Object.entries(a).every(([id, ratio]) => b[id] === ratio);
+
+/** When the teeth of gears change, so do the couplings made from them, within the same step of undo. */
+export function keepRatiosWithTeeth(): void {
+  let known = new Map<string, Gears>();
+  documentStore.subscribe((state, former) => {
+    const { evaluation, assemblyDocument } = state;
+    if (state.documentGeneration !== former.documentGeneration) known = new Map();
+    if (evaluation === former.evaluation && assemblyDocument.assembly === former.assemblyDocument.assembly) return;
+    const { assembly } = assemblyDocument;
+    if (assembly.couplings.length === 0) return;
+    const context = proposalContext(assembly);
+    let followed = assembly;
+    for (const { id, gears } of assembly.couplings) {
+      const now = gearsByTeeth(context, assembly, gears);
+      if (!now) continue;
+      const before = known.get(id);
+      known.set(id, now);
+      // A ratio that was set by hand stays.
+      if (before && sameGears(gears, before) && !sameGears(gears, now)) {
+        followed = updateCoupling(followed, id, { gears: now });
+      }
+    }
+    if (followed !== assembly) documentStore.setState({ assemblyDocument: { ...assemblyDocument, assembly: followed } });
+  });
+}
