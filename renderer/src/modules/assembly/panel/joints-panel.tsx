@@ -53,7 +53,7 @@ export function JointsPanel(): ReactNode {
     <IconButton icon={X} label="Close Joints" tip="Close" data-lock-free="" onClick={() => setJointsPanelOpen(false)} />
   );
   return (
-    <DockPanel panelId="joints" title="Joints" actions={close}>
+    <DockPanel panelId="joints" title="Joints" actions={close} data-roomy="">
       <div className={rightStackClasses.bar} data-tight="">
         <Action command="assembly.joint">Joint</Action>
         <Action command="assembly.suggestJoints">Suggest</Action>
