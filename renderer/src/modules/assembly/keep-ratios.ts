@@ -39,6 +39,7 @@ export function keepRatiosWithTeeth(): void {
         followed = updateCoupling(followed, id, { gears: now });
       }
     }
-    if (followed !== assembly) documentStore.setState({ assemblyDocument: { ...assemblyDocument, assembly: followed } });
+    if (followed !== assembly)
+      documentStore.setState({ assemblyDocument: { ...assemblyDocument, assembly: followed } });
   });
 }

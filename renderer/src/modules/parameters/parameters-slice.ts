@@ -25,11 +25,11 @@ interface ParameterActions extends SliderFields<ParameterOutcome>, SweepFields {
     plan: ParameterPlan | PlanRefusal,
     options?: { readonly evaluation?: EvaluationResult | null },
   ): ParameterOutcome;
-  /** Plans the change, has the kernel try it and applies it. */
-  editParameter(change: ParameterChange): Promise<ParameterOutcome>;
-  upsertParameter(fields: ParameterEdit): Promise<ParameterOutcome>;
-  renameParameter(parameterId: string, name: string): Promise<ParameterOutcome>;
-  deleteParameter(parameterId: string): Promise<ParameterOutcome>;
+  /** Plans the change, has the kernel try it and applies it. Null when it is undone meanwhile. */
+  editParameter(change: ParameterChange): Promise<ParameterOutcome | null>;
+  upsertParameter(fields: ParameterEdit): Promise<ParameterOutcome | null>;
+  renameParameter(parameterId: string, name: string): Promise<ParameterOutcome | null>;
+  deleteParameter(parameterId: string): Promise<ParameterOutcome | null>;
 }
 
 const CHANGED_MEANWHILE = "The document changed meanwhile; try again.";
@@ -79,19 +79,20 @@ export const parametersSlice = defineStoreSlice<ParameterActions>((set, get, con
     if (motionStudies !== studies && current.commitAssemblyDocument({ motionStudies })) current.squashHistory(mark);
     return { ok: true, id, resolvedSketchIds, changedFeatureIds };
   },
-  async editParameter(change) {
-    for (let attempt = 0; attempt < MAX_ATTEMPTS; attempt += 1) {
-      // oxlint-disable-next-line no-await-in-loop -- each attempt follows from the one before
-      const plan = await get().planParameterChange(change);
-      if (!plan.ok) return plan;
-      // oxlint-disable-next-line no-await-in-loop
-      const check = await checkParameterPlan(context, plan);
-      if (!check.ok) return check;
-      const result = get().applyParameterPlan(plan, check);
-      if (result.ok || result.message !== CHANGED_MEANWHILE) return result;
-    }
-    return refuse("The document keeps changing; try again.");
-  },
+  editParameter: (change) =>
+    context.untilUndone(async (isUndone) => {
+      for (let attempt = 0; attempt < MAX_ATTEMPTS; attempt += 1) {
+        // oxlint-disable-next-line no-await-in-loop -- each attempt follows from the one before
+        const plan = await get().planParameterChange(change);
+        if (!plan.ok) return plan;
+        // oxlint-disable-next-line no-await-in-loop
+        const check = await checkParameterPlan(context, plan);
+        if (!check.ok) return check;
+        const result = isUndone() ? null : get().applyParameterPlan(plan, check);
+        if (!result || result.ok || result.message !== CHANGED_MEANWHILE) return result;
+      }
+      return refuse("The document keeps changing; try again.");
+    }),
   upsertParameter: (fields) => get().editParameter(fields),
   renameParameter: (id, name) => get().editParameter({ id, name }),
   deleteParameter: (id) => get().editParameter({ delete: id }),

@@ -34,7 +34,7 @@ interface SliderPreview {
 interface SliderStore<Committed> {
   readonly get: () => ParameterSlider | null;
   readonly set: (slider: ParameterSlider | null) => void;
-  readonly commit: (parameterId: string, value: number) => Promise<Committed>;
+  readonly commit: (parameterId: string, value: number) => Promise<Committed | null>;
 }
 
 export function sliderFields<Committed>(

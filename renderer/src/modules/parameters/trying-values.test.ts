@@ -58,6 +58,18 @@ describe("the slider", () => {
     expect(state()).toMatchObject({ parameters: [wall], history: { canUndo: false } });
   });
 
+  it("takes back a value that the kernel still tries by undo, before any earlier change", async () => {
+    state().renameFeature("plate", "Base");
+    state().previewParameterValue("p", 5);
+    const ended = state().endParameterPreview(true);
+    await Promise.resolve();
+    state().undo();
+    expect(await ended).toBeNull();
+    expect(state()).toMatchObject({ documentPreview: null, parameterSlider: null });
+    await document.kernel.finishAll();
+    expect(state()).toMatchObject({ parameters: [wall], features: [{ name: "Base" }], history: { canUndo: true } });
+  });
+
   it("commits the values of quick key presses in their order", async () => {
     const ends = [5, 6, 4].map((value) => {
       state().previewParameterValue("p", value);

@@ -19,6 +19,8 @@ export interface DocumentRuntime extends Pick<Store<DocumentState>, "subscribe">
 
   undoHistory: UndoHistory;
   historyDelegate: HistoryDelegate | null;
+  /** Each takes back a change that is still being made; the latest is the last. */
+  readonly changesUnderWay: Set<() => void>;
   /** The selection that the last commit left behind. */
   committedSelection: readonly SelectionItem[] | null;
   /** The highest number that a step's id has had. */
@@ -49,6 +51,7 @@ export const createRuntime = (
   ...access,
   undoHistory: EMPTY_HISTORY,
   historyDelegate: null,
+  changesUnderWay: new Set(),
   committedSelection: null,
   lastFeatureNumber,
   kernel: null,
@@ -64,10 +67,14 @@ export const createRuntime = (
 });
 
 /** What undo and redo would do now. */
-export function historyFlags({ historyDelegate, undoHistory }: DocumentRuntime): DocumentFields["history"] {
+export function historyFlags({
+  historyDelegate,
+  undoHistory,
+  changesUnderWay,
+}: DocumentRuntime): DocumentFields["history"] {
   return historyDelegate
     ? { canUndo: historyDelegate.canUndo(), canRedo: historyDelegate.canRedo() }
-    : { canUndo: undoHistory.undo.length > 0, canRedo: undoHistory.redo.length > 0 };
+    : { canUndo: undoHistory.undo.length > 0 || changesUnderWay.size > 0, canRedo: undoHistory.redo.length > 0 };
 }
 
 /** Names what brings a change back whose computation was cancelled. */

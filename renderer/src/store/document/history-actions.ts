@@ -42,6 +42,12 @@ export function historyActions(runtime: DocumentRuntime): HistoryActions {
       runtime.historyDelegate[byDelegate]();
       return;
     }
+    const takeBack = byDelegate === "undo" ? [...runtime.changesUnderWay].at(-1) : undefined;
+    if (takeBack) {
+      runtime.changesUnderWay.delete(takeBack);
+      syncHistory();
+      return takeBack();
+    }
     const moved = step(runtime.undoHistory, get());
     if (!moved) return;
     runtime.undoHistory = moved.history;

@@ -17,6 +17,7 @@ import {
 import { commitFeatures } from "./commit-features.ts";
 import type { DocumentRuntime } from "./document-runtime.ts";
 import type { DocumentFields, DocumentState } from "./document-state.ts";
+import { untilUndone } from "./until-undone.ts";
 
 /** What a module's fields and actions may do beyond the store's own actions. */
 export interface StoreSliceContext {
@@ -29,6 +30,8 @@ export interface StoreSliceContext {
     readonly selection?: readonly SelectionItem[];
     readonly parameters?: readonly Parameter[];
   }) => void;
+  /** Lets undo take back a change that is still being made; the answer is null then. */
+  readonly untilUndone: <Result>(work: (isUndone: () => boolean) => Promise<Result>) => Promise<Result | null>;
   /** Spares the kernel the evaluation of exactly this list. */
   readonly seedEvaluation: (features: readonly FeatureRecord[], result: EvaluationResult) => void;
   readonly evaluateCheck: (features: readonly FeatureRecord[]) => Promise<TrialResult>;
@@ -50,6 +53,7 @@ export const createSliceContext = (runtime: DocumentRuntime): StoreSliceContext 
   hasKernel: () => runtime.kernel !== null,
   kernel: () => runtime.kernel,
   commitDocument: ({ features, selection, parameters }) => commitFeatures(runtime, features, { selection, parameters }),
+  untilUndone: (work) => untilUndone(runtime, work),
   seedEvaluation: (features, result) => {
     rememberEvaluation(runtime, features, result);
   },

@@ -215,29 +215,33 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
   });
 });
 
+const ratio = () => Math.abs(Object.values(currentAssembly().couplings[0]?.gears ?? {})[1] ?? 0);
 const gear = (id: string, teeth: number, x: number) => partStep("gear", { id, teeth, module: 1, center: [x, 0, 0] });
 
-it("finds the axles of two gears, and couples them in the order of selecting, by their teeth", { timeout: 120_000 }, async () => {
-  await open([
-    sketchStep("axles", circles([0, 0, 2.4], [15, 0, 2.4]), onXY(-1)),
-    extrudeStep("base", "axles", { resultBodyName: "Base" }),
-    gear("small", 10, 0),
-    gear("large", 20, 15),
-  ]);
-  run("suggestJoints");
-  expect(notice).toBe("2 joints added (Undo removes them).");
-  expect(run("coupleGears", body("large"), body("base"))).toMatch(/^Select two gears/u);
-  run("coupleGears", body("large"), body("small"));
-  expect(notice).toMatch(/^Gears coupled: 20\/10 teeth: ratio -?2\.$/u);
+it(
+  "finds the axles of two gears, and couples them in the order of selecting, by their teeth",
+  { timeout: 120_000 },
+  async () => {
+    await open([
+      sketchStep("axles", circles([0, 0, 2.4], [15, 0, 2.4]), onXY(-1)),
+      extrudeStep("base", "axles", { resultBodyName: "Base" }),
+      gear("small", 10, 0),
+      gear("large", 20, 15),
+    ]);
+    run("suggestJoints");
+    expect(notice).toBe("2 joints added (Undo removes them).");
+    expect(run("coupleGears", body("large"), body("base"))).toMatch(/^Select two gears/u);
+    run("coupleGears", body("large"), body("small"));
+    expect(notice).toMatch(/^Gears coupled: 20\/10 teeth: ratio -?2\.$/u);
 
-  const ratio = () => Math.abs(Object.values(currentAssembly().couplings[0]?.gears ?? {})[1] ?? 0);
-  getState().commitDocumentChange(getState().features.with(3, gear("large", 30, 15)));
-  await settled();
-  expect(ratio()).toBe(3);
-  getState().undo();
-  await settled();
-  expect(ratio()).toBe(2);
-});
+    getState().commitDocumentChange(getState().features.with(3, gear("large", 30, 15)));
+    await settled();
+    expect(ratio()).toBe(3);
+    getState().undo();
+    await settled();
+    expect(ratio()).toBe(2);
+  },
+);
 
 const firstJoint = () => currentAssembly().joints[0];
 const fastener = (id: string, fields: object) =>

@@ -17,7 +17,7 @@ import { typedParameterValue, UNIT_CHOICES } from "./typed-value.ts";
 
 interface NewParameterRowProps {
   readonly parameters: readonly Parameter[];
-  readonly report: (outcome: ParameterOutcome) => void;
+  readonly report: (outcome: ParameterOutcome | null) => void;
   readonly onClose: () => void;
 }
 
@@ -37,7 +37,7 @@ export function NewParameterRow({ parameters, report, onClose }: NewParameterRow
     const outcome = await parameterActions().upsertParameter({ name, unit, ...typedParameterValue(value.trim()) });
     setAdding(false);
     report(outcome);
-    if (outcome.ok) onClose();
+    if (!outcome || outcome.ok) onClose();
   };
   return (
     <form

@@ -33,9 +33,9 @@ interface ParameterRowProps extends ResolvedParameter {
 
 const CAPTIONS = { min: "Min", max: "Max", step: "Step" } as const;
 
-async function remove({ id, name }: Parameter): Promise<ParameterOutcome> {
+async function remove({ id, name }: Parameter): Promise<ParameterOutcome | null> {
   const outcome = await parameterActions().deleteParameter(id);
-  if (outcome.ok || outcome.cause?.kind !== "used") return outcome;
+  if (!outcome || outcome.ok || outcome.cause?.kind !== "used") return outcome;
   const users = outcome.cause.usages.map(({ featureName, field }) => `${featureName} (${field})`);
   return { ok: false, message: `"${name}" is used by ${users.join(", ") || "other fields"}.` };
 }
