@@ -24,6 +24,9 @@ const HOLE: Vec3 = [10, 18, 5];
 const cone = (radius: number) => (PI * radius ** 3) / 3;
 /** 40 long; its top is 4 wide between the chamfers. */
 const bevelledBar = () => blended("chamfer", make.box([40, 10, 10], [-20, -5, 0]), 3, [0, -5, 10], [0, 5, 10]);
+/** What a chamfer of 45° takes off the rim of a hole of radius 3. */
+const ring = (size: number) => PI * (3 * size ** 2 + size ** 3 / 3);
+const chamferedHole = () => blended("chamfer", make.cut(plate(), make.cylinder(3, 12, [10, 15, -1])), 1, [13, 15, 10]);
 /** 20 wide at the back and 40 at the front, 20 deep. */
 const wedge = () =>
   make.prism(
@@ -57,6 +60,7 @@ it.each<[string, () => TopoDS_Shape, readonly Vec3[], distance: number, growth: 
   ["a hole through a slope, narrower", () => drilled(ramp()), [HOLE], 1, 12.5 * PI * 5],
   ["a hole below a countersink", countersunk, [[10, 17, 4]], -1, -(PI * (9 * 9 - 4 * 8) - cone(3) + cone(2))],
   ["a hole that ends in a point", pointed, [[10, 17, 6]], 1, PI * (4 * 6 - 7) + cone(2) - cone(1)],
+  ["the chamfer of a hole", chamferedHole, [[13.5, 15, 9.5]], 0.3, ring(1) - ring(1 - 0.3 * Math.SQRT2)],
   ["a top with all edges rounded", () => blended("fillet", plate(), 2), [TOP], 3, 3 * (1200 - 4 * roundedOff(2))],
   [
     "a top with a small fillet round larger ones",

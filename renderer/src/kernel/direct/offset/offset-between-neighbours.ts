@@ -16,6 +16,7 @@ import { piecesOfRoundFace } from "../round/round-wall.ts";
 import { extendedSurfaceFace } from "../zone/extended-surface.ts";
 
 import { turnsInsideOut } from "./room-to-move.ts";
+import { simpleOffsetDistance } from "./simple-offset-distance.ts";
 
 /** Their surfaces cut space into more cells than are worth sorting. */
 const MOST_NEIGHBOURS = 12;
@@ -47,7 +48,7 @@ export async function offsetBetweenNeighbours(
   // The offset of a free-form surface can't be carried on, and that of a whole cone fails at its tip.
   const isFreeForm = context.describeFace(first).surface === "other";
   const maker = new oc.BRepOffsetAPI_MakeOffsetShape();
-  maker.PerformBySimple(isFreeForm ? extend(first) : first, distance);
+  maker.PerformBySimple(isFreeForm ? extend(first) : first, simpleOffsetDistance(oc, first, distance));
   const [moved] = facesOf(oc, maker.Shape());
   if (!moved) return null;
   const target = isFreeForm ? moved : extend(moved);

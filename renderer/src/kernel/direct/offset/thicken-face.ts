@@ -7,6 +7,7 @@ import { edgesOf, facesOf, listOfShapes } from "../../library/shapes.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../operations/boolean.ts";
 
+import { simpleOffsetDistance } from "./simple-offset-distance.ts";
 import { squareFace } from "./square-face.ts";
 
 /** The solid between a face and where it lies when it is moved by the distance along its outward normal. */
@@ -25,10 +26,7 @@ export function thickenFace(
 
 function thickenOpenFace(oc: Oc, face: TopoDS_Face, distance: number): TopoDS_Shape {
   const maker = new oc.BRepOffsetAPI_MakeThickSolid();
-  // The library moves a cone with left-handed axes, such as the side of a taper, the wrong way.
-  const surface = oc.BRep_Tool.Surface(face);
-  const isMirrored = surface instanceof oc.Geom_ConicalSurface && !surface.Position().Direct();
-  maker.MakeThickSolidBySimple(face, isMirrored ? -distance : distance);
+  maker.MakeThickSolidBySimple(face, simpleOffsetDistance(oc, face, distance));
   // Outwards the library makes a solid that is inside out.
   return distance > 0 ? maker.Shape().Reversed() : maker.Shape();
 }
