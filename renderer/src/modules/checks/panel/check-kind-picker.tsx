@@ -16,7 +16,7 @@ export function CheckKindPicker(): ReactNode {
   const evaluation = useSelected(documentStore, (state) => state.evaluation);
   return (
     <InlineForm title="Add a check" onCancel={() => editCheck(null)}>
-      <div className={rightStackClasses.pairs}>
+      <div className={rightStackClasses.line} data-wrap="">
         {listCheckKinds().map(({ kind, label, hint, fromSelection }) => {
           const params = fromSelection?.(selection, evaluation) ?? {};
           return (
@@ -25,7 +25,7 @@ export function CheckKindPicker(): ReactNode {
                 disabled={typeof params === "string"}
                 onClick={() => typeof params !== "string" && checkResultsStore.setState({ draft: { kind, params } })}
               >
-                <span className="ov-truncate">{label}</span>
+                {label}
               </Button>
             </Tooltip>
           );
