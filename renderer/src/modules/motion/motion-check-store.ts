@@ -75,7 +75,7 @@ export function firstJointTarget(): MotionCheckTarget | null {
 }
 
 /** The chosen one while the document has it. */
-function usableTarget(): MotionCheckTarget | null {
+export function usableTarget(): MotionCheckTarget | null {
   const { studyId } = motionPlayerStore.getState();
   const { target } = get();
   const exists =
@@ -139,12 +139,14 @@ async function run(
   set({ ...outcome, running: null });
 }
 
+export const motionOfTarget = (target: MotionCheckTarget): { readonly dof: string } | { readonly study: string } =>
+  target.kind === "dof" ? { dof: target.dof } : { study: target.studyId };
+
 export async function runMotionCheck(): Promise<void> {
   const { target, minClearance } = get();
   if (!target) return;
-  const over = target.kind === "dof" ? { dof: target.dof } : { study: target.studyId };
   await run("check", async (environment, base) => ({
-    report: await sweepMotionClearance({ ...over, base, minClearance }, environment),
+    report: await sweepMotionClearance({ ...motionOfTarget(target), base, minClearance }, environment),
   }));
 }
 

@@ -15,7 +15,9 @@ import { checkError, type CheckOutcome } from "#store/checks/check-outcome.ts";
 import { formatMeasure } from "#store/checks/check-ranges.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
+import { currentStudies } from "./commit-motion.ts";
 import { contextOfModel } from "./model-context.ts";
+import { motionCheckStore, motionOfTarget, usableTarget } from "./motion-check-store.ts";
 import { MotionSweepError } from "./motion-errors.ts";
 import { sweepOptionsOf } from "./sweep-params.ts";
 import { sweepMotionClearance, truncatedText, type MotionSweepReport } from "./sweep/sweep-motion.ts";
@@ -99,7 +101,7 @@ export const motionClearanceCheck: CheckKind = {
     return from !== undefined && from === to ? "from and to are the same value" : null;
   },
   describe: ({ dof, study, min }) =>
-    `Clearance over ${isString(study) ? `study ${study}` : dofName(currentAssembly(), String(dof))} ≥ ${mm(Number(min))}`,
+    `Clearance over ${isString(study) ? `study ${findMotionStudy(currentStudies(), study)?.name ?? study}` : dofName(currentAssembly(), String(dof))} ≥ ${mm(Number(min))}`,
   dependsOn: () => null,
   fingerprint({ study }, run) {
     const context = contextOfRun(run);
@@ -110,6 +112,12 @@ export const motionClearanceCheck: CheckKind = {
     return JSON.stringify([assembly, played, context.items.parent, played && [...context.parameters], axes]);
   },
   cost: "kernel",
+  /** Over what the motion bar would check. */
+  fromSelection() {
+    const target = usableTarget();
+    if (!target) return "Add a joint first: the check moves the joints.";
+    return { ...motionOfTarget(target), min: motionCheckStore.getState().minClearance };
+  },
   fields: [{ key: "min", label: "Min. gap", unit: "mm", min: 0 }],
   evaluate,
 };

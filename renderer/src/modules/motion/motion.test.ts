@@ -30,6 +30,7 @@ import {
   runMotionCheck,
   showCollidingPose,
 } from "./motion-check-store.ts";
+import { motionClearanceCheck } from "./motion-clearance-check.ts";
 import { motionModule } from "./motion-module.ts";
 import { motionPlayerStore, openMotionStudy, seekMotion, setMotionLoop, setMotionPlaying } from "./player.ts";
 import { createNextMotionStudy, recordMotionKey } from "./study-actions.ts";
@@ -197,6 +198,15 @@ it("lets an agent sweep and apply limits, but not within a transaction", async (
     to: expect.closeTo(80.38, 1),
     firstViolation: null,
   });
+});
+
+const proposed = () => motionClearanceCheck.fromSelection?.([], state().evaluation);
+
+it("proposes a check over what the motion bar would check", () => {
+  expect(proposed()).toEqual({ dof: "j", min: expect.any(Number) });
+  commitMotionStudy(TURN);
+  openMotionStudy("s");
+  expect(proposed()).toEqual({ study: "s", min: expect.any(Number) });
 });
 
 it("judges a stored check anew when a parameter of the study's formula changes", async () => {

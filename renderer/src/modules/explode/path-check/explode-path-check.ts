@@ -16,6 +16,7 @@ import { itemsStore } from "#store/items-store.ts";
 import { clearanceOf } from "../clearance/pair-overlap.ts";
 import { currentExplodeViews, explodeViewById } from "../edits/commit-views.ts";
 import { unitsOfScene } from "../evaluation/evaluate-view.ts";
+import { currentExplodeView } from "../playback/playback-store.ts";
 
 import { checkExplodePaths, type PathCheckResult } from "./check-paths.ts";
 
@@ -102,6 +103,10 @@ export const explodePathCheck: CheckKind = {
     return JSON.stringify([viewOf(params) ?? null, assembly, contextOf(run).items.parent]);
   },
   cost: "kernel",
+  fromSelection() {
+    const view = currentExplodeView() ?? currentExplodeViews()[0];
+    return view ? { view: view.id } : "Make an exploded view first (Exploded View).";
+  },
   fields: [{ key: "clashVolume", label: "Clash volume", unit: "mm³", min: 0, optional: true }],
   evaluate,
 };
