@@ -43,7 +43,7 @@ async function recognizeAll(folder: string) {
 it("rebuilds the plain parts of many systems", LONG, async () => {
   const { verified, holes, ...faults } = await recognizeAll(REAL_FILES.importer);
   expect(faults).toEqual({ threads: 0, changed: [] });
-  expect(verified).toBeGreaterThanOrEqual(21);
+  expect(verified).toBeGreaterThanOrEqual(39);
   expect(holes).toBeGreaterThanOrEqual(32);
 });
 

@@ -42,6 +42,8 @@ const cellsBeyond = (cells: Cells, others: Cells): Cells =>
 
 /** The volumes that only the first and only the second body fill; NaN where the library fails. */
 function differences(oc: Oc, bodies: readonly [TopoDS_Shape, TopoDS_Shape]): readonly [number, number] {
+  // Two Histories share what no step tells apart, and even then a boolean can go wrong.
+  if (bodies[0].IsSame(bodies[1])) return [0, 0];
   try {
     return withArena(() => {
       // That all faces coincide is soon found. Only when some don't does it matter where they cross.
