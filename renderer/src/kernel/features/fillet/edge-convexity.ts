@@ -41,15 +41,15 @@ export function convexityOfEdge(
     const normal = faces[first]?.normal ?? faceNormalAt(oc, face, point);
     const otherNormal = faces[second]?.normal ?? faceNormalAt(oc, other, point);
     if (!normal || !otherNormal || vecLength(vecSub(normal, otherNormal)) < SMOOTH) return "smooth";
-    // The face lies to the left of its border, seen from outside, so this tells on which side the other one goes on.
+    // This tells on which side of the first face the other one goes on.
     const turn = vecDot(vecCross(normal, otherNormal), borderDirection(oc, edge, face));
     if (Math.abs(turn) < SMOOTH) return "smooth";
     return turn > 0 ? "convex" : "concave";
   });
 }
 
-/** The direction in which the face's border runs at the middle of the edge. */
-function borderDirection(oc: Oc, edge: TopoDS_Edge, face: TopoDS_Face): Vec3 {
+/** The direction in which the face's border runs at the middle of the edge: seen from outside, the face is on its left. */
+export function borderDirection(oc: Oc, edge: TopoDS_Edge, face: TopoDS_Face): Vec3 {
   const curve = new oc.BRepAdaptor_Curve(edge);
   const [point, tangent] = [new oc.gp_Pnt(), new oc.gp_Vec()];
   curve.D1((curve.FirstParameter() + curve.LastParameter()) / 2, point, tangent);

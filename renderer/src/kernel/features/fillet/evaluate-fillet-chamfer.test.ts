@@ -1,5 +1,6 @@
 import { expect, it, vi } from "vitest";
 
+import type { FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
 import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import {
   blendBlock,
@@ -191,14 +192,42 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, message: string, bla
   await expect(blendBlock(make, edges, fields)).rejects.toThrow(expect.objectContaining({ message, refs }));
 });
 
-it("refuses to go round a corner of a face that is narrower than the fillet, over which the library crashes", async () => {
+/** The middle of its sides lies above the step. */
+const stepped: MakeSolid = (make) => make.fuse(make.box([20, 30, 5]), make.box([20, 8, 25]));
+const hook: MakeSolid = (make) => make.fuse(make.box([20, 30, 5], [0, 0, 20]), make.box([20, 8, 25]));
+
+it.each<[string, MakeSolid, corner: string, edge: string, radii: Pick<FilletFeature, "radius" | "radius2">]>([
+  ["a flat end", box, "front|top", "left|top", { radius: 12 }],
+  ["an end with a step", stepped, "back#2|top#2", "back#2|left", { radius: 7, radius2: 9 }],
+  ["the narrow part of a hook", hook, "back#2|top", "back#2|left", { radius: 9, radius2: 12 }],
+])(
+  "refuses to go round a corner of %s that is narrower than the fillet, over which the library crashes",
+  async (_end, make, corner, edge, radii) => {
+    const model = emptyModel();
+    const { body } = await blendBlock(make, [corner], { kind: "fillet", radius: 1 }, model);
+    const edges = edgeRefs(model, body, [edge]);
+    const wide = { id: "g", name: "Wide", suppressed: false, kind: "fillet", ...radii, edges } as const;
+    await expect(evaluateFilletChamfer(wide, model.state, model.context)).rejects.toThrow(
+      "Fillet failed: it fails on the highlighted edge; try a smaller radius",
+    );
+  },
+);
+
+it("may grow wider than the face once it is round the corner", async () => {
   const model = emptyModel();
-  const { body } = await blendBlock(box, ["front|top"], { kind: "fillet", radius: 5 }, model);
+  const { body } = await blendBlock(box, ["front|top"], { kind: "fillet", radius: 1 }, model);
   const edges = edgeRefs(model, body, ["left|top"]);
-  const wide = { id: "g", name: "Wide", suppressed: false, kind: "fillet", radius: 12, edges } as const;
-  await expect(evaluateFilletChamfer(wide, model.state, model.context)).rejects.toThrow(
-    "Fillet failed: it fails on the highlighted edge; try a smaller radius",
-  );
+  const growing = {
+    id: "g",
+    name: "Growing",
+    suppressed: false,
+    kind: "fillet",
+    radius: 3,
+    radius2: 11,
+    edges,
+  } as const;
+  await evaluateFilletChamfer(growing, model.state, model.context);
+  expect(body.faces.map(({ key }) => key)).toContain("g:round:0");
 });
 
 it("doesn't look for the edges to blame without end", async () => {

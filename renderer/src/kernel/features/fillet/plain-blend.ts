@@ -29,9 +29,12 @@ export function libraryBlend(
     feature.kind === "fillet" ? filletOptions(feature, context, selected) : chamferOptions(feature, context, selected);
   const { oc } = context;
   return (edges) => {
-    const radius = feature.kind === "fillet" && Math.max(feature.radius, feature.radius2 ?? 0);
-    if (radius && overrunsAtCorner({ oc, faces: body.faces, topology, radius }, body.shape, edges)) {
-      throw new Error("The fillet is wider than a face that it goes round");
+    const options = optionsFor(edges);
+    if (feature.kind === "fillet") {
+      const filleted = { oc, faces: body.faces, topology, radius: feature.radius };
+      if (overrunsAtCorner(filleted, body.shape, edges, options)) {
+        throw new Error("The fillet is wider than a face that it goes round");
+      }
     }
     return filletOrChamferWithHistory(
       oc,
@@ -39,7 +42,7 @@ export function libraryBlend(
       body.shape,
       rawEdges(topology, edges),
       sizeOf(feature),
-      optionsFor(edges),
+      options,
     );
   };
 }

@@ -1,12 +1,13 @@
-import { vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecCross, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { circleOfEdge, type CircleInSpace } from "../../../library/circle-of-edge.ts";
 import { sampleEdges } from "../../../library/edge-geometry.ts";
 import type { Oc } from "../../../library/oc.ts";
 import type { FaceRecord } from "../../../naming/face-record.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
+import { borderDirection } from "../edge-convexity.ts";
 
-import { contactDistance, NOISE, sectionFrame, toSection, type SectionFrame } from "./section.ts";
+import { contactDistance, NOISE, toSection, type SectionFrame } from "./section.ts";
 
 /** The body with the edges to round, as far as finding room for a fillet goes. */
 export interface FilletedBody {
@@ -24,6 +25,8 @@ export interface EdgeSide {
   readonly frame: SectionFrame;
   /** How far the face extends from the edge. */
   readonly reach: number;
+  /** How far from the edge the fillet touches the face; null where it can't. */
+  readonly contact: number | null;
   /** The fillet would have to touch the face beyond its far side. */
   readonly isOverrun: boolean;
 }
@@ -35,13 +38,15 @@ export function sidesOfEdge(body: FilletedBody, edge: number): readonly EdgeSide
   const [first = -1, second = -1] = topology.edgeFaces[edge] ?? [];
   if (!direction || !midpoint || second < 0) return [];
   const sideOn = (face: number, other: number): EdgeSide | readonly [] => {
-    const [record, beyond] = [faces[face], faces[other]];
-    if (!record?.normal || !beyond) return [];
-    const frame = sectionFrame(midpoint, direction, record.normal, record.centroid);
+    const [record, beyond, raw, rawFace] = [faces[face], faces[other], topology.edges[edge], topology.faces[face]];
+    if (!record?.normal || !beyond || !raw || !rawFace) return [];
+    // The middle of a face with a corner in it may lie on the other side of the edge.
+    const across = vecCross(record.normal, borderDirection(oc, raw, rawFace));
+    const frame: SectionFrame = { origin: midpoint, out: record.normal, across, along: direction };
     const border = (topology.faceEdges[face] ?? []).flatMap((index) => topology.edges[index] ?? []);
     const reach = Math.max(...sampleEdges(oc, border).map((point) => toSection(frame, point)[1]));
     const contact = contactDistance(frame, beyond, radius);
-    return { face, other, frame, reach, isOverrun: contact !== null && reach < contact - NOISE };
+    return { face, other, frame, reach, contact, isOverrun: contact !== null && reach < contact - NOISE };
   };
   return [sideOn(first, second), sideOn(second, first)].flat();
 }

@@ -1,5 +1,5 @@
 import { add2, normalize2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { vecAdd, vecCross, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { Curve2D, LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { FULL_TURN } from "#foundation/geometry/curves/curve.ts";
 import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
@@ -23,12 +23,6 @@ const PARALLEL = 1e-6;
 export const NOISE = 1e-9;
 /** Half the length, in millimetres, of lines that stand for endless ones. */
 const FAR = 1e5;
-
-export function sectionFrame(origin: Vec3, along: Vec3, out: Vec3, centroid: Vec3): SectionFrame {
-  const across = vecCross(along, out);
-  const isAway = vecDot(vecSub(centroid, origin), across) >= 0;
-  return { origin, out, across: isAway ? across : vecScale(across, -1), along };
-}
 
 export function toSection({ origin, out, across }: SectionFrame, point: Vec3): Vec2 {
   const offset = vecSub(point, origin);
