@@ -62,7 +62,7 @@ const completions = (): string[] => screen.queryAllByRole("option").map(({ textC
 const sessionName = (): string | undefined => assistantSessionStore.getState().sessions[0]?.name;
 
 it("sends what was written, and queues it while a turn runs", async () => {
-  const send = vi.spyOn(assistantActions, "send").mockResolvedValue();
+  const send = vi.spyOn(assistantActions, "send").mockResolvedValue(true);
   const user = show({});
   expect(button("Send").disabled).toBe(true);
   await user.type(prompt(), " a plate{Enter}with a hole {Control>}{Enter}{/Control}");
@@ -77,8 +77,17 @@ it("sends what was written, and queues it while a turn runs", async () => {
   expect(send).toHaveBeenLastCalledWith("then feet");
 });
 
+it("gives a message back that was refused, with what was written since", async () => {
+  let refuse: (isTaken: false) => void = () => {};
+  vi.spyOn(assistantActions, "send").mockReturnValue(new Promise((resolve) => (refuse = resolve)));
+  const user = show({});
+  await user.type(prompt(), "a plate{Control>}{Enter}{/Control}and");
+  refuse(false);
+  await vi.waitFor(() => expect(prompt().value).toBe("a plate\n\nand"));
+});
+
 it("keeps a message that no agent could take", async () => {
-  const send = vi.spyOn(assistantActions, "send").mockResolvedValue();
+  const send = vi.spyOn(assistantActions, "send").mockResolvedValue(true);
   const user = show({ discoveries: [] });
   expect(screen.getByText("No local harness discovery result is available.")).toBeTruthy();
   await user.type(prompt(), "a plate{Control>}{Enter}{/Control}");

@@ -122,8 +122,13 @@ export const quickEditActions = {
       const added = currentReferences();
       assistantStore.setState(({ references }) => ({ references: mergeReferences(references, added) }));
       assistantActions.setOpen(true);
-      void assistantActions.send(attachment ? `${note}\n\n${attachmentLine(attachment)}` : note);
+      const sent = assistantActions.send(attachment ? `${note}\n\n${attachmentLine(attachment)}` : note);
+      const { strokes, background, references } = getState();
       quickEditActions.close();
+      // The chat says why.
+      void sent.then((isTaken) => {
+        if (!isTaken && !getState().open) setState({ open: true, note, strokes, background, references });
+      });
     }),
   copyPrompt: (): Promise<void> =>
     run("copy", async (note) => {

@@ -165,10 +165,10 @@ export interface AssistantActions {
   selectSession(id: string): void;
   renameSession(id: string, name: string): void;
   deleteSession(id: string): void;
-  /** Queues the text while a turn runs. */
-  send(text: string): Promise<void>;
+  /** Queues the text while a turn runs. Answers false when it is still to be sent. */
+  send(text: string): Promise<boolean>;
   removeQueued(id: string): void;
-  sendQueued(): void;
+  sendQueued(): Promise<void>;
   stop(): void;
   keepReview(): void;
   undoTurn(): void;

@@ -23,16 +23,16 @@ const MAX_QUEUED_MESSAGES = 8;
 const MAX_TITLE = 48;
 const CONTINUE_MESSAGE = "Continue where you stopped. Check the current state of the model first.";
 
-/** Starts a turn with the message, or queues it while one runs. */
-export async function send(message: string): Promise<void> {
+/** Starts a turn with the message, or queues it while one runs. Answers false when it is still to be sent. */
+export async function send(message: string): Promise<boolean> {
   const text = message.trim();
-  if (text === "") return;
+  if (text === "") return true;
   if (assistantStore.getState().busy) {
     queue(text);
-    return;
+    return true;
   }
   const ready = readyToSend();
-  if (!ready) return;
+  if (!ready) return false;
   const { store, provider } = ready;
   keepReview();
   assistantRuntime.stopRequested = false;
@@ -45,9 +45,10 @@ export async function send(message: string): Promise<void> {
     const { adapter, threadId } = await ensureThread(conversation, provider, onAgentEvent);
     if (assistantRuntime.stopRequested) {
       // With the project, its conversation may have gone.
-      if (activeSession()?.id === conversation.id) postNote("Stopped", threadId);
+      const isSameProject = activeSession()?.id === conversation.id;
+      if (isSameProject) postNote("Stopped", threadId);
       finishTurn("interrupted");
-      return;
+      return !isSameProject;
     }
     const conversationId = conversation.id;
     turn = beginTurn({ store, choice, conversationId, threadId, onStop: stop, whenCompleted: sendQueued });
@@ -62,11 +63,13 @@ export async function send(message: string): Promise<void> {
       ...(model !== null && { model }),
       ...(effort !== null && { effort }),
     });
+    return true;
   } catch (error) {
     // It may have been stopped, and another one may run.
-    if (turn && assistantRuntime.turn !== turn) return;
+    if (turn && assistantRuntime.turn !== turn) return true;
     postError("sendFailed", error);
     finishTurn("failed");
+    return false;
   }
 }
 
@@ -125,12 +128,17 @@ function onAgentEvent(event: AgentEvent): void {
 export const removeQueued = (id: string): void =>
   assistantStore.setState(({ queued }) => ({ queued: queued.filter((message) => message.id !== id) }));
 
-export function sendQueued(): void {
-  const { busy, queued, references } = assistantStore.getState();
+export async function sendQueued(): Promise<void> {
+  const { busy, queued, references: attached } = assistantStore.getState();
   const [next, ...rest] = queued;
   if (busy || !next) return;
-  assistantStore.setState({ queued: rest, references: mergeReferences(next.references, references) });
-  void send(next.text);
+  const references = mergeReferences(next.references, attached);
+  assistantStore.setState({ queued: rest, references });
+  if (await send(next.text)) return;
+  assistantStore.setState((state) => ({
+    queued: [next, ...state.queued].slice(0, MAX_QUEUED_MESSAGES),
+    ...(state.references === references && { references: attached }),
+  }));
 }
 
 export const continueTurn = (): void => void send(CONTINUE_MESSAGE);

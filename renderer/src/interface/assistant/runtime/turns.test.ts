@@ -226,9 +226,14 @@ it("sends what was queued once a turn has completed, and not after a failure", a
   expect(agent.requests.filter(({ kind }) => kind === "openSession")).toHaveLength(1);
 });
 
-it("says why a message can't be sent, and can send the next one", async () => {
+it("says why a message can't be sent, keeps it, and can send the next one", async () => {
+  await assistantActions.send("First");
+  await assistantActions.send("Second");
+  await endTurn("failed");
   const lease = acquireLease({ holder: "external", label: "Script" });
-  await assistantActions.send("Now");
+  await assistantActions.sendQueued();
+  expect(chat().queued).toMatchObject([{ text: "Second" }]);
+  expect(await assistantActions.send("Now")).toBe(false);
   expect(chat().live.at(-1)).toMatchObject({
     code: "leaseHeld",
     message: expect.stringContaining("Script is working"),
@@ -236,7 +241,7 @@ it("says why a message can't be sent, and can send the next one", async () => {
   releaseLease(lease?.id ?? "");
 
   agent.answers.set("sendTurn", new Error("The host is full."));
-  await assistantActions.send("Now");
+  expect(await assistantActions.send("Now")).toBe(false);
   expect([chat().busy, currentLease()]).toEqual([false, null]);
   expect(activeSession()?.events.some(({ message }) => message === "The host is full.")).toBe(true);
   agent.answers.clear();

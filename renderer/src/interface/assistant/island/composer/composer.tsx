@@ -28,17 +28,19 @@ export function Composer(): ReactNode {
   const isReady = useSelected(assistantStore, isProviderReady);
   const text = prompt.trim();
   const canSend = text !== "" && isReady;
-  const send = (): void => {
+  const send = async (): Promise<void> => {
     if (!canSend) return;
-    void assistantActions.send(text);
     setPrompt("");
+    if (await assistantActions.send(text)) return;
+    // The user may have begun the next one.
+    setPrompt((next) => (next === "" ? text : `${text}\n\n${next}`));
   };
   return (
     <form
       className="kor-chat-composer"
       onSubmit={(event) => {
         event.preventDefault();
-        send();
+        void send();
       }}
     >
       <div className="kor-chat-turn">
@@ -49,7 +51,7 @@ export function Composer(): ReactNode {
       </div>
       <div ref={box} className="kor-chat-box">
         <ReferenceChips />
-        <PromptField value={prompt} boxRef={box} onChange={setPrompt} onSend={send} />
+        <PromptField value={prompt} boxRef={box} onChange={setPrompt} onSend={() => void send()} />
         <div className="kor-chat-tools">
           <ComposerToolbar />
           {isBusy && <StopButton />}

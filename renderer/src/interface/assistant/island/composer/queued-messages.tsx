@@ -29,7 +29,7 @@ export function QueuedMessages(): ReactNode {
               icon={Send}
               label="Send the queued message now"
               tip="Send now"
-              onClick={() => assistantActions.sendQueued()}
+              onClick={() => void assistantActions.sendQueued()}
             />
           )}
           <IconButton
