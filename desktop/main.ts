@@ -119,6 +119,7 @@ async function runInWindow(browserProgram: string): Promise<void> {
   });
   window.onCloseRefused(updater.closeRefused);
   window.onPageLoading(assistant.forgetPage);
+  window.onPageLoading(automation.forgetPage);
   shell.onQuit(assistant.stop);
   shell.onQuit(automation.stop);
   shell.onQuit(slicers.stop);

@@ -8,12 +8,14 @@ const REQUEST_TIMEOUT_MS = 5 * 60_000;
 
 interface Automation {
   readonly handlers: Pick<BridgeHandlers, "automation.status" | "automation.setEnabled" | "automation.respond">;
+  /** The page that was at work on the requests has gone. */
+  readonly forgetPage: () => void;
   readonly stop: () => Promise<void>;
 }
 
 /** Lets the user open the window's agent API to other programs on this computer; it is closed when the program starts. */
 export function createAutomation(notify: NotifyPage): Automation {
-  const requests = createWindowRequests<string>(REQUEST_TIMEOUT_MS);
+  const requests = createWindowRequests<string | Error>(REQUEST_TIMEOUT_MS);
   let server: AutomationServer | null = null;
   let switching: Promise<void> = Promise.resolve();
 
@@ -24,6 +26,7 @@ export function createAutomation(notify: NotifyPage): Automation {
       if (!isHeard) throw new Error("The Korvath window is not available");
     });
     if (response === null) throw new Error("The command did not complete in time");
+    if (response instanceof Error) throw response;
     return response;
   };
   const turn = async (isOn: boolean): Promise<void> => {
@@ -48,6 +51,7 @@ export function createAutomation(notify: NotifyPage): Automation {
   };
 
   return {
+    forgetPage: () => requests.answerAll(new Error("The Korvath window was loaded again before it could answer")),
     stop: () => switchTo(false),
     handlers: {
       "automation.status": status,

@@ -18,7 +18,7 @@ const notify: NotifyPage = async (_kind, ...args) => {
   listener?.(String(args[0]), String(args[1]));
   return listener !== null;
 };
-const { handlers, stop } = createAutomation(notify);
+const { handlers, forgetPage, stop } = createAutomation(notify);
 const respond = handlers["automation.respond"];
 
 let endpoint: AutomationStatus;
@@ -132,11 +132,16 @@ it("says when the window can't answer", async () => {
   listener = null;
   expect(await failure()).toEqual(internal("The Korvath window is not available"));
 
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const heard = vi.fn<Listener>();
   listener = heard;
+  const lost = failure();
+  await vi.waitFor(() => expect(heard).toHaveBeenCalled());
+  forgetPage();
+  expect(await lost).toEqual(internal("The Korvath window was loaded again before it could answer"));
+
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const late = failure();
-  while (heard.mock.calls.length === 0) await nextTurn();
+  while (heard.mock.calls.length === 1) await nextTurn();
   vi.advanceTimersByTime(300_000);
   vi.useRealTimers();
   expect(await late).toEqual(internal("The command did not complete in time"));
