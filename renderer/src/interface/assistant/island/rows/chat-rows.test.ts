@@ -104,6 +104,13 @@ it.each<[command: string, state: CommandRow["state"], detail: string | undefined
   ["orvk_call", "failed", undefined, "Called the API", "The step failed."],
   ["orvk_call · bodies.list", "failed", "\n  \nNo such body\nmore", "Read the bodies", "No such body"],
   [
+    "orvk_call · feature.create",
+    "failed",
+    '{"code":"notFound","message":"No body","details":{"candidates":[{"name":"Box 1"}]}}',
+    "Added a step",
+    "No body",
+  ],
+  [
     "orvk_call · feature.edit",
     "completed",
     ' {"code":"notFound", "message":"There is no step \\"x\\"."}',

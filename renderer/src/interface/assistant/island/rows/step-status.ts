@@ -17,10 +17,12 @@ export function stepStatus({ command, state, detail }: CommandRow): StepStatus {
   const [first = "", ...others] = command.split(SEPARATOR);
   const tool = first.trim().replace(SERVER_PREFIX, "") || command;
   const argument = others.join(SEPARATOR).trim() || undefined;
-  const { done, running, icon } = toolStepLabel(tool, argument, detail);
   if (state === "failed" || (state === "completed" && API_ERROR.test(detail ?? ""))) {
+    // An error names other things, which could have been meant.
+    const { done, icon } = toolStepLabel(tool, argument);
     return { text: done, icon, state: "failed", error: errorOf(detail) };
   }
+  const { done, running, icon } = toolStepLabel(tool, argument, detail);
   return state === "completed" || state === "interrupted"
     ? { text: done, icon, state: "done" }
     : { text: `${running}…`, icon, state: "running" };
