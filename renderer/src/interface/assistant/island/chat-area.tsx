@@ -22,6 +22,7 @@ export function ChatArea(): ReactNode {
   const rows = useChatRows();
   const isBusy = useSelected(assistantStore, ({ busy }) => busy);
   const hasLive = useSelected(assistantStore, ({ live }) => live.length > 0);
+  const [sent, setSent] = useState(0);
   return (
     <section className="kor-chat-area" aria-label={session?.name ?? "New session"}>
       {!isBusy && !hasLive && session?.state === "interrupted" && (
@@ -32,10 +33,10 @@ export function ChatArea(): ReactNode {
           </Button>
         </div>
       )}
-      {rows.length === 0 ? <EmptyChat /> : <Conversation rows={rows} isBusy={isBusy} />}
-      <RecoveryBar rows={rows} />
+      {rows.length === 0 ? <EmptyChat /> : <Conversation rows={rows} isBusy={isBusy} sent={sent} />}
+      {!isBusy && <RecoveryBar rows={rows} />}
       <ApprovalBar rows={rows} />
-      <Composer />
+      <Composer onSend={() => setSent((count) => count + 1)} />
     </section>
   );
 }
@@ -44,7 +45,13 @@ interface RowsProps {
   readonly rows: readonly ChatRow[];
 }
 
-function Conversation({ rows, isBusy }: RowsProps & { readonly isBusy: boolean }): ReactNode {
+interface ConversationProps extends RowsProps {
+  readonly isBusy: boolean;
+  /** How many messages the user has sent, each of which they want to see. */
+  readonly sent: number;
+}
+
+function Conversation({ rows, isBusy, sent }: ConversationProps): ReactNode {
   const images = useSelected(assistantStore, (state) => state.images);
   const [expanded, setExpanded] = useState<ReadonlySet<string>>(() => new Set());
   const [toggle] = useState(() => (key: string) => setExpanded((keys) => new Set(toggleId([...keys], key))));
@@ -53,6 +60,7 @@ function Conversation({ rows, isBusy }: RowsProps & { readonly isBusy: boolean }
     <ConversationTimeline
       rows={shown}
       busy={isBusy}
+      endRequests={sent}
       renderRow={(row) => (
         <ChatRowView row={row} group={groups.get(row.id)} images={images} expanded={expanded} onToggle={toggle} />
       )}

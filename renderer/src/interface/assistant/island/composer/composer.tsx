@@ -21,7 +21,12 @@ import { RunStatus } from "./run-status.tsx";
 
 import "./composer.css";
 
-export function Composer(): ReactNode {
+interface ComposerProps {
+  /** Called for a message that begins a turn. */
+  readonly onSend: () => void;
+}
+
+export function Composer({ onSend }: ComposerProps): ReactNode {
   const [prompt, setPrompt] = useState("");
   const box = useRef<HTMLDivElement>(null);
   const isBusy = useSelected(assistantStore, ({ busy }) => busy);
@@ -31,6 +36,7 @@ export function Composer(): ReactNode {
   const send = async (): Promise<void> => {
     if (!canSend) return;
     setPrompt("");
+    if (!isBusy) onSend();
     if (await assistantActions.send(text)) return;
     // The user may have begun the next one.
     setPrompt((next) => (next === "" ? text : `${text}\n\n${next}`));

@@ -28,11 +28,12 @@ const selectionChange = (): Promise<unknown> =>
     document.addEventListener("selectionchange", resolve, { once: true });
   });
 
-const shown = (rows: readonly TimelineRow[], startAtEnd = true) => (
+const shown = (rows: readonly TimelineRow[], startAtEnd = true, endRequests = 0) => (
   <div style={{ display: "flex", flexDirection: "column", height: HEIGHT }}>
     <ConversationTimeline
       rows={rows}
       startAtEnd={startAtEnd}
+      endRequests={endRequests}
       renderRow={({ text }) => <div style={{ whiteSpace: "pre" }}>{text}</div>}
     />
   </div>
@@ -44,7 +45,7 @@ function start(rows: readonly TimelineRow[], startAtEnd?: boolean) {
   const elementOf = (id: string) => list.querySelector(`[data-agent-row-id="${id}"]`);
   return {
     list,
-    update: (next: readonly TimelineRow[]) => view.rerender(shown(next)),
+    update: (next: readonly TimelineRow[], endRequests?: number) => view.rerender(shown(next, true, endRequests)),
     leftBelow: () => list.scrollHeight - list.scrollTop - list.clientHeight,
     topOf: (id: string) => Math.round(elementOf(id)?.getBoundingClientRect().top ?? Number.NaN),
     elementOf,
@@ -87,6 +88,16 @@ it("leaves readers where they are when rows come, grow and are replaced", async 
   expect(view.topOf(`stored-${id}`)).toBe(top);
   view.update(conversation("other"));
   expect(view.list.scrollTop).toBe(0);
+});
+
+it("takes readers to the end when they ask for it, and keeps them there", async () => {
+  const rows = conversation("a");
+  const view = start(rows, false);
+  await view.scrollTo(3000);
+  view.update(rows, 1);
+  await expect.poll(view.leftBelow).toBeLessThan(1);
+  view.update([...rows, lines("answer", 30)], 1);
+  expect(view.leftBelow()).toBeLessThan(1);
 });
 
 it("keeps selected text while it is drawn anew or out of sight, until the user selects something else", async () => {

@@ -35,6 +35,8 @@ interface ConversationTimelineProps<Row extends TimelineRow> {
   readonly rows: readonly Row[];
   readonly renderRow: (row: Row) => ReactNode;
   readonly startAtEnd?: boolean;
+  /** Each higher number takes the reader to the end. */
+  readonly endRequests?: number;
   /** In pixels above and below what is seen. */
   readonly overscan?: number;
   readonly busy?: boolean;
@@ -71,6 +73,7 @@ export function ConversationTimeline<Row extends TimelineRow>({
   rows,
   renderRow,
   startAtEnd = true,
+  endRequests = 0,
   overscan = OVERSCAN_PX,
   busy = false,
   label = "Agent conversation",
@@ -106,6 +109,14 @@ export function ConversationTimeline<Row extends TimelineRow>({
     readViewport();
   });
   useLayoutEffect(() => settle(layout), [layout]);
+
+  const showEnd = useEffectEvent(() => {
+    anchor.current = null;
+    settle(layout);
+  });
+  useLayoutEffect(() => {
+    if (endRequests > 0) showEnd();
+  }, [endRequests]);
 
   const followRendering = useEffectEvent(() => {
     measureRows();
