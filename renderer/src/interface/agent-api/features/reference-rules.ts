@@ -105,7 +105,7 @@ export const meshDatum: ReferenceRule = (value, _scope, path) => {
     return resolveMeshDatumRef(value);
   } catch (error) {
     throw new ApiError("referenceNotFound", `${path}: ${errorText(error)}`, {
-      hint: "bodies.list shows reference meshes as mesh:<id>; import.mesh returns their meshIds.",
+      hint: "mesh.list shows reference meshes as mesh:<id>; import.mesh returns their meshIds.",
     });
   }
 };

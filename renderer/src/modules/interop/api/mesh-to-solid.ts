@@ -63,7 +63,7 @@ function requestOf({ repair, planarTolerance, cylinders }: ApiParams): MeshSolid
 }
 
 async function meshToSolid(context: ApiHandlerContext, params: ApiParams): Promise<object> {
-  const whereIds = "import.mesh returns meshIds; bodies.list shows them as mesh:<id> bodies.";
+  const whereIds = "import.mesh returns meshIds; mesh.list shows them as mesh:<id> bodies.";
   const mesh = requireMesh(context, String(params.meshId), whereIds);
   const provenance = parseProvenanceParam(params.provenance);
   const prepared = await importWorkerClient("agent")

@@ -77,7 +77,7 @@ function setProvenance(context: ApiHandlerContext, params: ApiParams): object {
   const given = parseProvenanceParam(params.provenance);
   if (isString(params.meshId)) {
     context.ensureWritable();
-    const mesh = requireMesh(context, params.meshId, "provenance.list and bodies.list show the mesh ids (mesh:<id>).");
+    const mesh = requireMesh(context, params.meshId, "provenance.list and mesh.list show the mesh ids (mesh:<id>).");
     const provenance = mergeCatalogProvenance(given, mesh.provenance) ?? null;
     context.state().setReferenceMeshProvenance(mesh.id, provenance);
     return { meshId: mesh.id, provenance };

@@ -57,7 +57,7 @@ export const COMPARE_MESH_METHOD: ApiMethod = {
 };
 
 async function handleCompareMesh(context: ApiHandlerContext, params: ApiParams) {
-  const hint = "import.mesh returns meshIds; bodies.list shows them as mesh:<id> bodies.";
+  const hint = "import.mesh returns meshIds; mesh.list shows them as mesh:<id> bodies.";
   const reference = requireMesh(context, String(params.meshId), hint);
   const bodyId = String(params.bodyId);
   const body = bareMesh(await meshOfBody(context, params, bodyId));
