@@ -146,6 +146,20 @@ it("renames a session, but not to nothing, and keeps its name on Escape", async 
   expect(session.name).toBe("Plate");
 });
 
+it("keeps the skill that is being written when its dialog closes", async () => {
+  const user = show({ settings: "skills" });
+  const text = (): HTMLTextAreaElement => screen.getByLabelText("Skill file (SKILL.md)");
+  await user.click(button("New skill"));
+  await user.type(text(), "Add feet.");
+  await user.click(button("Done"));
+  expect(screen.queryByRole("dialog")).toBeNull();
+  await user.click(button("Assistant settings"));
+  await user.click(screen.getByRole("tab", { name: "Skills" }));
+  expect(text().value).toMatch(/Add feet\.$/);
+  await user.click(button("Save project skill"));
+  expect(screen.getByRole("region", { name: "My skill" }).textContent).toContain("Add feet.");
+});
+
 it("offers to go on after an interrupted turn", async () => {
   const continueTurn = vi.spyOn(assistantActions, "continueTurn").mockReturnValue();
   const { id } = assistantSessionActions.create("claude", "Plate");

@@ -10,11 +10,7 @@ import { parseSkill } from "../../skills/parse-skill.ts";
 import { projectSkillActions, projectSkillStore } from "../../skills/project-skills.ts";
 import type { Skill } from "../../skills/skill.ts";
 
-export interface SkillDraft {
-  /** None for a new skill. */
-  readonly previousId?: string;
-  readonly text: string;
-}
+import { skillDraftStore, type SkillDraft } from "./skill-draft-store.ts";
 
 interface SkillEditorProps {
   readonly draft: SkillDraft;
@@ -31,9 +27,9 @@ function problemsOf(text: string, previousId: string | undefined, skills: readon
   return isTaken ? [`A skill "${id}" exists already.`] : [];
 }
 
-export function SkillEditor({ draft: { previousId, text: initial }, onClose }: SkillEditorProps): ReactNode {
+export function SkillEditor({ draft, onClose }: SkillEditorProps): ReactNode {
+  const { previousId, text } = draft;
   const skills = useSelected(projectSkillStore, (state) => state.skills);
-  const [text, setText] = useState(initial);
   const [saveError, setSaveError] = useState<string | null>(null);
   const field = useRef<HTMLTextAreaElement>(null);
   useFreeTextEscape(field, () => field.current?.blur());
@@ -62,7 +58,7 @@ export function SkillEditor({ draft: { previousId, text: initial }, onClose }: S
         aria-label="Skill file (SKILL.md)"
         spellCheck={false}
         value={text}
-        onChange={({ currentTarget }) => setText(currentTarget.value)}
+        onChange={({ currentTarget }) => skillDraftStore.setState({ draft: { ...draft, text: currentTarget.value } })}
       />
       <div role="status" className={messages.length > 0 ? "ov-error-text" : "ov-hint"}>
         {messages.length === 0

@@ -15,7 +15,10 @@ import { projectSkillActions, projectSkillStore } from "../../skills/project-ski
 import { newSkillTemplate } from "../../skills/skill-template.ts";
 import type { Skill } from "../../skills/skill.ts";
 
-import { SkillEditor, type SkillDraft } from "./skill-editor.tsx";
+import { skillDraftStore, type SkillDraft } from "./skill-draft-store.ts";
+import { SkillEditor } from "./skill-editor.tsx";
+
+const setDraft = (draft: SkillDraft | null): void => skillDraftStore.setState({ draft });
 
 function unusedSkillId(skills: readonly Skill[]): string {
   const isFree = (id: string): boolean => skills.every((skill) => skill.id !== id);
@@ -29,7 +32,7 @@ export function SkillsTab(): ReactNode {
   const projectSkills = useSelected(projectSkillStore, ({ skills }) => skills);
   const [search, setSearch] = useState("");
   const [chosenId, setChosenId] = useState<string | null>(null);
-  const [draft, setDraft] = useState<SkillDraft | null>(null);
+  const draft = useSelected(skillDraftStore, (state) => state.draft);
   if (draft) {
     return (
       <SkillEditor
