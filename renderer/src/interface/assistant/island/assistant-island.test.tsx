@@ -78,11 +78,11 @@ it("sends what was written, and queues it while a turn runs", async () => {
 });
 
 it("gives a message back that was refused, with what was written since", async () => {
-  let refuse: (isTaken: false) => void = () => {};
-  vi.spyOn(assistantActions, "send").mockReturnValue(new Promise((resolve) => (refuse = resolve)));
+  const answers: ((isTaken: boolean) => void)[] = [];
+  vi.spyOn(assistantActions, "send").mockReturnValue(new Promise((resolve) => void answers.push(resolve)));
   const user = show({});
   await user.type(prompt(), "a plate{Control>}{Enter}{/Control}and");
-  refuse(false);
+  answers[0]?.(false);
   await vi.waitFor(() => expect(prompt().value).toBe("a plate\n\nand"));
 });
 
@@ -148,14 +148,12 @@ it("renames a session, but not to nothing, and keeps its name on Escape", async 
 
 it("keeps the skill that is being written when its dialog closes", async () => {
   const user = show({ settings: "skills" });
-  const text = (): HTMLTextAreaElement => screen.getByLabelText("Skill file (SKILL.md)");
   await user.click(button("New skill"));
-  await user.type(text(), "Add feet.");
+  await user.type(screen.getByLabelText("Skill file (SKILL.md)"), "Add feet.");
   await user.click(button("Done"));
   expect(screen.queryByRole("dialog")).toBeNull();
   await user.click(button("Assistant settings"));
   await user.click(screen.getByRole("tab", { name: "Skills" }));
-  expect(text().value).toMatch(/Add feet\.$/);
   await user.click(button("Save project skill"));
   expect(screen.getByRole("region", { name: "My skill" }).textContent).toContain("Add feet.");
 });

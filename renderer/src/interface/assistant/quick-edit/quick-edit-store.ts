@@ -123,12 +123,8 @@ export const quickEditActions = {
       assistantStore.setState(({ references }) => ({ references: mergeReferences(references, added) }));
       assistantActions.setOpen(true);
       const sent = assistantActions.send(attachment ? `${note}\n\n${attachmentLine(attachment)}` : note);
-      const { strokes, background, references } = getState();
+      void bringBackIfRefused(sent);
       quickEditActions.close();
-      // The chat says why.
-      void sent.then((isTaken) => {
-        if (!isTaken && !getState().open) setState({ open: true, note, strokes, background, references });
-      });
     }),
   copyPrompt: (): Promise<void> =>
     run("copy", async (note) => {
@@ -164,6 +160,13 @@ async function run(pending: "send" | "copy", action: (note: string) => Promise<v
   } finally {
     setState({ pending: null });
   }
+}
+
+/** The chat says why the assistant could not take it. */
+async function bringBackIfRefused(sent: Promise<boolean>): Promise<void> {
+  const { note, strokes, background, references } = getState();
+  const isTaken = await sent;
+  if (!isTaken && !getState().open) setState({ open: true, note, strokes, background, references });
 }
 
 function currentReferences() {

@@ -6,6 +6,9 @@ import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { registerViewCapture } from "#view/capture/view-capture.ts";
 
+import { assistantActions } from "../runtime/assistant-actions.ts";
+import { assistantStore } from "../runtime/assistant-store.ts";
+
 import { ATTACHMENT_METHOD } from "./attachment-method.ts";
 import { noteViewPointerUp, quickEditActions, quickEditStore } from "./quick-edit-store.ts";
 
@@ -67,6 +70,11 @@ it("keeps the card when a message can't be sent", async () => {
   quickEditActions.setNote("Thicker");
   await quickEditActions.send();
   expect(state()).toMatchObject({ open: true, note: "Thicker", pending: null, error: "The assistant is starting." });
+
+  vi.spyOn(assistantActions, "send").mockResolvedValue(false);
+  assistantStore.setState({ available: true });
+  await quickEditActions.send();
+  await vi.waitFor(() => expect(state()).toMatchObject({ open: true, note: "Thicker", pending: null }));
 });
 
 it("says nothing to the next project", () => {

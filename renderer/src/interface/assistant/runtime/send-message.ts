@@ -51,7 +51,7 @@ export async function send(message: string): Promise<boolean> {
       return !isSameProject;
     }
     const conversationId = conversation.id;
-    turn = beginTurn({ store, choice, conversationId, threadId, onStop: stop, whenCompleted: sendQueued });
+    turn = beginTurn({ store, choice, conversationId, threadId, onStop: stop, whenCompleted: () => void sendQueued() });
     rememberChoice(conversationId, provider, choice);
     postUserMessage(display, threadId);
     assistantStore.setState({ references: [] });
