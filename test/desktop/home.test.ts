@@ -50,6 +50,9 @@ it("starts from a template, and files, copies and finds the saved project on Hom
   await button("Locate…").click();
   await showHome();
   await button("Workshop 2 projects").waitFor();
-  await dialog.getByLabel("Search projects").fill("workshop moved");
+  const search = dialog.getByLabel("Search projects");
+  await search.fill("workshop moved");
   await button("Moved").waitFor();
+  await search.press("Escape");
+  await button("Workshop 2 projects").waitFor();
 });

@@ -1,10 +1,11 @@
 import FolderPlus from "lucide-react/icons/folder-plus";
 import Search from "lucide-react/icons/search";
-import { Fragment, useState, type ReactNode } from "react";
+import { Fragment, useRef, useState, type ReactNode } from "react";
 
 import type { RecentFileEntry } from "#interface/host/desktop-bridge.ts";
 import { getHost } from "#interface/host/get-host.ts";
 import { Button } from "#interface/kit/button.tsx";
+import { useEscapeWithin } from "#interface/kit/escape-chain.ts";
 import { TextField } from "#interface/kit/field.tsx";
 import { Select } from "#interface/kit/select.tsx";
 import { useSelected } from "#store/use-selected.ts";
@@ -45,6 +46,8 @@ export function ProjectsList(): ReactNode {
   const state = useSelected(homeFolderStore, (store) => store.state);
   const [shownFolder, setShownFolder] = useState<string | null>(null);
   const [query, setQuery] = useState("");
+  const search = useRef<HTMLInputElement>(null);
+  useEscapeWithin(search, () => setQuery(""));
   const [sort, setSort] = useState<ProjectSort>("recent");
   const [renaming, setRenaming] = useState<string | null>(null);
 
@@ -66,6 +69,7 @@ export function ProjectsList(): ReactNode {
         {paths.length > 0 && (
           <>
             <TextField
+              ref={search}
               className="kor-home-search"
               icon={<Search size={14} />}
               placeholder="Search projects"
