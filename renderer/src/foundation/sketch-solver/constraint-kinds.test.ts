@@ -142,6 +142,8 @@ const constraints: readonly Case[] = [
     2,
     (m) => [Math.abs(m.turn("a", "b", "c", "d")) - 90, m.fromLine("a", "c", "d") - m.fromLine("b", "c", "d")],
   ],
+  // The image of an end of the axis is that end itself.
+  ["symmetric a d cd", lines, 2, (m) => m.way("a", "d")],
   ["translate a b c d", lines, 2, (m) => sub2(m.way("a", "b"), m.way("c", "d"))],
   ["translate a b c a", lines, 2, (m) => sub2(m.way("a", "b"), m.way("c", "a"))],
   ["rotate a b c 50", lines, 2, (m) => [m.turn("c", "a", "c", "b") - 50, m.length("c", "a") - m.length("c", "b")]],

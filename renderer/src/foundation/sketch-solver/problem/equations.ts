@@ -90,6 +90,7 @@ export const equalDifference = (from: Unknown, to: Unknown, start: Unknown, end:
 /** `middle` lies halfway from `from` to `to`. */
 export const halfway = (from: Unknown, to: Unknown, middle: Unknown): Equation => ({
   ...equalDifference(from, middle, middle, to),
+  unknowns: [from, middle, to],
   ...placing({ unknowns: [middle], place: (valueOf) => [(valueOf(from) + valueOf(to)) / 2] }),
 });
 

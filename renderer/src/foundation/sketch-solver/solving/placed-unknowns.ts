@@ -19,9 +19,10 @@ export function separatePlaced(
   /** Unknowns that are to be solved in any case. */
   wanted: ReadonlySet<Unknown>,
 ): PlacedUnknowns {
+  // An equation may name an unknown twice, like a point mirrored about a line that ends there: it can't follow itself.
   const uses = new Map<Unknown, number>();
   const count = ({ unknowns }: Equation, step: number): void => {
-    for (const unknown of new Set(unknowns)) uses.set(unknown, (uses.get(unknown) ?? 0) + step);
+    for (const unknown of unknowns) uses.set(unknown, (uses.get(unknown) ?? 0) + step);
   };
   for (const equation of equations) count(equation, 1);
 
