@@ -124,6 +124,9 @@ it("brings a new step into view, and moves for no other change", () => {
   expect(scroll).not.toHaveBeenCalled();
   act(() => state().addFeature(extrudeStep("new", "s")));
   expect(scroll.mock.contexts).toEqual([card("Extrude new")]);
+  scroll.mockClear();
+  act(() => void state().loadDocument([sketchStep("s", rectangle([0, 0], 5, 5)), extrudeStep("other", "s")]));
+  expect(scroll).not.toHaveBeenCalled();
 });
 
 it("filters to the steps behind a body, and not to those of a body whose id begins alike", async () => {

@@ -6,6 +6,7 @@ import { useSelected } from "#store/use-selected.ts";
 
 import { rowIn, rowsBetween, type Modifiers } from "../dock/row-keys.ts";
 import { useStableCallback } from "../dock/use-stable-callback.ts";
+import { uiStore } from "../ui-store.ts";
 
 import { dropAt, insertionIndex } from "./history-drag.ts";
 import { HistoryStepCard } from "./history-step-card.tsx";
@@ -21,15 +22,18 @@ interface StepListProps {
   readonly onToggleExpanded: (id: string) => void;
 }
 
-/** A long History would hide what the user has just made. */
+/** A long History would hide what the user has just made. That is nothing in a project that opens, or behind Home. */
 function useScrollToNewStep(list: RefObject<HTMLElement | null>, steps: readonly FeatureRecord[]): void {
-  const known = useRef(steps);
+  const project = useSelected(documentStore, (state) => state.documentGeneration);
+  const known = useRef({ project, steps });
   useLayoutEffect(() => {
-    const before = new Set(known.current.map(({ id }) => id));
-    known.current = steps;
-    const added = steps.findLast(({ id }) => !before.has(id));
+    const before = known.current;
+    known.current = { project, steps };
+    if (before.project !== project || uiStore.getState().homeOpen) return;
+    const ids = new Set(before.steps.map(({ id }) => id));
+    const added = steps.findLast(({ id }) => !ids.has(id));
     if (added) rowIn(list.current, added.id)?.scrollIntoView({ block: "nearest" });
-  }, [list, steps]);
+  }, [list, project, steps]);
 }
 
 /** The cards, with the rollback marker among them. */
