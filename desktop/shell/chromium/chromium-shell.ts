@@ -35,6 +35,7 @@ export function createChromiumShell(shell: ChromiumShellOptions): DesktopShell {
   let browser: BrowserProcess | null = null;
   let windowNumber: number | null = null;
   let ending: Promise<void> | null = null;
+  const quitting = new AbortController();
 
   const openWindow = async (options: WindowOptions): Promise<ShellWindow> => {
     const profile = join(dataFolder, "browser");
@@ -79,6 +80,7 @@ export function createChromiumShell(shell: ChromiumShellOptions): DesktopShell {
 
   const end = async (): Promise<void> => {
     lock?.prepareRelease();
+    quitting.abort();
     await browser?.close();
     for (const finish of finishers) {
       try {
@@ -98,7 +100,7 @@ export function createChromiumShell(shell: ChromiumShellOptions): DesktopShell {
       return lock !== null;
     },
     openWindow,
-    chooseFile: createFileChooser(() => windowNumber),
+    chooseFile: createFileChooser(() => windowNumber, quitting.signal),
     onQuit: (finish) => void finishers.push(finish),
     quit: () => (ending ??= end()),
   };

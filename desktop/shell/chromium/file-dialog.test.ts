@@ -58,6 +58,14 @@ it.each([
   expect(outcome).toMatch(failure);
 });
 
+it("takes an open dialog along when the program quits", async () => {
+  writeFileSync(join(folder, "zenity"), "#!/bin/sh\nexec sleep 600");
+  const quitting = new AbortController();
+  const choice = createFileChooser(() => null, quitting.signal)({ kind: "save", ...PROJECTS });
+  quitting.abort();
+  await expect(choice).rejects.toThrow("aborted");
+});
+
 it.each(["osascript", "powershell.exe"] as const)("hands all texts to %s as data, never in its script", (program) => {
   const texts = { title: "evil ‘title", folder: "/evil'folder", name: 'evil’; calc; ’" & \\' };
   const filters = [{ name: "evil‚type", extensions: ["evil‛"] }];

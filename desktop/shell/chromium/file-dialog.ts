@@ -15,10 +15,10 @@ type ChooseFile = (dialog: FileDialog) => Promise<string | null>;
 
 /**
  * Shows the system's own dialogs, over the window with the number that `parent` answers. That window may still take
- * keys: whatever asks for a second dialog meanwhile is cancelled.
+ * keys: whatever asks for a second dialog meanwhile is cancelled. A dialog goes with the program.
  */
-export function createFileChooser(parent: () => number | null): ChooseFile {
-  const choose = dialogShower(parent);
+export function createFileChooser(parent: () => number | null, quitting?: AbortSignal): ChooseFile {
+  const choose = dialogShower(parent, quitting);
   let isOpen = false;
   return async (dialog) => {
     if (isOpen) return null;
@@ -31,13 +31,13 @@ export function createFileChooser(parent: () => number | null): ChooseFile {
   };
 }
 
-function dialogShower(parent: () => number | null): ChooseFile {
+function dialogShower(parent: () => number | null, quitting?: AbortSignal): ChooseFile {
   let lastFolder = homedir();
   return async ({ suggested = "", folder = lastFolder, ...dialog }) => {
     let name = basename(suggested);
     lastFolder = folder;
     for (;;) {
-      const chosen = await askForFile({ ...dialog, folder: lastFolder, name, parent: parent() });
+      const chosen = await askForFile({ ...dialog, folder: lastFolder, name, parent: parent() }, quitting);
       if (chosen === null) return null;
       lastFolder = dirname(chosen);
       const path = dialog.kind === "save" ? withExtension(chosen, dialog) : chosen;
@@ -53,10 +53,14 @@ const NO_DISPLAY = /(open|connect to) display/i;
 /** Services that a dialog starts may keep its error output open for long. */
 const LONGEST_LAST_WORDS_MS = 500;
 
-async function askForFile(dialog: PlacedDialog): Promise<string | null> {
+async function askForFile(dialog: PlacedDialog, quitting?: AbortSignal): Promise<string | null> {
   const program = dialogProgram();
   const { args, env, cancelStatus } = DIALOG_COMMANDS[program](dialog);
-  const child = spawn(program, args, { env: { ...process.env, ...env }, stdio: ["ignore", "pipe", "pipe"] });
+  const child = spawn(program, args, {
+    env: { ...process.env, ...env },
+    stdio: ["ignore", "pipe", "pipe"],
+    ...(quitting && { signal: quitting }),
+  });
   let said = "";
   child.stderr.setEncoding("utf8").on("data", (words: string) => (said += words));
   const [printed, [status, signal]] = await Promise.all([text(child.stdout), once(child, "exit")]);
