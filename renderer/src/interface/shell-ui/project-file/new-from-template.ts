@@ -46,16 +46,22 @@ async function build(
   const { documentGeneration } = document.getState();
   /** Another project may be opened while this one is being modelled. */
   const isStillOpen = (): boolean => documentGeneration === document.getState().documentGeneration;
+  runtime.isBuilding = true;
   try {
-    await template.build((method, params) => session.handle(method, params));
+    await template.build(async (method, params) => {
+      if (isStillOpen()) return session.handle(method, params);
+      throw new Error("Another project was opened");
+    });
     await document.getState().whenSettled();
   } catch (error) {
     if (!isStillOpen()) return false;
+    runtime.isBuilding = false;
     get().newProject(name, { keepHome: true });
     set({ loadError: failureText(error, `Could not create “${name}”`) });
     return false;
   }
   if (!isStillOpen()) return false;
+  runtime.isBuilding = false;
 
   // Loaded once more, so that undo does not take the template apart.
   const state = document.getState();

@@ -19,6 +19,8 @@ export interface ProjectFileRuntime {
   readonly followChanges: () => void;
   /** How many times another project was asked for: reading one takes time, and the latest wish counts. */
   wishes: number;
+  /** A template is being modelled: until it is done, no change is the user's. */
+  isBuilding: boolean;
   /** The picture in the project's file. */
   thumbnail: string | null;
 }

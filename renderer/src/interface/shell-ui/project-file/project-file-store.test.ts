@@ -337,6 +337,18 @@ it("closes the window at once without unsaved changes, and without a trace of th
   expect([host.closeAnswers, host.recoveryCopy]).toEqual([[true, true], null]);
 });
 
+it("goes on with what was asked for once the changes are saved, whoever saved them", async () => {
+  model().addFeature(plate);
+  let finishWriting = (): void => {};
+  host.beforeSave = () => new Promise((resolve) => (finishWriting = resolve));
+  const saving = file().save();
+  await everybodyReacted();
+  await file().requestNew();
+  expect(file().pendingAction).toBe("new");
+  finishWriting();
+  expect([await saving, file().pendingAction, model().features]).toEqual([true, null, []]);
+});
+
 async function crashWith(step: FeatureRecord): Promise<void> {
   model().addFeature(step);
   await wait(2000);
@@ -480,7 +492,14 @@ it("models a new project from its template, as one that undo does not take apart
   ]);
   expect(file()).toMatchObject({ dirty: false, busyMessage: null, loadError: null });
 
+  // Another project is opened without a question, and gets nothing of the template.
+  const abandoned = file().newFromTemplate("test-box");
+  expect([model().features.length, file().dirty]).toEqual([1, false]);
+  file().newProject("Quick");
+  await kernel.finishAll();
+  expect([await abandoned, model().projectName, model().features]).toEqual([false, "Quick", []]);
+
   expect(await file().newFromTemplate("test-broken")).toBe(false);
-  expect([model().projectName, model().features, disposed]).toEqual(["Broken", [], ["Box", "Broken"]]);
+  expect([model().projectName, model().features, disposed]).toEqual(["Broken", [], ["Box", "Quick", "Broken"]]);
   expect(file().loadError).toBe("Could not create “Broken”: No steps");
 });

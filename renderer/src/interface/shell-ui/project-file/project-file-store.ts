@@ -30,12 +30,18 @@ export function createProjectFileStore(document: DocumentStore, host: () => Host
       changes,
       recovery,
       wishes: 0,
+      isBuilding: false,
       thumbnail: null,
       followChanges() {
-        const dirty = changes.isChanged();
+        const dirty = changes.isChanged() && !runtime.isBuilding;
         if (dirty !== get().dirty) set({ dirty });
-        if (dirty) recovery.schedule();
-        else void recovery.drop();
+        if (dirty) {
+          recovery.schedule();
+          return;
+        }
+        void recovery.drop();
+        // What waits for a decision about unsaved changes has nothing to wait for.
+        void get().confirmDiscard();
       },
     };
 

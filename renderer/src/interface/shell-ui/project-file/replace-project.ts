@@ -26,6 +26,7 @@ export function replaceProject(
     openSketchStore.setState({ step: null });
     uiStore.getState().clearNotice();
     runtime.thumbnail = file?.thumbnail ?? null;
+    runtime.isBuilding = false;
     set({
       // Whoever opens a file sets its path once every part of it is in place: until then nothing may be saved there.
       filePath: null,
