@@ -339,13 +339,12 @@ it("closes the window at once without unsaved changes, and without a trace of th
 
 it("goes on with what was asked for once the changes are saved, whoever saved them", async () => {
   model().addFeature(plate);
-  let finishWriting = (): void => {};
-  host.beforeSave = () => new Promise((resolve) => (finishWriting = resolve));
+  host.beforeSave = () => new Promise((resolve) => void setTimeout(resolve, 500));
   const saving = file().save();
   await everybodyReacted();
   await file().requestNew();
   expect(file().pendingAction).toBe("new");
-  finishWriting();
+  await wait(500);
   expect([await saving, file().pendingAction, model().features]).toEqual([true, null, []]);
 });
 
