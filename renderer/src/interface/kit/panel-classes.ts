@@ -3,7 +3,7 @@ import "./panel-classes.css";
 
 /** The look that all panels of the dock share. */
 export const rightStackClasses = {
-  /** With `data-roomy`, for a long list to choose from, it keeps more of its height in a full dock. */
+  /** With `data-roomy`, for what is worked in rather than glanced at, it keeps more of its height in a full dock. */
   root: "ov-surface kor-panel",
   header: "kor-panel-header",
   headerSpacer: "ov-spacer",

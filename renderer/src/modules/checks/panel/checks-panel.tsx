@@ -78,7 +78,7 @@ export function ChecksPanel(): ReactNode {
     </>
   );
   return (
-    <DockPanel panelId="checks" title="Checks" actions={actions}>
+    <DockPanel panelId="checks" title="Checks" actions={actions} data-roomy="">
       <div className={rightStackClasses.body}>
         {isAdding && !draft && <CheckKindPicker />}
         {isAdding && draftKind && <CheckEditor key={draft.kind} kind={draftKind} params={draft.params} />}

@@ -42,6 +42,7 @@ function OpenPanel(): ReactNode {
       panelId={COMPARE_PANEL}
       title="Compare with Mesh"
       aria-label="Compare with mesh"
+      data-roomy=""
       actions={
         <IconButton icon={X} label="Close Compare with Mesh" tip="Close" data-lock-free="" onClick={closeCompare} />
       }
