@@ -1,9 +1,12 @@
+import type { GeomAbs_SurfaceType } from "replicad-opencascadejs";
+
 import { withPlainSplines } from "#foundation/formats/step/splines/plain-splines.ts";
 
+import { inOrderOf } from "../../features/solids/sew-faces.ts";
 import { withPlainSweeps } from "../../full-library/shape-operations.ts";
 import { writtenFile } from "../../library/memory-files.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
-import { facesOf } from "../../library/shapes.ts";
+import { edgesOf, facesOf } from "../../library/shapes.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import type { ImportedPart } from "../imported-part.ts";
 import { isValidSolid } from "../repair-parts.ts";
@@ -15,26 +18,34 @@ const SAME_VOLUME = 1e-5;
 
 /** The part with plain surfaces and curves where its swept surfaces and splines are that; or as it is. */
 export async function plainPart(context: KernelContext, part: ImportedPart): Promise<ImportedPart> {
-  const turned = await replaced(context, part.shape, "GeomAbs_SurfaceOfRevolution", withPlainSweeps);
-  return { ...part, shape: await replaced(context, turned, "GeomAbs_BSplineSurface", withoutSplines) };
+  const { oc } = context;
+  const has = (shape: TopoDS_Shape, type: GeomAbs_SurfaceType) =>
+    facesOf(oc, shape).some((face) => new oc.BRepAdaptor_Surface(face, false).GetType() === type);
+  const { shape } = part;
+  const unswept = has(shape, "GeomAbs_SurfaceOfRevolution") ? await replaced(context, shape, withPlainSweeps) : shape;
+  if (has(unswept, "GeomAbs_BSplineSurface")) {
+    return { ...part, shape: await replaced(context, unswept, withoutSplines) };
+  }
+  // Swept surfaces are trimmed by splines, along which no wall can be built.
+  const hasSplineEdges = edgesOf(oc, unswept).some(
+    (edge) => !oc.BRep_Tool.Degenerated(edge) && new oc.BRepAdaptor_Curve(edge).GetType() === "GeomAbs_BSplineCurve",
+  );
+  return { ...part, shape: hasSplineEdges ? await replaced(context, unswept, withoutSplineEdges) : unswept };
 }
 
-/** What is made of a shape that has such surfaces, if nothing but their description has changed. */
+/** What is made of the shape, if nothing but the description of its faces and edges has changed. */
 async function replaced(
   context: KernelContext,
   shape: TopoDS_Shape,
-  surface: "GeomAbs_SurfaceOfRevolution" | "GeomAbs_BSplineSurface",
   replace: (context: KernelContext, shape: TopoDS_Shape) => TopoDS_Shape | null | Promise<TopoDS_Shape | null>,
 ): Promise<TopoDS_Shape> {
   const { oc, isFailure, volumeOf } = context;
-  const faces = facesOf(oc, shape);
-  if (!faces.some((face) => new oc.BRepAdaptor_Surface(face, false).GetType() === surface)) return shape;
   try {
     const plain = await replace(context, shape);
     const volume = volumeOf(shape);
     const isSame =
       plain !== null &&
-      facesOf(oc, plain).length === faces.length &&
+      facesOf(oc, plain).length === facesOf(oc, shape).length &&
       Math.abs(volumeOf(plain) - volume) <= SAME_VOLUME * Math.abs(volume) &&
       isValidSolid(context, plain);
     return isSame ? plain : shape;
@@ -42,6 +53,12 @@ async function replaced(
     if (isFailure(error)) throw error;
     return shape;
   }
+}
+
+/** Later steps know the faces by their order. */
+function withoutSplineEdges(context: KernelContext, shape: TopoDS_Shape): TopoDS_Shape | null {
+  const plain = withoutSplines(context, shape);
+  return plain && inOrderOf(context.oc, plain, facesOf(context.oc, shape));
 }
 
 /** By way of a STEP file. */

@@ -56,6 +56,17 @@ it.each([
   expect([bodies[0]?.valid, bodies[0]?.volume]).toEqual([true, expect.closeTo(context.volumeOf(solid), 2)]);
 });
 
+it("trims the swept surfaces of an IGES file by circles, and leaves the faces in their order", async () => {
+  const solid = make.cut(plate(), make.cylinder(3, 12, [10, 15, -1]));
+  const step = importOf("plate.igs", await writeIges(model, [solid], {}));
+  const { plainSplines: _, ...asWritten } = step;
+  const [plain] = (await session.evaluate([step])).bodies;
+  const [swept] = (await session.evaluate([asWritten])).bodies;
+  expect(new Set(plain?.edges.map(({ curve }) => curve))).toEqual(new Set(["line", "circle"]));
+  const places = swept?.faces.map(({ centroid }) => centroid.map((at) => expect.closeTo(at, 1)));
+  expect(plain?.faces.map(({ centroid }) => centroid)).toEqual(places);
+});
+
 it("leaves the splines of projects that were made with them", async () => {
   const { plainSplines: _, ...step } = importOfSolids(await asSplines(drilled()));
   const { bodies } = await session.evaluate([step]);

@@ -41,7 +41,7 @@ function solidOf(oc: Oc, shells: readonly TopoDS_Shape[]) {
 }
 
 /** The library shuffles the faces of a shell that it mends, and puts copies in the places of some. */
-function inOrderOf(oc: Oc, solid: TopoDS_Shape, before: readonly TopoDS_Face[]): TopoDS_Shape {
+export function inOrderOf(oc: Oc, solid: TopoDS_Shape, before: readonly TopoDS_Face[]): TopoDS_Shape {
   const after = facesOf(oc, solid);
   if (after.every((face, index) => before[index]?.IsSame(face))) return solid;
   const [known, kept] = [numberedShapes(oc, before), numberedShapes(oc, after)];
