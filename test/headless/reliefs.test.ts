@@ -70,6 +70,14 @@ test("a picture lies upright in its rectangle, on samples, in any plane", async 
   });
 });
 
+test("a picture that ends between two samples has no step along its edge", async () => {
+  const data = greyPng(2, 2, () => 255).toString("base64");
+  const source = { type: "heightmap", data, widthMm: 0.5, heightMm: 0.3, maxHeight: 5 };
+  expect(await ask("relief.create", { source })).toMatchObject({ nx: 4, ny: 3, unknown: 0, heights: { min: 5 } });
+  const { inside, unknown } = await ask("relief.create", { source, outline: square(-1, 1) });
+  expect(inside - unknown).toBe(6);
+});
+
 test("a scan is sampled, compared and given a foot where the relief stands now", async () => {
   const scan = await importMesh(boxTriangles(10.2, 8.2, 3));
   const made = await ask("relief.create", { source: { type: "mesh", meshId: scan } });

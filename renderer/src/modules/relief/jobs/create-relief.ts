@@ -44,9 +44,9 @@ interface Surface {
 }
 
 export async function createRelief({ source, ...draft }: NewRelief, progress: JobProgress): Promise<FinishedRelief> {
-  const { frame, outline, px, base } = draft;
+  const { outline, px, base } = draft;
   progress(0, "Sampling the source");
-  const surface = await surfaceOf(source, frame);
+  const surface = await surfaceOf(source, draft);
   const grid = outline.length > 0 ? gridForOutline(outline, px) : gridForOutline([rectangleLoop(surface.box())], px, 0);
   checkGridSize(grid);
   const { heights, extra } = surface.sample(grid);
@@ -62,8 +62,11 @@ export async function createRelief({ source, ...draft }: NewRelief, progress: Jo
   );
 }
 
-function surfaceOf(source: NewRelief["source"], frame: PlaneFrame): Surface | Promise<Surface> {
-  if (source.type === "heightmap") return pictureSurface(source);
+function surfaceOf(
+  source: NewRelief["source"],
+  { frame, outline }: Pick<NewRelief, "frame" | "outline">,
+): Surface | Promise<Surface> {
+  if (source.type === "heightmap") return pictureSurface(source, outline.length === 0);
   if (source.type === "mesh") return meshSurface(source, frame);
   return {
     box() {
@@ -75,7 +78,11 @@ function surfaceOf(source: NewRelief["source"], frame: PlaneFrame): Surface | Pr
 
 const isOnPicture = (share: number): boolean => share >= -1e-9 && share <= 1 + 1e-9;
 
-async function pictureSurface({ png, widthMm, heightMm, at, black, white }: PictureSource): Promise<Surface> {
+/** A whole picture seldom ends on a sample: the last ones then lie a little beside it, and would be a step down to 0. */
+async function pictureSurface(
+  { png, widthMm, heightMm, at, black, white }: PictureSource,
+  isWhole: boolean,
+): Promise<Surface> {
   const { width, height, bitDepth, values } = await decodePng(png).catch((error: unknown) => {
     throw error instanceof HeightmapError ? new ApiError("invalidParams", error.message) : error;
   });
@@ -85,10 +92,10 @@ async function pictureSurface({ png, widthMm, heightMm, at, black, white }: Pict
     box: () => box,
     sample(grid) {
       const heights = new Float32Array(grid.nx * grid.ny).fill(NaN);
-      forSamplesIn(grid, box, 0, (k, u, v) => {
+      forSamplesIn(grid, box, isWhole ? grid.px : 0, (k, u, v) => {
         const x = (u - at[0]) / widthMm;
         const y = (v - at[1]) / depthMm;
-        if (!isOnPicture(x) || !isOnPicture(y)) return;
+        if (!isWhole && !(isOnPicture(x) && isOnPicture(y))) return;
         heights[k] = black + (white - black) * bilinear(values, width, height, x * (width - 1), (1 - y) * (height - 1));
       });
       return { heights, extra: { picture: { width, height, bitDepth } } };
