@@ -1,9 +1,11 @@
-import { NO_COVER, type SideCover } from "#foundation/viewing/camera/fit-camera.ts";
+import { NO_COVER, type ViewCover } from "#foundation/viewing/camera/fit-camera.ts";
 
 import type { LabelBox } from "./place-label.ts";
 
 /** Stay while the user works, unlike cards and tools, which come and go. */
 const SIDE_PANELS = '[data-chrome="dock"] > *, [data-chrome="project-sidebar"], [data-chrome="assistant-column"]';
+/** Those of exploded views and of motion studies: the model moves above them. */
+const PLAYERS = '[data-chrome="explode"], [data-chrome="motion"]';
 const PANELS = [
   SIDE_PANELS,
   ...[
@@ -24,6 +26,8 @@ const PANELS = [
 
 /** Beside less than this share of the view, as on a phone, the model is better seen with the panels closed. */
 const LEAST_ROOM = 0.35;
+/** The same for what stands at its foot. */
+const HIGHEST_FOOT = 0.4;
 
 function boxesOver(view: Element, selector: string): readonly LabelBox[] {
   const { left: x, top: y } = view.getBoundingClientRect();
@@ -47,13 +51,15 @@ export function toolCardBox(view: Element): LabelBox | undefined {
 export const toolButtonsBox = (view: Element): LabelBox | undefined =>
   boxesOver(view, '[data-chrome="tools-column"] > *')[0];
 
-/** How much of the view the panels at its sides take away. */
-export function sideCoverOf(view: Element): SideCover {
-  const width = view.clientWidth;
+/** How much of the view the panels at its sides and the players at its foot take away. */
+export function viewCoverOf(view: Element): ViewCover {
+  const { clientWidth: width, clientHeight: height } = view;
   let [left, right] = [0, 0];
   for (const box of boxesOver(view, SIDE_PANELS)) {
     if (box.left + box.right < width) left = Math.max(left, box.right / width);
     else right = Math.max(right, 1 - box.left / width);
   }
-  return 1 - left - right >= LEAST_ROOM ? { left, right } : NO_COVER;
+  const bottom = Math.max(0, ...boxesOver(view, PLAYERS).map(({ top }) => 1 - top / height));
+  const sides = 1 - left - right >= LEAST_ROOM ? { left, right } : NO_COVER;
+  return { ...sides, bottom: bottom <= HIGHEST_FOOT ? bottom : 0 };
 }

@@ -10,7 +10,7 @@ import type { ViewLabel } from "#view/handles/tool-view.ts";
 import { changedBounds, handlePieces } from "#view/scene/place-of-work.ts";
 
 import { CardClearance, type PlaceOfWork } from "./card-clearance.ts";
-import { sideCoverOf, toolButtonsBox, toolCardBox } from "./panel-obstacles.ts";
+import { viewCoverOf, toolButtonsBox, toolCardBox } from "./panel-obstacles.ts";
 import type { ViewSession } from "./view-session.ts";
 
 interface Run {
@@ -42,7 +42,7 @@ export function useRoomBelowCard(session: ViewSession, state: DocumentState, lab
     if (!card) return;
     run.current ??= { kind: activeTool.kind, clearance: new CardClearance(), features: state.features };
     const { size } = session.picture;
-    const { left, right } = sideCoverOf(session.element);
+    const { left, right } = viewCoverOf(session.element);
     const buttons = toolButtonsBox(session.element);
     const between = { left: Math.max(left * size.width, buttons?.right ?? 0), right: (1 - right) * size.width };
     const work = placeOfWork(session, state, labels);

@@ -51,7 +51,7 @@ import { frameInputs } from "./frame-inputs.ts";
 import { createFrameLoop } from "./frame-loop.ts";
 import { HeldBodies } from "./held-bodies.ts";
 import type { ViewportHost } from "./page-overlays.ts";
-import { sideCoverOf } from "./panel-obstacles.ts";
+import { viewCoverOf } from "./panel-obstacles.ts";
 import { readSceneColours } from "./scene-colours.ts";
 import { ViewPicture } from "./view-picture.ts";
 
@@ -260,7 +260,7 @@ export class ViewSession implements ViewportHost {
       visibleBodies: this.visibleBodies(),
       selection: documentStore.getState().selection,
       aspect: this.picture.aspect,
-      cover: sideCoverOf(this.element),
+      cover: viewCoverOf(this.element),
     };
   }
 

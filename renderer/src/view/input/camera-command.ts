@@ -4,7 +4,7 @@ import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { setFieldOfView } from "#foundation/viewing/camera/camera-moves.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
-import { fitCameraToBounds, type SideCover } from "#foundation/viewing/camera/fit-camera.ts";
+import { fitCameraToBounds, type ViewCover } from "#foundation/viewing/camera/fit-camera.ts";
 import { itemBounds, type ShownItems } from "#foundation/viewing/camera/item-bounds.ts";
 import { rollCamera, rollPlanView } from "#foundation/viewing/camera/level-camera.ts";
 import { applyStandardView, viewAlongDirection, type StandardView } from "#foundation/viewing/camera/standard-views.ts";
@@ -18,7 +18,7 @@ export interface CameraSubject {
   readonly selection: readonly SelectionItem[];
   /** The view's width over its height. */
   readonly aspect: number;
-  readonly cover?: SideCover;
+  readonly cover?: ViewCover;
 }
 
 /** A standard view of the model, or everything that is visible seen from where the camera stands. */

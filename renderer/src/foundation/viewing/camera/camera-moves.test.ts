@@ -12,7 +12,7 @@ import {
   zoomCamera,
 } from "./camera-moves.ts";
 import { cameraEye, DEFAULT_CAMERA, MAX_PITCH, viewDirection, type CameraPose } from "./camera-pose.ts";
-import { fitCameraToBounds } from "./fit-camera.ts";
+import { fitCameraToBounds, type ViewCover } from "./fit-camera.ts";
 import { interpolateCameraPose } from "./interpolate-camera.ts";
 import { isCameraLevel, levelCamera, rollCamera, rollPlanView } from "./level-camera.ts";
 import { projectToScreen, screenRay } from "./screen-rays.ts";
@@ -111,11 +111,16 @@ it.each(lenses)("shows all of the model, and little beside it, in a view of $fov
   expect(fitCameraToBounds([], { ...pose, fov }, 1)).toMatchObject({ target: [0, 0, 0] });
 });
 
-it.each(lenses)("fits the model into the room beside a panel, in a view of $fov°", ({ fov }) => {
+it.each(lenses)("fits the model into the room beside a panel or above a player, in a view of $fov°", ({ fov }) => {
   const box = { min: [100, 0, 0], max: [300, 20, 50] } as const;
-  const pose = fitCameraToBounds([box], { ...DEFAULT_CAMERA, fov }, WIDTH / HEIGHT, { left: 0.1, right: 0.4 });
-  const offCentre = boxCorners(box).map((corner) => Math.abs((onScreen(pose, corner)[0] ?? 0) / WIDTH - 0.35));
-  expect(Math.max(...offCentre)).toBeCloseTo(0.85 * 0.25, 3);
+  const cornersWith = (cover: ViewCover) => {
+    const pose = fitCameraToBounds([box], { ...DEFAULT_CAMERA, fov }, WIDTH / HEIGHT, cover);
+    return boxCorners(box).map((corner) => onScreen(pose, corner));
+  };
+  const beside = cornersWith({ left: 0.1, right: 0.4, bottom: 0 }).map(([x = 0]) => Math.abs(x / WIDTH - 0.35));
+  expect(Math.max(...beside)).toBeCloseTo(0.85 * 0.25, 3);
+  const above = cornersWith({ left: 0, right: 0, bottom: 0.7 }).map(([, y = 0]) => Math.abs(y / HEIGHT - 0.15));
+  expect(Math.max(...above)).toBeCloseTo(0.85 * 0.15, 3);
 });
 
 it("clips close to the model, but never at or behind the eye", () => {

@@ -23,13 +23,14 @@ export interface Framing {
 
 const USUAL_FRAMING: Framing = { filled: 0.85, nearest: MIN_CAMERA_DISTANCE, farthest: MAX_CAMERA_DISTANCE };
 
-/** The shares of the view's width that panels hide. */
-export interface SideCover {
+/** The shares of the view's width and height that panels hide. */
+export interface ViewCover {
   readonly left: number;
   readonly right: number;
+  readonly bottom: number;
 }
 
-export const NO_COVER: SideCover = { left: 0, right: 0 };
+export const NO_COVER: ViewCover = { left: 0, right: 0, bottom: 0 };
 
 /**
  * Looks the same way at the middle of the boxes, from where all of them are in what panels leave of the picture. Without
@@ -49,19 +50,22 @@ export function fitCameraToBounds(
   }
   const middle = middleOf(boxes);
   const { right, up, back } = cameraBasis(pose);
-  // The room between the panels, in halves of the view's width from its middle.
+  // The room between the panels, in halves of the view's width and height from its middle.
   const [centre, half] = [cover.left - cover.right, filled * (1 - cover.left - cover.right)];
+  const [rise, halfHeight] = [cover.bottom, filled * (1 - cover.bottom)];
   let needed = nearest;
   for (const corner of boxes.flatMap(boxCorners)) {
     const arm = vecSub(corner, middle);
     // What stands nearer to the eye needs more room in perspective.
     const nearer = isOrthographic(pose) ? 0 : vecDot(arm, back);
-    const forHeight = Math.abs(vecDot(arm, up)) / (tangent * filled);
+    const forHeight = Math.abs(vecDot(arm, up) / tangent + rise * nearer) / halfHeight;
     const forWidth = Math.abs(vecDot(arm, right) / (tangent * aspect) + centre * nearer) / half;
     needed = Math.max(needed, Math.max(forHeight, forWidth) + nearer);
   }
   const distance = Math.min(needed, farthest);
-  return { ...pose, target: vecAdd(middle, vecScale(right, -centre * distance * tangent * aspect)), distance };
+  const across = vecScale(right, -centre * distance * tangent * aspect);
+  const upwards = vecScale(up, -rise * distance * tangent);
+  return { ...pose, target: vecAdd(middle, vecAdd(across, upwards)), distance };
 }
 
 function middleOf(boxes: readonly Bounds[]): Vec3 {

@@ -32,6 +32,8 @@ export function runGenerateStepsTask(): void {
       else addExplodeView(view);
       explodeUiStore.setState({ notes: { texts: [...generated.notes, ...notes], view } });
       selectExplodeView(view.id, phaseCount(view));
+      // The player comes up now, and is to cover none of the parts.
+      await new Promise((resolve) => void setTimeout(resolve));
       const bounds = explodeSweptBounds(explodeSceneFor(currentTransformContext()), view, { samples: 2 });
       if (bounds) sendCameraCommand({ kind: "fitBounds", bounds });
     });
