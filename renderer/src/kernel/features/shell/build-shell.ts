@@ -27,6 +27,33 @@ export function buildShell(
   options: WallOptions,
 ): BodyRecord {
   const { thickness } = options;
+  const { solid, openFaces, thicknesses } = request;
+  try {
+    return buildFromOneThickness(context, state, body, request, options);
+  } catch (error) {
+    const thinnest = Math.min(thickness, ...thicknesses.values());
+    if (!(error instanceof FeatureError) || thinnest === thickness) throw error;
+    // The sides of a tray may be thicker than the whole tray is high, as long as its floor isn't.
+    const walls = [...solid.faces.keys()].filter((face) => !openFaces.has(face));
+    const all = new Map(walls.map((face) => [face, thicknesses.get(face) ?? thickness]));
+    try {
+      const thin = { ...options, thickness: thinnest };
+      return buildFromOneThickness(context, state, body, { ...request, thicknesses: all }, thin);
+    } catch (second) {
+      throw second instanceof FeatureError ? error : second;
+    }
+  }
+}
+
+/** Makes all walls alike first, and then changes those that differ. */
+function buildFromOneThickness(
+  context: KernelContext,
+  state: EvaluationState,
+  body: BodyRecord,
+  request: Hollowing,
+  options: WallOptions,
+): BodyRecord {
+  const { thickness } = options;
   const own = new Map([...request.thicknesses].filter(([, wall]) => Math.abs(wall - thickness) > SAME_THICKNESS));
   const hollow = hollowWithCorners(context, state, request, options, own.size > 0);
   const shell = { ...body, shape: hollow.shape, faces: hollow.faces };

@@ -114,6 +114,12 @@ describe("a shell", () => {
     ["round a corner that points inwards", angle, {}, 12_000 - 18 * (36 * 6 + 6 * 20) - 18 * (4 - Math.PI)],
     ["with walls of their own thickness", box, { walls: { bottom: 4, left: 1 } }, 24_000 - 37 * 26 * 16],
     [
+      "too thick to fit but for thinner ones",
+      box,
+      { thickness: 16, walls: { front: 3, back: 3 } },
+      24_000 - 8 * 24 * 4,
+    ],
+    [
       "outside with walls of their own thickness",
       box,
       { direction: "outside", clearance: 0.2, walls: { bottom: 4 } },
