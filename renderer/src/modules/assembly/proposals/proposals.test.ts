@@ -3,6 +3,7 @@ import { beforeAll, describe, expect, it } from "vitest";
 import { vecCross, vecDot, vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
 import { EMPTY_ASSEMBLY, type Assembly } from "#foundation/model/assembly/assembly-document.ts";
 import { buildAssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
+import { addJoint } from "#foundation/model/assembly/edits/joints.ts";
 import { cylinderCrests, isThreadedCylinder } from "#foundation/model/crests/cylinder-crest.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
@@ -130,6 +131,15 @@ describe("flat faces", () => {
     );
     expect(onBase).toMatchObject({ kind: "slider", axis: { edge: { bodyId: "base", signature: { length: 50 } } } });
     expect(onDisc).toMatchObject({ kind: "fixed" });
+  });
+
+  it("proposes a picked straight edge as the axis for whoever wants the parts to move", () => {
+    const context = contextOf([base, sledAt(2)]);
+    const edge = base.edges.find(({ length }) => length === 50);
+    const proposal = proposeJoint(context, face("sled", "+x"), { kind: "edge", bodyId: "base", key: edge?.key ?? "" });
+    expect(proposal).toMatchObject({ kind: "fixed" });
+    const joint = "problem" in proposal ? null : addJoint(context.scene.assembly, proposal, { kind: "slider" }).joint;
+    expect(joint).toMatchObject({ kind: "slider", axis: { edge: { key: edge?.key } } });
   });
 
   it("says what is wrong with the picks", () => {

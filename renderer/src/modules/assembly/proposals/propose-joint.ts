@@ -43,12 +43,6 @@ interface Picked {
   readonly edge: ResultEdge | undefined;
 }
 
-const FIXED: ProposedMotion = {
-  kind: "fixed",
-  alternatives: [],
-  reason: "No common axis or sliding contact: a fixed joint",
-};
-
 /** The first pick lies on the part that moves, the second on the part that it moves on. */
 export function proposeJoint(
   { scene, evaluation, features }: ProposalContext,
@@ -82,7 +76,7 @@ export function proposeJoint(
     aboutCircle(fixed, centre) ??
     aboutCircle(moving, centre) ??
     alongContact(moving, fixed) ??
-    FIXED;
+    withoutMotion(moving, fixed);
   return { parent, child, ...motion };
 }
 
@@ -151,6 +145,26 @@ function alongContact(moving: Picked, fixed: Picked): ProposedMotion | null {
       reason: "Planar contact: a slider along the face",
     }
   );
+}
+
+/** The axis is for whoever chooses another kind. */
+const withoutMotion = (moving: Picked, fixed: Picked): ProposedMotion => ({
+  kind: "fixed",
+  alternatives: [],
+  ...(pickedAxis(fixed) ?? pickedAxis(moving)),
+  reason: "No common axis or sliding contact: a fixed joint",
+});
+
+function pickedAxis({ body, face, edge }: Picked): Pick<ProposedMotion, "axis" | "lastAxis"> | null {
+  const crest = face && cylinderCrest(body, face);
+  if (crest) {
+    return {
+      axis: { kind: "face", face: crestFaceRef(crest) },
+      lastAxis: { origin: crest.origin, direction: crest.dir },
+    };
+  }
+  if (!edge?.direction) return null;
+  return { axis: edgeAxis(body, edge), lastAxis: { origin: edge.midpoint, direction: edge.direction } };
 }
 
 function longestStraightEdge(body: ResultBody, { edgeIndices }: ResultFace) {

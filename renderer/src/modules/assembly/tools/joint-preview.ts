@@ -71,8 +71,9 @@ const previewOf = rememberLast((tool: JointTool, scene: AssemblyScene): JointPre
   const answer = previewJointProposal(scene, moving, fixed);
   if ("problem" in answer) return { ...NO_PREVIEW, problem: answer.problem };
   const proposal = withDirection(answer, tool);
-  const axis = proposalAxis(proposal, documentStore.getState().evaluation);
-  return { proposal, problem: null, axis, kind: tool.kind ?? proposal.kind };
+  const kind = tool.kind ?? proposal.kind;
+  const axis = kind === "fixed" ? null : proposalAxis(proposal, documentStore.getState().evaluation);
+  return { proposal, problem: null, axis, kind };
 });
 
 /** The same record until the tool or the model changes. */
