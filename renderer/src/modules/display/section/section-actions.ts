@@ -6,6 +6,8 @@ import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { viewedSection } from "#store/document/view-state.ts";
 
+import { setSectionFacePick } from "./face-pick.ts";
+
 /** Cos 35°: what looks less straight along an axis looks along none. */
 const ALONG_AXIS = 0.81915;
 
@@ -45,5 +47,8 @@ export function lookAtSection(): void {
 
 export function showSectionOnly(state: DocumentState, isOn: boolean): void {
   state.setViewToggle("sectionOnly", isOn);
-  if (isOn) lookAtSection();
+  if (!isOn) return;
+  // The cut alone has no faces to click.
+  setSectionFacePick(false);
+  lookAtSection();
 }

@@ -16,7 +16,6 @@ function choosePlane(value: string): void {
   if (axis) state.setSectionAxis(axis);
   const isDone = axis !== undefined || (face !== null && sectionAtFace(state, face.bodyId, face.faceKey));
   const isPicking = !isDone && !sectionFacePickStore.getState().isOn;
-  // The cut alone has no faces to click.
   if (isPicking && state.viewState.sectionOnly) showSectionOnly(state, false);
   setSectionFacePick(isPicking);
 }

@@ -29,12 +29,13 @@ afterEach(() => {
   setCameraPoseSource(null);
 });
 
-function choosePlane(value: string): void {
+function choose(id: string, value: string): void {
   const view = state().viewState;
   const isPicking = sectionFacePickStore.getState().isOn;
-  const [plane] = sectionPanelOptions({ view, isPicking, isSketching: false });
-  if (plane?.kind === "choice") plane.onChange(value);
+  const option = sectionPanelOptions({ view, isPicking, isSketching: false }).find((each) => each.id === id);
+  if (option?.kind === "choice") option.onChange(value);
 }
+const choosePlane = (value: string): void => choose("plane", value);
 
 it.each<[string, yaw: number, pitch: number, seen: object]>([
   ["from above", 0, Math.PI / 2, { sectionAxis: "Z", sectionFlipped: false }],
@@ -69,10 +70,13 @@ it("cuts a body where a pose has put it", () => {
   expect(sectionDistance({ ...section, plane })).toBeCloseTo(5);
 });
 
-it("shows the model and waits for a face while none is selected, until an axis is chosen", () => {
+it("shows the model and waits for a face while none is selected, until an axis or the cut alone is chosen", () => {
   state().setViewToggle("sectionOnly", true);
   choosePlane("face");
   expect([sectionFacePickStore.getState().isOn, state().viewState.sectionOnly]).toEqual([true, false]);
+  choose("show", "2d");
+  expect([sectionFacePickStore.getState().isOn, state().viewState.sectionOnly]).toEqual([false, true]);
+  choosePlane("face");
   choosePlane("X");
   expect([sectionFacePickStore.getState().isOn, state().viewState.sectionAxis]).toEqual([false, "X"]);
 });
