@@ -17,6 +17,7 @@ it.each([
   [{ retentionAngle: 60 }, { separationForce: 124.3966, note: "Strain 1.3% of 2.5% allowed for PETG" }],
   [{ material: "tpu", insertionAngle: 60 }, { matingForce: Infinity }],
   [{ length: 10 }, { utilisation: 1.2, ok: false }],
+  [{ length: 0 }, { ok: false, note: expect.stringContaining("Strain ∞% exceeds the 2.5%") }],
 ] as const)("judges a snap-fit with %j", (fields, expected) => {
   expect(snapFitStrain({ ...ARM, ...fields })).toMatchObject(expected);
 });

@@ -6,7 +6,8 @@ import { roundTo4 } from "#foundation/model/maker/round-to-4.ts";
 const FOLD_DEGREES = 180;
 
 const materialOf = (id: string): MakerMaterial => MAKER_MATERIALS.find((each) => each.id === id) ?? MAKER_MATERIALS[0];
-const percent = (strain: number): string => `${roundTo(100 * strain, 1)}%`;
+/** An arm or a hinge without length would have to stretch without end. */
+const percent = (strain: number): string => (Number.isFinite(strain) ? `${roundTo(100 * strain, 1)}%` : "∞%");
 
 type Arm = Pick<
   SnapFitFeature,
