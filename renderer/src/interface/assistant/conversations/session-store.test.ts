@@ -37,6 +37,9 @@ describe("the conversations of a project", () => {
     expect(assistantSessionsSaver.save()).toEqual({ fields: { assistantSessions: sessions } });
     onChange.mockClear();
     assistantSessionActions.setActive("one");
+    // As when a turn begins.
+    for (const id of ["one", empty.id])
+      assistantSessionActions.update(id, (session) => ({ ...session, state: "idle" }));
     expect(onChange).not.toHaveBeenCalled();
     assistantSessionActions.remove("one");
     expect(assistantSessionStore.getState().activeId).toBeNull();

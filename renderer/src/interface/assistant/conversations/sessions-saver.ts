@@ -1,3 +1,4 @@
+import type { AssistantSession } from "#foundation/model/assistant/assistant-session.ts";
 import { ASSISTANT_SESSIONS_FIELD } from "#foundation/model/assistant/sessions-field.ts";
 import { fieldSaver } from "#store/project-file/field-saver.ts";
 
@@ -12,17 +13,32 @@ export function onSessionsLoaded(listener: () => void): () => void {
 }
 
 /** A conversation without a transcript isn't worth keeping. */
+const keptSessions = (sessions: readonly AssistantSession[]): readonly AssistantSession[] =>
+  sessions.filter(({ events }) => events.length > 0);
+
+/**
+ * What a running turn notes about itself is saved with what was said in it. It makes nothing unsaved on its own, or no
+ * agent could ever open another project.
+ */
+function hasNews(sessions: readonly AssistantSession[], former: readonly AssistantSession[]): boolean {
+  const [now, before] = [keptSessions(sessions), keptSessions(former)];
+  return (
+    now.length !== before.length ||
+    now.some(({ events, name }, index) => events !== before[index]?.events || name !== before[index].name)
+  );
+}
+
 export const assistantSessionsSaver = fieldSaver({
   id: "assistant.sessions",
   order: 410,
   field: ASSISTANT_SESSIONS_FIELD,
-  save: () => assistantSessionStore.getState().sessions.filter(({ events }) => events.length > 0),
+  save: () => keptSessions(assistantSessionStore.getState().sessions),
   load(sessions = []) {
     assistantSessionActions.replaceAll(sessions);
     for (const listener of loadListeners) listener();
   },
   subscribe: (onChange) =>
     assistantSessionStore.subscribe(({ sessions }, former) => {
-      if (sessions !== former.sessions) onChange();
+      if (sessions !== former.sessions && hasNews(sessions, former.sessions)) onChange();
     }),
 });
