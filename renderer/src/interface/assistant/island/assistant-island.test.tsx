@@ -45,12 +45,9 @@ function show(state: Partial<AssistantState>) {
 
 const prompt = (): HTMLTextAreaElement => screen.getByLabelText("Agent prompt");
 const button = (name: string): HTMLButtonElement => screen.getByRole("button", { name });
+const EVENT = { schemaVersion: 1, sequence: 1, provider: "claude", threadId: "t", createdAt: "" } as const;
 const approval = (requestId: string): AgentEvent => ({
-  schemaVersion: 1,
-  sequence: 1,
-  provider: "claude",
-  threadId: "t",
-  createdAt: "",
+  ...EVENT,
   id: requestId,
   kind: "approval",
   requestId,
@@ -84,6 +81,25 @@ it("gives a message back that was refused, with what was written since", async (
   await user.type(prompt(), "a plate{Control>}{Enter}{/Control}and");
   answers[0]?.(false);
   await vi.waitFor(() => expect(prompt().value).toBe("a plate\n\nand"));
+});
+
+it("tries a refused message again, and goes on with the turn when there is none", async () => {
+  const send = vi.spyOn(assistantActions, "send").mockResolvedValue(true);
+  const continueTurn = vi.spyOn(assistantActions, "continueTurn").mockReturnValue();
+  const refusal = {
+    ...EVENT,
+    id: "e",
+    kind: "error",
+    code: "toolOpen",
+    message: "A tool is open",
+    recoverable: true,
+  } as const;
+  const user = show({ live: [refusal] });
+  await user.type(prompt(), "a plate");
+  await user.click(button("Retry / resume"));
+  expect(send.mock.calls).toEqual([["a plate"]]);
+  await user.click(button("Retry / resume"));
+  expect(continueTurn).toHaveBeenCalledOnce();
 });
 
 it("keeps a message that no agent could take", async () => {

@@ -34,18 +34,20 @@ export function ChatArea(): ReactNode {
         </div>
       )}
       {rows.length === 0 ? <EmptyChat /> : <Conversation rows={rows} isBusy={isBusy} sent={sent} />}
-      {!isBusy && <RecoveryBar rows={rows} />}
       <ApprovalBar rows={rows} />
-      <Composer onSend={() => setSent((count) => count + 1)} />
+      <Composer problem={isBusy ? undefined : problemOf(rows)} onSend={() => setSent((count) => count + 1)} />
     </section>
   );
 }
 
-interface RowsProps {
-  readonly rows: readonly ChatRow[];
+/** What went wrong last, and may go better now. */
+function problemOf(rows: readonly ChatRow[]): string | undefined {
+  const error = rows.findLast((row) => row.kind === "error" && row.recoverable);
+  return error?.kind === "error" ? error.message : undefined;
 }
 
-interface ConversationProps extends RowsProps {
+interface ConversationProps {
+  readonly rows: readonly ChatRow[];
   readonly isBusy: boolean;
   /** How many messages the user has sent, each of which they want to see. */
   readonly sent: number;
@@ -65,19 +67,5 @@ function Conversation({ rows, isBusy, sent }: ConversationProps): ReactNode {
         <ChatRowView row={row} group={groups.get(row.id)} images={images} expanded={expanded} onToggle={toggle} />
       )}
     />
-  );
-}
-
-function RecoveryBar({ rows }: RowsProps): ReactNode {
-  const error = rows.findLast((row) => row.kind === "error" && row.recoverable);
-  return (
-    error?.kind === "error" && (
-      <div className="kor-chat-bar" role="alert" data-tone="error">
-        <span>{error.message}</span>
-        <Button size="small" onClick={() => assistantActions.continueTurn()}>
-          Retry / resume
-        </Button>
-      </div>
-    )
   );
 }

@@ -16,17 +16,20 @@ import { isProviderReady } from "../provider-ready.ts";
 
 import { PromptField } from "./prompt-field.tsx";
 import { QueuedMessages } from "./queued-messages.tsx";
+import { RecoveryBar } from "./recovery-bar.tsx";
 import { ReferenceChips } from "./reference-chips.tsx";
 import { RunStatus } from "./run-status.tsx";
 
 import "./composer.css";
 
 interface ComposerProps {
+  /** Why the last message, or its turn, came to nothing. */
+  readonly problem: string | undefined;
   /** Called for a message that begins a turn. */
   readonly onSend: () => void;
 }
 
-export function Composer({ onSend }: ComposerProps): ReactNode {
+export function Composer({ problem, onSend }: ComposerProps): ReactNode {
   const [prompt, setPrompt] = useState("");
   const box = useRef<HTMLDivElement>(null);
   const isBusy = useSelected(assistantStore, ({ busy }) => busy);
@@ -50,6 +53,10 @@ export function Composer({ onSend }: ComposerProps): ReactNode {
       }}
     >
       <div className="kor-chat-turn">
+        {problem !== undefined && (
+          // A message that was refused is in the prompt again.
+          <RecoveryBar problem={problem} onRetry={() => (canSend ? void send() : assistantActions.continueTurn())} />
+        )}
         <RunStatus />
         <ReviewBar />
         <PickBar />
