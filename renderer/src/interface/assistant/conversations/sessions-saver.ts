@@ -1,8 +1,9 @@
-import type { AssistantSession } from "#foundation/model/assistant/assistant-session.ts";
+import type { AssistantSession, StoredRecord } from "#foundation/model/assistant/assistant-session.ts";
 import { ASSISTANT_SESSIONS_FIELD } from "#foundation/model/assistant/sessions-field.ts";
 import { fieldSaver } from "#store/project-file/field-saver.ts";
 
 import { assistantSessionActions, assistantSessionStore } from "./session-store.ts";
+import { trimTranscript } from "./transcript-limits.ts";
 
 const loadListeners = new Set<() => void>();
 
@@ -10,6 +11,20 @@ const loadListeners = new Set<() => void>();
 export function onSessionsLoaded(listener: () => void): () => void {
   loadListeners.add(listener);
   return () => loadListeners.delete(listener);
+}
+
+type UnfinishedRecords = (sessionId: string) => readonly StoredRecord[];
+
+let unfinishedRecords: UnfinishedRecords = () => [];
+
+/** What the running turn was asked: only its end puts that into the transcript, and it may never come to its end. */
+export function setUnfinishedRecords(recordsOf: UnfinishedRecords): void {
+  unfinishedRecords = recordsOf;
+}
+
+function withUnfinished(session: AssistantSession): AssistantSession {
+  const records = unfinishedRecords(session.id);
+  return records.length === 0 ? session : { ...session, events: trimTranscript([...session.events, ...records]) };
 }
 
 /** A conversation without a transcript isn't worth keeping. */
@@ -32,7 +47,7 @@ export const assistantSessionsSaver = fieldSaver({
   id: "assistant.sessions",
   order: 410,
   field: ASSISTANT_SESSIONS_FIELD,
-  save: () => keptSessions(assistantSessionStore.getState().sessions),
+  save: () => keptSessions(assistantSessionStore.getState().sessions.map(withUnfinished)),
   load(sessions = []) {
     assistantSessionActions.replaceAll(sessions);
     for (const listener of loadListeners) listener();

@@ -1,9 +1,21 @@
+import type { TranscriptRecord } from "#foundation/model/assistant/assistant-session.ts";
+
 import { compactTranscript } from "../conversations/compact-transcript.ts";
 import { activeSession, assistantSessionActions } from "../conversations/session-store.ts";
 import { trimTranscript } from "../conversations/transcript-limits.ts";
+import type { AgentEvent } from "../events/agent-event.ts";
 
 import { assistantRuntime } from "./assistant-runtime.ts";
 import { assistantStore } from "./assistant-store.ts";
+
+const compact = (events: readonly AgentEvent[]): readonly TranscriptRecord[] =>
+  compactTranscript(events, (text) => assistantRuntime.kit?.redact(text) ?? text);
+
+/** What the user has asked in the running turn of that conversation. */
+export const runningMessages = (sessionId: string): readonly TranscriptRecord[] =>
+  assistantRuntime.turn?.conversationId === sessionId
+    ? compact(assistantStore.getState().live.filter((event) => event.kind === "message" && event.role === "user"))
+    : [];
 
 /** Moves what is only shown so far into the transcript of the active conversation. */
 export function flushTranscript(): void {
@@ -11,7 +23,7 @@ export function flushTranscript(): void {
   const conversation = activeSession();
   if (live.length === 0 || !conversation) return;
   const { id, provider } = conversation;
-  const records = compactTranscript(live, (text) => assistantRuntime.kit?.redact(text) ?? text);
+  const records = compact(live);
   assistantSessionActions.update(id, (session) => ({
     ...session,
     events: trimTranscript([...session.events, ...records]),

@@ -2,13 +2,14 @@ import type { AssistantHostBridge } from "#interface/host/assistant-bridge.ts";
 import type { DocumentStore } from "#store/document/document-store.ts";
 import { isOtherDocument } from "#store/document/is-other-document.ts";
 
-import { onSessionsLoaded } from "../conversations/sessions-saver.ts";
+import { onSessionsLoaded, setUnfinishedRecords } from "../conversations/sessions-saver.ts";
 import { answerToolRequest } from "../tools/answer-tool-request.ts";
 
 import { assistantRuntime, type AssistantKit } from "./assistant-runtime.ts";
 import { assistantStore } from "./assistant-store.ts";
 import { followLoadedSession } from "./conversation-actions.ts";
 import { finishTurn } from "./finish-turn.ts";
+import { runningMessages } from "./flush-transcript.ts";
 import { refresh } from "./provider-actions.ts";
 import { stop } from "./stop-turn.ts";
 import { dropThread } from "./thread-binding.ts";
@@ -37,6 +38,7 @@ export function attachAssistantSession({
     }
   });
   onSessionsLoaded(followLoadedSession);
+  setUnfinishedRecords(runningMessages);
   announceCompletion();
 }
 

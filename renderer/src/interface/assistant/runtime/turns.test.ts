@@ -12,6 +12,7 @@ import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-s
 import { ApiClient, openDocument, type TestDocument } from "#test/support/program/api-client.ts";
 
 import { activeSession } from "../conversations/session-store.ts";
+import { assistantSessionsSaver } from "../conversations/sessions-saver.ts";
 
 import { assistantActions } from "./assistant-actions.ts";
 import { ASSISTANT_KIT } from "./assistant-kit.ts";
@@ -247,6 +248,18 @@ it("says why a message can't be sent, keeps it, and can send the next one", asyn
   agent.answers.clear();
   await assistantActions.send("Now");
   expect(chat().busy).toBe(true);
+});
+
+it("saves with the project what a running turn was asked", async () => {
+  const texts = () =>
+    assistantSessionsSaver
+      .save()
+      ?.fields?.assistantSessions?.at(-1)
+      ?.events.map(({ text }) => text);
+  await assistantActions.send("Add a rib");
+  expect(texts()).toEqual(["Add a rib"]);
+  await endTurn();
+  expect(texts()?.filter((text) => text === "Add a rib")).toHaveLength(1);
 });
 
 it("gives the model back when the host stops during a turn", async () => {
