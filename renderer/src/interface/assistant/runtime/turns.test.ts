@@ -44,6 +44,12 @@ const names = (): readonly string[] => model().features.map(({ name }) => name);
 const chat = assistantStore.getState;
 const lastNote = () => activeSession()?.events.findLast(({ state }) => state === "note")?.detail;
 
+const savedTexts = () =>
+  assistantSessionsSaver
+    .save()
+    ?.fields?.assistantSessions?.at(-1)
+    ?.events.map(({ text }) => text);
+
 const rename = (name: string) => agent.call("feature.rename", { featureId: plate.id, name });
 const addStep = (name: string) =>
   agent.call("feature.create", { kind: "extrude", name, params: { profile, distance: 9 } });
@@ -251,15 +257,10 @@ it("says why a message can't be sent, keeps it, and can send the next one", asyn
 });
 
 it("saves with the project what a running turn was asked", async () => {
-  const texts = () =>
-    assistantSessionsSaver
-      .save()
-      ?.fields?.assistantSessions?.at(-1)
-      ?.events.map(({ text }) => text);
   await assistantActions.send("Add a rib");
-  expect(texts()).toEqual(["Add a rib"]);
+  expect(savedTexts()).toEqual(["Add a rib"]);
   await endTurn();
-  expect(texts()?.filter((text) => text === "Add a rib")).toHaveLength(1);
+  expect(savedTexts()?.filter((text) => text === "Add a rib")).toHaveLength(1);
 });
 
 it("gives the model back when the host stops during a turn", async () => {
