@@ -44,11 +44,10 @@ const names = (): readonly string[] => model().features.map(({ name }) => name);
 const chat = assistantStore.getState;
 const lastNote = () => activeSession()?.events.findLast(({ state }) => state === "note")?.detail;
 
-const savedTexts = () =>
-  assistantSessionsSaver
-    .save()
-    ?.fields?.assistantSessions?.at(-1)
-    ?.events.map(({ text }) => text);
+const savedTexts = (): readonly unknown[] => {
+  const { assistantSessions } = Object(assistantSessionsSaver.save()?.fields);
+  return Array.from(assistantSessions.at(-1).events, (record) => Object(record).text);
+};
 
 const rename = (name: string) => agent.call("feature.rename", { featureId: plate.id, name });
 const addStep = (name: string) =>
@@ -260,7 +259,7 @@ it("saves with the project what a running turn was asked", async () => {
   await assistantActions.send("Add a rib");
   expect(savedTexts()).toEqual(["Add a rib"]);
   await endTurn();
-  expect(savedTexts()?.filter((text) => text === "Add a rib")).toHaveLength(1);
+  expect(savedTexts().filter((text) => text === "Add a rib")).toHaveLength(1);
 });
 
 it("gives the model back when the host stops during a turn", async () => {
