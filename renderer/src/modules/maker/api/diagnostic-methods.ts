@@ -16,7 +16,11 @@ import { QUERY } from "./add-step.ts";
 
 function requireGear(features: readonly FeatureRecord[], argument: string, id: string): GearFeature {
   const step = features.find((feature) => feature.id === id);
-  if (!step) throw new ApiError("notFound", `${argument}: no step "${id}"`);
+  if (!step) {
+    throw new ApiError("notFound", `${argument}: no step "${id}"`, {
+      hint: "features.list returns the history with ids.",
+    });
+  }
   if (isMakerStep(step, "gear")) return step;
   throw new ApiError("invalidParams", `${argument}: "${step.name}" is a ${step.kind}, not a gear`);
 }
