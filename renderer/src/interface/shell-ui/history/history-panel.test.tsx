@@ -12,6 +12,7 @@ import { boxBody } from "#test/support/view/box-body.ts";
 import { registerViewportMode } from "#view/extensions/viewport-modes.ts";
 
 import { ItemsPanel } from "../items/items-panel.tsx";
+import { uiStore } from "../ui-store.ts";
 
 import { HistoryPanel } from "./history-panel.tsx";
 
@@ -48,6 +49,7 @@ beforeEach(() => {
       <HistoryPanel />
     </Profiler>,
   );
+  uiStore.getState().setHomeOpen(false);
   vi.clearAllMocks();
 });
 afterEach(cleanup);
@@ -126,6 +128,8 @@ it("brings a new step into view, and moves for no other change", () => {
   expect(scroll.mock.contexts).toEqual([card("Extrude new")]);
   scroll.mockClear();
   act(() => void state().loadDocument([sketchStep("s", rectangle([0, 0], 5, 5)), extrudeStep("other", "s")]));
+  uiStore.getState().setHomeOpen(true);
+  act(() => state().addFeature(extrudeStep("of a template", "s")));
   expect(scroll).not.toHaveBeenCalled();
 });
 
