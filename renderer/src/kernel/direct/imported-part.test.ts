@@ -5,8 +5,12 @@ import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { blended, drilled, halvedRod, make, plate, ramp, unmerged } from "#test/support/kernel/edited-part.ts";
 import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
+import { importOf } from "#test/support/kernel/import-steps.ts";
+import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { faceRef } from "#test/support/kernel/solid-steps.ts";
+
+import { writeIges } from "../exchange/iges/write-iges.ts";
 
 const { PI } = Math;
 
@@ -97,4 +101,18 @@ it.each([
   const { errors, bodies } = await session.evaluate([rounded, step]);
   const volume = expect.closeTo(42 * (300 - 9 + 2.25 * PI), 3);
   expect([errors, bodies[0]?.valid, bodies[0]?.volume, bodies[0]?.faces.length]).toEqual([{}, true, volume, faces]);
+});
+
+it("moves a chamfered hole of an IGES file, whose faces lie a little beside their exact places", async () => {
+  const hole = make.cylinder(3, 12, [10, 15, -1]);
+  const solid = blended("chamfer", make.cut(plate(), hole), 1, [13, 15, 10], [13, 15, 0]);
+  const file = importOf("plate.igs", await writeIges(emptyModel(), [solid], {}));
+  const before = await session.evaluate([file]);
+  const wall = before.bodies[0]?.faces.find(({ surface }) => surface === "cylinder")?.key ?? "";
+  const step = { face: faceRef(before, before.bodies[0]?.id ?? "", wall), vector: [12, 0, 0] };
+  const { bodies, errors } = await session.evaluate([
+    file,
+    { id: "edit", name: "Edit", kind: "moveFace", suppressed: false, ...step },
+  ]);
+  expect([errors, bodies[0]?.volume]).toEqual([{}, expect.closeTo(before.bodies[0]?.volume ?? NaN, 2)]);
 });

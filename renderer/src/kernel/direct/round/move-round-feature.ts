@@ -51,12 +51,27 @@ export async function moveRoundFeatureAt(
 
 /** Between planes its own solid does that exactly, and without the complete library. */
 async function takeAway(edit: BodyEdit, feature: RoundFeature, faces: readonly number[]): Promise<boolean> {
-  const { axis, convex, segments, openings } = feature;
+  const { openings, segments } = feature;
   const hasCircles = openings.every((opening) => !opening || opening.isCircle);
   const isExact = hasCircles && openings.every((opening) => !opening || opening.plane);
-  if (!isExact && (await defeature(edit, faces))) return true;
+  // The faces of imported parts may lie a little beside the solid, which then leaves shreds.
+  const withoutShreds = (trial: BodyEdit): boolean => {
+    undo(trial, feature);
+    const left = [healKey(trial), ...segments.map(({ name }) => name.key)];
+    return trial.context.isSolidValid(trial.body.shape) && !left.some((key) => trial.has(key));
+  };
+  if (isExact && (await edit.attempt(withoutShreds))) return true;
+  if (await defeature(edit, faces)) return true;
   if (!hasCircles) return false;
-  const name = { key: `${edit.featureId}:heal`, aliases: [] };
+  undo(edit, feature);
+  return true;
+}
+
+const healKey = ({ featureId }: BodyEdit): string => `${featureId}:heal`;
+
+/** Fills a hole, or cuts a boss off. */
+function undo(edit: BodyEdit, { axis, convex, segments }: RoundFeature): void {
+  const name = { key: healKey(edit), aliases: [] };
   failingAs(edit.context, OPERATION, () => {
     const unnamed = segments.map((segment) => Object.assign({}, segment, { name }));
     edit.combine(
@@ -64,7 +79,6 @@ async function takeAway(edit: BodyEdit, feature: RoundFeature, faces: readonly n
       convex ? "cut" : "join",
     );
   });
-  return true;
 }
 
 function makeAgain(edit: BodyEdit, feature: RoundFeature, axis: Line): void {
