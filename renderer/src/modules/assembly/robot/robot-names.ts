@@ -1,3 +1,6 @@
+/** No name may begin with a digit, and "world" is what simulators call the place that robots stand in. */
+const UNUSABLE = /^(?:\d|world$)/u;
+
 /** Letters, digits and "_", as all robot programs take them; umlauts lose their dots. */
 export function sanitizeRobotName(text: string, fallback: string): string {
   const words = text
@@ -6,7 +9,7 @@ export function sanitizeRobotName(text: string, fallback: string): string {
     .split(/[^A-Za-z0-9]+/u)
     .filter((word) => word !== "");
   const name = words.join("_") || fallback;
-  return /^\d/u.test(name) ? `_${name}` : name;
+  return UNUSABLE.test(name) ? `_${name}` : name;
 }
 
 /**

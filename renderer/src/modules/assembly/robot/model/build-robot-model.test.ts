@@ -49,11 +49,12 @@ it("keeps names apart that files and simulators would confuse", () => {
   const model = modelOf(["0", "1", "2"], { components, joints });
   expect(model.links.map(({ name }) => name)).toEqual(["Arm", "arm_2", "ARM_3"]);
   expect(model.joints.map(({ name }) => name)).toEqual(["Arm_4", "k"]);
-  expect(["Ünterarm 2", "2nd", "手", "__a  b_"].map((name) => sanitizeRobotName(name, "link"))).toEqual([
+  expect(["Ünterarm 2", "2nd", "手", "__a  b_", "world"].map((name) => sanitizeRobotName(name, "link"))).toEqual([
     "Unterarm_2",
     "_2nd",
     "link",
     "a_b",
+    "_world",
   ]);
 });
 
