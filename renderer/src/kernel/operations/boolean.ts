@@ -37,8 +37,11 @@ export function booleanWithHistory(
   if (maker.HasErrors()) throw new Error(`Boolean ${kind} failed`);
   // The library crashes when it joins such a face with one beside it.
   if (simplify) maker.SimplifyResult(true, !hasUnnamedCylinder(oc, maker.Shape()), SIMPLIFY_ANGLE);
+  const shape = require3dShape(oc, maker.Shape(), `Boolean ${kind}`);
+  // Where one solid touches a face of the other from inside, the library leaves a line that borders nothing.
+  oc.BRepTools.RemoveInternals(shape, false);
   return {
-    shape: require3dShape(oc, maker.Shape(), `Boolean ${kind}`),
+    shape,
     history: historyOf(maker),
     warnings: maker.HasWarnings(),
   };

@@ -48,18 +48,13 @@ function end(angle: number, y: number): TopoDS_Shape {
 describe("shapes that lie almost on each other", () => {
   const half = Math.PI * 125;
   const invalid = "(the exact boolean gave an invalid solid on nearly coincident geometry)";
+  const idle = "(the exact one removed nothing from faces lying on each other)";
 
   it.each<[CombineOperation, angle: number, y: number, volume: number, warning: string]>([
-    ["cut", 1e-6, 2, half, `The subtraction used a fuzzy tolerance of 0.0001 mm ${invalid}`],
+    ["cut", 1e-6, 2, half, `The subtraction used a fuzzy tolerance of 0.0001 mm ${idle}`],
     ["join", 1e-6, 2, 2.2 * half, `The union used a fuzzy tolerance of 0.0001 mm ${invalid}`],
     ["intersect", 1e-6, 2, half, `The intersection used a fuzzy tolerance of 0.0001 mm ${invalid}`],
-    [
-      "cut",
-      3e-4,
-      0,
-      half,
-      "The subtraction used a fuzzy tolerance of 0.0001 mm (the exact one removed nothing from faces lying on each other)",
-    ],
+    ["cut", 3e-4, 0, half, `The subtraction used a fuzzy tolerance of 0.0001 mm ${idle}`],
   ])("are still %s at an angle of %d", (operation, angle, y, volume, warning) => {
     const result = combined(operation, cylinder(5, 10), end(angle, y));
     expect(result).toMatchObject({ isValid: true, warnings: [warning] });
@@ -109,6 +104,17 @@ it.each<[what: string, CombineOperation, () => TopoDS_Shape, () => TopoDS_Shape,
   const result = combined(operation, target(), tool());
   expect(result.faces).toHaveLength(faces);
   expect(result).toMatchObject({ isValid: true, warnings: [expect.stringContaining("left faces thinner")] });
+});
+
+it("joins a cylinder that touches a face of the block from inside", () => {
+  const result = combined("join", box([40, 30, 20]), cylinder(10, 30, [20, 20, 10], [0, 1, 0]));
+  expect(result).toMatchObject({ isValid: true, warnings: [] });
+  expect(result.volume).toBeCloseTo(24_000 + Math.PI * 100 * 20, 6);
+});
+
+it("warns when the library loses a ball that touches a rim", () => {
+  const { warnings } = combined("join", cylinder(10, 5), solids.ball(15, [0, -10, 15]));
+  expect(warnings).toEqual([expect.stringContaining("The union may be wrong")]);
 });
 
 const corner = () =>

@@ -34,10 +34,16 @@ export function trustedBoolean(
     failure = error;
   }
   const isDelicate = haveNearlyCoincidentFaces(context, target, tool);
-  const expected = isDelicate ? estimateCommon(context, target, tool) : undefined;
+  const isExtreme = exact !== undefined && leavesOneAlone(context, target, tool, operation, exact.shape);
+  const expected = isDelicate || isExtreme ? estimateCommon(context, target, tool) : undefined;
   const problemOf = (shape: TopoDS_Shape) => problemWith(context, target, tool, operation, shape, expected);
   const problem =
-    exact && (alwaysCheck || isDelicate || shareCylinder(target, tool) || isDoubtful(context, target, operation, exact))
+    exact &&
+    (alwaysCheck ||
+      isDelicate ||
+      isExtreme ||
+      shareCylinder(target, tool) ||
+      isDoubtful(context, target, operation, exact))
       ? problemOf(exact.shape)
       : undefined;
   if (exact && !problem) {
@@ -97,6 +103,24 @@ function withoutSkins(
 /** Merging two faces of one cylinder can ruin both without a word, where a file has rounded their angles. */
 const shareCylinder = (target: NamedShape, tool: NamedShape): boolean =>
   tool.faces.some(({ id }) => id.type === "cylinder" && target.faces.some((other) => sameFaceIdentity(id, other.id)));
+
+/**
+ * Whether the result is no more than one of the two shapes, or nothing. That is right where one holds the other; but the
+ * library also loses a shape that touches the other in a single point, and calls the rest a solid.
+ */
+function leavesOneAlone(
+  { facesOf, volumeOf }: KernelContext,
+  target: NamedShape,
+  tool: NamedShape,
+  operation: CombineOperation,
+  shape: TopoDS_Shape,
+): boolean {
+  const { length } = facesOf(shape);
+  if (operation === "cut") return length === 0;
+  // Few results have as many faces, and volumes take longer.
+  const alike = [target, tool].filter(({ faces }) => faces.length === length);
+  return alike.some((one) => Math.abs(volumeOf(one.shape) - volumeOf(shape)) <= 1e-9 * Math.max(1, volumeOf(shape)));
+}
 
 /** Checking every result would take as long as the booleans themselves. */
 function isDoubtful(
