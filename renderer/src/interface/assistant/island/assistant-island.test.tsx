@@ -1,6 +1,8 @@
-import { cleanup, render, screen, within } from "@testing-library/react";
+import { act, cleanup, render, screen, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+
+import { bridgeClient } from "#interface/host/bridge-client.ts";
 
 import { assistantSessionActions, assistantSessionStore } from "../conversations/session-store.ts";
 import type { AgentEvent } from "../events/agent-event.ts";
@@ -108,6 +110,16 @@ it("keeps a message that no agent could take", async () => {
   expect(screen.getByText("No local harness discovery result is available.")).toBeTruthy();
   await user.type(prompt(), "a plate{Control>}{Enter}{/Control}");
   expect([send.mock.calls.length, prompt().value]).toEqual([0, "a plate"]);
+});
+
+it("keeps what was written while there is no bridge", async () => {
+  vi.spyOn(bridgeClient, "probe").mockResolvedValue({ found: false });
+  const user = show({});
+  await user.type(prompt(), "A long message");
+  act(() => assistantStore.setState({ available: false }));
+  expect(screen.queryByLabelText("Agent prompt")).toBeNull();
+  act(() => assistantStore.setState({ available: true }));
+  expect(prompt().value).toBe("A long message");
 });
 
 it("cuts a prompt at its limit", async () => {

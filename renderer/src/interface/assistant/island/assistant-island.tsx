@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { useState, type ReactNode } from "react";
 
 import { getHost } from "#interface/host/get-host.ts";
 import { classNames } from "#interface/kit/class-names.ts";
@@ -8,6 +8,7 @@ import { useSelected } from "#store/use-selected.ts";
 import { assistantStore } from "../runtime/assistant-store.ts";
 
 import { ChatArea } from "./chat-area.tsx";
+import { createUnsentPrompt } from "./composer/unsent-prompt.ts";
 import { IslandHeader } from "./header/island-header.tsx";
 import { PairingScreen } from "./pairing/pairing-screen.tsx";
 import { SettingsDialog } from "./settings/settings-dialog.tsx";
@@ -35,9 +36,10 @@ export function AssistantIsland(): ReactNode {
 }
 
 function IslandBody(): ReactNode {
+  const [unsent] = useState(createUnsentPrompt);
   const isAvailable = useSelected(assistantStore, ({ available }) => available);
   const reason = useSelected(assistantStore, ({ unavailableReason }) => unavailableReason);
-  if (isAvailable) return <ChatArea />;
+  if (isAvailable) return <ChatArea unsent={unsent} />;
   const bridge = getHost().assistantBridge;
   if (bridge) return <PairingScreen bridge={bridge} reason={reason} />;
   return (

@@ -9,6 +9,7 @@ import { assistantStore } from "../runtime/assistant-store.ts";
 
 import { ApprovalBar } from "./bars/approval-bar.tsx";
 import { Composer } from "./composer/composer.tsx";
+import type { UnsentPrompt } from "./composer/unsent-prompt.ts";
 import { EmptyChat } from "./empty-chat.tsx";
 import { ChatRowView } from "./rows/chat-row-view.tsx";
 import type { ChatRow } from "./rows/chat-row.ts";
@@ -17,7 +18,7 @@ import { ConversationTimeline } from "./timeline/conversation-timeline.tsx";
 import { useActiveSession } from "./use-active-session.ts";
 import { useChatRows } from "./use-chat-rows.ts";
 
-export function ChatArea(): ReactNode {
+export function ChatArea({ unsent }: { readonly unsent: UnsentPrompt }): ReactNode {
   const session = useActiveSession();
   const rows = useChatRows();
   const isBusy = useSelected(assistantStore, ({ busy }) => busy);
@@ -35,7 +36,11 @@ export function ChatArea(): ReactNode {
       )}
       {rows.length === 0 ? <EmptyChat /> : <Conversation rows={rows} isBusy={isBusy} sent={sent} />}
       <ApprovalBar rows={rows} />
-      <Composer problem={isBusy ? undefined : problemOf(rows)} onSend={() => setSent((count) => count + 1)} />
+      <Composer
+        unsent={unsent}
+        problem={isBusy ? undefined : problemOf(rows)}
+        onSend={() => setSent((count) => count + 1)}
+      />
     </section>
   );
 }

@@ -1,7 +1,7 @@
 import ListEnd from "lucide-react/icons/list-end";
 import Send from "lucide-react/icons/send";
 import Square from "lucide-react/icons/square";
-import { useRef, useState, type ReactNode } from "react";
+import { useRef, type ReactNode } from "react";
 
 import { Button } from "#interface/kit/button.tsx";
 import { IconButton } from "#interface/kit/icon-button.tsx";
@@ -19,18 +19,20 @@ import { QueuedMessages } from "./queued-messages.tsx";
 import { RecoveryBar } from "./recovery-bar.tsx";
 import { ReferenceChips } from "./reference-chips.tsx";
 import { RunStatus } from "./run-status.tsx";
+import type { UnsentPrompt } from "./unsent-prompt.ts";
 
 import "./composer.css";
 
 interface ComposerProps {
+  readonly unsent: UnsentPrompt;
   /** Why the last message, or its turn, came to nothing. */
   readonly problem: string | undefined;
   /** Called for a message that begins a turn. */
   readonly onSend: () => void;
 }
 
-export function Composer({ problem, onSend }: ComposerProps): ReactNode {
-  const [prompt, setPrompt] = useState("");
+export function Composer({ unsent, problem, onSend }: ComposerProps): ReactNode {
+  const prompt = useSelected(unsent, (state) => state.text);
   const box = useRef<HTMLDivElement>(null);
   const isBusy = useSelected(assistantStore, ({ busy }) => busy);
   const isReady = useSelected(assistantStore, isProviderReady);
@@ -38,11 +40,11 @@ export function Composer({ problem, onSend }: ComposerProps): ReactNode {
   const canSend = text !== "" && isReady;
   const send = async (): Promise<void> => {
     if (!canSend) return;
-    setPrompt("");
+    unsent.setState({ text: "" });
     if (!isBusy) onSend();
     if (await assistantActions.send(text)) return;
     // The user may have begun the next one.
-    setPrompt((next) => (next === "" ? text : `${text}\n\n${next}`));
+    unsent.setState(({ text: next }) => ({ text: next === "" ? text : `${text}\n\n${next}` }));
   };
   return (
     <form
@@ -64,7 +66,12 @@ export function Composer({ problem, onSend }: ComposerProps): ReactNode {
       </div>
       <div ref={box} className="kor-chat-box">
         <ReferenceChips />
-        <PromptField value={prompt} boxRef={box} onChange={setPrompt} onSend={() => void send()} />
+        <PromptField
+          value={prompt}
+          boxRef={box}
+          onChange={(next) => unsent.setState({ text: next })}
+          onSend={() => void send()}
+        />
         <div className="kor-chat-tools">
           <ComposerToolbar />
           {isBusy && <StopButton />}
