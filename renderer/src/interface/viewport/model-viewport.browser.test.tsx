@@ -171,6 +171,12 @@ it("asks for no frames while nothing happens, and wakes for the pointer and the 
   await userEvent.hover(canvas(), { position: { x: 203, y: 152 } });
   await asleep();
   expect(getState().hover).toMatchObject({ bodyId: "a" });
+  const job = { jobId: 1, channel: "document", revision: 1, startedAt: 0, progress: null } as const;
+  const asked = vi.spyOn(window, "requestAnimationFrame");
+  setState({ kernelActivity: job });
+  expect(asked).not.toHaveBeenCalled();
+  asked.mockRestore();
+  setState({ kernelActivity: null });
   getState().requestCamera("top");
   await asleep();
   expect(Math.abs(pose().pitch)).toBeCloseTo(Math.PI / 2, 2);

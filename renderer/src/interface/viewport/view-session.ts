@@ -8,6 +8,7 @@ import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { itemBounds } from "#foundation/viewing/camera/item-bounds.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import { setCameraPoseSource } from "#store/camera-channel.ts";
+import { changedBesides } from "#store/document/changed-besides.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { setShownBoundsSource } from "#store/document/shown-bounds.ts";
 import { inputEnvironmentStore } from "#store/input-environment-store.ts";
@@ -123,7 +124,7 @@ export class ViewSession implements ViewportHost {
           this.#owesFit = true;
           if (state.features.length === 0) this.camera.startAnew();
         }
-        this.#followDocument();
+        if (changedBesides(["kernelActivity"], state, previous)) this.#followDocument();
       }),
       uiStore.subscribe(() => this.#followCommand()),
       preferencesStore.subscribe(() => this.#readColours()),

@@ -108,6 +108,7 @@ async function checkParameterPlan(
   const { rollbackBefore, evaluation } = getState();
   const active = activeFeatures(features, rollbackBefore);
   const trial = await evaluateCheck(active);
+  if (trial.kind === "cancelled") return refuse(trial.message);
   if (trial.kind === "failed") return refuse(`The CAD kernel failed: ${trial.message}`);
   if (trial.kind === "busy") return refuse("The CAD kernel is busy; try again.");
   const { errors } = trial.result;

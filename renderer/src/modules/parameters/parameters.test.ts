@@ -8,6 +8,7 @@ import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { setSketchSolverFactory } from "#store/sketch-solver.ts";
+import { everybodyReacted } from "#test/support/kernel/scripted-kernel.ts";
 import { extrudeStep, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { ApiClient, openDocument, type TestDocument } from "#test/support/program/api-client.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
@@ -155,4 +156,9 @@ it("plans again when the document changed meanwhile, and refuses what would brea
   const refused = actions.editParameter({ id: "wall", value: 4 });
   await document.kernel.finishAll();
   expect(await refused).toEqual({ ok: false, message: "Extrude plate would fail: Too thick. Nothing was changed." });
+
+  const cancelled = actions.editParameter({ id: "wall", value: 5 });
+  await everybodyReacted();
+  state().cancelKernelWork();
+  expect(await cancelled).toEqual({ ok: false, message: "Computation cancelled." });
 });

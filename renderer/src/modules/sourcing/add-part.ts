@@ -18,7 +18,7 @@ export async function addCataloguePart(
   const step = catalogueImportFeature(download, features, getState().allocateFeatureId("import"));
   const trial = await evaluateCheck([...features, step]);
   if (trial.kind !== "done")
-    throw new Error(trial.kind === "failed" ? trial.message : "The CAD kernel is busy; try again.");
+    throw new Error(trial.kind === "busy" ? "The CAD kernel is busy; try again." : trial.message);
   const failure = trial.result.errors[step.id];
   if (failure !== undefined) throw new Error(failure);
   if (getState().features !== features) throw new Error("The document changed meanwhile; try again.");

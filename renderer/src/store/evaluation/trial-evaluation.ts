@@ -8,6 +8,7 @@ import { evaluateInTurn, type DetachedEvaluation } from "./preview-channel.ts";
 export type TrialResult =
   | { readonly kind: "done"; readonly result: EvaluationResult }
   | { readonly kind: "failed"; readonly message: string }
+  | { readonly kind: "cancelled"; readonly message: string }
   /** There is no kernel, or others kept it to themselves. */
   | { readonly kind: "busy" };
 
@@ -27,7 +28,7 @@ export async function evaluateCheck(
       return outcome;
     // Callers that find the kernel busy try again, which is not what the user wants who cancelled.
     case "cancelled":
-      return { kind: "failed", message: "Computation cancelled." };
+      return { kind: "cancelled", message: "Computation cancelled." };
     case "superseded":
       return { kind: "busy" };
   }

@@ -20,11 +20,11 @@ export async function evaluateSteps(
   triesLeft = MAX_TRIES,
 ): Promise<EvaluationResult> {
   const trial = await context.evaluateCheck(features);
-  if (trial.kind === "failed") throw new MergeRefusal(trial.message);
   if (trial.kind === "busy") {
     if (triesLeft === 1) throw new MergeRefusal("The CAD kernel is busy; try again.");
     return evaluateSteps(context, features, failed, triesLeft - 1);
   }
+  if (trial.kind !== "done") throw new MergeRefusal(trial.message);
   const [message] = Object.values(trial.result.errors);
   if (message !== undefined) throw new MergeRefusal(failed(message));
   return trial.result;
