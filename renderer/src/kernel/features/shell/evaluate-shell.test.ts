@@ -3,6 +3,7 @@ import { describe, expect, it } from "vitest";
 import type { ShellFeature } from "#foundation/model/feature-kinds/document/shell.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
+import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
 import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
@@ -207,6 +208,19 @@ describe("a shell", () => {
   ])("fails with: %s", { timeout: 20_000 }, async (message, request, solid = box) => {
     await expect(shell(solid, request)).rejects.toThrow(expect.objectContaining({ message }));
     expect(state.bodies.get("body:block")?.shape).toBe(solid);
+  });
+
+  it("says so when the library leaves a wall without extent, as round the dimple of an imported part", async () => {
+    const kernel = await openKernelSession();
+    const ball = new oc.BRepPrimAPI_MakeSphere(new oc.gp_Pnt(20, 15, 20), 4).Shape();
+    const file = importOfSolids(make.cut(box, ball));
+    const read = await kernel.evaluate([file]);
+    const [body] = read.bodies;
+    const bodyId = body?.id ?? "";
+    const dimple = faceRef(read, bodyId, body?.faces.find(({ surface }) => surface === "sphere")?.key ?? "");
+    const fields = { bodyId, faces: [dimple], thickness: 1, direction: "outside" };
+    const { errors } = await kernel.evaluate([file, stepOf("shell", "s", fields)]);
+    expect(errors["s"]).toMatch(/^Shell failed: the kernel can't build walls along these faces/u);
   });
 
   it("refuses a body with a modelled thread at once, and takes one whose thread is only drawn", async () => {

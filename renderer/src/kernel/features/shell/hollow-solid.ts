@@ -42,6 +42,8 @@ export function hollowSolid(
   const skin = topologyOf(solid.shape).faces;
   const open = skin.filter((_, index) => openFaces.has(index));
   const { shape, history } = buildWalls(context, solid, open, options, sharp);
+  // A wall without any extent can't even be described.
+  if (!context.isSolidValid(shape)) failForRoom(thickness);
 
   const generators = skin.map((raw, index) => {
     const key = stripDuplicateSuffix(solid.faces[index]?.key ?? "");
