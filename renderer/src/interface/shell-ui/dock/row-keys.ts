@@ -1,5 +1,7 @@
 import type { KeyboardEvent, MouseEvent } from "react";
 
+import { shortcutKeyFromEvent } from "#store/commands/key-strings.ts";
+
 import { wrappedMove } from "../../kit/focus.ts";
 import { uiStore } from "../ui-store.ts";
 
@@ -17,8 +19,8 @@ export function consumeKey(event: KeyboardEvent): void {
   event.stopPropagation();
 }
 
-export const isSelectAllKey = ({ key, ctrlKey, metaKey, altKey, shiftKey, target }: KeyboardEvent): boolean =>
-  key.toLowerCase() === "a" && (ctrlKey || metaKey) && !altKey && !shiftKey && !(target instanceof HTMLInputElement);
+export const isSelectAllKey = (event: KeyboardEvent): boolean =>
+  shortcutKeyFromEvent(event) === "Ctrl+A" && !(event.target instanceof HTMLInputElement);
 
 export const rowsIn = (list: Element | null): HTMLElement[] => [
   ...(list?.querySelectorAll<HTMLElement>("[data-row-key]") ?? []),

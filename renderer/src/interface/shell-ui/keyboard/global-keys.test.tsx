@@ -34,6 +34,7 @@ registerCommands(
     command("Fillet", "F", { availability: () => ({ enabled: false, reason: "No edges." }) }),
     command("Line", "L", { shortcutScope: "sketch" }),
     command("Loft", "L", { shortcutScope: "model" }),
+    command("Top", "Ctrl+4"),
     command("Delete", "Del"),
     command("Open", "Ctrl+O", { group: "file" }),
   ],
@@ -78,6 +79,18 @@ it("runs a key's command by its scope, on Home only those for files, and none fr
   render(<div role="dialog" aria-modal aria-label="Question" />);
   press("Delete");
   expect(told).toEqual(["Loft", "Delete", "Line", "Open", "Open"]);
+});
+
+it("finds shortcuts on keyboards of other alphabets, and digits where these take Shift", () => {
+  const keys = [
+    { key: "д", code: "KeyL" },
+    { key: "щ", code: "KeyO", ctrlKey: true },
+    { key: "'", code: "Digit4", ctrlKey: true },
+    { key: "o", code: "KeyR", ctrlKey: true },
+    { key: "{", code: "Digit4", ctrlKey: true, altKey: true },
+  ];
+  for (const key of keys) fireEvent.keyDown(document.body, key);
+  expect(told).toEqual(["Loft", "Open", "Top", "Open"]);
 });
 
 it("keeps Ctrl+A from marking the text of the page, but not that of a field", () => {

@@ -2,7 +2,7 @@ import { installEscapeRouting } from "#interface/kit/escape-chain.ts";
 import { isOffered } from "#interface/ui-modules/offered-commands.ts";
 import { currentCameraPose, sendCameraCommand } from "#store/camera-channel.ts";
 import { registerHotkeyRevertProbe, type HotkeyRevertProbe } from "#store/commands/hotkey-revert.ts";
-import { isBarePress, isLetter, shortcutKeyFromEvent } from "#store/commands/key-strings.ts";
+import { isBarePress, isLetter, shortcutCharacter, shortcutKeyFromEvent } from "#store/commands/key-strings.ts";
 import { commandForKey } from "#store/commands/shortcuts.ts";
 import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -40,7 +40,8 @@ export function bindGlobalKeys(): () => void {
   };
 
   function takeKey(event: KeyboardEvent): void {
-    const { key, timeStamp } = event;
+    const { timeStamp } = event;
+    const key = shortcutCharacter(event);
     if (key === "Escape" || event.defaultPrevented || event.isComposing) return;
     // The browser would mark the text of the whole page.
     if (shortcutKeyFromEvent(event) === "Ctrl+A" && !isInTextField(event)) event.preventDefault();

@@ -1,5 +1,5 @@
 import { hasPanel } from "#interface/ui-modules/panels.ts";
-import { isBarePress, isLetter } from "#store/commands/key-strings.ts";
+import { isBarePress, isLetter, shortcutCharacter } from "#store/commands/key-strings.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
@@ -16,7 +16,8 @@ const search = (query: string) => (): void => uiStore.getState().setCommandSearc
 
 /** What a key does that belongs to no command. */
 export function windowActionFor(event: KeyboardEvent): (() => void) | undefined {
-  const { key, shiftKey, altKey } = event;
+  const { shiftKey, altKey } = event;
+  const key = shortcutCharacter(event);
   const state = documentStore.getState();
   const lower = key.toLowerCase();
   if (event.ctrlKey || event.metaKey) {
