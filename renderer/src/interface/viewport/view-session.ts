@@ -355,7 +355,8 @@ export class ViewSession implements ViewportHost {
     if (!renderer) throw new Error("The 3D view is not available.");
     try {
       const sceneInputs = (format: ImageFormat): SceneInputs => this.#inputsAt(format, this.scene());
-      return await captureViewImage({ renderer, height: this.heightPx, sceneInputs }, options);
+      const { width } = this.picture.size;
+      return await captureViewImage({ renderer, width, height: this.heightPx, sceneInputs }, options);
     } finally {
       this.redraw();
     }

@@ -29,6 +29,7 @@ test("saves a part without its background, and without a dark outline", async ()
       captureViewImage(
         {
           renderer: view.renderer,
+          width: 100,
           height: 100,
           sceneInputs: ({ width, height, dpr }) => ({
             ...PLAIN_SCENE,

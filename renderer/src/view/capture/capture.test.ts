@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 
+import { transformPoint4 } from "#foundation/basics/math/matrix4.ts";
 import { cameraEye, DEFAULT_CAMERA, viewDirection } from "#foundation/viewing/camera/camera-pose.ts";
 import { cylinderBody } from "#test/support/view/display-bodies.ts";
 import { testColours } from "#test/support/view/scene-colours.ts";
@@ -44,6 +45,7 @@ function openSource(pixel: readonly number[] = [50, 50, 50, 128]) {
       },
       renderDepthImage: depthImage,
     },
+    width: 2,
     height: 1,
     sceneInputs,
   };
@@ -58,6 +60,23 @@ test("draws lines as wide as on a view of the reference height", async () => {
   expect(sceneInputs).toHaveBeenLastCalledWith({ ...size, dpr: 1 });
   expect(frames.map(({ pxScale }) => pxScale)).toEqual([2, 1]);
 });
+
+test.each([45, 0])(
+  "an image that is narrower than the view loses nothing at its sides: field of view %i°",
+  async (fov) => {
+    const { source, frames, sceneInputs } = openSource();
+    sceneInputs.mockImplementation(({ width, height, dpr }) => {
+      return { ...viewInputs, pose: { ...viewInputs.pose, fov }, aspect: width / height, dpr };
+    });
+    await captureViewImage(source, options);
+    await captureViewImage(source, { ...options, height: 8 });
+    const places = frames.map(({ viewProj }) => transformPoint4(viewProj, [30, 40, 0]));
+    const [usual = 0, tall] = places.map(({ x, w }) => x / w);
+    expect(usual).toBeGreaterThan(0.1);
+    expect(tall).toBeCloseTo(usual, 5);
+    expect(frames.map(({ pxScale }) => pxScale)).toEqual([2, 2]);
+  },
+);
 
 test("shows the model, without what only serves to work with it", async () => {
   const { source, frames } = openSource();

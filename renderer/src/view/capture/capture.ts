@@ -1,5 +1,6 @@
 import { vecDot, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { cameraEye, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import { cameraEye, isOrthographic, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import { fovFromTanHalf, tanHalfFov } from "#foundation/viewing/camera/field-of-view.ts";
 
 import type { RenderFrame, Rgb } from "../render/frame.ts";
 import type { ViewRenderer } from "../render/view-renderer.ts";
@@ -40,6 +41,7 @@ export interface CapturedImage {
 export interface CaptureSource {
   readonly renderer: Pick<ViewRenderer, "maxImageSize" | "renderDepthImage" | "renderImage" | "renderImageAsync">;
   /** In logical pixels. */
+  readonly width: number;
   readonly height: number;
   /** What the view would draw at a size in device pixels; null while it doesn't know its colours. */
   readonly sceneInputs: (size: ImageFormat) => SceneInputs | null;
@@ -60,17 +62,25 @@ export async function captureViewImage(source: CaptureSource, options: CaptureOp
   if (width > max || height > max) {
     throw new Error(`This graphics driver renders images up to ${max} × ${max} pixels.`);
   }
-  const dpr = height / Math.max(1, options.referenceHeight ?? source.height);
+  // An image that is narrower than the view shows more above and below, not less at the sides.
+  const growth = options.scene?.pose ? 1 : Math.max(1, (source.width * height) / (source.height * width));
+  const dpr = height / Math.max(1, growth * (options.referenceHeight ?? source.height));
   const viewInputs = source.sceneInputs({ width, height, dpr });
   if (!viewInputs) throw new Error("The 3D view is not ready.");
 
-  const inputs = inputsForImage(viewInputs, options);
+  const inputs = inputsForImage({ ...viewInputs, pose: tallerView(viewInputs.pose, growth) }, options);
   const { frame } = buildScene(inputs);
   const rgba = dof
     ? renderer.renderImage(frame, width, height, transparent)
     : await renderer.renderImageAsync(frame, width, height, transparent);
   if (transparent) straightenAlpha(rgba);
   return { rgba: dof ? withDepthOfField(renderer, frame, inputs.pose, rgba, options, dof) : rgba, width, height };
+}
+
+function tallerView(pose: CameraPose, growth: number): CameraPose {
+  if (growth === 1) return pose;
+  if (isOrthographic(pose)) return { ...pose, distance: growth * pose.distance };
+  return { ...pose, fov: fovFromTanHalf(growth * tanHalfFov(pose.fov)) };
 }
 
 /** Nothing that only serves to work with the model belongs in an image of it. */

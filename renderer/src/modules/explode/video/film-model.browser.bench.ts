@@ -34,7 +34,7 @@ function showRods(sides: number, rows: number, format: { readonly width: number;
     bodies,
   });
   registerViewCapture({
-    capture: (options) => captureViewImage({ renderer: view.renderer, height: 720, sceneInputs }, options),
+    capture: (options) => captureViewImage({ renderer: view.renderer, width: 1280, height: 720, sceneInputs }, options),
     size: () => ({ ...format, dpr: 1 }),
   });
   onTestFinished(() => {
