@@ -61,6 +61,10 @@ it.skipIf(lacksJudge("prusa-slicer")).each(["mm", "in", "m"] as const)(
   },
 );
 
+it.skipIf(lacksJudge("prusa-slicer"))("is closed in an OBJ", () => {
+  expect(runJudge("prusa-slicer", "--info", fileOf({ format: "obj", unit: "mm" }))).toMatch(/manifold = yes/u);
+});
+
 it.skipIf(lacksJudge("assimp-utils")).each([
   ["3mf", "mm", 1],
   ["3mf", "in", 25.4],

@@ -1,4 +1,5 @@
 import { UNIT_FACTORS, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import { weldMesh } from "#foundation/geometry/triangles/weld-mesh.ts";
 
 import { PRODUCER } from "../producer.ts";
 import type { NamedMesh } from "../stl/ascii-stl.ts";
@@ -26,16 +27,18 @@ export function writeObjBytes(
   let firstVertex = 1;
   let firstNormal = 1;
   for (const [index, { name, mesh }] of bodies.entries()) {
-    const { positions, normals, indices } = mesh;
-    const hasNormals = normals.length === positions.length;
+    const { normals } = mesh;
+    const hasNormals = normals.length === mesh.positions.length;
+    // Faces share their vertices, or slicers would take the body for loose sheets; each keeps its normals.
+    const { positions, indices, sourceTriangles } = weldMesh(mesh);
     out.lines(`o ${oneLine(name).trim() || `Body ${index + 1}`}`);
     writeVectors(out, "v", positions, UNIT_FACTORS[unit]);
     if (hasNormals) writeVectors(out, "vn", normals, 1);
-    for (let at = 0; at + 2 < indices.length; at += 3) {
+    for (const [triangle, source] of sourceTriangles.entries()) {
       out.text("f");
-      for (let corner = at; corner < at + 3; corner++) {
-        out.text(" ").integer(firstVertex + (indices[corner] ?? 0));
-        if (hasNormals) out.text("//").integer(firstNormal + (indices[corner] ?? 0));
+      for (let corner = 0; corner < 3; corner++) {
+        out.text(" ").integer(firstVertex + (indices[3 * triangle + corner] ?? 0));
+        if (hasNormals) out.text("//").integer(firstNormal + (mesh.indices[3 * source + corner] ?? 0));
       }
       out.text("\n");
     }
@@ -45,7 +48,7 @@ export function writeObjBytes(
   return out.bytes();
 }
 
-function writeVectors(out: TextWriter, keyword: string, vectors: Float32Array, divisor: number): void {
+function writeVectors(out: TextWriter, keyword: string, vectors: Float32Array | Float64Array, divisor: number): void {
   for (let at = 0; at < vectors.length; at += 3) {
     out.text(keyword);
     for (let axis = 0; axis < 3; axis++) out.text(" ").decimal((vectors[at + axis] ?? 0) / divisor);
