@@ -175,6 +175,25 @@ test("fills bodies where the section opens them, but not beside the cut or behin
   expect(Math.min(...row)).toBeGreaterThanOrEqual(214);
 });
 
+test("shows a line around a slanting cut in its whole width", () => {
+  const clip = { enabled: true, normal: [0, -Math.SQRT1_2, Math.SQRT1_2], offset: 0 } as const;
+  const caps = {
+    plane: [
+      [-32, -32, -32],
+      [32, -32, -32],
+      [32, 32, 32],
+      [-32, 32, 32],
+    ],
+    hatch: false,
+    bodies: [{ ...block([-20, -20, -30], [20, 20, 30]), color: [1, 0, 0] }],
+  } as const;
+  const segments = new Float32Array([-15, 0, 0, 15, 0, 0]);
+  const look = { widthPx: 2, color: [0, 1, 0, 1], depthTest: true, noClip: true } as const;
+  view.draw({ clip, caps, flat: [{ kind: "lines", segments, ...look }] });
+  const greens = [-2, -1, 0, 1].map((y) => view.pixel(0, y)[1]);
+  expect(greens).toEqual([0, 255, 255, 0]);
+});
+
 test("lays a shadow under what touches the ground, and works it out again only for a new key", () => {
   const caster = block([-10, -10, 0], [10, 10, 4]);
   const shadow = { key: "a", min: [-30, -30], max: [30, 30], z: 0, top: 4, casters: [caster], strength: 0.5 } as const;

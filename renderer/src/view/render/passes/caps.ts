@@ -1,8 +1,11 @@
 import type { MeshBatch, RenderFrame, SectionCaps } from "../frame.ts";
-import { OPAQUE, OVER_EVERYTHING } from "../graphics/draw-state.ts";
+import { OPAQUE, OVER_EVERYTHING, type DrawState } from "../graphics/draw-state.ts";
 import type { Graphics } from "../graphics/graphics.ts";
 
 import { twoTriangles } from "./images.ts";
+
+/** As far back as surfaces are: lines around the cut would otherwise sink into it where it is seen at a slant. */
+const CUT: DrawState = { ...OPAQUE, shift: "away" };
 
 /**
  * Closes the bodies that the section plane opens, without knowing the cut: a line of sight that meets what is left of a
@@ -17,7 +20,7 @@ export function drawCaps(graphics: Graphics, { pxScale = 1 }: RenderFrame, caps:
   for (const body of caps.bodies) {
     const [red, green, blue] = body.color;
     drawWhereOpened(graphics, body, () => {
-      states.use(OPAQUE);
+      states.use(CUT);
       solid.flag("uClipEnabled", false);
       solid.flag("uHatch", caps.hatch);
       solid.colour("uColor", [red, green, blue, 1]);
