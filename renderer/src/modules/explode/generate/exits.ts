@@ -7,6 +7,8 @@ import { unitAxis } from "../evaluation/automatic-direction.ts";
 
 /** Directions whose cosine is above this are as good as the same. */
 const ALIKE = 0.9998;
+/** By how much what stands on a part tilts the normal of its shape: up to 10°. */
+const TILTED = 0.985;
 
 const WORLD_EXITS: readonly Vec3[] = [
   [0, 0, 1],
@@ -26,9 +28,10 @@ export function exitDirections(unit: ExplodeUnit, modelCentre: Vec3): readonly V
     const isOutward = along > 1e-9 || (Math.abs(along) <= 1e-9 && axis[2] >= 0);
     return isOutward ? [axis, vecNegate(axis)] : [vecNegate(axis), axis];
   };
-  // A boss on a lid tilts its normal a little, and a tight rim then holds it: the world's axis is what was meant.
-  const shapeExits = bothWays(unitAxis({ ...unit, jointAxis: null })).map(
-    (exit) => WORLD_EXITS.find((axis) => vecDot(axis, exit) > ALIKE) ?? exit,
+  // A boss on a lid tilts its normal, and a tight rim then holds it: the world's axis is what was meant. A part that
+  // does lie at such an angle is held there, and leaves along its own.
+  const shapeExits = bothWays(unitAxis({ ...unit, jointAxis: null })).flatMap((exit) =>
+    WORLD_EXITS.filter((axis) => vecDot(axis, exit) > TILTED).concat([exit]),
   );
   const worldExits = WORLD_EXITS.toSorted((a, b) => vecDot(b, outward) - vecDot(a, outward) || b[2] - a[2]);
   const exits: Vec3[] = [];

@@ -78,7 +78,7 @@ it("lifts a lid straight off, though a boss tilts its normal, and not for miles"
     bodyIds: ["lid"],
     bounds: { min: [0, 0, 20], max: [60, 40, 25] },
     path: [],
-    shape: { center: [30, 20, 22], kind: "flat", major: [1, 0, 0], minor: [0.009, 0, 0.99996] },
+    shape: { center: [30, 20, 22], kind: "flat", major: [1, 0, 0], minor: [0.087, 0, 0.9962] },
     jointAxis: null,
     fastener: false,
     grounded: false,
