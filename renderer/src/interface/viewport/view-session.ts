@@ -2,6 +2,7 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { boundsCentre } from "#foundation/model/evaluation/visible-bounds.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { worldPerPixel } from "#foundation/viewing/camera/camera-matrices.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
@@ -36,7 +37,7 @@ import { ViewInput } from "#view/input/view-input.ts";
 import { createViewMarks } from "#view/input/view-marks.ts";
 import type { PickTarget } from "#view/picking/pick-target.ts";
 import type { DepthPoint } from "#view/picking/pointer-depth.ts";
-import { middleOf, screenBoxes } from "#view/picking/screen-boxes.ts";
+import { screenBoxes } from "#view/picking/screen-boxes.ts";
 import { environmentStore } from "#view/scene/environment-store.ts";
 import { documentSceneReader, type DocumentScene } from "#view/scene/inputs-from-state.ts";
 import { boundsInView } from "#view/scene/placed-bounds.ts";
@@ -228,7 +229,7 @@ export class ViewSession implements ViewportHost {
   selectionCentre(): Vec3 | null {
     const { shown, selection } = this.#subject();
     const bounds = joinBounds(itemBounds(shown, selection));
-    return bounds && middleOf(bounds);
+    return bounds && boundsCentre(bounds);
   }
 
   /** Where they are shown. */

@@ -7,6 +7,7 @@ import {
   vecScale,
   vecSub,
   type Vec3,
+  vecMidpoint,
 } from "#foundation/basics/math/vec3.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { RibFeature } from "#foundation/model/feature-kinds/modeling/rib.ts";
@@ -83,7 +84,7 @@ function web(
 ): TopoDS_Shape {
   const { oc } = context;
   const u = vecNormalize(vecSub(end, start));
-  const frame = { origin: vecScale(vecAdd(start, end), 0.5), u, v: vecCross(n, u), n };
+  const frame = { origin: vecMidpoint(start, end), u, v: vecCross(n, u), n };
   const side = ribSide(context, body, frame.origin, frame.v) * (flip ? -1 : 1);
   if (side === 0) {
     throw new FeatureError("The rib line does not face the body in the sketch plane; move the line next to the body");

@@ -1,7 +1,6 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
 import { joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
-import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import { boundsCentre, type Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import { pointOnRayAtDepth, viewDepth } from "#foundation/viewing/camera/camera-matrices.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
@@ -104,5 +103,5 @@ export class DepthProbe {
 function depthOfModel(pose: CameraPose, visibleBodies: readonly Bounds[]): PointerDepth {
   const bounds = joinBounds(visibleBodies);
   if (!bounds) return { depth: pose.distance, rule: "target" };
-  return { depth: viewDepth(pose, vecScale(vecAdd(bounds.min, bounds.max), 0.5)), rule: "model" };
+  return { depth: viewDepth(pose, boundsCentre(bounds)), rule: "model" };
 }

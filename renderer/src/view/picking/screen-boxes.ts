@@ -1,12 +1,10 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import { type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { boundsCentre, type Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import { boxCorners, viewDepth } from "#foundation/viewing/camera/camera-matrices.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 
 import type { ScreenBox } from "./pointer-depth.ts";
-
-export const middleOf = ({ min, max }: Bounds): Vec3 => vecScale(vecAdd(min, max), 0.5);
 
 /** The smallest rectangles around the boxes in the view, as far as they lie in front of the eye. */
 export const screenBoxes = (
@@ -26,7 +24,7 @@ export const screenBoxes = (
         right: Math.max(...xs),
         top: Math.min(...ys),
         bottom: Math.max(...ys),
-        depth: viewDepth(pose, middleOf(box)),
+        depth: viewDepth(pose, boundsCentre(box)),
       },
     ];
   });

@@ -1,10 +1,18 @@
-import { vecAdd, vecCross, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import {
+  vecAdd,
+  vecCross,
+  vecNormalize,
+  vecScale,
+  vecSub,
+  type Vec3,
+  vecMidpoint,
+} from "#foundation/basics/math/vec3.ts";
 
 import type { Quad } from "./flat-shape.ts";
 
 /** The two triangles of a line that is seen in its full width from the eye; the width is in millimetres. */
 export function facingStrip(start: Vec3, end: Vec3, eye: Vec3, width: number): Float32Array {
-  const middle = vecScale(vecAdd(start, end), 0.5);
+  const middle = vecMidpoint(start, end);
   const side = vecScale(vecNormalize(vecCross(vecSub(end, start), vecSub(eye, middle))), width / 2);
   const [a, b, c, d] = [vecSub(start, side), vecAdd(start, side), vecAdd(end, side), vecSub(end, side)];
   return Float32Array.of(...a, ...b, ...c, ...a, ...c, ...d);

@@ -1,9 +1,11 @@
-import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecMidpoint, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 export interface Bounds {
   readonly min: Vec3;
   readonly max: Vec3;
 }
+
+export const boundsCentre = ({ min, max }: Bounds): Vec3 => vecMidpoint(min, max);
 
 /** The box around the bodies that are shown; null when none is. */
 export function visibleBodiesBounds(

@@ -1,10 +1,8 @@
-import { vecAdd, vecDistance, vecMidpoint, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { movedBox } from "#foundation/geometry/box3.ts";
 import type { RigidTransform } from "#foundation/geometry/placement.ts";
 
 import type { Bounds } from "../evaluation/visible-bounds.ts";
-
-export const boundsCentre = ({ min, max }: Bounds): Vec3 => vecMidpoint(min, max);
 
 /** Half the diagonal. */
 export const boundsRadius = ({ min, max }: Bounds): number => vecDistance(min, max) / 2;

@@ -1,4 +1,4 @@
-import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
+import { vecMidpoint } from "#foundation/basics/math/vec3.ts";
 
 import type { BodyMesh, ResultBody } from "../evaluation/result-body.ts";
 
@@ -38,7 +38,7 @@ export function meshBodyOf(mesh: ReferenceMesh): ResultBody {
         aliases: [],
         surface: "other",
         normal: null,
-        centroid: vecScale(vecAdd(min, max), 0.5),
+        centroid: vecMidpoint(min, max),
         area: 0,
         triangleStart: 0,
         triangleCount: mesh.indices.length / 3,

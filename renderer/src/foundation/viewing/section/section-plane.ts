@@ -9,7 +9,7 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import { isFiniteNumber, isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
-import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import { boundsCentre, type Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import { axisVector, type WorldAxis } from "#foundation/model/references/axis-refs.ts";
 
 import { boxCorners } from "../camera/camera-matrices.ts";
@@ -66,7 +66,7 @@ export const sectionPlaneEquation = (section: Section): PlaneEquation => {
 
 /** The point of the plane that is nearest to the middle of the model, where its handles stand. */
 export function sectionHandleBase(section: Section, box: Bounds | null): Vec3 {
-  const centre = box ? vecScale(vecAdd(box.min, box.max), 0.5) : ([0, 0, 0] as const);
+  const centre = box ? boundsCentre(box) : ([0, 0, 0] as const);
   const normal = sectionBaseNormal(section);
   return vecAdd(centre, vecScale(normal, sectionDistance(section) - vecDot(centre, normal)));
 }

@@ -1,6 +1,7 @@
+import { boundsCentre } from "#foundation/model/evaluation/visible-bounds.ts";
+
 import { ApiError } from "../errors/api-error.ts";
 
-import { centreOf } from "./centre-of.ts";
 import { isAtPlace, isCalled, isInRange } from "./match-filters.ts";
 import type { Match } from "./match.ts";
 import type { Search } from "./prepare-search.ts";
@@ -13,7 +14,7 @@ export function matchBodies(search: Search): readonly Match[] {
     });
   }
   return bodies
-    .map((body) => ({ kind: "body", body, position: centreOf(body) }) as const)
+    .map((body) => ({ kind: "body", body, position: boundsCentre(body) }) as const)
     .filter(
       ({ body, position }) =>
         isInRange(body.volume, search.volume) &&

@@ -1,6 +1,5 @@
-import { visibleBodiesBounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import { visibleBodiesBounds, boundsCentre } from "#foundation/model/evaluation/visible-bounds.ts";
 
-import { centreOf } from "./centre-of.ts";
 import { componentBodies } from "./component-bodies.ts";
 import { isAtPlace, isCalled, isInRange } from "./match-filters.ts";
 import type { Match } from "./match.ts";
@@ -13,7 +12,7 @@ export function matchComponents(where: QueryFilters, model: QueriedModel): reado
     const bodies = bodiesOf(component);
     const bounds = visibleBodiesBounds(bodies, [], null);
     if (!bounds) return [];
-    const position = centreOf(bounds);
+    const position = boundsCentre(bounds);
     const volume = bodies.reduce((sum, body) => sum + body.volume, 0);
     const isMatch =
       isCalled(component.name, where.name) && isInRange(volume, where.volume) && isAtPlace(position, where);

@@ -7,6 +7,7 @@ import {
   vecScale,
   vecSub,
   type Vec3,
+  vecMidpoint,
 } from "#foundation/basics/math/vec3.ts";
 
 import { toVec3 } from "../../library/edge-geometry.ts";
@@ -105,7 +106,7 @@ export function sideOfPiece(
   }
   if (isBelow) return isAbove ? "both" : "below";
   if (isAbove) return "above";
-  const centre = vecScale(vecAdd(...boundsOf(piece)), 0.5);
+  const centre = vecMidpoint(...boundsOf(piece));
   const [nearest] = probes.toSorted((a, b) => distanceFrom(a, centre) - distanceFrom(b, centre));
   return nearest && vecDot(vecSub(centre, nearest.point), nearest.dir) < nearest.keep ? "below" : "above";
 }

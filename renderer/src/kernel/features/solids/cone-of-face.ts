@@ -1,4 +1,12 @@
-import { vecAdd, vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import {
+  vecDot,
+  vecLength,
+  vecNormalize,
+  vecScale,
+  vecSub,
+  type Vec3,
+  vecMidpoint,
+} from "#foundation/basics/math/vec3.ts";
 import { toVec3 } from "#kernel/library/edge-geometry.ts";
 import { faceMidNormal } from "#kernel/library/face-geometry.ts";
 import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
@@ -18,7 +26,7 @@ export function coneOfFace(oc: Oc, face: TopoDS_Face): Cone | null {
   const surface = new oc.BRepAdaptor_Surface(face, true);
   const circleAt = (v: number) => {
     const [one, opposite] = [toVec3(surface.Value(0, v)), toVec3(surface.Value(Math.PI, v))];
-    return { centre: vecScale(vecAdd(one, opposite), 0.5), radius: vecLength(vecSub(one, opposite)) / 2 };
+    return { centre: vecMidpoint(one, opposite), radius: vecLength(vecSub(one, opposite)) / 2 };
   };
   const [first, last] = [circleAt(surface.FirstVParameter()), circleAt(surface.LastVParameter())];
   const [narrow, wide] = first.radius < last.radius ? [first, last] : [last, first];

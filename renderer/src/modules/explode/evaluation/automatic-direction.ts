@@ -1,7 +1,7 @@
 import { vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
+import { boundsCentre } from "#foundation/model/evaluation/visible-bounds.ts";
 import type { ExplodeUnit } from "#foundation/model/explode/scene/explode-scene.ts";
-import { boundsCentre } from "#foundation/model/explode/unit-bounds.ts";
 
 export const unitsCentre = (units: readonly ExplodeUnit[], otherwise: Vec3): Vec3 => {
   const bounds = joinBounds(units.map((unit) => unit.bounds));

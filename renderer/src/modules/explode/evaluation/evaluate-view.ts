@@ -13,6 +13,7 @@ import {
 import { isIdentityPose } from "#foundation/geometry/rigid-pose.ts";
 import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import type { BodyTransforms } from "#foundation/model/body-transforms/body-transforms.ts";
+import { boundsCentre } from "#foundation/model/evaluation/visible-bounds.ts";
 import {
   explodePhases,
   phaseCount,
@@ -22,7 +23,6 @@ import {
 } from "#foundation/model/explode/explode-view.ts";
 import { explodeLayoutOf, layoutOffsets } from "#foundation/model/explode/layout/explode-layout.ts";
 import type { ExplodeScene, ExplodeUnit } from "#foundation/model/explode/scene/explode-scene.ts";
-import { boundsCentre } from "#foundation/model/explode/unit-bounds.ts";
 
 import { stepMotion, stepPlacement } from "./step-motion.ts";
 

@@ -1,7 +1,6 @@
 import { vecDot, vecNegate, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import { boundsCentre, type Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import type { ExplodeUnit } from "#foundation/model/explode/scene/explode-scene.ts";
-import { boundsCentre } from "#foundation/model/explode/unit-bounds.ts";
 
 import { unitAxis } from "../evaluation/automatic-direction.ts";
 

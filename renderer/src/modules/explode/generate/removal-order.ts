@@ -1,14 +1,8 @@
 import { vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
-import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import { boundsCentre, type Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import type { ExplodeUnit } from "#foundation/model/explode/scene/explode-scene.ts";
-import {
-  boundsCentre,
-  boundsOverlap,
-  boundsRadius,
-  growBounds,
-  shiftBounds,
-} from "#foundation/model/explode/unit-bounds.ts";
+import { boundsOverlap, boundsRadius, growBounds, shiftBounds } from "#foundation/model/explode/unit-bounds.ts";
 
 import { carries, leavingUnits, movingBounds, type DisassemblyModel } from "./disassembly-model.ts";
 import type { ExitProbe } from "./exit-probe.ts";

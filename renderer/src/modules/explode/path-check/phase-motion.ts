@@ -7,14 +7,14 @@ import {
   type RigidTransform,
 } from "#foundation/geometry/placement.ts";
 import { joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
-import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import { boundsCentre, type Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import {
   contributionWeight,
   explodeLayoutOf,
   type ExplodeLayout,
 } from "#foundation/model/explode/layout/explode-layout.ts";
 import type { ExplodeScene, ExplodeUnit } from "#foundation/model/explode/scene/explode-scene.ts";
-import { boundsCentre, boundsRadius, growBounds, placeBounds } from "#foundation/model/explode/unit-bounds.ts";
+import { boundsRadius, growBounds, placeBounds } from "#foundation/model/explode/unit-bounds.ts";
 
 import { stepPlacement, type StepMotion } from "../evaluation/step-motion.ts";
 

@@ -1,8 +1,8 @@
 import { NO_PLACEMENT, placementProduct, type RigidTransform } from "#foundation/geometry/placement.ts";
 import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
+import { boundsCentre } from "#foundation/model/evaluation/visible-bounds.ts";
 import { explodePhases, type ExplodeView } from "#foundation/model/explode/explode-view.ts";
 import type { ExplodeScene, ExplodeUnit } from "#foundation/model/explode/scene/explode-scene.ts";
-import { boundsCentre } from "#foundation/model/explode/unit-bounds.ts";
 
 import { unitsOfScene } from "../evaluation/evaluate-view.ts";
 import { stepMotion } from "../evaluation/step-motion.ts";

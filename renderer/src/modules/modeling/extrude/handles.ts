@@ -1,4 +1,13 @@
-import { vecAdd, vecCross, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import {
+  vecAdd,
+  vecCross,
+  vecDot,
+  vecNormalize,
+  vecScale,
+  vecSub,
+  type Vec3,
+  vecMidpoint,
+} from "#foundation/basics/math/vec3.ts";
 import type { ProfileOutline } from "#foundation/model/evaluation/profile-outline.ts";
 import { frameFromNormal } from "#foundation/model/references/plane-frame.ts";
 import { arcPoint } from "#view/handles/arc-point.ts";
@@ -76,7 +85,7 @@ function taperHandle(tool: ExtrudeTool, outline: ProfileOutline): AngleHandle | 
   const { u } = frameFromNormal(normal, [0, 0, 0]);
   const reach = (point: Vec3): number => vecDot(vecSub(point, center), u);
   const [outermost = center] = points
-    .map((point, index) => vecScale(vecAdd(point, points.at(index - 1) ?? point), 0.5))
+    .map((point, index) => vecMidpoint(point, points.at(index - 1) ?? point))
     .toSorted((a, b) => reach(b) - reach(a));
   const arm = vecSub(outermost, center);
   const outwards = vecNormalize(vecSub(arm, vecScale(normal, vecDot(arm, normal))));

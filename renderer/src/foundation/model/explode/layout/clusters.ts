@@ -1,8 +1,8 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { joinBounds } from "../../evaluation/join-bounds.ts";
-import type { Bounds } from "../../evaluation/visible-bounds.ts";
-import { boundsCentre, boundsRadius } from "../unit-bounds.ts";
+import { boundsCentre, type Bounds } from "../../evaluation/visible-bounds.ts";
+import { boundsRadius } from "../unit-bounds.ts";
 
 /** A part as the layout sees it. */
 export interface LayoutRecord {

@@ -1,4 +1,4 @@
-import { vecAdd, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecDot, vecLength, vecScale, vecSub, type Vec3, vecMidpoint } from "#foundation/basics/math/vec3.ts";
 
 /** Where a fillet meets its two faces, with the unit directions in which it leaves them. */
 export interface CrossSection {
@@ -24,7 +24,7 @@ export function cornerOf({ start, startDirection, end, endDirection }: CrossSect
       : [(alongStart - cosine * alongEnd) / determinant, (cosine * alongStart - alongEnd) / determinant];
   const onStart = vecAdd(start, vecScale(startDirection, a));
   const onEnd = vecAdd(end, vecScale(endDirection, b));
-  return vecScale(vecAdd(onStart, onEnd), 0.5);
+  return vecMidpoint(onStart, onEnd);
 }
 
 /** The poles of a Bézier curve that leaves both faces without bending, so that light runs over the borders evenly. */

@@ -1,5 +1,5 @@
 import { directionAt } from "#foundation/basics/math/direction.ts";
-import { vecAdd, vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
+import { vecDot, vecSub, vecMidpoint } from "#foundation/basics/math/vec3.ts";
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import { FULL_TURN } from "#foundation/geometry/curves/curve.ts";
 import { framePoint, type MakerFrame } from "#foundation/model/maker/generator-frame.ts";
@@ -67,7 +67,7 @@ function probeThreadLine(
   const remembered = known.get(key);
   if (remembered) return remembered;
 
-  const middle = vecDot(vecSub(vecScale(vecAdd(...boundsOf(shape)), 0.5), frame.origin), frame.n);
+  const middle = vecDot(vecSub(vecMidpoint(...boundsOf(shape)), frame.origin), frame.n);
   const length = diagonalOf(shape) + 2;
   const heightAt = (share: number): number => middle + (share - 0.5) * length;
   const [cos, sin] = directionAt(angle);
