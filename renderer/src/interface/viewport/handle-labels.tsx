@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useState, type ReactNode } from "react";
 
+import { isBarePress } from "#store/commands/key-strings.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { inputEnvironmentStore } from "#store/input-environment-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
@@ -76,8 +77,9 @@ export function HandleLabels({ session }: { readonly session: ViewSession }): Re
 const TAKES_KEYS = "input, textarea, select, [contenteditable]";
 
 /** Whether a key begins a value for the running tool. */
-function startsValue({ key, ctrlKey, metaKey, altKey, target, defaultPrevented }: KeyboardEvent): boolean {
-  if (defaultPrevented || ctrlKey || metaKey || altKey || !/^[-.\d]$/u.test(key)) return false;
+function startsValue(event: KeyboardEvent): boolean {
+  const { key, target, defaultPrevented } = event;
+  if (defaultPrevented || !isBarePress(event) || !/^[-.\d]$/u.test(key)) return false;
   if (target instanceof Element && target.closest(TAKES_KEYS)) return false;
   const state = documentStore.getState();
   const { typedValue } = activeToolView(state);

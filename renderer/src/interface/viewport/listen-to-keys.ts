@@ -1,3 +1,4 @@
+import { isBarePress } from "#store/commands/key-strings.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { viewportModeOwnsKeyboard } from "#view/extensions/viewport-modes.ts";
 import { chooseFilter, filterForKey } from "#view/input/box-selection.ts";
@@ -28,9 +29,8 @@ function cancelBox(session: ViewSession, { timeStamp }: KeyboardEvent): boolean 
 }
 
 function takeBoxKey(session: ViewSession, event: KeyboardEvent): void {
-  const { key, shiftKey, ctrlKey, metaKey, altKey } = event;
-  if (!session.marks.getState().box || ctrlKey || metaKey || altKey) return;
-  const filter = filterForKey(session, key, shiftKey);
+  if (!session.marks.getState().box || !isBarePress(event)) return;
+  const filter = filterForKey(session, event.key, event.shiftKey);
   if (!filter) return;
   chooseFilter(session, filter);
   event.preventDefault();
@@ -41,8 +41,8 @@ function takeBoxKey(session: ViewSession, event: KeyboardEvent): void {
 const TAKES_SPACE = "input, textarea, select, button, a, [contenteditable], [role=menu], [role=dialog], dialog";
 
 function takeSpace(session: ViewSession, event: KeyboardEvent): void {
-  const { key, repeat, ctrlKey, metaKey, altKey, target } = event;
-  if (key !== " " || repeat || ctrlKey || metaKey || altKey || event.defaultPrevented) return;
+  const { key, repeat, target } = event;
+  if (key !== " " || repeat || !isBarePress(event) || event.defaultPrevented) return;
   const isTaken = target instanceof Element && target.closest(TAKES_SPACE) !== null;
   const isTyping = documentStore.getState().activeTool?.phase === "numericEditing";
   if (isTaken || isTyping || viewportModeOwnsKeyboard()) return;

@@ -1,6 +1,6 @@
 import type { KeyboardEvent, MouseEvent } from "react";
 
-import { shortcutKeyFromEvent } from "#store/commands/key-strings.ts";
+import { shortcutKeyFromEvent, isBarePress } from "#store/commands/key-strings.ts";
 
 import { wrappedMove } from "../../kit/focus.ts";
 import { uiStore } from "../ui-store.ts";
@@ -31,8 +31,8 @@ export const rowIn = (list: Element | null, key: string): HTMLElement | undefine
 
 /** A long list is one stop of Tab; Up, Down, Home and End lead through its rows. */
 export function moveRowFocus(event: KeyboardEvent<HTMLElement>): void {
-  const { key, target, currentTarget, ctrlKey, metaKey, altKey } = event;
-  if (ctrlKey || metaKey || altKey || !(target instanceof HTMLElement) || target.dataset.rowKey === undefined) return;
+  const { key, target, currentTarget } = event;
+  if (!isBarePress(event) || !(target instanceof HTMLElement) || target.dataset.rowKey === undefined) return;
   const rows = rowsIn(currentTarget);
   const to = wrappedMove(key, rows.indexOf(target), rows.length);
   if (to === undefined) return;

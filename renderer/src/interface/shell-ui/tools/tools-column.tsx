@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type ReactNode } from "react";
 
 import { toolColumnContent } from "#store/commands/chrome-regions.ts";
+import { isBarePress } from "#store/commands/key-strings.ts";
 
 import { wrappedMove } from "../../kit/focus.ts";
 import type { Chrome } from "../frame/use-chrome.ts";
@@ -13,7 +14,7 @@ import { ToolActions } from "./tool-actions.tsx";
 import "./tools-column.css";
 
 function moveFocus(event: KeyboardEvent<HTMLElement>): void {
-  if (event.ctrlKey || event.metaKey || event.altKey) return;
+  if (!isBarePress(event)) return;
   const buttons = [...event.currentTarget.querySelectorAll<HTMLElement>("button:enabled")];
   const at = buttons.findIndex((button) => button === event.target);
   const next = at < 0 ? undefined : wrappedMove(event.key, at, buttons.length);

@@ -1,6 +1,7 @@
 import { registerEscapeHandler } from "#interface/kit/escape-chain.ts";
 import { isKeyForControl } from "#interface/shell-ui/keyboard/key-for-control.ts";
 import { uiStore } from "#interface/shell-ui/ui-store.ts";
+import { isBarePress } from "#store/commands/key-strings.ts";
 
 import { currentSketchSession, sketchSessionStore } from "../../session/store.ts";
 import { toolHasPendingInput } from "../../tools/sketch-tools.ts";
@@ -9,8 +10,6 @@ import type { SketchSurface } from "../sketch-surface.ts";
 
 import { startTyping } from "./tool-input.ts";
 
-const isBare = ({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean => !ctrlKey && !metaKey && !altKey;
-
 const stepBack = (): boolean => !uiStore.getState().homeOpen && sketchSessionStore.getState().escape();
 
 /** The keys of an open sketch. Answers the function that ends this. */
@@ -18,7 +17,7 @@ export function listenToSketchKeys(surface: SketchSurface): () => void {
   const listening = new AbortController();
   const { signal } = listening;
   const takes = (take: (surface: SketchSurface, event: KeyboardEvent) => boolean) => (event: KeyboardEvent) => {
-    if (!isBare(event) || event.defaultPrevented || uiStore.getState().homeOpen || !take(surface, event)) return;
+    if (!isBarePress(event) || event.defaultPrevented || uiStore.getState().homeOpen || !take(surface, event)) return;
     event.preventDefault();
     event.stopPropagation();
   };
