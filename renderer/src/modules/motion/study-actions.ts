@@ -1,6 +1,6 @@
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { getPose } from "#store/assembly/live-pose.ts";
-import { notify } from "#store/notices.ts";
+import { notify, doOrExplain } from "#store/notices.ts";
 
 import { commitMotionStudy, currentStudies } from "./commit-motion.ts";
 import { MotionEditError } from "./motion-errors.ts";
@@ -8,23 +8,16 @@ import { currentMotionStudy, motionPlayerStore, openMotionStudy } from "./player
 import { createMotionStudy, DEFAULT_DURATION, defaultStudyTracks, recordStudyKeys } from "./study-edits.ts";
 
 /** An edit by the user, who is told when it is refused. */
-export function runMotionAction(action: () => void): void {
-  try {
-    action();
-  } catch (error) {
-    if (!(error instanceof MotionEditError)) throw error;
-    notify(error.message, "warning");
-  }
-}
+export const runMotionEdit = (action: () => void): void => void doOrExplain(MotionEditError, action);
 
 export const createNextMotionStudy = (): void =>
-  runMotionAction(() => {
+  runMotionEdit(() => {
     const tracks = defaultStudyTracks(currentAssembly(), DEFAULT_DURATION);
     openMotionStudy(commitMotionStudy(createMotionStudy(currentStudies(), { loop: true, tracks })).id);
   });
 
 export const recordMotionKey = (): void =>
-  runMotionAction(() => {
+  runMotionEdit(() => {
     const study = currentMotionStudy();
     if (!study) return;
     const { time } = motionPlayerStore.getState();

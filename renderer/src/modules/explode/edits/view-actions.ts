@@ -4,7 +4,7 @@ import type { ComponentRef } from "#foundation/model/assembly/part-ref.ts";
 import { EXPLODE_LIMITS, type ExplodeStep, type ExplodeView } from "#foundation/model/explode/explode-view.ts";
 import { currentAssemblyScene } from "#store/assembly/current-scene.ts";
 import { documentStore } from "#store/document/document-store.ts";
-import { notify } from "#store/notices.ts";
+import { doOrExplain } from "#store/notices.ts";
 import { selectedBodyIds } from "#store/tools/selected-references.ts";
 
 import { ExplodeEditError } from "../explode-errors.ts";
@@ -15,14 +15,7 @@ import { addExplodeView, currentExplodeViews, deleteExplodeView, replaceExplodeV
 import { createExplodeView, DEFAULT_DISTANCE, withExplodeViewChanges, type ViewInput } from "./view-edits.ts";
 
 /** An edit by the user, who is told when it is refused. */
-export function runExplodeEdit(action: () => void): void {
-  try {
-    action();
-  } catch (error) {
-    if (!(error instanceof ExplodeEditError)) throw error;
-    notify(error.message, "warning");
-  }
-}
+export const runExplodeEdit = (action: () => void): void => void doOrExplain(ExplodeEditError, action);
 
 function addAndShow(): ExplodeView {
   const view = addExplodeView(createExplodeView(currentExplodeViews(), {}));
