@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, type ReactNode, type RefObject } from "react";
+import { useLayoutEffect, useRef, type ComponentProps, type ReactNode, type RefObject } from "react";
 
 import { anchorRect, useFollowAnchor } from "./follow-anchor.ts";
 import { OverlayLayer } from "./overlay-layer.tsx";
@@ -51,3 +51,20 @@ export function ListBox({
     </OverlayLayer>
   );
 }
+
+interface ListBoxOptionProps extends ComponentProps<"button"> {
+  /** Whether it is the one that Enter takes. */
+  readonly isActive: boolean;
+}
+
+export const ListBoxOption = ({ isActive, ...button }: ListBoxOptionProps): ReactNode => (
+  <button
+    type="button"
+    className="ov-menu-item"
+    role="option"
+    tabIndex={-1}
+    aria-selected={isActive}
+    data-keyboard-active={isActive || undefined}
+    {...button}
+  />
+);

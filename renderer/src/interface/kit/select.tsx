@@ -4,7 +4,7 @@ import { useId, useRef, useState, type KeyboardEvent, type ReactNode, type RefOb
 
 import { classNames } from "./class-names.ts";
 import { useDismissal } from "./dismissal.ts";
-import { ListBox } from "./list-box.tsx";
+import { ListBox, ListBoxOption } from "./list-box.tsx";
 import { optionAfterKey, optionsIn, type SelectOption } from "./select-options.ts";
 
 import "./field.css";
@@ -106,22 +106,18 @@ function OptionList({ id, label = "Options", trigger, options, value, active, on
   return (
     <ListBox id={id} label={label} anchor={trigger} activeIndex={active} listRef={list}>
       {options.map((option, index) => (
-        <button
+        <ListBoxOption
           key={option.value}
           id={`${id}-${index}`}
-          type="button"
-          className="ov-menu-item"
-          role="option"
-          tabIndex={-1}
+          isActive={index === active}
           aria-selected={option.value === value}
           disabled={option.disabled}
           title={option.disabled ? option.description : undefined}
-          data-keyboard-active={index === active || undefined}
           onClick={() => onPick(option)}
         >
           <span className="ov-menu-mark">{option.value === value && <Check size={14} />}</span>
           <span className="ov-truncate">{option.label}</span>
-        </button>
+        </ListBoxOption>
       ))}
       {options.length === 0 && <p className="ov-menu-heading">No options</p>}
     </ListBox>

@@ -12,7 +12,7 @@ import { flushSync } from "react-dom";
 import { useEscapeHandler } from "./escape-chain.ts";
 import { PLAIN_INPUT } from "./field.tsx";
 import { wrappedMove } from "./focus.ts";
-import { ListBox } from "./list-box.tsx";
+import { ListBox, ListBoxOption } from "./list-box.tsx";
 import { nameAtCaret, rankNameSuggestions, type NameSuggestion } from "./name-suggestions.ts";
 
 interface SuggestingInputProps extends ComponentProps<"input"> {
@@ -83,21 +83,16 @@ export function SuggestingInput({ value, onValueChange, suggestions, ref, ...inp
       {isOpen && (
         <ListBox id={listId} label="Suggestions" anchor={field} activeIndex={active} gap={2}>
           {candidates.map((candidate, index) => (
-            <button
+            <ListBoxOption
               key={candidate.name}
               id={`${listId}-${index}`}
-              type="button"
-              className="ov-menu-item"
-              role="option"
-              tabIndex={-1}
-              aria-selected={index === active}
-              data-keyboard-active={index === active || undefined}
+              isActive={index === active}
               onPointerMove={() => setChosen(index)}
               onClick={() => insert(candidate)}
             >
               <span className="ov-truncate">{candidate.name}</span>
               <span className="ov-menu-detail">{candidate.detail}</span>
-            </button>
+            </ListBoxOption>
           ))}
         </ListBox>
       )}

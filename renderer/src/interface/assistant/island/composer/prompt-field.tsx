@@ -3,7 +3,7 @@ import { flushSync } from "react-dom";
 
 import { useFreeTextEscape } from "#interface/kit/escape-chain.ts";
 import { wrappedMove } from "#interface/kit/focus.ts";
-import { ListBox } from "#interface/kit/list-box.tsx";
+import { ListBox, ListBoxOption } from "#interface/kit/list-box.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { composerTokenAt, type SessionMenuCommand } from "../../providers/composer-tokens.ts";
@@ -109,22 +109,17 @@ export function PromptField({ value, boxRef, onChange, onSend }: PromptFieldProp
             {token?.kind === "$" ? "Skills" : "Commands"}
           </div>
           {entries.map((entry, index) => (
-            <button
+            <ListBoxOption
               key={entry.token}
               id={`${listId}-${index}`}
-              type="button"
-              className="ov-menu-item"
-              role="option"
-              tabIndex={-1}
-              aria-selected={index === active}
-              data-keyboard-active={index === active || undefined}
+              isActive={index === active}
               onPointerMove={() => setChosen({ token: written, index })}
               onClick={() => take(entry)}
             >
               <span className="kor-chat-token">{entry.token}</span>
               <span className="ov-menu-label ov-truncate">{entry.label}</span>
               {entry.kind === "skill" && entry.isProject && <span className="kor-chat-badge">Project</span>}
-            </button>
+            </ListBoxOption>
           ))}
         </ListBox>
       )}
