@@ -6,6 +6,7 @@ import { vecAdd, vecDot, vecScale } from "#foundation/basics/math/vec3.ts";
 import { distanceText } from "#foundation/basics/text/distance-text.ts";
 import { useEscapeHandler } from "#interface/kit/escape-chain.ts";
 import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
+import { DragHandles, placeOfPointer } from "#interface/viewport/drag-handles.tsx";
 import type { ViewportHost } from "#interface/viewport/page-overlays.ts";
 import { currentTransformContext } from "#store/assembly/current-scene.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -20,8 +21,6 @@ import { isExplodePanelOpen } from "../explode-panel-slice.ts";
 import { explodePlaybackStore, setExplodePlaying } from "../playback/playback-store.ts";
 
 import { explodeStepHandleGeometry, type StepHandle } from "./handle-geometry.ts";
-
-import "#interface/viewport/drag-handles.css";
 
 interface OverlayProps {
   readonly host: Pick<ViewportHost, "project" | "rayAt" | "redraw" | "endHover">;
@@ -38,8 +37,6 @@ const [HEAD_LENGTH, HEAD_WIDTH, LABEL_OFFSET] = [12, 6, 12];
 const SIZES = { mouse: { knob: 6, line: 14, grip: 10 }, touch: { knob: 9, line: 36, grip: 16 } } as const;
 /** The pointer can't tell a place along a line that points at the eye. */
 const END_ON = 1 - 1e-6;
-
-const placeOf = ({ clientX, clientY }: PointerEvent): Vec2 => [clientX, clientY];
 
 /** Follows whatever decides about the handle. */
 function useStepHandle(): StepHandle | null {
@@ -75,7 +72,7 @@ function Arrow({ host, handle }: OverlayProps & { readonly handle: StepHandle })
 
   function press(event: PointerEvent<SVGElement>): void {
     if (drag || (event.pointerType === "mouse" && event.button !== 0)) return;
-    const ray = host.rayAt(placeOf(event));
+    const ray = host.rayAt(placeOfPointer(event));
     if (!ray || Math.abs(vecDot(ray.direction, handle.direction)) > END_ON) return;
     event.stopPropagation();
     event.currentTarget.ownerSVGElement?.setPointerCapture(event.pointerId);
@@ -87,21 +84,18 @@ function Arrow({ host, handle }: OverlayProps & { readonly handle: StepHandle })
   }
 
   function move(event: PointerEvent): void {
-    // What lies under the handle isn't pointed at.
-    event.stopPropagation();
-    const ray = drag?.pointerId === event.pointerId ? host.rayAt(placeOf(event)) : null;
+    const ray = host.rayAt(placeOfPointer(event));
     if (!drag || !ray) return;
     const distance = roundTo(Math.max(0, drag.distanceAt(ray)), event.shiftKey ? 2 : 0);
     explodePlaybackStore.setState({ preview: { index: drag.index, distance } });
     host.redraw();
   }
 
-  function release(event: PointerEvent): void {
-    if (drag?.pointerId !== event.pointerId) return;
-    event.stopPropagation();
+  function release(): void {
     const { preview } = explodePlaybackStore.getState();
     setDrag(null);
-    if (preview && preview.distance !== drag.start) patchExplodeStep(drag.index, { distance: preview.distance });
+    if (!drag || !preview || preview.distance === drag.start) return;
+    patchExplodeStep(drag.index, { distance: preview.distance });
   }
 
   const sizes = SIZES[tablet ? "touch" : "mouse"];
@@ -116,16 +110,12 @@ function Arrow({ host, handle }: OverlayProps & { readonly handle: StepHandle })
     onPointerLeave: () => setHovered(false),
   };
   return (
-    <svg
-      className="kor-drag-handles"
-      role="img"
+    <DragHandles
       aria-label="Explode step handle"
       data-explode-handle=""
-      data-dragging={isDragged ? "" : undefined}
-      onPointerMove={move}
-      onPointerUp={release}
-      onPointerCancel={release}
-      onLostPointerCapture={release}
+      draggedBy={drag?.pointerId}
+      onHandleMove={move}
+      onHandleRelease={release}
     >
       <g data-active={isDragged || isHovered || undefined}>
         <line className="kor-handle-line" {...shaft} />
@@ -139,7 +129,7 @@ function Arrow({ host, handle }: OverlayProps & { readonly handle: StepHandle })
           </text>
         )}
       </g>
-    </svg>
+    </DragHandles>
   );
 }
 

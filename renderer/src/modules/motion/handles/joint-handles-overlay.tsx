@@ -1,8 +1,8 @@
 import { useState, type PointerEvent, type ReactNode } from "react";
 
-import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import { clampDofValues, dofValue, setDofValue } from "#foundation/model/assembly/kinematics/dof-values.ts";
+import { DragHandles, placeOfPointer } from "#interface/viewport/drag-handles.tsx";
 import type { ViewportHost } from "#interface/viewport/page-overlays.ts";
 import { isJointsPanelOpen } from "#modules/assembly/index.ts";
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";
@@ -22,8 +22,6 @@ import { handleOutline } from "./handle-outline.ts";
 import { beginJointDrag, snapJointValue, type JointGrab, type Project } from "./joint-drag.ts";
 import { JointHandleShape } from "./joint-handle-shape.tsx";
 import { jointHandles, type JointHandle } from "./joint-handles.ts";
-
-import "#interface/viewport/drag-handles.css";
 
 interface OverlayProps {
   readonly host: Pick<ViewportHost, "project" | "rayAt" | "redraw" | "endHover">;
@@ -60,8 +58,6 @@ export function JointHandlesOverlay({ host }: OverlayProps): ReactNode {
 /** Turning the camera moves no handle in space. */
 const handlesOf = rememberLast(jointHandles);
 
-const placeOf = ({ clientX, clientY }: PointerEvent): Vec2 => [clientX, clientY];
-
 /** Sets the live pose, and answers the value that the handle stands at. */
 function moveJoint(handle: JointHandle, wanted: number, free: boolean): number {
   const assembly = currentAssembly();
@@ -84,43 +80,29 @@ function Handles({ host, drag, setDrag }: HandlesProps): ReactNode {
 
   function press(event: PointerEvent<SVGElement>, handle: JointHandle): void {
     if (drag || (event.pointerType === "mouse" && event.button !== 0)) return;
-    const ray = host.rayAt(placeOf(event));
-    const grab = ray && beginJointDrag(handle, ray, placeOf(event), project);
+    const ray = host.rayAt(placeOfPointer(event));
+    const grab = ray && beginJointDrag(handle, ray, placeOfPointer(event), project);
     if (!grab) return;
     event.stopPropagation();
-    // The layer stays, also when the handle swings behind the eye.
     event.currentTarget.ownerSVGElement?.setPointerCapture(event.pointerId);
     setMotionPlaying(false);
     setDrag({ pointerId: event.pointerId, handle, grab, value: handle.value });
   }
 
   function move(event: PointerEvent): void {
-    // What lies under a handle isn't pointed at.
-    event.stopPropagation();
-    if (drag?.pointerId !== event.pointerId) return;
-    const wanted = drag.grab(host.rayAt(placeOf(event)), placeOf(event));
-    if (wanted === null) return;
+    const wanted = drag?.grab(host.rayAt(placeOfPointer(event)), placeOfPointer(event)) ?? null;
+    if (!drag || wanted === null) return;
     setDrag({ ...drag, value: moveJoint(drag.handle, wanted, event.shiftKey) });
     host.redraw();
   }
 
-  function release(event: PointerEvent): void {
-    if (drag?.pointerId !== event.pointerId) return;
-    event.stopPropagation();
-    setDrag(null);
-  }
-
   return (
-    <svg
-      className="kor-drag-handles"
-      role="img"
+    <DragHandles
       aria-label="Joint handles"
       data-joint-handles=""
-      data-dragging={drag ? "" : undefined}
-      onPointerMove={move}
-      onPointerUp={release}
-      onPointerCancel={release}
-      onLostPointerCapture={release}
+      draggedBy={drag?.pointerId}
+      onHandleMove={move}
+      onHandleRelease={() => setDrag(null)}
     >
       {handles.map((handle) => {
         const outline = handleOutline(handle, project);
@@ -138,6 +120,6 @@ function Handles({ host, drag, setDrag }: HandlesProps): ReactNode {
           )
         );
       })}
-    </svg>
+    </DragHandles>
   );
 }
