@@ -1,6 +1,7 @@
 import type { ComponentProps, ReactNode } from "react";
 
 import { classNames } from "./class-names.ts";
+import { reveal } from "./reveal.ts";
 
 import "./field.css";
 
@@ -13,11 +14,6 @@ interface FieldFrameProps {
   readonly className?: string | undefined;
   /** The input. */
   readonly children: ReactNode;
-}
-
-/** Under the last field in sight, the sentence would lie beyond the edge of its panel. */
-function reveal(problem: HTMLElement | null): void {
-  problem?.scrollIntoView({ block: "nearest" });
 }
 
 /** The box around an input, with its unit, and under it what is wrong with its text. */

@@ -9,6 +9,7 @@ import { TextField } from "#interface/kit/field.tsx";
 import { Island } from "#interface/kit/island.tsx";
 import { rightStackClasses } from "#interface/kit/panel-classes.ts";
 import { ProgressBar } from "#interface/kit/progress-bar.tsx";
+import { reveal } from "#interface/kit/reveal.ts";
 import { Select } from "#interface/kit/select.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
@@ -44,8 +45,6 @@ const summaryOf = ({ cancelled, passed, failed, total, checksAvailable }: SweepR
     failed > 0 ? `, ${failed} failed` : "",
     checksAvailable ? "" : " · checks not available",
   ].join("");
-
-const reveal = (summary: HTMLElement | null): void => summary?.scrollIntoView({ block: "nearest" });
 
 export const TestRangeOverlay = (): ReactNode => useTestRangeShown() && <TestRangeIsland />;
 

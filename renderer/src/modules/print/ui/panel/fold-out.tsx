@@ -3,14 +3,13 @@ import ChevronRight from "lucide-react/icons/chevron-right";
 import { useState, type ReactNode } from "react";
 
 import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { reveal } from "#interface/kit/reveal.ts";
 
 interface FoldOutProps {
   readonly name: string;
   readonly title: string;
   readonly children: ReactNode;
 }
-
-const reveal = (content: HTMLElement | null): void => content?.scrollIntoView({ block: "nearest" });
 
 /** A section that is closed at first. */
 export function FoldOut({ name, title, children }: FoldOutProps): ReactNode {
