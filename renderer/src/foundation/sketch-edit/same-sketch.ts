@@ -1,3 +1,4 @@
+import { sameContent } from "#foundation/basics/values/with-fields.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 /** Whether both would be stored as the same text. Records that an edit didn't touch are the same objects. */
@@ -6,9 +7,7 @@ export function sameSketch(a: Sketch, b: Sketch): boolean {
   const [{ entities: ours, ...restOfOurs }, { entities: theirs, ...restOfTheirs }] = [a, b];
   return (
     ours.length === theirs.length &&
-    ours.every((entity, place) => isSameText(entity, theirs[place])) &&
-    isSameText(restOfOurs, restOfTheirs)
+    ours.every((entity, place) => sameContent(entity, theirs[place])) &&
+    sameContent(restOfOurs, restOfTheirs)
   );
 }
-
-const isSameText = (a: unknown, b: unknown): boolean => a === b || JSON.stringify(a) === JSON.stringify(b);

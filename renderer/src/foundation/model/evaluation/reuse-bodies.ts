@@ -1,3 +1,5 @@
+import { sameContent } from "#foundation/basics/values/with-fields.ts";
+
 import type { EvaluationResult } from "./evaluation-result.ts";
 import type { ResultBody } from "./result-body.ts";
 
@@ -25,12 +27,9 @@ const isSameBody = (a: ResultBody, b: ResultBody): boolean =>
   a.name === b.name &&
   a.color === b.color &&
   a.createdBy === b.createdBy &&
-  isSameData(a.itemPath, b.itemPath) &&
-  isSameData(a.faceStyles, b.faceStyles) &&
-  isSameData(a.instance, b.instance);
-
-/** For small plain data; the order of keys counts, as it is the kernel that writes both. */
-const isSameData = (a: unknown, b: unknown): boolean => a === b || JSON.stringify(a) === JSON.stringify(b);
+  sameContent(a.itemPath, b.itemPath) &&
+  sameContent(a.faceStyles, b.faceStyles) &&
+  sameContent(a.instance, b.instance);
 
 const sameItems = <Item>(a: readonly Item[], b: readonly Item[]): boolean =>
   a.length === b.length && a.every((item, index) => item === b[index]);

@@ -1,4 +1,5 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { numberOr } from "#foundation/basics/values/number-or.ts";
 import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import { idAllocator } from "#foundation/model/sketch/ids.ts";
 import { addCircle, addConstraints, addDimension, addRectangle } from "#foundation/model/sketch/shapes.ts";
@@ -55,17 +56,16 @@ export function addSketchShape(
 
 type ShapeParams = Readonly<Record<string, unknown>>;
 
-const numberOr0 = (value: unknown): number => (isFiniteNumber(value) ? value : 0);
-
 function expandCircle(sketch: Sketch, { cx, cy, radius }: ShapeParams): ExpandedShape {
-  const position: Vec2 = [numberOr0(cx), numberOr0(cy)];
-  const circle = addCircle(sketch, position, numberOr0(radius), { position: true, size: true });
+  const position: Vec2 = [numberOr(cx, 0), numberOr(cy, 0)];
+  const circle = addCircle(sketch, position, numberOr(radius, 0), { position: true, size: true });
   return { kind: "circle", sketch: circle.sketch, roles: ["cx", "cy", "diameter"] };
 }
 
 function expandRectangle(sketch: Sketch, { center, x, y, width, height }: ShapeParams): ExpandedShape {
-  const size: Vec2 = [numberOr0(width), numberOr0(height)];
-  if (Array.isArray(center)) return expandCentredRectangle(sketch, [numberOr0(center[0]), numberOr0(center[1])], size);
+  const size: Vec2 = [numberOr(width, 0), numberOr(height, 0)];
+  if (Array.isArray(center))
+    return expandCentredRectangle(sketch, [numberOr(center[0], 0), numberOr(center[1], 0)], size);
   if (!isFiniteNumber(x) || !isFiniteNumber(y)) {
     throw new ApiError("invalidParams", "A rectangle needs x and y (a corner) or center", {
       hint: '{"kind": "rectangle", "center": [0, 0], "width": 80, "height": 50} is centred on the origin.',

@@ -1,5 +1,6 @@
 import { nonEmptyStringSchema, objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
-import { isFiniteNumber, isString } from "#foundation/basics/values/value-tests.ts";
+import { numberOr } from "#foundation/basics/values/number-or.ts";
+import { isString } from "#foundation/basics/values/value-tests.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
 
@@ -14,8 +15,6 @@ import {
 } from "./find-skills.ts";
 
 const LIST_LIMIT = 20;
-
-const numberOr = (value: unknown, otherwise: number): number => (isFiniteNumber(value) ? value : otherwise);
 
 export const SKILL_METHODS: Readonly<Record<string, ApiMethod>> = {
   "skills.list": {

@@ -1,4 +1,5 @@
 import { vecAdd, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { numberOr } from "#foundation/basics/values/number-or.ts";
 import { isFiniteNumber, isRecord, isVec3 } from "#foundation/basics/values/value-tests.ts";
 import { joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
@@ -21,8 +22,6 @@ import { chooseGpuRenderer, hasOpenView } from "./choose-renderer.ts";
 import { pictureStyle } from "./picture-style.ts";
 import { RENDER_DEFAULTS } from "./render-specs.ts";
 import { meshesResult, namesOf, sceneReports } from "./scene-results.ts";
-
-const numberOr = (value: unknown, otherwise: number): number => (isFiniteNumber(value) ? value : otherwise);
 
 export async function handleViewRender(context: ApiHandlerContext, params: ApiParams) {
   const width = numberOr(params.width, RENDER_DEFAULTS.width);

@@ -1,4 +1,5 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { numberOr } from "#foundation/basics/values/number-or.ts";
 import { isFiniteNumber, isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { RenderMarker } from "#foundation/viewing/raster/software-render-input.ts";
@@ -15,8 +16,6 @@ const BODY_TINT = { color: FAILED_CHECK, amount: 0.3 };
 
 const records = (value: unknown): readonly Readonly<Record<string, unknown>>[] =>
   Array.isArray(value) ? value.filter(isRecord) : [];
-
-const count = (value: unknown): number => (isFiniteNumber(value) ? value : 0);
 
 const listedCheck = ({ id, name, status, value, unit, message }: Readonly<Record<string, unknown>>) => ({
   id,
@@ -48,10 +47,10 @@ export async function markFailedChecks(
   return {
     markers: places.markers(),
     checks: {
-      total: count(summary.total),
-      passed: count(summary.passed),
-      failed: count(summary.failed),
-      errors: count(summary.errors),
+      total: numberOr(summary.total, 0),
+      passed: numberOr(summary.passed, 0),
+      failed: numberOr(summary.failed, 0),
+      errors: numberOr(summary.errors, 0),
       listed: failing.slice(0, LISTED_LIMIT).map(listedCheck),
     },
   };

@@ -7,7 +7,8 @@ import {
 } from "#foundation/basics/json-schema/schema-pieces.ts";
 import { vecMidpoint } from "#foundation/basics/math/vec3.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
-import { isFiniteNumber, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
+import { numberOr } from "#foundation/basics/values/number-or.ts";
+import { isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
 import { featureBodyId } from "#foundation/model/document/project-document.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
@@ -18,8 +19,6 @@ import { activeFeatures } from "#store/evaluation/active-features.ts";
 
 import { UNLINKED_COPY, writeUnlinkedCopy } from "./write-unlinked-copy.ts";
 
-const orZero = (value: unknown): number => (isFiniteNumber(value) ? value : 0);
-
 const copyUnlinked = (context: ApiHandlerContext, params: ApiParams, method: string) =>
   context.write(method, async (features, evaluation) => {
     const bodyId = String(params.bodyId);
@@ -27,12 +26,12 @@ const copyUnlinked = (context: ApiHandlerContext, params: ApiParams, method: str
     if (!body) throw new ApiError("notFound", `No body "${bodyId}"`, { hint: "bodies.list lists the bodies." });
     const motion = {
       bodyId,
-      dx: orZero(params.dx),
-      dy: orZero(params.dy),
-      dz: orZero(params.dz),
-      rx: orZero(params.rx),
-      ry: orZero(params.ry),
-      rz: orZero(params.rz),
+      dx: numberOr(params.dx, 0),
+      dy: numberOr(params.dy, 0),
+      dz: numberOr(params.dz, 0),
+      rx: numberOr(params.rx, 0),
+      ry: numberOr(params.ry, 0),
+      rz: numberOr(params.rz, 0),
       pivot: isVec3(params.pivot) ? params.pivot : vecMidpoint(body.min, body.max),
     };
     const step = await writeUnlinkedCopy(

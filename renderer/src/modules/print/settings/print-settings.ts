@@ -1,5 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import { numberWithin } from "#foundation/viewing/preferences/stored-values.ts";
 
 import { printMaterialById, printMaterials, type PrintMaterialId } from "./print-materials.ts";
 import { isPrintProcess, printProcessById, type PrintProcessId, type PrintThresholds } from "./print-processes.ts";
@@ -21,27 +22,24 @@ export interface PrintSettings extends PrintThresholds {
   readonly showThinWalls: boolean;
 }
 
-const numberInRange = (value: unknown, min: number, max: number, fallback: number): number =>
-  isFiniteNumber(value) && value >= min && value <= max ? value : fallback;
-
 /** What is missing or out of range takes its default. */
 export function parsePrintSettings(value: unknown): PrintSettings {
   const given = isRecord(value) ? value : {};
   const { thresholds } = printProcessById.fdm;
   const material = printMaterialById(given.material) ?? printMaterials[0];
   const volume: readonly unknown[] = Array.isArray(given.customVolume) ? given.customVolume : [];
-  const side = (axis: number): number => numberInRange(volume[axis], 1, 10_000, 200);
+  const side = (axis: number): number => numberWithin(volume[axis], 1, 10_000, 200);
   return {
     process: isPrintProcess(given.process) ? given.process : "fdm",
-    overhangAngleDeg: numberInRange(given.overhangAngleDeg, 0, 89, thresholds.overhangAngleDeg),
-    minWallMm: numberInRange(given.minWallMm, 0, 100, thresholds.minWallMm),
-    minHoleMm: numberInRange(given.minHoleMm, 0, 1000, thresholds.minHoleMm),
-    minPinMm: numberInRange(given.minPinMm, 0, 1000, thresholds.minPinMm),
+    overhangAngleDeg: numberWithin(given.overhangAngleDeg, 0, 89, thresholds.overhangAngleDeg),
+    minWallMm: numberWithin(given.minWallMm, 0, 100, thresholds.minWallMm),
+    minHoleMm: numberWithin(given.minHoleMm, 0, 1000, thresholds.minHoleMm),
+    minPinMm: numberWithin(given.minPinMm, 0, 1000, thresholds.minPinMm),
     checkClearance: given.checkClearance !== false,
-    minClearanceMm: numberInRange(given.minClearanceMm, 0, 100, 0.3),
+    minClearanceMm: numberWithin(given.minClearanceMm, 0, 100, 0.3),
     material: given.material === "custom" ? "custom" : material.id,
-    density: numberInRange(given.density, 0.01, 30, material.density),
-    costPerKg: numberInRange(given.costPerKg, 0, 1_000_000, material.costPerKg),
+    density: numberWithin(given.density, 0.01, 30, material.density),
+    costPerKg: numberWithin(given.costPerKg, 0, 1_000_000, material.costPerKg),
     currency: (isString(given.currency) && given.currency.trim().slice(0, 8)) || "EUR",
     buildVolume: buildVolumeChoices.find((choice) => choice === given.buildVolume) ?? "bambuX1",
     customVolume: [side(0), side(1), side(2)],

@@ -1,4 +1,5 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { numberOr } from "#foundation/basics/values/number-or.ts";
 import { isFiniteNumber, isString } from "#foundation/basics/values/value-tests.ts";
 import { isCurveEntity } from "#foundation/model/sketch/entities.ts";
 import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
@@ -14,7 +15,7 @@ import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiParams } from "#interface/agent-api/session/handler-context.ts";
 
-import { readIdListParam, readNumberParam, readPositiveParam, readVec2Param } from "./param-readers.ts";
+import { readIdListParam, readPositiveParam, readVec2Param } from "./param-readers.ts";
 import { accepted, newEntityIds, type SketchEditMethod } from "./sketch-edit-method.ts";
 import { requireSketchItems } from "./sketch-items.ts";
 
@@ -45,9 +46,9 @@ function circularPattern(sketch: Sketch, ids: readonly string[], params: ApiPara
   const edit = circularSketchPattern(
     sketch,
     ids,
-    readNumberParam(params.count, 0),
+    numberOr(params.count, 0),
     patternCentre(sketch, params),
-    readNumberParam(params.angle, 360),
+    numberOr(params.angle, 360),
   );
   return copied(sketch, ids, edit, NOTHING_TO_PATTERN);
 }
@@ -78,7 +79,7 @@ const countedDirection = (
   usual: Vec2,
   spacing: number,
 ): CountedDirection => ({
-  count: readNumberParam(count, 0),
+  count: numberOr(count, 0),
   direction: direction === undefined ? usual : readVec2Param(direction, name),
   spacing,
 });

@@ -1,6 +1,7 @@
 import { angleOf, directionAt } from "#foundation/basics/math/direction.ts";
 import { add2, dist2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
+import { numberOr } from "#foundation/basics/values/number-or.ts";
 import { isString } from "#foundation/basics/values/value-tests.ts";
 import { FULL_TURN, normalizeAngle } from "#foundation/geometry/curves/curve.ts";
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
@@ -25,7 +26,7 @@ import { sketchFontById } from "../fonts/installed-fonts.ts";
 import { layoutSketchText } from "../fonts/load-font.ts";
 import { isSeenMirrored } from "../viewing-side.ts";
 
-import { readNumberParam, readPointsParam, readPositiveParam, readVec2Param } from "./param-readers.ts";
+import { readPointsParam, readPositiveParam, readVec2Param } from "./param-readers.ts";
 import { newEntityIds, type EditedStep, type SketchEditMethod } from "./sketch-edit-method.ts";
 
 const DEGREE = Math.PI / 180;
@@ -128,7 +129,7 @@ export const addEllipse: SketchEditMethod = (sketch, params) => {
 };
 
 const atAngle = (center: Vec2, radius: number, degrees: unknown): Vec2 =>
-  add2(center, scale2(directionAt(readNumberParam(degrees, 0) * DEGREE), radius));
+  add2(center, scale2(directionAt(numberOr(degrees, 0) * DEGREE), radius));
 
 export const addSlot: SketchEditMethod = (sketch, params) => {
   const { arcCenter, clockwise, dimension, construction } = params;
@@ -169,7 +170,7 @@ export const addPolygon: SketchEditMethod = (sketch, { center, radius, sides, in
     { pos: middle },
     { pos: pointer },
     {
-      sides: readNumberParam(sides, 6),
+      sides: numberOr(sides, 6),
       inscribed: inscribed !== false,
       construction: construction === true,
     },
@@ -197,7 +198,7 @@ export const addText: SketchEditMethod = async (sketch, params, step) => {
     font,
     outline: isReadFromBehind(step) ? mirroredOutline(outline) : outline,
     height,
-    angle: readNumberParam(params.angle, 0),
+    angle: numberOr(params.angle, 0),
     ...textAlignField(align),
     ...(params.construction === true && { construction: true }),
   });

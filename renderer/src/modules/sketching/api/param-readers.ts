@@ -25,8 +25,6 @@ export function readIdListParam(value: unknown, name: string): readonly string[]
   throw expected(name, "a non-empty array of ids");
 }
 
-export const readNumberParam = (value: unknown, fallback: number): number => (isFiniteNumber(value) ? value : fallback);
-
 export function readChoiceParam<Choice extends string>(
   value: unknown,
   name: string,

@@ -1,0 +1,3 @@
+import { isFiniteNumber } from "./value-tests.ts";
+
+export const numberOr = (value: unknown, fallback: number): number => (isFiniteNumber(value) ? value : fallback);
