@@ -18,6 +18,8 @@ export const objectSchema = (
 /** A definition that all methods share. */
 export const defRef = (name: string): JsonSchema => ({ $ref: `#/$defs/${name}` });
 
+export const described = (schema: JsonSchema, description: string): JsonSchema => ({ ...schema, description });
+
 export const nonEmptyStringSchema: JsonSchema = { type: "string", minLength: 1 };
 export const numberSchema: JsonSchema = { type: "number" };
 export const positiveNumberSchema: JsonSchema = { type: "number", exclusiveMinimum: 0 };

@@ -6,6 +6,7 @@ import {
   objectSchema,
   positiveNumberSchema,
   readScopeSchema,
+  described,
 } from "#foundation/basics/json-schema/schema-pieces.ts";
 import { validateSchema } from "#foundation/basics/json-schema/validate-schema.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
@@ -58,7 +59,6 @@ const direction: JsonSchema = {
   oneOf: [{ type: "string", pattern: "^[+-]?[XYZxyz]$" }, point],
   description: '"+Z", "-X", "Y" (either sign) or a vector [x, y, z].',
 };
-const described = (schema: JsonSchema, description: string): JsonSchema => ({ ...schema, description });
 const range = objectSchema(
   { min: numberSchema, max: numberSchema },
   [],

@@ -1,5 +1,5 @@
 import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
-import { nonEmptyStringSchema, objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
+import { nonEmptyStringSchema, objectSchema, described } from "#foundation/basics/json-schema/schema-pieces.ts";
 
 export const TOOL_NAMES = [
   "orvk_call",
@@ -19,7 +19,6 @@ interface ToolDefinition {
   readonly inputSchema: JsonSchema;
 }
 
-const described = (schema: JsonSchema, description: string): JsonSchema => ({ ...schema, description });
 const countSchema: JsonSchema = { type: "integer", minimum: 1, maximum: 50, default: 1 };
 
 /** All that an agent can reach: the open project, and the user. */

@@ -1,5 +1,5 @@
 import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
-import { defRef, nonEmptyStringSchema, objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
+import { defRef, nonEmptyStringSchema, objectSchema, described } from "#foundation/basics/json-schema/schema-pieces.ts";
 import { BODY_OPERATIONS } from "#foundation/model/feature-kinds/body-operation.ts";
 
 export type Params = Readonly<Record<string, JsonSchema>>;
@@ -8,7 +8,6 @@ export const sizeSchema: JsonSchema = { type: "number", minimum: 0 };
 export const booleanSchema: JsonSchema = { type: "boolean" };
 export const between = (minimum: number, maximum: number): JsonSchema => ({ type: "number", minimum, maximum });
 export const wholeBetween = (minimum: number, maximum: number): JsonSchema => ({ type: "integer", minimum, maximum });
-export const described = (schema: JsonSchema, description: string): JsonSchema => ({ ...schema, description });
 
 /** The formulas that may stand beside those numbers. */
 export const formulasFor = (...fields: readonly string[]): Params =>

@@ -1,4 +1,4 @@
-import { nonEmptyStringSchema, positiveNumberSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
+import { nonEmptyStringSchema, positiveNumberSchema, described } from "#foundation/basics/json-schema/schema-pieces.ts";
 import {
   FASTENER_PARTS,
   FASTENER_THREADS,
@@ -7,7 +7,7 @@ import {
 import { POCKET_FITS } from "#foundation/model/maker/print-fits.ts";
 import type { ApiFeatureKindSpec } from "#store/api/api-contribution.ts";
 
-import { described, formulasFor, generatorSchema, placedSchema } from "./shared-params.ts";
+import { formulasFor, generatorSchema, placedSchema } from "./shared-params.ts";
 
 export const STANDARD_PART_API_KINDS: Readonly<Record<string, ApiFeatureKindSpec>> = {
   fastener: {

@@ -4,13 +4,14 @@ import {
   numberSchema,
   objectSchema,
   positiveNumberSchema,
+  described,
 } from "#foundation/basics/json-schema/schema-pieces.ts";
 import { variantSchema } from "#foundation/basics/json-schema/variant-schema.ts";
 import { DEFAULT_THREAD_FIT, THREAD_FITS } from "#foundation/model/maker/print-fits.ts";
 import { THREAD_FAMILIES } from "#foundation/model/maker/thread-sizes.ts";
 import type { ApiFeatureKindSpec } from "#store/api/api-contribution.ts";
 
-import { between, booleanSchema, described, formulasFor, wholeBetween } from "./shared-params.ts";
+import { between, booleanSchema, formulasFor, wholeBetween } from "./shared-params.ts";
 
 export const THREAD_API_KINDS: Readonly<Record<string, ApiFeatureKindSpec>> = {
   screwOn: {
