@@ -3,26 +3,19 @@ import type { ComponentProps, ReactNode } from "react";
 import { FieldFrame } from "#interface/kit/field.tsx";
 import type { NameSuggestion } from "#interface/kit/name-suggestions.ts";
 import { SuggestingInput } from "#interface/kit/suggesting-input.tsx";
-import { useTextEntry } from "#interface/kit/text-entry.ts";
+
+import { useTriedEntry } from "./tried-entry.ts";
 
 interface FormulaFieldProps extends Pick<ComponentProps<"input">, "aria-label" | "title" | "placeholder"> {
   readonly text: string;
   readonly isDriven: boolean;
   readonly isInvalid?: boolean;
   readonly suggestions: readonly NameSuggestion[];
-  /** Gets trimmed text that differs. The field shows `text` again until that changes. */
-  readonly onCommit: (typed: string) => void;
+  readonly attempt: (typed: string) => Promise<unknown> | undefined;
 }
 
-export function FormulaField({ text, isDriven, isInvalid, onCommit, ...rest }: FormulaFieldProps): ReactNode {
-  const { input, type } = useTextEntry({
-    text,
-    selectOnFocus: true,
-    commit(typed) {
-      if (typed.trim() !== text) onCommit(typed.trim());
-      return undefined;
-    },
-  });
+export function FormulaField({ text, isDriven, isInvalid, attempt, ...rest }: FormulaFieldProps): ReactNode {
+  const { input, type } = useTriedEntry({ text, attempt, selectOnFocus: true });
   return (
     <FieldFrame>
       <SuggestingInput

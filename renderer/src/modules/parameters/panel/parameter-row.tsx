@@ -12,7 +12,6 @@ import { CaptionedField } from "#interface/kit/inline-form.tsx";
 import { parameterSuggestions } from "#interface/kit/name-suggestions.ts";
 import { rightStackClasses } from "#interface/kit/panel-classes.ts";
 import { Select } from "#interface/kit/select.tsx";
-import { useTextEntry } from "#interface/kit/text-entry.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
@@ -24,6 +23,7 @@ import { parameterActions } from "./parameter-actions.ts";
 import { ParameterSlider } from "./parameter-slider.tsx";
 import type { ResolvedParameter } from "./resolved-ranges.ts";
 import { sliderStep } from "./slider-steps.ts";
+import { useTriedEntry } from "./tried-entry.ts";
 import { typedParameterValue, UNIT_CHOICES } from "./typed-value.ts";
 
 interface ParameterRowProps extends ResolvedParameter {
@@ -49,15 +49,12 @@ export function ParameterRow({ parameter, value, range, parameters, report }: Pa
     return parameterSlider?.parameterId === id ? parameterSlider : null;
   });
   const edit = (fields: ParameterEdit) =>
-    void parameterActions()
+    parameterActions()
       .upsertParameter({ id, ...fields })
       .then(report);
-  const { input: nameInput } = useTextEntry({
+  const { input: nameInput } = useTriedEntry({
     text: name,
-    commit(typed) {
-      if (typed.trim() !== "" && typed.trim() !== name) edit({ name: typed.trim() });
-      return undefined;
-    },
+    attempt: (typed) => (typed === "" ? undefined : edit({ name: typed })),
   });
   const suggestions = parameterSuggestions(parameters, name);
   const rangeText = formatParameterRange(range, unit);
@@ -80,14 +77,14 @@ export function ParameterRow({ parameter, value, range, parameters, report }: Pa
           isDriven={expression !== undefined}
           isInvalid={outside !== undefined}
           suggestions={suggestions}
-          onCommit={(typed) => typed !== "" && edit(typedParameterValue(typed))}
+          attempt={(typed) => (typed === "" ? undefined : edit(typedParameterValue(typed)))}
         />
         <Select
           aria-label={`${name} unit`}
           wrapClassName={rightStackClasses.narrow}
           options={UNIT_CHOICES}
           value={unit}
-          onChange={({ target }) => edit({ unit: target.value })}
+          onChange={({ target }) => void edit({ unit: target.value })}
         />
         <IconButton
           icon={SlidersHorizontal}
@@ -128,7 +125,7 @@ export function ParameterRow({ parameter, value, range, parameters, report }: Pa
                 text={parameter[`${field}Expression`] ?? String(parameter[field] ?? "")}
                 isDriven={parameter[`${field}Expression`] !== undefined}
                 suggestions={suggestions}
-                onCommit={(typed) => edit({ [field]: typed || null })}
+                attempt={(typed) => edit({ [field]: typed || null })}
               />
             </CaptionedField>
           ))}

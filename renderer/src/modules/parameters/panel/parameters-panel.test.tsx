@@ -1,19 +1,25 @@
-import { render, screen } from "@testing-library/react";
+import { cleanup, render, screen } from "@testing-library/react";
 import { userEvent } from "@testing-library/user-event";
-import { expect, it } from "vitest";
+import { afterEach, beforeAll, expect, it } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { installModules } from "#store/modules/install-modules.ts";
+import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 
 import { parametersModule } from "../parameters-module.ts";
 
 import { ParametersPanel } from "./parameters-panel.tsx";
 
-it("forgets why a change was refused once nothing is in its way", async () => {
+const wall = { id: "wall", name: "wall", unit: "mm", value: 3 } as const;
+
+beforeAll(() => {
   registerDocumentModel();
   installModules([parametersModule]);
-  const wall = { id: "wall", name: "wall", unit: "mm", value: 3 } as const;
+});
+afterEach(cleanup);
+
+it("forgets why a change was refused once nothing is in its way", async () => {
   documentStore.getState().loadDocument([], { parameters: [wall] });
   documentStore.setState({ activeTool: { kind: "any", phase: "preview" } });
   render(<ParametersPanel />);
@@ -21,4 +27,19 @@ it("forgets why a change was refused once nothing is in its way", async () => {
   expect(await screen.findByText(/active tool/u)).toBeTruthy();
   documentStore.setState({ activeTool: null });
   await expect.poll(() => screen.queryByText(/active tool/u)).toBeNull();
+});
+
+it("goes on showing a typed value while the kernel tries it", async () => {
+  const kernel = new ScriptedKernel();
+  documentStore.getState().attachKernel(kernel);
+  documentStore.getState().loadDocument([], { parameters: [wall] });
+  await kernel.finishAll();
+  render(<ParametersPanel />);
+  const field = screen.getByLabelText<HTMLInputElement>("wall value or expression");
+  await userEvent.clear(field);
+  await userEvent.type(field, "4{Enter}");
+  expect([field.value, documentStore.getState()]).toMatchObject(["4", { parameters: [wall] }]);
+  await kernel.finishAll();
+  await expect.poll(() => documentStore.getState()).toMatchObject({ parameters: [{ value: 4 }] });
+  expect(field.value).toBe("4");
 });
