@@ -1,5 +1,4 @@
 import type { AssemblyJoint, ComponentRef } from "#foundation/model/assembly/assembly-document.ts";
-import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import { MAX_NAME } from "#foundation/model/assembly/validate-assembly.ts";
 import { commitAssembly, currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { currentTransformContext } from "#store/assembly/current-scene.ts";
@@ -39,23 +38,13 @@ export function applySidecarImport(sidecar: ReadSidecar): SidecarImportSummary {
     refs.set(part, { kind: "component", componentId });
   }
 
-  const joints: AssemblyJoint[] = [];
-  const notes = [...imported.notes];
-  const parents = new Map(former.joints.map(({ parent, child }) => [componentRefKey(child), componentRefKey(parent)]));
-  for (const { id, name, motion, ...parts } of imported.joints) {
+  const joints = imported.joints.flatMap(({ id, name, motion, ...parts }): readonly AssemblyJoint[] => {
     const [parent, child] = [refs.get(parts.parent), refs.get(parts.child)];
-    if (!parent || !child) continue;
-    const refusal = treeRefusal(parents, componentRefKey(parent), componentRefKey(child));
-    if (refusal) {
-      notes.push(`mate "${name}": ${refusal}`);
-      continue;
-    }
     const { kind, ...details } = motion;
-    parents.set(componentRefKey(child), componentRefKey(parent));
-    joints.push({ id, name, kind, parent, child, ...details });
-  }
+    return parent && child ? [{ id, name, kind, parent, child, ...details }] : [];
+  });
 
-  const { couplings, poses } = imported;
+  const { couplings, poses, notes } = imported;
   const components = assembly.components.slice(former.components.length);
   if ([components, joints, couplings, poses].some((added) => added.length > 0)) {
     commitAssembly({
@@ -72,12 +61,4 @@ export function applySidecarImport(sidecar: ReadSidecar): SidecarImportSummary {
     poses: poses.map(({ name }) => name),
     notes,
   };
-}
-
-/** `parents` tells by part the one that it moves on. */
-function treeRefusal(parents: ReadonlyMap<string, string>, parent: string, child: string): string | null {
-  if (parents.has(child)) return "its part already moves on a joint";
-  const above = new Set([parent]);
-  for (const part of above) above.add(parents.get(part) ?? part);
-  return above.has(child) ? "it closes a cycle: a component cannot carry its own parent" : null;
 }

@@ -5,6 +5,7 @@ import type {
   AssemblyPose,
   JointKind,
 } from "#foundation/model/assembly/assembly-document.ts";
+import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import type { DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
 import { MAX_ELEMENTS, MAX_NAME } from "#foundation/model/assembly/validate-assembly.ts";
 
@@ -31,9 +32,14 @@ export interface SidecarImport {
   readonly notes: readonly string[];
 }
 
+/** A part that moves or carries: the key of its component, or itself while it has none. */
+type Link = string | SidecarPart;
+
 interface Progress {
   readonly model: SidecarModel;
   readonly assembly: Assembly;
+  /** What each part moves on. */
+  readonly parents: Map<Link, Link>;
   /** By the key of their label. */
   readonly parts: Map<string, SidecarPart>;
   readonly takenIds: Set<string>;
@@ -55,6 +61,7 @@ export function importSidecar(sidecar: ReadSidecar, model: SidecarModel): Sideca
   const progress: Progress = {
     model,
     assembly,
+    parents: new Map(assembly.joints.map(({ parent, child }) => [componentRefKey(child), componentRefKey(parent)])),
     parts: new Map(),
     takenIds: new Set([...assembly.joints, ...assembly.couplings].map(({ id }) => id)),
     dofIds: new Map(),
@@ -101,6 +108,20 @@ function partOf({ model, parts }: Progress, label: string): SidecarPart | null {
   return part;
 }
 
+const linkOf = (part: SidecarPart): Link =>
+  part.componentId === undefined ? part : componentRefKey({ kind: "component", componentId: part.componentId });
+
+/** Takes the joint into the tree, or tells why it has no place there. */
+function hang({ parents }: Progress, { parent, child }: ImportedJoint): string | null {
+  const [carrier, moved] = [linkOf(parent), linkOf(child)];
+  if (parents.has(moved)) return "its part already moves on a joint";
+  const above = new Set([carrier]);
+  for (const link of above) above.add(parents.get(link) ?? link);
+  if (above.has(moved)) return "it closes a cycle: a component cannot carry its own parent";
+  parents.set(moved, carrier);
+  return null;
+}
+
 function importMates(
   mates: readonly Fields[],
   screws: ReadonlyMap<string, number>,
@@ -110,8 +131,9 @@ function importMates(
   for (const mate of mates) {
     const name = textOf(mate.name);
     const joint = excess(progress, "joints", joints.length, name) ?? jointOf(mate, name, screws.get(name), progress);
-    if (typeof joint === "string") {
-      progress.notes.push(`mate "${name}": ${joint}`);
+    const refusal = typeof joint === "string" ? joint : hang(progress, joint);
+    if (typeof joint === "string" || refusal !== null) {
+      progress.notes.push(`mate "${name}": ${refusal}`);
       continue;
     }
     joints.push(joint);

@@ -58,6 +58,23 @@ it("gets every kind of joint back, with its couplings and poses", async () => {
   expect(currentAssembly()).toEqual(assembly);
 });
 
+it("leaves out couplings and pose values of joints that it drops", () => {
+  const kinematics = {
+    mates: [mate("m")],
+    couplings: [{ name: "gears", gears: { m: 2 } }],
+    poses: { Open: { m: 90, gears: 45 } },
+  };
+  imported(kinematics);
+  const { notes } = imported(kinematics);
+  expect(notes).toHaveLength(4);
+  const { joints, couplings, poses } = currentAssembly();
+  expect([joints.length, couplings.length, poses.map(({ values }) => values)]).toEqual([
+    1,
+    1,
+    [{ m: 90, gears: 45 }, {}],
+  ]);
+});
+
 it("finds parts by loosely written labels, and makes components of folders and bodies", () => {
   const mates = [
     mate("hinge", { child: "gear-2" }),

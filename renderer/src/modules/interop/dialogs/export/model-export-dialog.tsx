@@ -5,7 +5,9 @@ import { isMeshFormat, meshExportFormats } from "#foundation/formats/mesh-files/
 import { tessellationPresets } from "#foundation/formats/mesh-files/mesh-resolution.ts";
 import { Checkbox } from "#interface/kit/checkbox.tsx";
 import { ChoiceRow } from "#interface/kit/choice-row.tsx";
+import { FormRow } from "#interface/kit/form.tsx";
 import type { SelectOption } from "#interface/kit/select-options.ts";
+import { Select } from "#interface/kit/select.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { fileExporter, listFileExporters, type FileExporter } from "#store/exports/file-exporters.ts";
 import { useSelected } from "#store/use-selected.ts";
@@ -60,13 +62,15 @@ export function ModelExportDialog(): ReactNode {
 
   return (
     <ExportDialog title="Export Model" disabled={isUnavailable} onExport={run}>
-      <ChoiceRow
-        label="Format"
-        name="Model format"
-        options={formatOptions()}
-        value={exporter ? EXPORTER_OPTION_PREFIX + exporter.id : format}
-        onChange={chooseFormat}
-      />
+      <FormRow label="Format">
+        <Select
+          aria-label="Model format"
+          options={formatOptions()}
+          value={exporter ? EXPORTER_OPTION_PREFIX + exporter.id : format}
+          onChange={({ target }) => chooseFormat(target.value)}
+        />
+      </FormRow>
+      {exporter && <p className="ov-hint">{exporter.unavailableReason() ?? exporter.description}</p>}
       <ScopeRow subjects={exporter ? "own" : "meshes"} {...control("scope")} />
       <ChoiceRow label="Resolution" name="Mesh resolution" options={RESOLUTIONS} {...control("resolution")} />
       {exporter?.options?.map(({ key, label, initial, choices }) => (
