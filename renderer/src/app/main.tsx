@@ -3,8 +3,8 @@ import { createRoot } from "react-dom/client";
 
 import "#interface/theme.css";
 import { TitleBar } from "#interface/shell-ui/title-bar.tsx";
-import { subscribeUpdates } from "#interface/shell-ui/update-store.ts";
-import { UpdateToast } from "#interface/shell-ui/update-toast.tsx";
+import { subscribeUpdates } from "#interface/shell-ui/updates/update-store.ts";
+import { UpdateToast } from "#interface/shell-ui/updates/update-toast.tsx";
 
 import { AppRoot } from "./app-root.tsx";
 import { startWindow } from "./start-window.ts";

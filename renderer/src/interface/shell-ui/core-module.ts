@@ -15,10 +15,10 @@ import { MERGE_HISTORY_COMMAND } from "./merge-history/merge-command.ts";
 import { MERGE_HISTORY_API } from "./merge-history/merge-method.ts";
 import { mergeSlice } from "./merge-history/merge-slice.ts";
 import { projectFileActions } from "./project-file/project-file-actions.ts";
-import { savedViewsSaver } from "./saved-views-saver.ts";
 import { uiStore } from "./ui-store.ts";
-import { registerViewStateParts } from "./view-state-parts.ts";
-import { workspaceSaver } from "./workspace-saver.ts";
+import { savedViewsSaver } from "./view-state/saved-views-saver.ts";
+import { registerViewStateParts } from "./view-state/view-state-parts.ts";
+import { workspaceSaver } from "./view-state/workspace-saver.ts";
 
 const WORKSPACE_COMMANDS = [
   ...SELECTION_COMMANDS,

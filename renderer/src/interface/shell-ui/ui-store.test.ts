@@ -4,8 +4,8 @@ import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { setCameraPoseSource } from "#store/camera-channel.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
-import { parseSavedViews } from "./saved-views.ts";
 import { uiStore } from "./ui-store.ts";
+import { parseSavedViews } from "./view-state/saved-views.ts";
 
 const pose: CameraPose = { target: [1, 2, 3], distance: 50, yaw: 1, pitch: 0.5, fov: 0 };
 const ui = () => uiStore.getState();

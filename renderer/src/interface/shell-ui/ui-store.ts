@@ -5,8 +5,8 @@ import type { NoticeTone } from "#store/notices.ts";
 import { createStore } from "#store/observable.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
-import { MAX_SAVED_VIEWS, newViewName, type SavedView } from "./saved-views.ts";
-import { sectionOf, withSection } from "./section-state.ts";
+import { MAX_SAVED_VIEWS, newViewName, type SavedView } from "./view-state/saved-views.ts";
+import { sectionOf, withSection } from "./view-state/section-state.ts";
 
 /** A request counts as new with each nonce, so that the same one can be made twice. */
 interface Request {

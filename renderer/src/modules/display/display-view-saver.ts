@@ -3,7 +3,7 @@ import { isBoolean, isRecord } from "#foundation/basics/values/value-tests.ts";
 import { registerViewStatePart } from "#foundation/model/document/view-state-parts.ts";
 import { isPrincipalPlane } from "#foundation/model/references/plane-refs.ts";
 import { readSectionPlane } from "#foundation/viewing/section/section-plane.ts";
-import { savedViewStateOf } from "#interface/shell-ui/view-state-parts.ts";
+import { savedViewStateOf } from "#interface/shell-ui/view-state/view-state-parts.ts";
 import { isDisplayMode } from "#store/document/display-modes.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { clampXrayOpacity, DEFAULT_VIEW_STATE, type ViewState } from "#store/document/view-state.ts";

@@ -14,7 +14,7 @@ import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { ScriptedKernel, scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
 
 import { shellUiCoreModule } from "../core-module.ts";
-import { isSidebarToggleKey } from "../project-sidebar.ts";
+import { isSidebarToggleKey } from "../sidebar/toggle-sidebar.ts";
 import { uiStore } from "../ui-store.ts";
 import { viewDialogStore } from "../view-dialogs.ts";
 

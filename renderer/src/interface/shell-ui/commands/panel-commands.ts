@@ -2,7 +2,7 @@ import { ENABLED, type Command } from "#store/commands/command.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
-import { SIDEBAR_TOGGLE_SHORTCUT, toggleProjectSidebar } from "../project-sidebar.ts";
+import { SIDEBAR_TOGGLE_SHORTCUT, toggleProjectSidebar } from "../sidebar/toggle-sidebar.ts";
 import { uiStore } from "../ui-store.ts";
 
 const areParametersShown = (): boolean => documentStore.getState().panels.parameters;

@@ -1,7 +1,7 @@
 import type { Command } from "#store/commands/command.ts";
 
-import { MAX_SAVED_VIEWS } from "../saved-views.ts";
 import { uiStore } from "../ui-store.ts";
+import { MAX_SAVED_VIEWS } from "../view-state/saved-views.ts";
 
 import { availableIf } from "./available-if.ts";
 

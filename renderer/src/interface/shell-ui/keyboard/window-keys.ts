@@ -3,7 +3,7 @@ import { isBarePress, isLetter, shortcutCharacter } from "#store/commands/key-st
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
-import { isSidebarToggleKey, toggleProjectSidebar } from "../project-sidebar.ts";
+import { isSidebarToggleKey, toggleProjectSidebar } from "../sidebar/toggle-sidebar.ts";
 import { uiStore } from "../ui-store.ts";
 
 const PANEL_KEYS = new Map([

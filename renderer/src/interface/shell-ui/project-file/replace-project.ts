@@ -3,7 +3,7 @@ import type { LoadOptions } from "#store/document/document-state.ts";
 import { loadSavedState } from "#store/project-file/saver-registry.ts";
 
 import { uiStore } from "../ui-store.ts";
-import { savedViewStateOf } from "../view-state-parts.ts";
+import { savedViewStateOf } from "../view-state/view-state-parts.ts";
 
 import { openSketchStore } from "./open-sketch.ts";
 import type { ProjectFileRuntime } from "./project-file-runtime.ts";

@@ -9,7 +9,8 @@ import { IconButton } from "../../kit/icon-button.tsx";
 import { rightStackClasses } from "../../kit/panel-classes.ts";
 import { Tooltip } from "../../kit/tooltip.tsx";
 import { listWorkspaceModes, switchWorkspace } from "../../ui-modules/workspace-modes.ts";
-import { SIDEBAR_TOGGLE_SHORTCUT, toggleProjectSidebar } from "../project-sidebar.ts";
+
+import { SIDEBAR_TOGGLE_SHORTCUT, toggleProjectSidebar } from "./toggle-sidebar.ts";
 
 import "./project-sidebar.css";
 

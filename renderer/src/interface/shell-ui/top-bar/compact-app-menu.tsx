@@ -9,7 +9,7 @@ import { anchorRect } from "../../kit/follow-anchor.ts";
 import { MenuItem } from "../../kit/menu-item.tsx";
 import { Menu, MenuHeading, MenuSeparator } from "../../kit/menu.tsx";
 import { Submenu } from "../../kit/submenu.tsx";
-import { toggleProjectSidebar } from "../project-sidebar.ts";
+import { toggleProjectSidebar } from "../sidebar/toggle-sidebar.ts";
 
 import { APP_MENUS } from "./app-menus.tsx";
 

@@ -4,9 +4,8 @@ import { useSelected } from "#store/use-selected.ts";
 
 import { MenuItem } from "../../kit/menu-item.tsx";
 import { uiStore } from "../ui-store.ts";
-import { updateStore } from "../update-store.ts";
-
-import { describeUpdateStatus } from "./describe-update-status.ts";
+import { describeUpdateStatus } from "../updates/describe-update-status.ts";
+import { updateStore } from "../updates/update-store.ts";
 
 export function HelpMenuItems(): ReactNode {
   const { setShortcutOverlay, setSettingsOpen, setAboutOpen } = uiStore.getState();

@@ -5,8 +5,8 @@ import { useSelected } from "#store/use-selected.ts";
 import { MenuItem } from "../../kit/menu-item.tsx";
 import { MenuHeading, MenuSeparator } from "../../kit/menu.tsx";
 import { Submenu } from "../../kit/submenu.tsx";
-import { MAX_SAVED_VIEWS } from "../saved-views.ts";
 import { uiStore } from "../ui-store.ts";
+import { MAX_SAVED_VIEWS } from "../view-state/saved-views.ts";
 
 export function SavedViewsSection(): ReactNode {
   const views = useSelected(uiStore, (state) => state.savedViews);

@@ -11,7 +11,7 @@ import { documentStore } from "#store/document/document-store.ts";
 import { useChrome, type Chrome } from "../frame/use-chrome.ts";
 import { projectFileStore } from "../project-file/project-file-store.ts";
 import { uiStore } from "../ui-store.ts";
-import { updateStore } from "../update-store.ts";
+import { updateStore } from "../updates/update-store.ts";
 
 import { TopBar } from "./top-bar.tsx";
 

@@ -9,7 +9,7 @@ import { ChromeButton, ChromeSeparator, type ChromeLayout } from "../../kit/chro
 import { UndoRedoButtons } from "../bottom/undo-redo-buttons.tsx";
 import { BrandMark } from "../brand-mark.tsx";
 import type { Chrome } from "../frame/use-chrome.ts";
-import { SIDEBAR_TOGGLE_SHORTCUT, toggleProjectSidebar } from "../project-sidebar.ts";
+import { SIDEBAR_TOGGLE_SHORTCUT, toggleProjectSidebar } from "../sidebar/toggle-sidebar.ts";
 import { uiStore } from "../ui-store.ts";
 
 import { CompactAppMenu } from "./compact-app-menu.tsx";

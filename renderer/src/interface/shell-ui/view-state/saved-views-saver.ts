@@ -1,7 +1,8 @@
 import type { ProjectFileSaver } from "#store/project-file/saver-registry.ts";
 
+import { uiStore } from "../ui-store.ts";
+
 import { parseSavedViews } from "./saved-views.ts";
-import { uiStore } from "./ui-store.ts";
 import { savedViewStateOf } from "./view-state-parts.ts";
 
 export const savedViewsSaver: ProjectFileSaver = {

@@ -2,11 +2,11 @@ import type { ReactNode } from "react";
 
 import { useSelected } from "#store/use-selected.ts";
 
-import { automationEndpointStore } from "../agent-api/endpoint/endpoint-store.ts";
-import type { UpdateStatus } from "../host/desktop-bridge.ts";
-import { Button } from "../kit/button.tsx";
-import { ProgressBar } from "../kit/progress-bar.tsx";
-import { Toast } from "../kit/toast.tsx";
+import { automationEndpointStore } from "../../agent-api/endpoint/endpoint-store.ts";
+import type { UpdateStatus } from "../../host/desktop-bridge.ts";
+import { Button } from "../../kit/button.tsx";
+import { ProgressBar } from "../../kit/progress-bar.tsx";
+import { Toast } from "../../kit/toast.tsx";
 
 import { updateNoteKey, updateStore } from "./update-store.ts";
 

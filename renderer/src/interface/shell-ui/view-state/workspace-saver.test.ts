@@ -7,7 +7,8 @@ import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { everybodyReacted, ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 
-import { uiStore } from "./ui-store.ts";
+import { uiStore } from "../ui-store.ts";
+
 import { workspaceSaver } from "./workspace-saver.ts";
 import { parseWorkspaceState } from "./workspace-state.ts";
 

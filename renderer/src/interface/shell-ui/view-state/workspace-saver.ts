@@ -4,8 +4,9 @@ import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import type { ProjectFileSaver } from "#store/project-file/saver-registry.ts";
 
-import { isolatedBodies, isolateWhenEvaluated } from "./isolate-bodies.ts";
-import { uiStore } from "./ui-store.ts";
+import { uiStore } from "../ui-store.ts";
+
+import { isolatedBodies, isolateWhenEvaluated } from "./isolate-when-evaluated.ts";
 import { savedViewStateOf } from "./view-state-parts.ts";
 import { parseWorkspaceState, type WorkspaceState } from "./workspace-state.ts";
 

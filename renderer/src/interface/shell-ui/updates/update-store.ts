@@ -1,8 +1,8 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { createStore } from "#store/observable.ts";
 
-import type { UpdateStatus } from "../host/desktop-bridge.ts";
-import { getHost } from "../host/get-host.ts";
+import type { UpdateStatus } from "../../host/desktop-bridge.ts";
+import { getHost } from "../../host/get-host.ts";
 
 interface UpdateState {
   /** Null until the program has told. */
