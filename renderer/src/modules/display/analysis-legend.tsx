@@ -59,7 +59,7 @@ interface LegendProps {
 const Legend = ({ title, tip, children }: LegendProps): ReactNode => (
   <div className="ov-surface" data-chrome="legend" role="note" aria-label={`${title} legend`}>
     <Tooltip content={tip} side="top" contents>
-      <strong className="kor-legend-title">{title}</strong>
+      <strong>{title}</strong>
     </Tooltip>
     {children}
   </div>

@@ -1,3 +1,4 @@
+import { nextCorner } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import type { BodyMesh, ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 /** The largest mesh whose silhouettes are looked for. */
@@ -53,8 +54,6 @@ function sidesByVertex({ positions, indices, triangleFaces }: BodyMesh, curved: 
   }
   return { starts, ends, triangles };
 }
-
-const nextCorner = (corner: number): number => (corner % 3 === 2 ? corner - 2 : corner + 1);
 
 /** Pairs of sides that are one edge between two triangles of the same face, one after the other. */
 function pairSides({ triangleFaces }: BodyMesh, { starts, ends, triangles }: Sides): Uint32Array {

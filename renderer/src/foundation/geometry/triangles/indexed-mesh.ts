@@ -69,3 +69,6 @@ export function meshDiagonal({ positions }: IndexedMesh): number {
   const extent: Vec3 = [extentAlong(0), extentAlong(1), extentAlong(2)];
   return Math.sqrt(vecDot(extent, extent));
 }
+
+/** The next corner of the same triangle, counted through all triangles. */
+export const nextCorner = (corner: number): number => (corner % 3 === 2 ? corner - 2 : corner + 1);

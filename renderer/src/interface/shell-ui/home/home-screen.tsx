@@ -79,7 +79,7 @@ function OpenHome(): ReactNode {
           onClick={close}
         />
       </div>
-      <section className="kor-home-start" data-tooltip-side="top">
+      <section data-tooltip-side="top">
         <h2>Start</h2>
         <Tooltip content="New project (Ctrl+N)" pointerOnly contents>
           <Button

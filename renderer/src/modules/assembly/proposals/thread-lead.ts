@@ -1,5 +1,6 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { anyPerpendicular, vecCross, vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
+import { nextCorner } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import { faceCorners, threadFlankFaces, type ThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
 import { edgePoint } from "#foundation/model/evaluation/edge-points.ts";
 import type { ResultFace } from "#foundation/model/evaluation/result-body.ts";
@@ -45,7 +46,7 @@ function risePerRadian({ body, origin, dir }: ThreadCrest, flank: ResultFace): n
   });
   let [aa, ar, rr, az, rz] = [0, 0, 0, 0, 0];
   for (const [index, from] of corners.entries()) {
-    const to = corners[index % 3 === 2 ? index - 2 : index + 1] ?? from;
+    const to = corners[nextCorner(index)] ?? from;
     const turn = to.angle - from.angle;
     const [a, r, z] = [
       turn - FULL_TURN * Math.round(turn / FULL_TURN),

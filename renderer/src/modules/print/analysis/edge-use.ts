@@ -1,3 +1,4 @@
+import { nextCorner } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import type { WeldedMesh } from "#foundation/geometry/triangles/weld-mesh.ts";
 
 import type { EdgeUse } from "./print-report.ts";
@@ -15,7 +16,7 @@ export function meshEdgeCheck(
   const table = new Uint32Array(mask + 1);
   const along = new Uint32Array(indices.length);
   const against = new Uint32Array(indices.length);
-  const endOf = (corner: number): number => indices[corner % 3 === 2 ? corner - 2 : corner + 1] ?? 0;
+  const endOf = (corner: number): number => indices[nextCorner(corner)] ?? 0;
 
   for (let corner = 0; corner < indices.length; corner++) {
     const from = indices[corner] ?? 0;

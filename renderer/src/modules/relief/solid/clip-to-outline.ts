@@ -4,6 +4,7 @@ import {
   sidesOf,
   triangleCount,
   type IndexedMesh,
+  nextCorner,
 } from "#foundation/geometry/triangles/indexed-mesh.ts";
 
 import type { Relief } from "../relief.ts";
@@ -123,7 +124,7 @@ function fitsInner(triangles: readonly number[], { nx }: Relief, inner: Uint8Arr
     const key = Math.min(from, to) * 2 ** 26 + Math.max(from, to);
     balance.set(key, (balance.get(key) ?? 0) + Math.sign(to - from));
   };
-  for (const [at, from] of triangles.entries()) count(from, triangles[at % 3 === 2 ? at - 2 : at + 1] ?? from);
+  for (const [at, from] of triangles.entries()) count(from, triangles[nextCorner(at)] ?? from);
   for (let k = 0; k < inner.length; k++) {
     if (inner[k] === 0) continue;
     if (inner[k - nx] === 0) count(k, k + 1);

@@ -1,9 +1,7 @@
 import { anyPerpendicular, vecCross, vecDot, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
-import { pointOf, type IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
+import { pointOf, type IndexedMesh, nextCorner } from "#foundation/geometry/triangles/indexed-mesh.ts";
 
 // A corner is a place in the list of indices; it also stands for the edge that leaves it.
-const nextCorner = (corner: number): number => (corner % 3 === 2 ? corner - 2 : corner + 1);
-
 /** Where material touches along an edge, as two squares do at a corner, each side gets vertices of its own. */
 export function separateTouching(mesh: IndexedMesh): IndexedMesh {
   const { positions, indices } = mesh;

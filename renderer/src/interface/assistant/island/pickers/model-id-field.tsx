@@ -29,7 +29,6 @@ export function ModelIdField({ provider, initial, onClose }: ModelIdFieldProps):
   return (
     <TextField
       ref={field}
-      className="kor-chat-model-id"
       aria-label="Model id"
       placeholder={provider === "opencode" ? "provider/model" : "model id or alias"}
       {...input}
