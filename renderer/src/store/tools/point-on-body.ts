@@ -1,6 +1,15 @@
-import { vecAdd, vecCross, vecDistance, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import {
+  vecAdd,
+  vecCross,
+  vecDistance,
+  vecLength,
+  vecScale,
+  vecSub,
+  type Vec3,
+  vecAt,
+} from "#foundation/basics/math/vec3.ts";
 import { circleCentre } from "#foundation/model/evaluation/circle-centre.ts";
-import { edgeEnds, edgePoint, edgePoints } from "#foundation/model/evaluation/edge-points.ts";
+import { edgeEnds, edgePoints } from "#foundation/model/evaluation/edge-points.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
@@ -84,8 +93,8 @@ function nearest(points: readonly PointOnBody[], place: Vec3, reach: number): Po
 function closestOnEdge({ segments }: ResultEdge, ray: Ray): Vec3 | null {
   let [closest, least]: [Vec3 | null, number] = [null, Infinity];
   for (let at = 0; at + 1 < segments.length / 3; at += 2) {
-    const start = edgePoint(segments, at);
-    const along = vecSub(edgePoint(segments, at + 1), start);
+    const start = vecAt(segments, at);
+    const along = vecSub(vecAt(segments, at + 1), start);
     const t = Math.min(1, Math.max(0, closestLineParameter(start, along, ray.origin, ray.direction)));
     const point = vecAdd(start, vecScale(along, t));
     const away = vecLength(vecCross(vecSub(point, ray.origin), ray.direction));

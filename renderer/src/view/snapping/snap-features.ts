@@ -1,6 +1,6 @@
-import { vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDot, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
 import { circleCentre } from "#foundation/model/evaluation/circle-centre.ts";
-import { edgeEnds, edgePoint } from "#foundation/model/evaluation/edge-points.ts";
+import { edgeEnds } from "#foundation/model/evaluation/edge-points.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 
 /** A planar face counts as parallel to the drag plane when the cosine between normal and axis is at least this. */
@@ -118,7 +118,7 @@ function curvedFeatures(
   const feature = (end: "min" | "max", vertex: number): SnapFeature => {
     const s = extent[end];
     const onEdge = edgeIndices.some((index) => Math.abs((edgeExtents[index]?.[end] ?? Infinity) - s) <= SAME_LEVEL);
-    return { kind: "fillet", label: curvedFaceLabel(face, onEdge), s, anchor: edgePoint(positions, vertex), face };
+    return { kind: "fillet", label: curvedFaceLabel(face, onEdge), s, anchor: vecAt(positions, vertex), face };
   };
   return [feature("min", extent.lowest), feature("max", extent.highest)];
 }

@@ -3,6 +3,13 @@ import { angleOf } from "./direction.ts";
 /** A point or vector in space, in millimetres. */
 export type Vec3 = readonly [x: number, y: number, z: number];
 
+/** One of many that lie in a row, such as the points or the normals of a mesh. */
+export const vecAt = (coordinates: Float32Array, index: number): Vec3 => [
+  coordinates[3 * index] ?? 0,
+  coordinates[3 * index + 1] ?? 0,
+  coordinates[3 * index + 2] ?? 0,
+];
+
 export const vecAdd = (a: Vec3, b: Vec3): Vec3 => [a[0] + b[0], a[1] + b[1], a[2] + b[2]];
 export const vecSub = (a: Vec3, b: Vec3): Vec3 => [a[0] - b[0], a[1] - b[1], a[2] - b[2]];
 export const vecScale = (a: Vec3, factor: number): Vec3 => [a[0] * factor, a[1] * factor, a[2] * factor];

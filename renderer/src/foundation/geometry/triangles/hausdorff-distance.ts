@@ -1,4 +1,4 @@
-import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAt, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { pointOf, type IndexedMesh } from "./indexed-mesh.ts";
 import { distanceToTree, isNearTree } from "./tree-closest.ts";
@@ -39,7 +39,7 @@ function oneSidedHausdorff(source: IndexedMesh, target: IndexedMesh): Farthest {
   let farthest = 0;
   let at: number | undefined;
   for (const vertex of distinctVertices(source)) {
-    const [x, y, z] = [positions[3 * vertex] ?? 0, positions[3 * vertex + 1] ?? 0, positions[3 * vertex + 2] ?? 0];
+    const [x, y, z] = vecAt(positions, vertex);
     // Most vertices are no farther than one before them, which is much quicker to tell than how far they are.
     if (isNearTree(tree, x, y, z, Math.max(farthest, ROUNDING_MM))) continue;
     const distance = distanceToTree(tree, x, y, z);

@@ -1,4 +1,4 @@
-import { vecCross, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "../../basics/math/vec3.ts";
+import { vecCross, vecDot, vecNormalize, vecScale, vecSub, type Vec3, vecAt } from "../../basics/math/vec3.ts";
 
 /** Triangles that share their vertices; each runs counter-clockwise seen from outside. */
 export interface IndexedMesh {
@@ -17,11 +17,7 @@ export const cornersOf = ({ indices }: IndexedMesh, triangle: number): Corners =
   indices[3 * triangle + 2] ?? 0,
 ];
 
-export const pointOf = ({ positions }: IndexedMesh, vertex: number): Vec3 => [
-  positions[3 * vertex] ?? 0,
-  positions[3 * vertex + 1] ?? 0,
-  positions[3 * vertex + 2] ?? 0,
-];
+export const pointOf = ({ positions }: IndexedMesh, vertex: number): Vec3 => vecAt(positions, vertex);
 
 export function triangleOf(mesh: IndexedMesh, triangle: number): readonly [Vec3, Vec3, Vec3] {
   const [a, b, c] = cornersOf(mesh, triangle);

@@ -1,6 +1,5 @@
-import { vecAcross, vecDot, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAcross, vecDot, vecLength, vecSub, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
 
-import { edgePoint } from "../evaluation/edge-points.ts";
 import { cylinderOfFace } from "../evaluation/face-cylinder.ts";
 import { faceSignature } from "../evaluation/find-topology.ts";
 import type { ResultBody, ResultFace } from "../evaluation/result-body.ts";
@@ -88,7 +87,7 @@ export const faceCorners = ({ mesh }: ResultBody, { triangleStart, triangleCount
 export function axialExtent({ body, face }: ThreadCrest, { origin, dir }: RoundAxis): readonly [number, number] {
   let [lo, hi] = [Infinity, -Infinity];
   for (const vertex of faceCorners(body, face)) {
-    const height = vecDot(vecSub(edgePoint(body.mesh.positions, vertex), origin), dir);
+    const height = vecDot(vecSub(vecAt(body.mesh.positions, vertex), origin), dir);
     [lo, hi] = [Math.min(lo, height), Math.max(hi, height)];
   }
   return [lo, hi];

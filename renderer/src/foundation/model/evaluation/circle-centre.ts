@@ -1,7 +1,6 @@
-import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAt, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { circleThroughPoints, type CircleThroughPoints } from "#foundation/geometry/circle-through-points.ts";
 
-import { edgePoint } from "./edge-points.ts";
 import type { ResultEdge } from "./result-body.ts";
 
 type EdgeShape = Pick<ResultEdge, "curve" | "segments" | "center">;
@@ -10,7 +9,7 @@ type EdgeShape = Pick<ResultEdge, "curve" | "segments" | "center">;
 export function edgeCircle({ curve, segments, center }: EdgeShape): CircleThroughPoints | null {
   const count = segments.length / 3;
   if (curve !== "circle" || count < 6) return null;
-  const third = (number: number): Vec3 => edgePoint(segments, Math.floor((number * count) / 3));
+  const third = (number: number): Vec3 => vecAt(segments, Math.floor((number * count) / 3));
   const fitted = circleThroughPoints(third(0), third(1), third(2));
   return fitted && center ? { ...fitted, center } : fitted;
 }

@@ -1,4 +1,4 @@
-import { vecMean, vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecMean, vecNormalize, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
 
 import type { FaceRef } from "../references/face-and-edge-refs.ts";
 import type { PointAndNormal } from "../references/resolve-plane.ts";
@@ -21,7 +21,6 @@ export function faceAnchor(
   if (face.triangleCount === 0) return null;
   const first = 3 * (face.triangleStart + Math.floor(face.triangleCount / 2));
   const corners = [...body.mesh.indices.subarray(first, first + 3)];
-  const meanOf = (values: Float32Array): Vec3 =>
-    vecMean(corners.map((at) => [values[3 * at] ?? 0, values[3 * at + 1] ?? 0, values[3 * at + 2] ?? 0]));
+  const meanOf = (values: Float32Array): Vec3 => vecMean(corners.map((at) => vecAt(values, at)));
   return { point: meanOf(body.mesh.positions), normal: vecNormalize(meanOf(body.mesh.normals)) };
 }

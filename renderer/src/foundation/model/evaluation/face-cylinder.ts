@@ -7,12 +7,12 @@ import {
   vecScale,
   vecSub,
   type Vec3,
+  vecAt,
 } from "#foundation/basics/math/vec3.ts";
 
 import type { PointAndNormal } from "../references/resolve-plane.ts";
 
 import { circleCentre } from "./circle-centre.ts";
-import { edgePoint } from "./edge-points.ts";
 import { exactDirection } from "./exact-direction.ts";
 import type { ResultBody, ResultFace } from "./result-body.ts";
 
@@ -39,8 +39,8 @@ function sampledVertices({ mesh }: ResultBody, face: ResultFace): readonly numbe
 }
 
 const sampleAt = ({ mesh }: ResultBody, vertex: number): PointAndNormal => ({
-  point: edgePoint(mesh.positions, vertex),
-  normal: edgePoint(mesh.normals, vertex),
+  point: vecAt(mesh.positions, vertex),
+  normal: vecAt(mesh.normals, vertex),
 });
 
 export const faceSamples = (body: ResultBody, face: ResultFace): readonly PointAndNormal[] =>
@@ -49,7 +49,7 @@ export const faceSamples = (body: ResultBody, face: ResultFace): readonly PointA
 /** The one whose normal lies furthest from that of the first. It is asked of every round face of large bodies. */
 function mostTurned({ mesh: { normals } }: ResultBody, vertices: readonly number[]): number {
   const [first = 0] = vertices;
-  const [x, y, z] = edgePoint(normals, first);
+  const [x, y, z] = vecAt(normals, first);
   let [best, most] = [first, 0];
   for (const vertex of vertices) {
     const [nx, ny, nz] = [normals[3 * vertex] ?? 0, normals[3 * vertex + 1] ?? 0, normals[3 * vertex + 2] ?? 0];

@@ -1,6 +1,5 @@
-import { vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDot, vecSub, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
 
-import { edgePoint } from "./edge-points.ts";
 import type { ResultBody, ResultFace } from "./result-body.ts";
 
 /** As a share of the triangle. */
@@ -8,7 +7,7 @@ const ON_RIM = 1e-6;
 
 /** Whether a point of a flat face's plane lies on the face or on its rim. */
 export function pointOnFace({ mesh }: Pick<ResultBody, "mesh">, face: ResultFace, point: Vec3): boolean {
-  const corner = (at: number): Vec3 => edgePoint(mesh.positions, mesh.indices[at] ?? 0);
+  const corner = (at: number): Vec3 => vecAt(mesh.positions, mesh.indices[at] ?? 0);
   const end = 3 * (face.triangleStart + face.triangleCount);
   for (let at = 3 * face.triangleStart; at < end; at += 3) {
     if (pointInTriangle(point, corner(at), corner(at + 1), corner(at + 2))) return true;

@@ -1,4 +1,4 @@
-import { vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDot, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
 import { isClosedMesh } from "#foundation/geometry/is-closed-mesh.ts";
 import { cutOutline, heightsOverPlane } from "#foundation/geometry/triangles/cut-outline.ts";
 import type { BodyMesh } from "#foundation/model/evaluation/result-body.ts";
@@ -203,17 +203,11 @@ function fillSeenParts(cutMesh: CutMesh, start: number, end: number, fill: Fill)
   if (end > waiting) fill(indices, waiting, end);
 }
 
-const pointAt = (coordinates: Float32Array, vertex: number): Vec3 => [
-  coordinates[3 * vertex] ?? 0,
-  coordinates[3 * vertex + 1] ?? 0,
-  coordinates[3 * vertex + 2] ?? 0,
-];
-
-const normalAt = ({ normals }: BodyMesh, vertex: number): Vec3 => pointAt(normals, vertex);
+const normalAt = ({ normals }: BodyMesh, vertex: number): Vec3 => vecAt(normals, vertex);
 
 function seenPart({ mesh, camera: { nearPlane }, cut }: CutMesh, triangle: readonly number[]): readonly Corner[] {
   const corners = triangle.map((vertex) => ({
-    position: pointAt(mesh.positions, vertex),
+    position: vecAt(mesh.positions, vertex),
     normal: normalAt(mesh, vertex),
   }));
   const kept = cut

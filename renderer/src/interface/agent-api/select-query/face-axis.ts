@@ -1,4 +1,4 @@
-import { vecCross, vecDot, vecLength, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecCross, vecDot, vecLength, vecNormalize, vecSub, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
 import type { ResultBody, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 
 /** What a round face turns about, as far as its mesh and edges tell. */
@@ -52,16 +52,10 @@ function sampleFace({ mesh }: ResultBody, { triangleStart, triangleCount }: Resu
   const samples: Sample[] = [];
   for (let triangle = triangleStart; triangle < triangleStart + triangleCount; triangle += stride) {
     const corner = indices[3 * triangle] ?? 0;
-    samples.push({ position: vectorAt(positions, corner), normal: vectorAt(normals, corner) });
+    samples.push({ position: vecAt(positions, corner), normal: vecAt(normals, corner) });
   }
   return samples;
 }
-
-const vectorAt = (values: Float32Array, index: number): Vec3 => [
-  values[3 * index] ?? 0,
-  values[3 * index + 1] ?? 0,
-  values[3 * index + 2] ?? 0,
-];
 
 /** Below it the normals are too much alike to tell the axis. */
 const MIN_SPREAD = { cylinder: 0.05, cone: 1e-4 };

@@ -1,8 +1,7 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
-import { anyPerpendicular, vecCross, vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
+import { anyPerpendicular, vecCross, vecDot, vecSub, vecAt } from "#foundation/basics/math/vec3.ts";
 import { nextCorner } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import { faceCorners, threadFlankFaces, type ThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
-import { edgePoint } from "#foundation/model/evaluation/edge-points.ts";
 import type { ResultFace } from "#foundation/model/evaluation/result-body.ts";
 
 export interface ThreadLead {
@@ -40,7 +39,7 @@ function risePerRadian({ body, origin, dir }: ThreadCrest, flank: ResultFace): n
   const u = anyPerpendicular(dir);
   const w = vecCross(dir, u);
   const corners = Array.from(faceCorners(body, flank), (vertex) => {
-    const offset = vecSub(edgePoint(body.mesh.positions, vertex), origin);
+    const offset = vecSub(vecAt(body.mesh.positions, vertex), origin);
     const [x, y] = [vecDot(offset, u), vecDot(offset, w)];
     return { angle: Math.atan2(y, x), radius: Math.hypot(x, y), height: vecDot(offset, dir) };
   });

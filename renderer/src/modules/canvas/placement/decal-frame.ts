@@ -11,8 +11,8 @@ import {
   vecScale,
   vecSub,
   type Vec3,
+  vecAt,
 } from "#foundation/basics/math/vec3.ts";
-import { edgePoint } from "#foundation/model/evaluation/edge-points.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultFace } from "#foundation/model/evaluation/result-body.ts";
@@ -68,11 +68,11 @@ function vertexAtMiddle({ mesh }: ResultBody, face: ResultFace): PointAndNormal 
   let nearest: number | null = null;
   let least = Infinity;
   for (const vertex of mesh.indices.subarray(3 * face.triangleStart, 3 * (face.triangleStart + face.triangleCount))) {
-    const distance = vecDistance(edgePoint(mesh.positions, vertex), face.centroid);
+    const distance = vecDistance(vecAt(mesh.positions, vertex), face.centroid);
     if (distance < least) [nearest, least] = [vertex, distance];
   }
   if (nearest === null) return null;
-  return { point: edgePoint(mesh.positions, nearest), normal: vecNormalize(edgePoint(mesh.normals, nearest)) };
+  return { point: vecAt(mesh.positions, nearest), normal: vecNormalize(vecAt(mesh.normals, nearest)) };
 }
 
 /** The centroid of a whole ring lies on its axis, but for rounding. */

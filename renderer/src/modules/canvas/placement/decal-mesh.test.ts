@@ -1,8 +1,7 @@
 import { beforeAll, expect, it } from "vitest";
 
-import { vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
 import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
-import { edgePoint } from "#foundation/model/evaluation/edge-points.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { DecalFeature } from "#foundation/model/feature-kinds/canvas/decal.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
@@ -68,7 +67,7 @@ const decal = (bodyId: string, key: string, fields: Partial<DecalFeature> = {}):
 /** For each triangle, how long the surface runs from the picture's left to its right and from its foot to its top; negative for a mirrored picture. */
 function sizesOn(positions: Float32Array, uvs: Float32Array): readonly (readonly number[])[] {
   return Array.from({ length: positions.length / 9 }, (_, triangle) => {
-    const [a, b, c] = [0, 1, 2].map((corner) => edgePoint(positions, 3 * triangle + corner));
+    const [a, b, c] = [0, 1, 2].map((corner) => vecAt(positions, 3 * triangle + corner));
     if (!a || !b || !c) throw new Error("No corner");
     const [u0 = 0, v0 = 0, u1 = 0, v1 = 0, u2 = 0, v2 = 0] = uvs.subarray(6 * triangle, 6 * triangle + 6);
     const [du1, dv1, du2, dv2] = [u1 - u0, v1 - v0, u2 - u0, v2 - v0];

@@ -1,7 +1,6 @@
 import { angleOf } from "#foundation/basics/math/direction.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import { vecAcross, vecCross, vecDot, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { edgePoint } from "#foundation/model/evaluation/edge-points.ts";
+import { vecAcross, vecCross, vecDot, vecNormalize, vecSub, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { DecalFeature } from "#foundation/model/feature-kinds/canvas/decal.ts";
 import { imageHeightOf } from "#foundation/model/feature-kinds/canvas/placed-picture.ts";
@@ -33,7 +32,7 @@ export function decalMesh(decal: DecalFeature, evaluation: Pick<EvaluationResult
     const end = face.triangleStart + face.triangleCount;
     for (let triangle = face.triangleStart; triangle < end; triangle += 1) {
       const indices = mesh.indices.subarray(3 * triangle, 3 * triangle + 3);
-      const corners = [...indices].map((vertex) => edgePoint(mesh.positions, vertex));
+      const corners = [...indices].map((vertex) => vecAt(mesh.positions, vertex));
       const [a, b, c] = corners;
       if (!a || !b || !c) continue;
       const normal = vecNormalize(vecCross(vecSub(b, a), vecSub(c, a)));

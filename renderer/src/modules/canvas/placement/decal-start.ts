@@ -1,6 +1,5 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { edgePoint } from "#foundation/model/evaluation/edge-points.ts";
+import { vecAdd, vecDot, vecScale, vecSub, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
 import type { ResultBody, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import type { DecalFeature } from "#foundation/model/feature-kinds/canvas/decal.ts";
 import { imageHeightOf } from "#foundation/model/feature-kinds/canvas/placed-picture.ts";
@@ -43,8 +42,8 @@ function offsetOntoFace(frame: DecalFrame, decal: DecalFeature, body: ResultBody
   const outline = face.edgeIndices.flatMap((index) => {
     const { segments = new Float32Array() } = body.edges[index] ?? {};
     return Array.from({ length: segments.length / 6 }, (_, at): readonly [Vec2, Vec2] => [
-      onPlane(edgePoint(segments, 2 * at)),
-      onPlane(edgePoint(segments, 2 * at + 1)),
+      onPlane(vecAt(segments, 2 * at)),
+      onPlane(vecAt(segments, 2 * at + 1)),
     ]);
   });
   if (outline.length === 0 || roomAt([0, 0], outline) > 0) return [0, 0];

@@ -1,5 +1,14 @@
-import { vecAcross, vecAdd, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { edgePoint, edgePoints } from "#foundation/model/evaluation/edge-points.ts";
+import {
+  vecAcross,
+  vecAdd,
+  vecDot,
+  vecLength,
+  vecScale,
+  vecSub,
+  type Vec3,
+  vecAt,
+} from "#foundation/basics/math/vec3.ts";
+import { edgePoints } from "#foundation/model/evaluation/edge-points.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { cylinderOfFace } from "#foundation/model/evaluation/face-cylinder.ts";
 import { findBody, findFace } from "#foundation/model/evaluation/find-topology.ts";
@@ -52,7 +61,7 @@ function measure(body: ResultBody, face: ResultFace): ThreadCylinder | null {
     beyondOf(index) {
       const { triangleStart = 0, triangleCount = 0 } = body.faces[index] ?? {};
       const first = 3 * (triangleStart + (triangleCount >> 1));
-      const corners = Array.from(indices.subarray(first, first + 3), (vertex) => edgePoint(positions, vertex));
+      const corners = Array.from(indices.subarray(first, first + 3), (vertex) => vecAt(positions, vertex));
       return corners.reduce((sum, corner) => sum + vecLength(vecAcross(vecSub(corner, center), axis)), 0) / 3 - radius;
     },
   });

@@ -1,6 +1,5 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
-import { anyPerpendicular, vecAdd, vecCross, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { edgePoint } from "#foundation/model/evaluation/edge-points.ts";
+import { anyPerpendicular, vecAdd, vecCross, vecScale, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { threadAllowance, threadDiameters } from "#foundation/model/maker/thread-profile.ts";
 import { resolveThreadSize } from "#foundation/model/maker/thread-sizes.ts";
@@ -76,8 +75,5 @@ export function threadGuideLines(
   if (!helix) return [];
   const lines = new Float32Array(6 * helix.count);
   writeHelixLines(helix, lines);
-  return Array.from({ length: helix.count }, (_, index) => [
-    edgePoint(lines, 2 * index),
-    edgePoint(lines, 2 * index + 1),
-  ]);
+  return Array.from({ length: helix.count }, (_, index) => [vecAt(lines, 2 * index), vecAt(lines, 2 * index + 1)]);
 }

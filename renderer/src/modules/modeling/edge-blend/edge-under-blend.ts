@@ -1,5 +1,4 @@
-import { vecDistance, vecDot, vecMean, vecMix, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { edgePoint } from "#foundation/model/evaluation/edge-points.ts";
+import { vecDistance, vecDot, vecMean, vecMix, vecSub, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
@@ -43,14 +42,14 @@ function facesAt(body: ResultBody, pick: SelectionItemOf<"face" | "edge">): read
 function pointsOf({ mesh }: ResultBody, { triangleStart, triangleCount }: ResultFace): readonly Vec3[] {
   return Array.from({ length: FACE_SAMPLES }, (_, index) => {
     const at = 3 * (triangleStart + Math.floor((index * triangleCount) / FACE_SAMPLES));
-    return vecMean([0, 1, 2].map((corner) => edgePoint(mesh.positions, mesh.indices[at + corner] ?? 0)));
+    return vecMean([0, 1, 2].map((corner) => vecAt(mesh.positions, mesh.indices[at + corner] ?? 0)));
   });
 }
 
 function distanceToEdge(point: Vec3, { segments }: ResultEdge): number {
   let least = Infinity;
   for (let at = 0; 3 * at < segments.length; at += 2) {
-    const [from, to] = [edgePoint(segments, at), edgePoint(segments, at + 1)];
+    const [from, to] = [vecAt(segments, at), vecAt(segments, at + 1)];
     const along = vecSub(to, from);
     const share = vecDot(vecSub(point, from), along) / (vecDot(along, along) || 1);
     least = Math.min(least, vecDistance(point, vecMix(from, to, Math.min(1, Math.max(0, share)))));

@@ -1,5 +1,4 @@
-import { vecCross, vecDot, vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { edgePoint } from "#foundation/model/evaluation/edge-points.ts";
+import { vecCross, vecDot, vecNormalize, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
 import { findEdge } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import { roundToStep } from "#view/handles/round-to-step.ts";
@@ -28,7 +27,7 @@ function reach({ mesh }: ResultBody, { triangleStart, triangleCount }: ResultFac
   const start = vecDot(from, dir);
   let farthest = 0;
   for (let at = 3 * triangleStart; at < 3 * (triangleStart + triangleCount); at += 1) {
-    const s = vecDot(edgePoint(mesh.positions, mesh.indices[at] ?? 0), dir);
+    const s = vecDot(vecAt(mesh.positions, mesh.indices[at] ?? 0), dir);
     farthest = Math.max(farthest, Math.abs(s - start));
   }
   return farthest;

@@ -1,5 +1,4 @@
-import { vecCross, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { edgePoint } from "#foundation/model/evaluation/edge-points.ts";
+import { vecCross, vecLength, vecSub, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
 import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultEdge } from "#foundation/model/evaluation/result-body.ts";
 import { frameFromNormal } from "#foundation/model/references/plane-frame.ts";
@@ -26,10 +25,10 @@ export function planeAxes(normal: Vec3): readonly [Vec3, Vec3, Vec3] {
 function edgeDirection({ direction, curve, segments }: ResultEdge): Vec3 | null {
   const count = segments.length / 3;
   if (direction || curve !== "circle" || count < 6) return direction;
-  const start = edgePoint(segments, 0);
+  const start = vecAt(segments, 0);
   const axis = vecCross(
-    vecSub(edgePoint(segments, Math.floor(count / 3)), start),
-    vecSub(edgePoint(segments, Math.floor((2 * count) / 3)), start),
+    vecSub(vecAt(segments, Math.floor(count / 3)), start),
+    vecSub(vecAt(segments, Math.floor((2 * count) / 3)), start),
   );
   return vecLength(axis) > 1e-12 ? axis : null;
 }

@@ -1,8 +1,8 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { vecDistance, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, vecDot, vecSub, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
 import type { LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { circleCentre } from "#foundation/model/evaluation/circle-centre.ts";
-import { edgeEnds, edgePoint } from "#foundation/model/evaluation/edge-points.ts";
+import { edgeEnds } from "#foundation/model/evaluation/edge-points.ts";
 import type { ResultBody, ResultEdge } from "#foundation/model/evaluation/result-body.ts";
 import { planeCoordinates, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 
@@ -71,7 +71,7 @@ function farEdgesOf({ edges }: Edges, frame: PlaneFrame): readonly LineCurve[] {
     if ([...edgeEnds(segments), midpoint].every(isOnPlane)) continue;
     for (let index = 0; 3 * index + 5 < segments.length; index += 2) {
       if (pieces.length === FAR_EDGE_SEGMENT_BUDGET) return pieces;
-      const [a, b] = [onPlane(frame, edgePoint(segments, index)), onPlane(frame, edgePoint(segments, index + 1))];
+      const [a, b] = [onPlane(frame, vecAt(segments, index)), onPlane(frame, vecAt(segments, index + 1))];
       if (dist2(a, b) >= 1e-9) pieces.push({ kind: "line", a, b });
     }
   }
