@@ -2,7 +2,7 @@ import { setMeshDatumPreparation } from "#interface/agent-api/features/mesh-datu
 import { stepCard } from "#interface/history-cards/step-rows.tsx";
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 
-import { axisRows, planeRows } from "./card.ts";
+import { axisRows, planeRows } from "./history-card.ts";
 import { COMMAND_ICONS, FEATURE_ICONS } from "./icons.ts";
 import { BackgroundSurveys } from "./mesh-datums/background-surveys.ts";
 

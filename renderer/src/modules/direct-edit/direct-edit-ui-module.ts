@@ -9,9 +9,9 @@ import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 
 import { deleteFaceRows } from "./delete-face.ts";
 import { moveEdgeRows } from "./move-edge.ts";
-import { moveFaceRows } from "./move-face/card.ts";
-import { offsetFaceRows } from "./offset-face/card.ts";
-import { replaceFaceRows } from "./replace-face/card.ts";
+import { moveFaceRows } from "./move-face/history-card.ts";
+import { offsetFaceRows } from "./offset-face/history-card.ts";
+import { replaceFaceRows } from "./replace-face/history-card.ts";
 
 export const directEditUiModule: UiModule = {
   id: "direct-edit",

@@ -14,7 +14,7 @@ import { PROVENANCE_LIST_METHOD, PROVENANCE_SET_METHOD } from "./api/provenance.
 import { FILE_INTEROP_COMMANDS, INTEROP_COMMANDS } from "./commands.ts";
 import { followDocument } from "./follow-document.ts";
 import { readInWorkers } from "./import-worker/client.ts";
-import { setInteropKernel } from "./shared-slots.ts";
+import { setInteropKernel } from "./interop-kernel.ts";
 
 /** Files of other programs: the way in and the way out. */
 export const interopModule: CoreModule = {

@@ -19,12 +19,12 @@ import Wrench from "lucide-react/icons/wrench";
 import { stepCard } from "#interface/history-cards/step-rows.tsx";
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 
-import { generatorRows } from "./generator/card.ts";
+import { generatorRows } from "./generator/history-card.ts";
 import { GENERATOR_KINDS, PLACED_KINDS } from "./generator/part-kinds.ts";
 import { makerStoreSlice } from "./maker-slice.ts";
 import { PartLibraryPanel } from "./part-library/panel.tsx";
-import { screwOnRows } from "./screw-on/card.ts";
-import { threadRows } from "./thread/card.ts";
+import { screwOnRows } from "./screw-on/history-card.ts";
+import { threadRows } from "./thread/history-card.ts";
 import { cosmeticThreadsOverlay } from "./thread/overlay.ts";
 
 const featureIcons = {

@@ -4,15 +4,15 @@ import type { HoleFeature } from "#foundation/model/feature-kinds/modeling/hole.
 import type { FaceRef, SurfaceKind } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { StepRow } from "#interface/history-cards/step-row.ts";
 
-import { draftAngleRows } from "./draft/card.ts";
-import { embossRows } from "./emboss/card.ts";
-import { holeRows } from "./hole/card.ts";
-import { primitiveRows } from "./primitive/card.ts";
-import { projectEdgesRows } from "./project-edges/card.ts";
-import { ribRows } from "./rib/card.ts";
-import { scaleRows } from "./scale/card.ts";
-import { thickenRows } from "./thicken/card.ts";
-import { translateRows } from "./translate/card.ts";
+import { draftAngleRows } from "./draft/history-card.ts";
+import { embossRows } from "./emboss/history-card.ts";
+import { holeRows } from "./hole/history-card.ts";
+import { primitiveRows } from "./primitive/history-card.ts";
+import { projectEdgesRows } from "./project-edges/history-card.ts";
+import { ribRows } from "./rib/history-card.ts";
+import { scaleRows } from "./scale/history-card.ts";
+import { thickenRows } from "./thicken/history-card.ts";
+import { translateRows } from "./translate/history-card.ts";
 
 const step = { id: "s", name: "Step", suppressed: false };
 const faceOn = (surface: SurfaceKind): FaceRef => ({

@@ -10,14 +10,14 @@ import type { SurfaceKind } from "#foundation/model/references/face-and-edge-ref
 import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { StepRow } from "#interface/history-cards/step-row.ts";
 
-import { alignRows } from "./align/card.ts";
-import { loftRows } from "./loft/card.ts";
-import { mirrorRows } from "./mirror/card.ts";
-import { patternRows } from "./pattern/card.ts";
-import { revolveRows } from "./revolve/card.ts";
-import { rotateAxisRows } from "./rotate-axis/card.ts";
-import { splitRows } from "./split/card.ts";
-import { sweepRows } from "./sweep/card.ts";
+import { alignRows } from "./align/history-card.ts";
+import { loftRows } from "./loft/history-card.ts";
+import { mirrorRows } from "./mirror/history-card.ts";
+import { patternRows } from "./pattern/history-card.ts";
+import { revolveRows } from "./revolve/history-card.ts";
+import { rotateAxisRows } from "./rotate-axis/history-card.ts";
+import { splitRows } from "./split/history-card.ts";
+import { sweepRows } from "./sweep/history-card.ts";
 
 const step = { id: "s", name: "Step", suppressed: false, operation: "new" } as const;
 const profile = { kind: "sketch", featureId: "sketch" } as const;

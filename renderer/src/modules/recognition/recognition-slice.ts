@@ -2,7 +2,7 @@ import { errorText } from "#foundation/basics/text/error-text.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import { defineStoreSlice } from "#store/document/store-slice.ts";
 
-import type { RecognitionMode } from "./pipeline.ts";
+import type { RecognitionMode } from "./run-recognition.ts";
 import { enabledHandleSteps, recognitionBlockReason, type RecognitionSession } from "./session.ts";
 import { storeServices } from "./store-services.ts";
 
@@ -20,7 +20,7 @@ interface RecognitionFields {
 
 const RUNNING = { phase: "running", progress: "Reading the B-rep", error: null } as const;
 
-const loadPipeline = () => import("./pipeline.ts");
+const loadPipeline = () => import("./run-recognition.ts");
 
 export const recognitionSlice = defineStoreSlice<RecognitionFields>((set, get, context) => {
   let job: AbortController | undefined;

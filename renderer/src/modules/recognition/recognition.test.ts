@@ -17,8 +17,8 @@ import {
 } from "#test/support/program/recognizing-document.ts";
 
 import type { RecognizedFeature } from "./finders/recognized-feature.ts";
-import { runRecognition } from "./pipeline.ts";
 import { planRebuild } from "./rebuild/plan-rebuild.ts";
+import { runRecognition } from "./run-recognition.ts";
 import type { RecognitionServices } from "./services.ts";
 import { recognitionBlockReason } from "./session.ts";
 

@@ -1,6 +1,6 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 
-import type { RecognitionMode, RecognitionPlan } from "./pipeline.ts";
+import type { RecognitionMode, RecognitionPlan } from "./run-recognition.ts";
 
 export const UNRECOGNIZED = "unrecognized";
 

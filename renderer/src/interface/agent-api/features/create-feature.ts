@@ -1,6 +1,6 @@
+import { checkProfileAndBodyRefs } from "./check-profile-and-body-refs.ts";
 import { defaultFeatureParams } from "./feature-defaults.ts";
 import { withParams, type FeatureParams } from "./feature-params.ts";
-import { checkProfileAndBodyRefs } from "./named-things.ts";
 import { translateParams, type TranslatedFeature, type TranslationScope } from "./translate-params.ts";
 import { validateStored } from "./validate-stored.ts";
 

@@ -7,8 +7,8 @@ import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 import type { FeatureParams } from "./feature-params.ts";
-import { resolveFeatureReferences } from "./kind-rules.ts";
 import { setMeshDatumResolver } from "./mesh-datum-resolver.ts";
+import { resolveFeatureReferences } from "./resolve-feature-references.ts";
 
 const session = await openKernelSession();
 const features = [sketchStep("square", rectangle([0, 0], 20, 20)), extrudeStep("block", "square")];

@@ -10,8 +10,8 @@ import { addSketchShape, type AddedShape } from "./add-sketch-shape.ts";
 import { checkFeatureParams } from "./check-params.ts";
 import { withParams, type FeatureParams } from "./feature-params.ts";
 import { keptReferencesOf } from "./kept-references.ts";
-import { resolveFeatureReferences } from "./kind-rules.ts";
 import { resolveParamExpressions } from "./param-expressions.ts";
+import { resolveFeatureReferences } from "./resolve-feature-references.ts";
 
 /** What the parameters of a step may name. */
 export interface TranslationScope {

@@ -5,7 +5,7 @@ import { kernelUnavailable } from "#store/commands/command-availability.ts";
 import type { Availability, Command } from "#store/commands/command.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 
-import { igesAvailability } from "../shared-slots.ts";
+import { igesAvailability } from "../interop-kernel.ts";
 
 import { drawingExportSource } from "./drawing-source.ts";
 import { showExportDialog } from "./export-store.ts";

@@ -16,7 +16,7 @@ import { itemsStore } from "#store/items-store.ts";
 import { notify } from "#store/notices.ts";
 import { selectedOfKind } from "#store/tools/selected-references.ts";
 
-import { interopKernel } from "../shared-slots.ts";
+import { interopKernel } from "../interop-kernel.ts";
 
 import { exportStore, type ModelExportSettings } from "./export-store.ts";
 

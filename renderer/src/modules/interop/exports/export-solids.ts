@@ -9,7 +9,7 @@ import type { AssemblyFolder } from "#kernel/protocol/export-options.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
 
-import { currentKernelCapabilities, interopKernel } from "../shared-slots.ts";
+import { currentKernelCapabilities, interopKernel } from "../interop-kernel.ts";
 
 import { exportStore, type IgesExportSettings, type StepExportSettings } from "./export-store.ts";
 

@@ -4,7 +4,7 @@ import { kernelUnavailable } from "#store/commands/command-availability.ts";
 import { ENABLED, type Command } from "#store/commands/command.ts";
 import { fileImporters } from "#store/imports/file-importers.ts";
 
-import { currentKernelCapabilities, igesAvailability } from "../shared-slots.ts";
+import { currentKernelCapabilities, igesAvailability } from "../interop-kernel.ts";
 
 import { importFiles } from "./import-files.ts";
 

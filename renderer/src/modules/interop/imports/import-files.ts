@@ -5,7 +5,7 @@ import { fileImporterFor } from "#store/imports/file-importers.ts";
 import { getProjectFileActions } from "#store/project-file/project-file-actions.ts";
 
 import { ImportCancelledError } from "../import-worker/client.ts";
-import { currentKernelCapabilities } from "../shared-slots.ts";
+import { currentKernelCapabilities } from "../interop-kernel.ts";
 
 import { readDrawingFile } from "./import-drawing.ts";
 import { startJob, type RunningJob } from "./import-job.ts";

@@ -7,7 +7,7 @@ import { documentStore } from "#store/document/document-store.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
 import { fileImportedBodies } from "#store/imports/items-filing.ts";
 
-import { waitForKernelCapabilities } from "../shared-slots.ts";
+import { waitForKernelCapabilities } from "../interop-kernel.ts";
 
 import { addImportStep } from "./add-import-step.ts";
 import type { RunningJob } from "./import-job.ts";

@@ -10,8 +10,8 @@ import { GENERATOR_KINDS } from "../generator/part-kinds.ts";
 import { isMakerStep } from "../maker-step.ts";
 
 import { appended, COMMAND, NEW_STEP_PARAMS } from "./add-step.ts";
+import { buildGeneratorFeature } from "./build-generator-feature.ts";
 import { GENERATOR_API_KINDS } from "./generator-kinds.ts";
-import { buildGeneratorFeature } from "./placed-step.ts";
 import { PLACEMENT_ARGUMENTS } from "./shared-params.ts";
 
 const isArgument = (key: string): boolean => key === "name" || Object.hasOwn(PLACEMENT_ARGUMENTS, key);

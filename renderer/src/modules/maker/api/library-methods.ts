@@ -14,7 +14,7 @@ import { GENERATOR_KINDS, PART_KINDS } from "../generator/part-kinds.ts";
 import { LIBRARY_PARTS, libraryParams, libraryPartOf, type LibraryPart } from "../part-library/library-parts.ts";
 
 import { appended, COMMAND, NEW_STEP_PARAMS, QUERY } from "./add-step.ts";
-import { buildGeneratorFeature } from "./placed-step.ts";
+import { buildGeneratorFeature } from "./build-generator-feature.ts";
 import { PLACEMENT_ARGUMENTS } from "./shared-params.ts";
 
 function paramsOf(part: LibraryPart, { size, length, thread, fit, depth, screwLength }: ApiParams): PartParams {

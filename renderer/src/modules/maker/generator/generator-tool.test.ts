@@ -14,8 +14,8 @@ import { onXY } from "#test/support/kernel/solid-steps.ts";
 import { makerModule } from "../maker-module.ts";
 import { isMakerStep } from "../maker-step.ts";
 
-import { generatorRows } from "./card.ts";
 import { generatorFeature, placedFrame } from "./draft.ts";
+import { generatorRows } from "./history-card.ts";
 import { matingGearDraft } from "./mating-gear.ts";
 import { PLACED_KINDS } from "./part-kinds.ts";
 

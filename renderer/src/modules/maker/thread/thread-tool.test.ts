@@ -9,7 +9,7 @@ import { onXY } from "#test/support/kernel/solid-steps.ts";
 import { makerModule } from "../maker-module.ts";
 import { isMakerStep } from "../maker-step.ts";
 
-import { threadRows } from "./card.ts";
+import { threadRows } from "./history-card.ts";
 import { cosmeticThreadBatches } from "./overlay.ts";
 import { nearestThreadSize } from "./sizes.ts";
 

@@ -6,8 +6,8 @@ import type { ShellFeature } from "#foundation/model/feature-kinds/document/shel
 import type { StepRow } from "#interface/history-cards/step-row.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
-import { chamferRows, filletRows } from "../edge-blend/card.ts";
-import { shellRows } from "../shell/card.ts";
+import { chamferRows, filletRows } from "../edge-blend/history-card.ts";
+import { shellRows } from "../shell/history-card.ts";
 
 const model = { bodies: [boxBody("b", [0, 0, 0], [9, 9, 9])] };
 const edges = [edgeRefAt(model, "b", "+x|+z") ?? []].flat();

@@ -6,7 +6,7 @@ import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/
 import { isKernelTimeout } from "#kernel/client/kernel-timeout-error.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
 
-import type * as Pipeline from "../pipeline.ts";
+import type * as Pipeline from "../run-recognition.ts";
 import type { RecognitionServices } from "../services.ts";
 
 import { recognitionReport } from "./recognition-report.ts";
@@ -33,7 +33,7 @@ function asApiError(error: unknown): unknown {
 
 async function withPipeline<Result>(work: (pipeline: typeof Pipeline) => Result | Promise<Result>): Promise<Result> {
   try {
-    return await work(await import("../pipeline.ts"));
+    return await work(await import("../run-recognition.ts"));
   } catch (error) {
     throw asApiError(error);
   }

@@ -3,7 +3,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { BodyComparison } from "#kernel/protocol/measuring.ts";
 
 import { faceKeysOf } from "../finders/recognized-feature.ts";
-import type { RecognitionPlan } from "../pipeline.ts";
+import type { RecognitionPlan } from "../run-recognition.ts";
 
 const stepSummary = ({ id, kind, name }: FeatureRecord) => ({ id, kind, name });
 

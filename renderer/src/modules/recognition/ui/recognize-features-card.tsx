@@ -6,7 +6,7 @@ import { ToolCard } from "#interface/tool-card/tool-card.tsx";
 import type { NoteOption, ToolOption } from "#interface/tool-card/tool-option.ts";
 import { useEnterAndEscape } from "#interface/tool-card/use-enter-and-escape.ts";
 
-import type { RecognitionPlan } from "../pipeline.ts";
+import type { RecognitionPlan } from "../run-recognition.ts";
 import { enabledHandleSteps, recognitionBlockReason, type RecognitionSession } from "../session.ts";
 
 import { recognitionActions, statusText, useSession } from "./use-session.ts";

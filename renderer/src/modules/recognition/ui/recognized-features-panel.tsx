@@ -11,7 +11,7 @@ import { setPanelCollapsed, usePanelCollapsed } from "#interface/kit/panel-fold.
 import { Tooltip } from "#interface/kit/tooltip.tsx";
 
 import type { RecognizedFeature, RecognizedParam } from "../finders/recognized-feature.ts";
-import type { RecognitionPlan } from "../pipeline.ts";
+import type { RecognitionPlan } from "../run-recognition.ts";
 import { UNRECOGNIZED, type RecognitionSession } from "../session.ts";
 
 import { RECOGNITION_FACE_COLOURS, UNRECOGNIZED_COLOUR } from "./face-colours.ts";

@@ -17,7 +17,7 @@ import { explodeStepOf } from "#test/support/values/explode-steps.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
 import { exportStore, showExportDialog, type ExportDialogKind } from "../../exports/export-store.ts";
-import { setInteropKernel } from "../../shared-slots.ts";
+import { setInteropKernel } from "../../interop-kernel.ts";
 
 import { ExportDialogs } from "./export-dialogs.tsx";
 

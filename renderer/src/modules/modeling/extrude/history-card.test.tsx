@@ -8,7 +8,7 @@ import { stepCard } from "#interface/history-cards/step-rows.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { extrudeStep } from "#test/support/kernel/solid-steps.ts";
 
-import { extrudeRows } from "./card.ts";
+import { extrudeRows } from "./history-card.ts";
 
 type Fields = Partial<ExtrudeFeature>;
 
