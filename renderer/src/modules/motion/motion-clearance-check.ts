@@ -13,6 +13,7 @@ import { currentAssembly } from "#store/assembly/commit-assembly.ts";
 import type { BodyNames, CheckKind, CheckParams, CheckRunContext } from "#store/checks/check-kinds.ts";
 import { checkError, type CheckOutcome } from "#store/checks/check-outcome.ts";
 import { formatMeasure } from "#store/checks/check-ranges.ts";
+import { withinBudget } from "#store/checks/within-budget.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
 import { currentStudies } from "./commit-motion.ts";
@@ -21,9 +22,6 @@ import { motionCheckStore, motionOfTarget, usableTarget } from "./motion-check-s
 import { MotionSweepError } from "./motion-errors.ts";
 import { sweepOptionsOf } from "./sweep-params.ts";
 import { sweepMotionClearance, truncatedText, type MotionSweepReport } from "./sweep/sweep-motion.ts";
-
-const DEFAULT_BUDGET_MS = 60_000;
-const POLL_MS = 100;
 
 const mm = (value: number): string => formatMeasure(value, "mm");
 
@@ -55,15 +53,14 @@ function outcomeOf(report: MotionSweepReport, bodyName: BodyNames, sampleEvery: 
 }
 
 async function evaluate(params: CheckParams, run: CheckRunContext): Promise<CheckOutcome> {
-  const { kernel, features, bodyName, cancelled, budgetMs } = run;
+  const { kernel, features, bodyName } = run;
   if (!kernel) return checkError("Needs the CAD kernel.");
-  const controller = new AbortController();
-  const timer = setTimeout(() => controller.abort(), budgetMs > 0 ? budgetMs : DEFAULT_BUDGET_MS);
-  const poll = setInterval(() => cancelled() && controller.abort(), POLL_MS);
   try {
     const context = contextOfRun(run);
     const options = sweepOptionsOf({ ...params, minClearance: params.min, pose: undefined, bodyIds: undefined });
-    const report = await sweepMotionClearance(options, { context, features, kernel, signal: controller.signal });
+    const report = await withinBudget(run, (signal) =>
+      sweepMotionClearance(options, { context, features, kernel, signal }),
+    );
     const { from, to, unit, proven, lowerBound, minDistance, exactCalls, firstViolation } = report;
     const details = { from, to, unit, proven, lowerBound, minDistance, exactCalls, firstViolation };
     const label = options.dof === undefined ? report.label : dofName(context.assemblyDocument.assembly, options.dof);
@@ -71,9 +68,6 @@ async function evaluate(params: CheckParams, run: CheckRunContext): Promise<Chec
   } catch (error) {
     if (error instanceof MotionSweepError) return checkError(error.message);
     throw error;
-  } finally {
-    clearTimeout(timer);
-    clearInterval(poll);
   }
 }
 

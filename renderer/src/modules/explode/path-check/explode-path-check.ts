@@ -10,6 +10,7 @@ import { explodeSceneFor, type ExplodeScene } from "#foundation/model/explode/sc
 import type { CheckKind, CheckParams, CheckRunContext } from "#store/checks/check-kinds.ts";
 import { checkError, type CheckOutcome } from "#store/checks/check-outcome.ts";
 import { formatMeasure } from "#store/checks/check-ranges.ts";
+import { withinBudget } from "#store/checks/within-budget.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
 
@@ -19,9 +20,6 @@ import { unitsOfScene } from "../evaluation/evaluate-view.ts";
 import { currentExplodeView } from "../playback/playback-store.ts";
 
 import { checkExplodePaths, type PathCheckResult } from "./check-paths.ts";
-
-const EXPLODE_CHECK_BUDGET_MS = 60_000;
-const POLL_MS = 100;
 
 const viewOf = ({ view }: CheckParams): ExplodeView | undefined =>
   lookUpExplodeView(currentExplodeViews(), String(view));
@@ -59,27 +57,21 @@ function outcomeOf(result: PathCheckResult, view: ExplodeView, scene: ExplodeSce
 }
 
 async function evaluate(params: CheckParams, run: CheckRunContext): Promise<CheckOutcome> {
-  const { kernel, features, cancelled, budgetMs } = run;
+  const { kernel, features } = run;
   if (!kernel) return checkError("Needs the CAD kernel.");
   const view = viewOf(params);
   if (!view) return checkError(`No exploded view "${String(params.view)}".`);
-  const controller = new AbortController();
-  const timer = setTimeout(() => controller.abort(), budgetMs > 0 ? budgetMs : EXPLODE_CHECK_BUDGET_MS);
-  const poll = setInterval(() => cancelled() && controller.abort(), POLL_MS);
-  try {
-    const scene = explodeSceneFor(contextOf(run));
-    const { clashVolume } = params;
-    const result = await checkExplodePaths(scene, view, clearanceOf(kernel, features), {
+  const scene = explodeSceneFor(contextOf(run));
+  const { clashVolume } = params;
+  const result = await withinBudget(run, (signal) =>
+    checkExplodePaths(scene, view, clearanceOf(kernel, features), {
       ...(isFiniteNumber(clashVolume) && { clashVolume }),
-      signal: controller.signal,
-    });
-    const { violations, baseline, pairsChecked, exactCalls } = result;
-    const details = { view: view.id, violations, baseline, pairsChecked, exactCalls };
-    return { ...outcomeOf(result, view, scene), details };
-  } finally {
-    clearTimeout(timer);
-    clearInterval(poll);
-  }
+      signal,
+    }),
+  );
+  const { violations, baseline, pairsChecked, exactCalls } = result;
+  const details = { view: view.id, violations, baseline, pairsChecked, exactCalls };
+  return { ...outcomeOf(result, view, scene), details };
 }
 
 export const explodePathCheck: CheckKind = {
