@@ -1,5 +1,6 @@
-import { useEffect, useRef, useState, type ReactNode, type SyntheticEvent } from "react";
+import { useState, type ReactNode, type SyntheticEvent } from "react";
 
+import { useTimer } from "#interface/kit/use-timer.ts";
 import type { ViewportDomOverlay } from "#interface/viewport/page-overlays.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
@@ -43,8 +44,7 @@ export const GizmoBadges: ViewportDomOverlay["component"] = ({ host }) => {
   const tool = useSelected(documentStore, ({ activeTool }) => activeTool);
   const isLeft = useSelected(preferencesStore, ({ handedness }) => handedness === "left");
   const [status, setStatus] = useState("");
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(timer.current), []);
+  const timer = useTimer();
 
   const place = isMoveTool(tool) && !tool.sketch ? host.project(movedPivot(tool)) : null;
   if (!place || !isMoveTool(tool)) return null;
@@ -52,8 +52,7 @@ export const GizmoBadges: ViewportDomOverlay["component"] = ({ host }) => {
   const switchCopy = (): void => {
     changeTool(isMoveTool, (current) => withCopy(current, !copy));
     setStatus(copy ? "Copy off" : "Copy on");
-    clearTimeout(timer.current);
-    timer.current = setTimeout(() => setStatus(""), STATUS_MS);
+    timer.start(() => setStatus(""), STATUS_MS);
     host.redraw();
   };
   return (
