@@ -6,10 +6,10 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import { documentStore } from "#store/document/document-store.ts";
 
 import { Callout } from "../../kit/callout.tsx";
+import { OptionsMenu } from "../../kit/options-menu.tsx";
 import { rightStackClasses } from "../../kit/panel-classes.ts";
 import { Tooltip } from "../../kit/tooltip.tsx";
 import { featureKindIcon } from "../../ui-modules/built-in-icons.ts";
-import { OptionsMenu } from "../dock/options-menu.tsx";
 import { consumeKey, openSelectionMenuAt, rowsIn, type Modifiers } from "../dock/row-keys.ts";
 import { RowName } from "../dock/row-name.tsx";
 

@@ -9,11 +9,11 @@ import { useSelected } from "#store/use-selected.ts";
 
 import { DockPanel } from "../../kit/dock-panel.tsx";
 import { IconButton } from "../../kit/icon-button.tsx";
+import { OptionsMenu } from "../../kit/options-menu.tsx";
 import { rightStackClasses } from "../../kit/panel-classes.ts";
 import { setPanelCollapsed } from "../../kit/panel-fold.tsx";
 import { SegmentedControl } from "../../kit/segmented-control.tsx";
 import { useTimer } from "../../kit/use-timer.ts";
-import { OptionsMenu } from "../dock/options-menu.tsx";
 
 import { ALL_ITEMS, offeredFilters, passesFilter, pruneEmptyFolders } from "./item-filters.ts";
 import { itemsEntries, selectedRowKeys } from "./items-entries.ts";

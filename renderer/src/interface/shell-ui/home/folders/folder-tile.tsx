@@ -3,9 +3,8 @@ import type { ReactNode } from "react";
 
 import { MenuItem } from "#interface/kit/menu-item.tsx";
 import { MenuSeparator } from "#interface/kit/menu.tsx";
+import { OptionsMenu } from "#interface/kit/options-menu.tsx";
 import { RenameField } from "#interface/kit/rename-field.tsx";
-
-import { MoreMenu } from "../more-menu.tsx";
 
 import { moveHomeFolder, renameHomeFolder } from "./edit-folders.ts";
 import { deleteFolder } from "./filing.ts";
@@ -45,7 +44,7 @@ export function FolderTile({ folder, projectCount, isRenaming, onRenaming, onSho
         </button>
       )}
       <div className="kor-home-actions">
-        <MoreMenu buttonLabel={`More for folder ${name}`} menuLabel={`Folder ${name} actions`}>
+        <OptionsMenu label={`More for folder ${name}`} menuLabel={`Folder ${name} actions`}>
           <MenuItem onSelect={() => onShow(id)}>Open</MenuItem>
           <MenuItem onSelect={() => onRenaming(id)}>Rename</MenuItem>
           {parent !== null && (
@@ -57,7 +56,7 @@ export function FolderTile({ folder, projectCount, isRenaming, onRenaming, onSho
           <MenuItem danger onSelect={() => deleteFolder(id)}>
             Delete folder (keeps its projects)
           </MenuItem>
-        </MoreMenu>
+        </OptionsMenu>
       </div>
     </li>
   );

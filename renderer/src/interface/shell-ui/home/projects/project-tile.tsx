@@ -4,6 +4,7 @@ import type { RecentFileEntry } from "#interface/host/desktop-bridge.ts";
 import { Button } from "#interface/kit/button.tsx";
 import { MenuItem } from "#interface/kit/menu-item.tsx";
 import { MenuSeparator } from "#interface/kit/menu.tsx";
+import { OptionsMenu } from "#interface/kit/options-menu.tsx";
 import { Submenu } from "#interface/kit/submenu.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
@@ -11,7 +12,6 @@ import { fileProject } from "../folders/filing.ts";
 import { homeFolderStore } from "../folders/home-folder-store.ts";
 import { folderOfProject, folderTree } from "../folders/home-folders.ts";
 import { startProjectDrag } from "../folders/project-drag.ts";
-import { MoreMenu } from "../more-menu.tsx";
 import { Picture } from "../picture.tsx";
 
 import { projectFolderOf, projectLocationText, projectTitle, relativeDayLabel } from "./project-words.ts";
@@ -60,7 +60,7 @@ export function ProjectTile({ entry, filedUnder, actions, onNewFolder }: Project
             Locate…
           </Button>
         )}
-        <MoreMenu buttonLabel={`More for ${title}`} menuLabel={`${title} actions`}>
+        <OptionsMenu label={`More for ${title}`} menuLabel={`${title} actions`}>
           <MenuItem disabled={missing} onSelect={() => void actions.open(entry)}>
             Open
           </MenuItem>
@@ -72,7 +72,7 @@ export function ProjectTile({ entry, filedUnder, actions, onNewFolder }: Project
           </Submenu>
           <MenuSeparator />
           <MenuItem onSelect={() => void actions.remove(entry)}>Remove from list</MenuItem>
-        </MoreMenu>
+        </OptionsMenu>
       </div>
     </li>
   );

@@ -1,12 +1,14 @@
 import Ellipsis from "lucide-react/icons/ellipsis";
 import { useRef, useState, type ReactNode } from "react";
 
-import { anchorRect } from "../../kit/follow-anchor.ts";
-import { IconButton } from "../../kit/icon-button.tsx";
-import { Menu } from "../../kit/menu.tsx";
+import { anchorRect } from "./follow-anchor.ts";
+import { IconButton } from "./icon-button.tsx";
+import { Menu } from "./menu.tsx";
 
 interface OptionsMenuProps {
   readonly label: string;
+  /** By default the button's label. */
+  readonly menuLabel?: string;
   readonly className?: string;
   readonly tabIndex?: number;
   /** The menu's items. */
@@ -14,7 +16,7 @@ interface OptionsMenuProps {
 }
 
 /** The three dots of a row or a header. */
-export function OptionsMenu({ label, children, ...button }: OptionsMenuProps): ReactNode {
+export function OptionsMenu({ label, menuLabel = label, children, ...button }: OptionsMenuProps): ReactNode {
   const trigger = useRef<HTMLButtonElement>(null);
   const [isOpen, setOpen] = useState(false);
   return (
@@ -30,7 +32,7 @@ export function OptionsMenu({ label, children, ...button }: OptionsMenuProps): R
       />
       {isOpen && (
         <Menu
-          ariaLabel={label}
+          ariaLabel={menuLabel}
           triggerRef={trigger}
           placement={{ anchor: () => anchorRect(trigger.current), align: "end" }}
           onClose={() => setOpen(false)}
