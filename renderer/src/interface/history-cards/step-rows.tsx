@@ -10,8 +10,8 @@ import { parameterValues } from "#store/document/parameter-values.ts";
 import { classNames } from "../kit/class-names.ts";
 import { ExpressionField } from "../kit/expression-field.tsx";
 import { IconButton } from "../kit/icon-button.tsx";
+import { LabelledSelect } from "../kit/labelled-select.tsx";
 import { historyCardClasses } from "../kit/panel-classes.ts";
-import { Select } from "../kit/select.tsx";
 import { UnitValueField } from "../kit/unit-value-field.tsx";
 import type { HistoryCardProps, HistoryCardSpec } from "../ui-modules/history-cards.ts";
 
@@ -58,15 +58,13 @@ function Row({
   }
   if ("options" in row) {
     return (
-      <div className={historyCardClasses.param}>
-        <span>{row.label}</span>
-        <Select
-          aria-label={row.ariaLabel}
-          options={row.options}
-          value={row.value}
-          onChange={({ target }) => target.value !== row.value && write(row.choose(target.value))}
-        />
-      </div>
+      <LabelledSelect
+        label={row.label}
+        ariaLabel={row.ariaLabel}
+        options={row.options}
+        value={row.value}
+        onChoose={(value) => value !== row.value && write(row.choose(value))}
+      />
     );
   }
   const { label, unit, value } = row;

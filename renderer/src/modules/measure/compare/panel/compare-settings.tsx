@@ -1,8 +1,7 @@
 import type { ReactNode } from "react";
 
-import { historyCardClasses } from "#interface/kit/panel-classes.ts";
+import { LabelledSelect } from "#interface/kit/labelled-select.tsx";
 import type { SelectOption } from "#interface/kit/select-options.ts";
-import { Select } from "#interface/kit/select.tsx";
 import { UnitValueField } from "#interface/kit/unit-value-field.tsx";
 import { bodyNameResolver } from "#store/checks/body-name-resolver.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -25,23 +24,6 @@ const PLACES: readonly SelectOption<CompareMeshState["heat"]>[] = [
   { value: "off", label: "Nothing (numbers only)" },
 ];
 
-interface ChoiceRowProps<Value extends string> {
-  readonly label: string;
-  readonly ariaLabel: string;
-  readonly options: readonly SelectOption<Value>[];
-  readonly value: Value;
-  readonly onChoose: (value: Value) => void;
-}
-
-function ChoiceRow<Value extends string>({ label, ariaLabel, onChoose, ...select }: ChoiceRowProps<Value>): ReactNode {
-  return (
-    <div className={historyCardClasses.param}>
-      <span>{label}</span>
-      <Select aria-label={ariaLabel} {...select} onChange={({ target }) => onChoose(target.value)} />
-    </div>
-  );
-}
-
 /** With a placeholder, which also stands for what has been deleted. */
 const choices = (placeholder: string, options: readonly SelectOption[], id: string | null) => ({
   options: [{ value: "", label: placeholder, disabled: true }, ...options],
@@ -56,13 +38,13 @@ export function CompareSettings({ state }: { readonly state: CompareMeshState })
   const meshes = referenceMeshes.map(({ id, name }) => ({ value: id, label: name }));
   return (
     <>
-      <ChoiceRow
+      <LabelledSelect
         label="Body"
         ariaLabel="Body to compare"
         {...choices("Choose a body", bodies, state.bodyId)}
         onChoose={(bodyId) => chooseCompared({ bodyId })}
       />
-      <ChoiceRow
+      <LabelledSelect
         label="Mesh"
         ariaLabel="Reference mesh"
         {...choices("Choose a mesh", meshes, state.meshId)}
@@ -75,7 +57,7 @@ export function CompareSettings({ state }: { readonly state: CompareMeshState })
         value={state.tolerance}
         onCommit={(value) => setCompareTolerance(Math.max(LEAST_TOLERANCE, value))}
       />
-      <ChoiceRow
+      <LabelledSelect
         label="Colours"
         ariaLabel="Colour scale"
         options={SCALES}
@@ -91,7 +73,7 @@ export function CompareSettings({ state }: { readonly state: CompareMeshState })
           onCommit={(value) => compareMeshStore.setState({ customRange: Math.max(LEAST_TOLERANCE, value) })}
         />
       )}
-      <ChoiceRow
+      <LabelledSelect
         label="Show on"
         ariaLabel="Where the heat map is drawn"
         options={PLACES}

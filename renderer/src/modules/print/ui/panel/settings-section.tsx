@@ -2,9 +2,8 @@ import type { ReactNode } from "react";
 
 import { withComponent } from "#foundation/basics/math/vec3.ts";
 import { Checkbox } from "#interface/kit/checkbox.tsx";
-import { historyCardClasses } from "#interface/kit/panel-classes.ts";
+import { LabelledSelect } from "#interface/kit/labelled-select.tsx";
 import type { SelectOption } from "#interface/kit/select-options.ts";
-import { Select } from "#interface/kit/select.tsx";
 import { UnitValueField } from "#interface/kit/unit-value-field.tsx";
 
 import { printMaterials, type PrintMaterialId } from "../../settings/print-materials.ts";
@@ -40,13 +39,6 @@ const PRINTERS: readonly SelectOption<BuildVolumeChoice>[] = [
   { value: "custom", label: "Custom…" },
 ];
 
-const Labelled = ({ label, children }: { readonly label: string; readonly children: ReactNode }): ReactNode => (
-  <div className={historyCardClasses.param}>
-    <span>{label}</span>
-    {children}
-  </div>
-);
-
 export function PrintSettingsSection({ settings }: { readonly settings: PrintSettings }): ReactNode {
   const { material, density, costPerKg, currency, buildVolume, customVolume } = settings;
   return (
@@ -61,14 +53,13 @@ export function PrintSettingsSection({ settings }: { readonly settings: PrintSet
           onCommit={(value) => updateSettings({ [key]: key === "minClearanceMm" ? Math.max(0, value) : value })}
         />
       ))}
-      <Labelled label="Material">
-        <Select
-          aria-label="Material"
-          options={MATERIALS}
-          value={material}
-          onChange={({ target }) => setMaterial(target.value)}
-        />
-      </Labelled>
+      <LabelledSelect
+        label="Material"
+        ariaLabel="Material"
+        options={MATERIALS}
+        value={material}
+        onChoose={setMaterial}
+      />
       <UnitValueField
         label="Density"
         unit="g/cm³"
@@ -82,22 +73,20 @@ export function PrintSettingsSection({ settings }: { readonly settings: PrintSet
         value={costPerKg}
         onCommit={(value) => updateSettings({ costPerKg: value })}
       />
-      <Labelled label="Currency">
-        <Select
-          aria-label="Currency"
-          options={CURRENCIES}
-          value={currency}
-          onChange={({ target }) => updateSettings({ currency: target.value })}
-        />
-      </Labelled>
-      <Labelled label="Printer">
-        <Select
-          aria-label="Printer build volume"
-          options={PRINTERS}
-          value={buildVolume}
-          onChange={({ target }) => updateSettings({ buildVolume: target.value })}
-        />
-      </Labelled>
+      <LabelledSelect
+        label="Currency"
+        ariaLabel="Currency"
+        options={CURRENCIES}
+        value={currency}
+        onChoose={(value) => updateSettings({ currency: value })}
+      />
+      <LabelledSelect
+        label="Printer"
+        ariaLabel="Printer build volume"
+        options={PRINTERS}
+        value={buildVolume}
+        onChoose={(value) => updateSettings({ buildVolume: value })}
+      />
       {buildVolume === "custom" &&
         ([0, 1, 2] as const).map((axis) => (
           <UnitValueField
