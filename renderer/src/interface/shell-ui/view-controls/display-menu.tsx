@@ -14,13 +14,13 @@ import { useSelected } from "#store/use-selected.ts";
 
 import { Button } from "../../kit/button.tsx";
 import { Checkbox } from "../../kit/checkbox.tsx";
+import { ChoiceRow } from "../../kit/choice-row.tsx";
 import { ChromeButton } from "../../kit/chrome-button.tsx";
 import { FormRow, FormSection } from "../../kit/form.tsx";
 import { KeyCaps } from "../../kit/key-caps.tsx";
 import { Popover } from "../../kit/popover.tsx";
 import { Radio } from "../../kit/radio.tsx";
 import { SegmentedControl } from "../../kit/segmented-control.tsx";
-import { Select } from "../../kit/select.tsx";
 import { Slider } from "../../kit/slider.tsx";
 import { Tooltip } from "../../kit/tooltip.tsx";
 import { useCommandState } from "../frame/use-command-state.ts";
@@ -180,14 +180,13 @@ function Overlays({ state }: SectionProps): ReactNode {
       />
       <CommandCheckbox state={state} id="display.grid" label="Grid" checked={gridVisible} />
       {gridVisible && (
-        <FormRow label="Grid plane">
-          <Select
-            aria-label="Grid plane"
-            options={GRID_PLANES}
-            value={gridPlane}
-            onChange={({ target }) => state.setGridPlane(target.value)}
-          />
-        </FormRow>
+        <ChoiceRow
+          label="Grid plane"
+          name="Grid plane"
+          options={GRID_PLANES}
+          value={gridPlane}
+          onChange={(value) => state.setGridPlane(value)}
+        />
       )}
       <CommandCheckbox state={state} id="display.axes" label="Axes" checked={axesVisible} />
     </FormSection>

@@ -10,6 +10,7 @@ import { useSelected } from "#store/use-selected.ts";
 import { effectiveGridStep, formatGridStep, gridResolutionChoices, liveGridStep } from "#view/handles/grid-step.ts";
 
 import { Checkbox } from "../../kit/checkbox.tsx";
+import { ChoiceRow } from "../../kit/choice-row.tsx";
 import { ChromeButton } from "../../kit/chrome-button.tsx";
 import { FormRow, FormSection } from "../../kit/form.tsx";
 import { Popover } from "../../kit/popover.tsx";
@@ -135,14 +136,13 @@ function SnapSwitches(): ReactNode {
       </FormSection>
       <FormSection>
         {box(AUTO_CONSTRAIN)}
-        <FormRow label="New constraints keep">
-          <Select
-            aria-label="New constraints keep"
-            options={CONSTRAINT_KEEPS}
-            value={constraintKeep}
-            onChange={({ target }) => preferences.setPreference("constraintKeep", target.value)}
-          />
-        </FormRow>
+        <ChoiceRow
+          label="New constraints keep"
+          name="New constraints keep"
+          options={CONSTRAINT_KEEPS}
+          value={constraintKeep}
+          onChange={(value) => preferences.setPreference("constraintKeep", value)}
+        />
         <Checkbox
           label="Show snap hints"
           checked={snapHints}

@@ -2,9 +2,9 @@ import { useState, type ReactNode } from "react";
 
 import type { ImageExportSettings } from "#foundation/viewing/preferences/image-export-settings.ts";
 import { Checkbox } from "#interface/kit/checkbox.tsx";
+import { ChoiceRow } from "#interface/kit/choice-row.tsx";
 import { FormRow } from "#interface/kit/form.tsx";
 import { NumberField } from "#interface/kit/number-field.tsx";
-import { Select } from "#interface/kit/select.tsx";
 import { ExportDialogFrame } from "#interface/model-export/export-dialog-frame.tsx";
 import { saveExport, type FileType } from "#interface/model-export/save-export.ts";
 import { viewDialogStore } from "#interface/shell-ui/view-dialogs.ts";
@@ -74,14 +74,13 @@ function OpenDialog({ isCapture }: Pick<PictureOptions, "isCapture">): ReactNode
       onExport={() => exportImage({ settings, edges, isCapture })}
       onClose={() => viewDialogStore.getState().setExportImageOpen(false)}
     >
-      <FormRow label="Size">
-        <Select
-          aria-label="Image size"
-          options={IMAGE_SIZE_PRESETS}
-          value={sizePresetOf(settings)}
-          onChange={({ target }) => setSettings(withSizePreset(settings, target.value))}
-        />
-      </FormRow>
+      <ChoiceRow
+        label="Size"
+        name="Image size"
+        options={IMAGE_SIZE_PRESETS}
+        value={sizePresetOf(settings)}
+        onChange={(value) => setSettings(withSizePreset(settings, value))}
+      />
       <FormRow label="Pixels">
         {settings.size === "custom" ? (
           <>

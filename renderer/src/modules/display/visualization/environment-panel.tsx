@@ -4,9 +4,9 @@ import type { ReactNode } from "react";
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { Button } from "#interface/kit/button.tsx";
 import { Checkbox } from "#interface/kit/checkbox.tsx";
+import { ChoiceRow } from "#interface/kit/choice-row.tsx";
 import { FormRow, FormSection } from "#interface/kit/form.tsx";
 import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { Select } from "#interface/kit/select.tsx";
 import { Slider } from "#interface/kit/slider.tsx";
 import { Tooltip } from "#interface/kit/tooltip.tsx";
 import { useSelected } from "#store/use-selected.ts";
@@ -36,14 +36,13 @@ export function EnvironmentPanel(): ReactNode {
   return (
     <>
       <FormSection>
-        <FormRow label="Environment">
-          <Select
-            aria-label="Environment"
-            options={PRESETS}
-            value={environment.preset}
-            onChange={({ target }) => choosePreset(target.value)}
-          />
-        </FormRow>
+        <ChoiceRow
+          label="Environment"
+          name="Environment"
+          options={PRESETS}
+          value={environment.preset}
+          onChange={choosePreset}
+        />
         <FormRow label={<StudioLightLabel cameraLight={cameraLight}>Light direction</StudioLightLabel>}>
           <Slider
             aria-label="Light direction"
@@ -76,14 +75,13 @@ export function EnvironmentPanel(): ReactNode {
             onValueChange={(value) => setEnvironment({ intensity: value })}
           />
         </FormRow>
-        <FormRow label="Ground plane">
-          <Select
-            aria-label="Ground plane"
-            options={GROUNDS}
-            value={ground}
-            onChange={({ target }) => setEnvironment({ ground: target.value })}
-          />
-        </FormRow>
+        <ChoiceRow
+          label="Ground plane"
+          name="Ground plane"
+          options={GROUNDS}
+          value={ground}
+          onChange={(value) => setEnvironment({ ground: value })}
+        />
         <Checkbox
           label="Environment background"
           checked={background}

@@ -1,9 +1,9 @@
 import { useState, type ReactNode } from "react";
 
 import type { RenderBackground } from "#foundation/viewing/raster/colours.ts";
+import { ChoiceRow } from "#interface/kit/choice-row.tsx";
 import { FormRow } from "#interface/kit/form.tsx";
 import { SegmentedControl } from "#interface/kit/segmented-control.tsx";
-import { Select } from "#interface/kit/select.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
 import { useSelected } from "#store/use-selected.ts";
@@ -69,14 +69,13 @@ function OpenDialog({ choices: { size, background }, onChange }: OpenDialogProps
       onExport={exportImages}
       onClose={() => explodeUiStore.setState({ imagesDialogOpen: false })}
     >
-      <FormRow label="View">
-        <Select
-          aria-label="Exploded view"
-          options={views.map(({ id, name, steps }) => ({ value: id, label: `${name || id} (${steps.length} steps)` }))}
-          value={view}
-          onChange={({ target }) => setView(target.value)}
-        />
-      </FormRow>
+      <ChoiceRow
+        label="View"
+        name="Exploded view"
+        options={views.map(({ id, name, steps }) => ({ value: id, label: `${name || id} (${steps.length} steps)` }))}
+        value={view}
+        onChange={setView}
+      />
       <FormRow label="Size">
         <SegmentedControl
           aria-label="Image size"

@@ -2,10 +2,10 @@ import { useState, type ReactNode } from "react";
 
 import { clamp } from "#foundation/basics/math/clamp.ts";
 import { phaseCount } from "#foundation/model/explode/explode-view.ts";
+import { ChoiceRow } from "#interface/kit/choice-row.tsx";
 import { FormRow } from "#interface/kit/form.tsx";
 import { NumberField } from "#interface/kit/number-field.tsx";
 import { SegmentedControl } from "#interface/kit/segmented-control.tsx";
-import { Select } from "#interface/kit/select.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
 import { useSelected } from "#store/use-selected.ts";
@@ -99,17 +99,16 @@ function OpenDialog({ choices, onChange }: OpenDialogProps): ReactNode {
       onExport={exportVideo}
       onClose={() => explodeUiStore.setState({ videoDialogOpen: false })}
     >
-      <FormRow label="What">
-        <Select
-          aria-label="Video source"
-          options={[
-            ...explodeViews.map(({ id, name }) => ({ value: `view:${id}`, label: `Exploded view: ${name || id}` })),
-            ...motionStudies.map(({ id, name }) => ({ value: `study:${id}`, label: `Motion study: ${name || id}` })),
-          ]}
-          value={source}
-          onChange={({ target }) => setSource(target.value)}
-        />
-      </FormRow>
+      <ChoiceRow
+        label="What"
+        name="Video source"
+        options={[
+          ...explodeViews.map(({ id, name }) => ({ value: `view:${id}`, label: `Exploded view: ${name || id}` })),
+          ...motionStudies.map(({ id, name }) => ({ value: `study:${id}`, label: `Motion study: ${name || id}` })),
+        ]}
+        value={source}
+        onChange={setSource}
+      />
       {view && (
         <FormRow label="Motion">
           <SegmentedControl

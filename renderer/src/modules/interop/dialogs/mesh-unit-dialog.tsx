@@ -1,9 +1,8 @@
 import { useState, type ReactNode } from "react";
 
 import { Button } from "#interface/kit/button.tsx";
-import { FormRow } from "#interface/kit/form.tsx";
+import { ChoiceRow } from "#interface/kit/choice-row.tsx";
 import { ModalDialog } from "#interface/kit/modal-dialog.tsx";
-import { Select } from "#interface/kit/select.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { resolveUnitOffer } from "../imports/unit-question.ts";
@@ -37,14 +36,13 @@ function UnitQuestion({ offer: { meshIds, hint } }: { readonly offer: UnitOffer 
   return (
     <ModalDialog open title="Check the imported mesh's units" onClose={keep} actions={actions}>
       <p>{`No unit in the file; ${subject} like ${hint === "m" ? "metres" : "inches"}.`}</p>
-      <FormRow label="File unit">
-        <Select
-          aria-label="Unit of the file"
-          value={unit}
-          onChange={({ target }) => setUnit(target.value)}
-          options={unitChoiceOptions}
-        />
-      </FormRow>
+      <ChoiceRow
+        label="File unit"
+        name="Unit of the file"
+        value={unit}
+        onChange={setUnit}
+        options={unitChoiceOptions}
+      />
     </ModalDialog>
   );
 }

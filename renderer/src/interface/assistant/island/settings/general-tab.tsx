@@ -3,8 +3,8 @@ import type { ReactNode } from "react";
 import { countText } from "#foundation/basics/text/count-text.ts";
 import { getHost } from "#interface/host/get-host.ts";
 import { Button } from "#interface/kit/button.tsx";
-import { FormRow, FormSection } from "#interface/kit/form.tsx";
-import { Select } from "#interface/kit/select.tsx";
+import { ChoiceRow } from "#interface/kit/choice-row.tsx";
+import { FormSection } from "#interface/kit/form.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { assistantSessionStore } from "../../conversations/session-store.ts";
@@ -58,14 +58,13 @@ function Programs(): ReactNode {
         ))}
         {rows.length === 0 && <li>{isDiscovering ? "Looking…" : "Not looked yet."}</li>}
       </ul>
-      <FormRow label="New sessions use">
-        <Select
-          aria-label="New sessions use"
-          options={options}
-          value={preferred}
-          onChange={({ target }) => assistantActions.setPreferredProvider(target.value)}
-        />
-      </FormRow>
+      <ChoiceRow
+        label="New sessions use"
+        name="New sessions use"
+        options={options}
+        value={preferred}
+        onChange={(value) => assistantActions.setPreferredProvider(value)}
+      />
       <div>
         <Button disabled={isDiscovering || isBusy} onClick={() => void assistantActions.refresh()}>
           Look again
