@@ -121,6 +121,11 @@ describe("extrude", () => {
     expect(getState().features).toHaveLength(3);
   });
 
+  it("is offered for a sketch only when that encloses something", async () => {
+    await open(...PLATE, sketchStep("outline", { points: {}, curves: {} }));
+    expect(["base", "outline"].map((id) => offers(sketch(id)).includes("tools.extrude"))).toEqual([true, false]);
+  });
+
   it.each([
     [6, "join", -1],
     [0, "cut", 1],

@@ -1,5 +1,7 @@
+import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
 import { kernelUnavailable } from "#store/commands/command-availability.ts";
 import type { Command } from "#store/commands/command.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
 import { profilesFromSelection } from "#store/tools/selected-references.ts";
 import { defineTool } from "#store/tools/tool-registry.ts";
 
@@ -17,6 +19,10 @@ export const extrudeTool = defineTool<ExtrudeTool>({
   },
 });
 
+/** Such as one of projected edges alone: its tool would have no arrow to drag. */
+const isWithoutProfile = ({ evaluation, evaluationPending }: DocumentState, sketchId: string): boolean =>
+  !evaluationPending && findSketch(evaluation, sketchId)?.profiles.length === 0;
+
 export const extrudeCommand: Command = {
   id: "tools.extrude",
   label: "Extrude",
@@ -27,6 +33,9 @@ export const extrudeCommand: Command = {
     const [only, second] = state.selection;
     if (second || (only?.kind !== "face" && only?.kind !== "sketchProfile")) {
       return { enabled: false, reason: "Select a sketch profile or a body face to extrude." };
+    }
+    if (only.kind === "sketchProfile" && isWithoutProfile(state, only.featureId)) {
+      return { enabled: false, reason: "The sketch has no closed profile." };
     }
     return (
       kernelUnavailable(state) ??
