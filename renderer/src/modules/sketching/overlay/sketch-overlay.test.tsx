@@ -9,6 +9,7 @@ import { installEscapeRouting } from "#interface/kit/escape-chain.ts";
 import { watchFocusOrigin } from "#interface/shell-ui/keyboard/key-for-control.ts";
 import { uiStore } from "#interface/shell-ui/ui-store.ts";
 import { setCameraCommandSink } from "#store/camera-channel.ts";
+import { setNotifier } from "#store/notices.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { draw, drawPlate, session, sketching, withSketching } from "#test/support/sketch/open-sketch.ts";
 import { click } from "#test/support/sketch/tool-events.ts";
@@ -89,6 +90,19 @@ it("gives digits to the size that is not typed yet", async () => {
   await userEvent.keyboard("7,5{Enter}");
   await idle();
   expect(sizes().slice(2)).toEqual([12, 7.5]);
+});
+
+it("says that a size can't be read, and waits for another", async () => {
+  const notices = vi.fn<() => void>();
+  setNotifier(notices);
+  onTestFinished(() => setNotifier(null));
+  await act(() => draw("rectangle", click([-50, -40])));
+  act(() => surface.marks.setState({ pointer: [-30, -20] }));
+  await userEvent.keyboard("2*shelf{Tab}7{Enter}");
+  expect(notices.mock.calls).toEqual([["Enter a number or a +-*/ expression.", "warning"]]);
+  await userEvent.keyboard("12{Enter}");
+  await idle();
+  expect(sizes().slice(2)).toEqual([12, 7]);
 });
 
 it("shows hidden constraints with what they hold, and deletes one by the right button", async () => {

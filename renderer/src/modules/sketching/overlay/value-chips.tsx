@@ -4,8 +4,10 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { formatLength, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
 import { formatRounded, typedValue } from "#interface/kit/number-text.ts";
 import { keepToItself } from "#interface/kit/overlay-layer.tsx";
+import { NO_NUMBER } from "#interface/kit/unit-value-field.tsx";
 import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
 import { inputEnvironmentStore } from "#store/input-environment-store.ts";
+import { notify } from "#store/notices.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import type { ValueChip } from "../tools/sketch-tool-preview.ts";
@@ -74,7 +76,8 @@ export function ValueChips({ chips, pointer, view, surface }: ValueChipsProps): 
     const others = [...chips.slice(index + 1), ...chips.slice(0, index)];
     const commit = (typed: string): void => {
       const value = typedValue(typed, unit, lengthUnit);
-      if (value !== undefined) giveToolValue(surface, field, value);
+      if (value === undefined) notify(NO_NUMBER, "warning");
+      else giveToolValue(surface, field, value);
     };
     return typing?.field === field ? (
       <TypedLengthInput
