@@ -3,8 +3,7 @@ import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/va
 import { buildExportAnimation, type AnimationRequest } from "#foundation/formats/gltf/build-export-animation.ts";
 import type { MeshExportRequest } from "#foundation/formats/mesh-files/export-request.ts";
 import { requireBodyTransforms } from "#foundation/model/body-transforms/body-transforms.ts";
-import { bodyTransformContext } from "#foundation/model/body-transforms/transform-context.ts";
-import { itemsStore } from "#store/items-store.ts";
+import { transformContextOf } from "#store/assembly/transform-context-of.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 import { explodeRequest, poseRequest } from "../references/transform-request.ts";
@@ -24,7 +23,7 @@ export async function exportArrangement(
   if (!request) return {};
   const evaluation = await context.readEvaluation(params);
   const document = { ...context.state(), features: context.readFeatures(params), evaluation };
-  const scene = bodyTransformContext(document, evaluation.bodies, itemsStore.getState());
+  const scene = transformContextOf(document);
   try {
     return "kind" in request
       ? { transforms: requireBodyTransforms(request, scene) }

@@ -4,12 +4,11 @@ import {
   provideBodyTransforms,
   type BodyTransformRequest,
 } from "#foundation/model/body-transforms/body-transforms.ts";
-import { bodyTransformContext } from "#foundation/model/body-transforms/transform-context.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { explodeRequest, poseRequest } from "#interface/agent-api/references/transform-request.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
-import { itemsStore } from "#store/items-store.ts";
+import { transformContextOf } from "#store/assembly/transform-context-of.ts";
 import type { BodyTransforms } from "#view/scene/scene-inputs.ts";
 
 /** How bodies stand elsewhere than where they were modelled, with what was asked for. */
@@ -35,10 +34,7 @@ export function posedBodies(context: ApiHandlerContext, params: ApiParams, evalu
     });
   }
   const document = { ...context.state(), features: context.readFeatures(params), evaluation };
-  const answer = provideBodyTransforms(
-    request,
-    bodyTransformContext(document, evaluation.bodies, itemsStore.getState()),
-  );
+  const answer = provideBodyTransforms(request, transformContextOf(document));
   if ("problem" in answer) throw new ApiError("invalidParams", answer.problem);
   const moved = [...answer.transforms].filter(([, matrix]) => !isIdentity(matrix));
   const { pose, motion, explode } = params;

@@ -1,13 +1,12 @@
 import { isRecord } from "#foundation/basics/values/value-tests.ts";
 import type { BodyTransformContext, BodyTransforms } from "#foundation/model/body-transforms/body-transforms.ts";
-import { bodyTransformContext } from "#foundation/model/body-transforms/transform-context.ts";
 import { phaseCount, type ExplodeView } from "#foundation/model/explode/explode-view.ts";
 import { explodeSceneFor, type ExplodeScene } from "#foundation/model/explode/scene/explode-scene.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { poseRequest } from "#interface/agent-api/references/transform-request.ts";
 import type { ApiHandler, ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod, ApiMethodSpec } from "#store/api/api-contribution.ts";
-import { itemsStore } from "#store/items-store.ts";
+import { transformContextOf } from "#store/assembly/transform-context-of.ts";
 
 import { currentExplodeViews } from "../edits/commit-views.ts";
 import { findExplodeView } from "../edits/view-edits.ts";
@@ -57,11 +56,7 @@ export interface ExplodedModel {
 /** The model that the request is about. */
 export async function requestedContext(api: ApiHandlerContext, params: ApiParams): Promise<BodyTransformContext> {
   const evaluation = await api.readEvaluation(params);
-  return bodyTransformContext(
-    { ...api.state(), features: api.readFeatures(params), evaluation },
-    evaluation.bodies,
-    itemsStore.getState(),
-  );
+  return transformContextOf({ ...api.state(), features: api.readFeatures(params), evaluation });
 }
 
 /** In the pose that the request gives. */

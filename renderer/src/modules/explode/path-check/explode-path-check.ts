@@ -4,15 +4,14 @@ import {
   positiveNumberSchema,
 } from "#foundation/basics/json-schema/schema-pieces.ts";
 import { isFiniteNumber } from "#foundation/basics/values/value-tests.ts";
-import { bodyTransformContext } from "#foundation/model/body-transforms/transform-context.ts";
 import { lookUpExplodeView, type ExplodeView } from "#foundation/model/explode/explode-view.ts";
 import { explodeSceneFor, type ExplodeScene } from "#foundation/model/explode/scene/explode-scene.ts";
+import { transformContextOf } from "#store/assembly/transform-context-of.ts";
 import type { CheckKind, CheckParams, CheckRunContext } from "#store/checks/check-kinds.ts";
 import { checkError, type CheckOutcome } from "#store/checks/check-outcome.ts";
 import { formatMeasure } from "#store/checks/check-ranges.ts";
 import { withinBudget } from "#store/checks/within-budget.ts";
 import { documentStore } from "#store/document/document-store.ts";
-import { itemsStore } from "#store/items-store.ts";
 
 import { clearanceOf } from "../clearance/pair-overlap.ts";
 import { currentExplodeViews, explodeViewById } from "../edits/commit-views.ts";
@@ -25,11 +24,7 @@ const viewOf = ({ view }: CheckParams): ExplodeView | undefined =>
   lookUpExplodeView(currentExplodeViews(), String(view));
 
 const contextOf = ({ features, evaluation, parameters }: CheckRunContext) =>
-  bodyTransformContext(
-    { ...documentStore.getState(), features, evaluation, parameters },
-    evaluation.bodies,
-    itemsStore.getState(),
-  );
+  transformContextOf({ ...documentStore.getState(), features, evaluation, parameters });
 
 function outcomeOf(result: PathCheckResult, view: ExplodeView, scene: ExplodeScene): CheckOutcome {
   const { violations, pairsChecked, exactCalls, complete, cancelled } = result;

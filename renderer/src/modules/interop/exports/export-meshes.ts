@@ -3,16 +3,15 @@ import { buildExportAnimation } from "#foundation/formats/gltf/build-export-anim
 import type { MeshExportRequest } from "#foundation/formats/mesh-files/export-request.ts";
 import { meshExportFormats, type MeshFormat } from "#foundation/formats/mesh-files/mesh-formats.ts";
 import { requireBodyTransforms } from "#foundation/model/body-transforms/body-transforms.ts";
-import { bodyTransformContext } from "#foundation/model/body-transforms/transform-context.ts";
 import { meshBodyOf } from "#foundation/model/reference-mesh/display-body.ts";
 import { getHost } from "#interface/host/get-host.ts";
 import { saveMeshFile, settledDocument } from "#interface/model-export/export-model.ts";
 import { bodiesInScope } from "#interface/model-export/export-scope.ts";
 import { withResolution } from "#interface/model-export/with-resolution.ts";
+import { transformContextOf } from "#store/assembly/transform-context-of.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import type { FileExporter } from "#store/exports/file-exporters.ts";
-import { itemsStore } from "#store/items-store.ts";
 import { notify } from "#store/notices.ts";
 import { selectedOfKind } from "#store/tools/selected-references.ts";
 
@@ -64,7 +63,7 @@ function exploded(
   viewId: string,
   animate: boolean,
 ): Pick<MeshExportRequest, "transforms" | "animation"> {
-  const context = bodyTransformContext(state, state.evaluation.bodies, itemsStore.getState());
+  const context = transformContextOf(state);
   return animate
     ? { animation: buildExportAnimation({ explode: viewId }, context) }
     : { transforms: requireBodyTransforms({ kind: "explode", viewId }, context) };

@@ -8,9 +8,9 @@ import type { ApiMethod, ApiMethodSpec } from "#store/api/api-contribution.ts";
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { currentTransformContext } from "#store/assembly/current-scene.ts";
 import { getPose } from "#store/assembly/live-pose.ts";
+import { transformContextOf } from "#store/assembly/transform-context-of.ts";
 
 import { commitDofLimits, commitMotionStudy, currentStudies, deleteMotionStudy } from "../commit-motion.ts";
-import { contextOfModel } from "../model-context.ts";
 import { openMotionBar } from "../motion-check-store.ts";
 import { MotionEditError, MotionError } from "../motion-errors.ts";
 import { motionPlayerStore, openMotionStudy } from "../player.ts";
@@ -81,7 +81,7 @@ const studyFields = ({ name, duration, loop, tracks }: ApiParams): StudyFields =
 async function environmentOf(api: ApiHandlerContext, params: ApiParams): Promise<MotionSweepEnvironment> {
   // Nothing is awaited between these two, so they belong together.
   const model = { evaluation: await api.readEvaluation(params), features: api.activeFeatures(params) };
-  return { context: contextOfModel(api.state(), model), features: model.features, kernel: api.kernel };
+  return { context: transformContextOf({ ...api.state(), ...model }), features: model.features, kernel: api.kernel };
 }
 
 export const MOTION_METHODS: Readonly<Record<string, ApiMethod>> = {
