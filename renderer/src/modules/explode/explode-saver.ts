@@ -1,18 +1,9 @@
 import { EXPLODE_VIEWS_FIELD } from "#foundation/model/explode/views-field.ts";
-import { documentStore } from "#store/document/document-store.ts";
-import { fieldSaver } from "#store/project-file/field-saver.ts";
+import { assemblyDocumentSaver } from "#store/assembly/assembly-document-saver.ts";
 
-import { currentExplodeViews } from "./edits/commit-views.ts";
-
-export const explodeFileSaver = fieldSaver({
+export const explodeFileSaver = assemblyDocumentSaver({
   id: "explode",
   order: 180,
+  part: "explodeViews",
   field: EXPLODE_VIEWS_FIELD,
-  save: currentExplodeViews,
-  load: (explodeViews = []) =>
-    documentStore.setState(({ assemblyDocument }) => ({ assemblyDocument: { ...assemblyDocument, explodeViews } })),
-  subscribe: (onChange) =>
-    documentStore.subscribe(({ assemblyDocument }, former) => {
-      if (assemblyDocument.explodeViews !== former.assemblyDocument.explodeViews) onChange();
-    }),
 });

@@ -1,16 +1,9 @@
 import { MOTION_STUDIES_FIELD } from "#foundation/model/motion/studies-field.ts";
-import { documentStore } from "#store/document/document-store.ts";
-import { fieldSaver } from "#store/project-file/field-saver.ts";
+import { assemblyDocumentSaver } from "#store/assembly/assembly-document-saver.ts";
 
-export const motionFileSaver = fieldSaver({
+export const motionFileSaver = assemblyDocumentSaver({
   id: "motion",
   order: 175,
+  part: "motionStudies",
   field: MOTION_STUDIES_FIELD,
-  save: () => documentStore.getState().assemblyDocument.motionStudies,
-  load: (motionStudies = []) =>
-    documentStore.setState(({ assemblyDocument }) => ({ assemblyDocument: { ...assemblyDocument, motionStudies } })),
-  subscribe: (onChange) =>
-    documentStore.subscribe(({ assemblyDocument }, former) => {
-      if (assemblyDocument.motionStudies !== former.assemblyDocument.motionStudies) onChange();
-    }),
 });
