@@ -6,6 +6,7 @@ import { lacksJudge } from "#test/support/judges/judges.mjs";
 import { runJudge } from "#test/support/judges/run-judge.ts";
 import { byMouse } from "#test/support/program/hands.ts";
 import { Modeller } from "#test/support/program/modeller.ts";
+import { near } from "#test/support/values/near.ts";
 
 const BOX = "Body 1";
 const LID = "Body 2";
@@ -13,7 +14,7 @@ const LID = "Body 2";
 const PIN: Vec3 = [55, 0, 23.5];
 
 /** A mesh has a little less of a hole. */
-const about = (...volumes: readonly number[]) => volumes.map((volume) => expect.closeTo(volume, 0));
+const about = (...volumes: readonly number[]) => near(volumes, 0);
 
 /** A box of 50 × 40 with walls of 2, and its lid, which is 10 longer and has a hole of 2.9. */
 const volumesAt = (height: number) =>
@@ -187,10 +188,7 @@ it.skipIf(lacksJudge("prusa-slicer"))(
     expect([...slicer.matchAll(/volume = ([\d.]+)/gu)].map(([, volume]) => Number(volume))).toEqual(volumesAt(20));
 
     const screw = (await user.save()).find(({ name }) => name === "Screw 1");
-    expect(screw).toHaveProperty(
-      "center",
-      [12, 0, 10].map((place) => expect.closeTo(place, 0)),
-    );
+    expect(screw).toHaveProperty("center", near([12, 0, 10], 0));
     await byMouse(page).fill(page.getByLabel("height value or expression"), "21");
     await user.press("Enter");
     const recovered = await user.recover('"value": 21');

@@ -6,6 +6,7 @@ import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { blockStep, primitiveStep } from "#test/support/kernel/shown-model.ts";
 import { byMouse } from "#test/support/program/hands.ts";
 import { Modeller } from "#test/support/program/modeller.ts";
+import { near } from "#test/support/values/near.ts";
 
 const round = (name: string, x: number, radius: number, height: number, operation: "join" | "cut") =>
   primitiveStep(name, "cylinder", { center: [x, -20, 0], radius, height, operation, targetBodyId: "body:Plate" });
@@ -117,7 +118,7 @@ it("threads a plate, fits it out from the library, and keeps it all", { timeout:
   const stored = (step: string) => saved.find(({ name }) => name === step);
   for (const [step, , value, field] of EDITS) expect(stored(step)).toHaveProperty(field, value);
   for (const [, step, place] of GENERATORS) {
-    const center = place.map((coordinate) => expect.closeTo(coordinate, 0));
+    const center = near(place, 0);
     expect(stored(step)).toMatchObject({ plane: { face: { bodyId: "body:Ramp" } }, center });
   }
   expect(stored("Thread 2")).toHaveProperty("length.length", 7);

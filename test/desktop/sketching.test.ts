@@ -12,6 +12,7 @@ import type { DesktopBridge } from "#interface/host/desktop-bridge.ts";
 import { sketcher, type Position } from "#test/support/program/sketcher.ts";
 import { createAppHome } from "#test/support/program/start-app.ts";
 import { alongArc, handDrawn } from "#test/support/sketch/hand-drawn.ts";
+import { near } from "#test/support/values/near.ts";
 
 const PATIENT = { timeout: 600_000 };
 
@@ -45,7 +46,7 @@ const areas = (sketch: Sketch): number[] =>
   sketchProfiles(sketch)
     .map(({ area }) => area)
     .toSorted((a, b) => b - a);
-const about = (...values: readonly number[]) => values.map((value) => expect.closeTo(value, 3));
+const about = (...values: readonly number[]) => near(values, 3);
 const disc = (diameter: number): number => (Math.PI * diameter ** 2) / 4;
 const link = (width: number): number => 50 * width + disc(width);
 

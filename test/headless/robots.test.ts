@@ -7,6 +7,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { readZipDirectory } from "#foundation/basics/bytes/zip/read-zip.ts";
 import { massError, massOfMesh, simulateRobot } from "#test/support/judges/mujoco.ts";
 import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { near } from "#test/support/values/near.ts";
 
 import { Modeller, XY } from "./parts/part.ts";
 
@@ -66,9 +67,7 @@ test("hands a posed mechanism with awkward names to simulators, in a folder or a
     return { path, bytes: readFileSync(join(folder, "robots/new", path)) };
   });
   const robot = simulateRobot(files);
-  expect(robot.place(new Map([["arm", 0.01]]))("arm_bugel_1_2").t).toEqual(
-    [0.01, 0, 0].map((x) => expect.closeTo(x, 8)),
-  );
+  expect(robot.place(new Map([["arm", 0.01]]))("arm_bugel_1_2").t).toEqual(near([0.01, 0, 0], 8));
   const errorOf = (link: string): number =>
     massError(robot.massOf(link), massOfMesh(readFileSync(join(folder, `robots/new/meshes/${link}.stl`)), 1240));
   expect(errorOf("Arm_Bugel_1")).toBeLessThan(1e-4);

@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { near } from "#test/support/values/near.ts";
 
 import {
   composePlacements,
@@ -11,7 +12,7 @@ import {
   type PlacementStep,
 } from "./placement.ts";
 
-const close = (point: Vec3) => point.map((value) => expect.closeTo(value, 12));
+const close = (point: Vec3) => near(point, 12);
 const QUARTER: PlacementStep = { kind: "rotate", point: [1, 0, 0], axis: [0, 0, 3], angle: Math.PI / 2 };
 const MIRROR: PlacementStep = { kind: "mirror", point: [0, 0, 5], normal: [0, 0, 2] };
 

@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 
 import { DEFAULT_CAMERA } from "#foundation/viewing/camera/camera-pose.ts";
 import { applyStandardView, type StandardView } from "#foundation/viewing/camera/standard-views.ts";
+import { near } from "#test/support/values/near.ts";
 
 import { cellDirection, cellLabel, CUBE_FACES, isFacingCube, placeFaces, type CubeFace } from "./cube-faces.ts";
 
@@ -38,5 +39,5 @@ it.each<[StandardView, readonly string[]]>([
 it("shows a face that is looked at upright and unturned", () => {
   const front = placeFaces(applyStandardView("front", DEFAULT_CAMERA))[0];
   const upright = [1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 48, 1];
-  expect(front?.matrix).toEqual(upright.map((part) => expect.closeTo(part, 9)));
+  expect(front?.matrix).toEqual(near(upright, 9));
 });

@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 
 import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
+import { near } from "#test/support/values/near.ts";
 
 import { facesOf, solidsOf } from "../library/shapes.ts";
 import { isValidShape } from "../library/valid-shape.ts";
@@ -52,7 +53,7 @@ it("splits, and tells what became of the faces of body and tool", async () => {
 it("scales each axis by its own factor about the centre", async () => {
   const scaled = await scaleUnequally(context, drilledBox(), [10, 0, 8], [2, 1, 0.25]);
   expect(context.volumeOf(scaled) / ((6000 - 120 * Math.PI) / 2)).toBeCloseTo(1, 3);
-  expect(context.boundsOf(scaled).flat()).toEqual([-10, 0, 6, 10, 20, 13.5].map((value) => expect.closeTo(value, 2)));
+  expect(context.boundsOf(scaled).flat()).toEqual(near([-10, 0, 6, 10, 20, 13.5], 2));
 });
 
 it("turns a solid that is inside out", async () => {

@@ -3,6 +3,7 @@ import { expect, it } from "vitest";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
+import { near } from "#test/support/values/near.ts";
 
 import { faceNormalAt, faceNormalNear } from "./face-normals.ts";
 import type { TopoDS_Shape } from "./oc.ts";
@@ -25,7 +26,7 @@ it.each<[string, TopoDS_Shape, point: Vec3, normal: Vec3]>([
   ["half a rod", make.cut(rod, make.box([20, 30, 30], [10, 0, -10])), [20, 18, 3], [0, 1, 0]],
 ])("points out of %s", (_case, shape, point, normal) => {
   const found = faceNormalNear(oc, roundFace(shape), { normal: null }, point);
-  expect(found).toEqual(normal.map((value) => expect.closeTo(value, 9)));
+  expect(found).toEqual(near(normal, 9));
 });
 
 it("knows that a pole has no normal", () => {

@@ -3,6 +3,7 @@ import { expect, it } from "vitest";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
+import { near } from "#test/support/values/near.ts";
 
 import { crossingSegments, lineFaceCrossings } from "./line-face-crossings.ts";
 
@@ -17,11 +18,11 @@ it.each<[string, start: Vec3, end: Vec3, crossings: readonly number[]]>([
   ["that passes by", [-10, 40, 5], [30, 40, 5], []],
   ["without a length", [0, 15, 5], [0, 15, 5], []],
 ])("finds where a line %s crosses the faces", (_case, start, end, crossings) => {
-  expect(lineFaceCrossings(oc, bored, start, end)).toEqual(crossings.map((at) => expect.closeTo(at, 9)));
+  expect(lineFaceCrossings(oc, bored, start, end)).toEqual(near(crossings, 9));
 });
 
 it("tells the parts of a line inside a body", () => {
   const segments = crossingSegments(oc, bored, [-10, 15, 5], [30, 15, 5]);
-  expect(segments.flat()).toEqual([0.25, 0.425, 0.575, 0.75].map((at) => expect.closeTo(at, 9)));
+  expect(segments.flat()).toEqual(near([0.25, 0.425, 0.575, 0.75], 9));
   expect(segments).toHaveLength(2);
 });

@@ -2,6 +2,7 @@ import { beforeAll, describe, expect, it } from "vitest";
 
 import { openBodyWorkshop, type BodyWorkshop } from "#test/support/kernel/kernel-bodies.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
+import { near } from "#test/support/values/near.ts";
 
 import type { TopoDS_Shape } from "../library/oc.ts";
 import { facesOf } from "../library/shapes.ts";
@@ -49,7 +50,7 @@ it.each<[name: string, make: () => TopoDS_Shape, min: number[], max: number[], v
 ])("measures %s", (_name, make, min, max, volume) => {
   const shape = make();
   const bounds = workshop.measures.boundsOf(shape);
-  expect(bounds).toEqual([min, max].map((corner) => corner.map((value) => expect.closeTo(value, 6))));
+  expect(bounds).toEqual([min, max].map((corner) => near(corner, 6)));
   expect(workshop.measures.volumeOf(shape)).toBeCloseTo(volume, 6);
 });
 

@@ -11,6 +11,7 @@ import { PART, prismSteps, T_STEPS, turnedSteps } from "#test/support/kernel/pri
 import { blockStep, primitiveStep } from "#test/support/kernel/shown-model.ts";
 import { faceRef, onXY, polygon } from "#test/support/kernel/solid-steps.ts";
 import { ask, kernel, openSteps, state } from "#test/support/program/measured-document.ts";
+import { near } from "#test/support/values/near.ts";
 
 import type { PrintFinding } from "./analysis/print-finding.ts";
 import { printModule } from "./print-module.ts";
@@ -194,9 +195,7 @@ describe("agents", () => {
     for (const { rank, heightMm, overhangAreaMm2 } of candidates) {
       await ask("print.orient", { bodyId: PART, rank });
       const [{ min, size, overhang }] = (await ask("print.analyze")).bodies;
-      expect([min[2], size[2], overhang.areaMm2]).toEqual(
-        [0, heightMm, overhangAreaMm2].map((value) => expect.closeTo(value, 2)),
-      );
+      expect([min[2], size[2], overhang.areaMm2]).toEqual(near([0, heightMm, overhangAreaMm2], 2));
       state().undo();
       await state().whenSettled();
     }

@@ -6,6 +6,7 @@ import { viewProjection } from "#foundation/viewing/camera/camera-matrices.ts";
 import { DEFAULT_CAMERA, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { projectToScreen, screenRay } from "#foundation/viewing/camera/screen-rays.ts";
 import { applyStandardView, type StandardView } from "#foundation/viewing/camera/standard-views.ts";
+import { near } from "#test/support/values/near.ts";
 
 import { arcPoint } from "../handles/arc-point.ts";
 import type { AngleHandle } from "../handles/tool-view.ts";
@@ -43,7 +44,7 @@ it("follows the pointer round a ring, and counts whole turns", () => {
   const { project, grab } = seenFrom("top");
   const angleAt = grab(ring, project(arcPoint(ring, 100)));
   const angles = [190, 280, 370, 460, 550].map((degrees) => angleAt(project(arcPoint(ring, degrees))));
-  expect(angles).toEqual([120, 210, 300, 390, 480].map((angle) => expect.closeTo(angle, 3)));
+  expect(angles).toEqual(near([120, 210, 300, 390, 480], 3));
 });
 
 it("turns a ring that is seen as a line like a wheel", () => {

@@ -1,5 +1,7 @@
 import { expect, it } from "vitest";
 
+import { near } from "#test/support/values/near.ts";
+
 import { glideStep } from "./glide.ts";
 import type { TouchGesture } from "./touch-gesture.ts";
 import { TouchGestures } from "./touch-gestures.ts";
@@ -167,7 +169,7 @@ const rotationsOfTwist = (threshold: number): readonly number[] => {
 };
 
 it("rolls only by what a twist exceeds its threshold, and only where rolling is wanted", () => {
-  expect(rotationsOfTwist(12)).toEqual([0, 3, 10, -5].map((degrees) => expect.closeTo(degrees, 9)));
+  expect(rotationsOfTwist(12)).toEqual(near([0, 3, 10, -5], 9));
   expect(rotationsOfTwist(Infinity)).toEqual([0, 0, 0, 0]);
 });
 

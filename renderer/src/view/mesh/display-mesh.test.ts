@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { near } from "#test/support/values/near.ts";
 import { cylinderBody } from "#test/support/view/display-bodies.ts";
 
 import { isStatic } from "../render/frame.ts";
@@ -57,9 +58,7 @@ it("looks for silhouettes only inside curved faces", () => {
     ([x0, y0, z0, x1, y1, z1]) => x0 === 5 && y0 === 0 && x1 === 5 && y1 === 0 && z0 !== z1,
   );
   // Its triangles look to both sides of the border, 10° away when the normals at their corners are averaged.
-  expect(border?.slice(6).map((value) => Math.abs(value))).toEqual(
-    [0.985, 0.173, 0, 0.985, 0.173, 0].map((value) => expect.closeTo(value, 1)),
-  );
+  expect(border?.slice(6).map((value) => Math.abs(value))).toEqual(near([0.985, 0.173, 0, 0.985, 0.173, 0], 1));
   expect(Math.sign(border?.[7] ?? 0)).toBe(-Math.sign(border?.[10] ?? 0));
 
   const flat: ResultBody = { ...body, faces: body.faces.map((face) => ({ ...face, surface: "plane" })) };

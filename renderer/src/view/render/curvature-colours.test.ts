@@ -1,5 +1,7 @@
 import { expect, it } from "vitest";
 
+import { near } from "#test/support/values/near.ts";
+
 import { CURVATURE_COLOURS, curvatureColour, curvatureRange } from "./curvature-colours.ts";
 
 const { flat, convex, concave } = CURVATURE_COLOURS;
@@ -21,5 +23,5 @@ it.each([
   [-1, concave.strong],
 ])("shows a curvature of %s in its colour", (curvature, colour) => {
   const shown = curvatureColour(curvature, curvatureRange(400));
-  expect(shown).toEqual(colour.map((part) => expect.closeTo(part)));
+  expect(shown).toEqual(near(colour, 2));
 });

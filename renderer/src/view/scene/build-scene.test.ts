@@ -5,6 +5,7 @@ import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { DEFAULT_CAMERA } from "#foundation/viewing/camera/camera-pose.ts";
 import type { RenderMode } from "#store/document/display-modes.ts";
+import { near } from "#test/support/values/near.ts";
 import { cylinderBody } from "#test/support/view/display-bodies.ts";
 import { testColours as colors } from "#test/support/view/scene-colours.ts";
 
@@ -276,7 +277,7 @@ it("lights the model as its environment says", () => {
   });
   expect(background).toEqual([0.93, 0.62, 0.45]);
   expect(lighting?.keyStrength).toBe(2.2);
-  expect(lighting?.sky).toEqual([1, 0.98, 0.7].map((value) => expect.closeTo(value, 9)));
+  expect(lighting?.sky).toEqual(near([1, 0.98, 0.7], 9));
   expect(lighting?.fillDir[2]).toBeCloseTo(Math.sin(Math.PI / 18), 9);
   expect(lit[0]?.alpha).toBeLessThan(0.5);
   expect(underlay?.[0]).toMatchObject({ mode: "triangles" });

@@ -5,6 +5,7 @@ import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-ske
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { DEFAULT_CAMERA } from "#foundation/viewing/camera/camera-pose.ts";
+import { near } from "#test/support/values/near.ts";
 import { testColours as colors } from "#test/support/view/scene-colours.ts";
 
 import type { DrawBatch, LineBatch, Rgb } from "../render/frame.ts";
@@ -96,7 +97,7 @@ it("draws angles from their reference", () => {
   expect(segments({ angleHandles: [angle("a", 90, { ring: true })] })).toEqual([90, 23]);
   expect(segments({ angleHandles: [angle("a", 0, { ring: true })] })).toEqual([90]);
   const [arc] = linesOf(scene({ angleHandles: [angle("a", 90)] }));
-  expect([...(arc?.segments.subarray(-3) ?? [])]).toEqual([0, 10, 0].map((value) => expect.closeTo(value, 5)));
+  expect([...(arc?.segments.subarray(-3) ?? [])]).toEqual(near([0, 10, 0]));
 });
 
 const frame: PlaneFrame = { origin: [0, 0, 0], u: [1, 0, 0], v: [0, 1, 0], normal: [0, 0, 1] };

@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 
+import { near } from "#test/support/values/near.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
 import { pointAtRest, transformedBodies } from "./transformed-bodies.ts";
@@ -13,6 +14,6 @@ it("finds the point of the document for a point of a turned and moved body", () 
     [80, 0, 5],
     [100, 10, 35],
   ]);
-  expect(pointAtRest([80, 10, 35], transforms, "box")).toEqual([10, 20, 30].map((at) => expect.closeTo(at)));
+  expect(pointAtRest([80, 10, 35], transforms, "box")).toEqual(near([10, 20, 30], 2));
   expect(pointAtRest([80, 10, 35], transforms, "other")).toEqual([80, 10, 35]);
 });

@@ -4,6 +4,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { Provenance } from "#foundation/model/provenance/provenance.ts";
 import { meshBodyOf } from "#foundation/model/reference-mesh/display-body.ts";
 import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
+import { near } from "#test/support/values/near.ts";
 
 import { exportMeshFile, writePerItemZip } from "./export-mesh-file.ts";
 import type { MeshExportRequest } from "./export-request.ts";
@@ -33,7 +34,7 @@ it("writes bodies in the unit and at the place that are asked for", () => {
   const turned = [0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 50.8, 1];
   expect(read({ unit: "in" }).numbers).toEqual([0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0]);
   expect(read({ unit: "in", transforms: new Map([[body.id, turned]]) }).numbers).toEqual(
-    [0, 0, 1, 0, 0, 2, 0, 1, 2, -1, 0, 2].map((value) => expect.closeTo(value, 6)),
+    near([0, 0, 1, 0, 0, 2, 0, 1, 2, -1, 0, 2], 6),
   );
 });
 

@@ -3,6 +3,7 @@ import { expect, it } from "vitest";
 
 import { invertMatrix4, mat4Multiply } from "#foundation/basics/math/matrix4.ts";
 import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { near } from "#test/support/values/near.ts";
 
 import { viewHeightAt, viewProjection, worldPerPixel } from "./camera-matrices.ts";
 import { cameraBasis, cameraEye, DEFAULT_CAMERA, shadingEyePoint, type CameraPose } from "./camera-pose.ts";
@@ -11,8 +12,7 @@ import { closestLineParameter, intersectRayPlane, projectToScreen, screenRay } f
 
 const WIDTH = 800;
 const HEIGHT = 600;
-const close = (values: readonly number[], digits = 9): readonly unknown[] =>
-  values.map((value) => expect.closeTo(value, digits));
+const close = (values: readonly number[], digits = 9): readonly unknown[] => near(values, digits);
 
 /** Any view, in perspective or parallel. */
 const poses: fc.Arbitrary<CameraPose> = fc.record({

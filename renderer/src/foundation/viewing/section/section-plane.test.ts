@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 
 import { vecDot, vecLength, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import { near } from "#test/support/values/near.ts";
 
 import {
   readSectionPlane,
@@ -19,7 +20,7 @@ const acrossZ: Section = { axis: "Z", offset: 20, flipped: false, plane: null };
 const box: Bounds = { min: [0, 0, 0], max: [10, 10, 10] };
 const slanted: SectionPlane = { normal: [0.6, 0, 0.8], origin: [5, 0, 0], label: "Face" };
 
-const close = (values: readonly number[]): readonly unknown[] => values.map((value) => expect.closeTo(value, 9));
+const close = (values: readonly number[]): readonly unknown[] => near(values, 9);
 
 it.each<[string, Section, normal: Vec3, offset: number]>([
   ["an axis", acrossZ, [0, 0, 1], 20],

@@ -6,6 +6,7 @@ import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
 import { importOf } from "#test/support/kernel/import-steps.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { near } from "#test/support/values/near.ts";
 
 import { scaleUnequally } from "../../full-library/shape-operations.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
@@ -63,7 +64,7 @@ it("trims the swept surfaces of an IGES file by circles, and leaves the faces in
   const [plain] = (await session.evaluate([step])).bodies;
   const [swept] = (await session.evaluate([asWritten])).bodies;
   expect(new Set(plain?.edges.map(({ curve }) => curve))).toEqual(new Set(["line", "circle"]));
-  const places = swept?.faces.map(({ centroid }) => centroid.map((at) => expect.closeTo(at, 1)));
+  const places = swept?.faces.map(({ centroid }) => near(centroid, 1));
   expect(plain?.faces.map(({ centroid }) => centroid)).toEqual(places);
 });
 

@@ -5,6 +5,7 @@ import { disc, ellipse, revolved, SLANTED, square, WORLD, xy } from "#test/suppo
 import { showModel } from "#test/support/kernel/shown-model.ts";
 import { together } from "#test/support/kernel/solid-steps.ts";
 import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { near } from "#test/support/values/near.ts";
 
 const { PI } = Math;
 type Fields = Partial<RevolveFeature>;
@@ -36,7 +37,7 @@ it.each<[Fields, end: readonly number[]]>([
   [{ helix: { pitch: -4, turns: 1.25 } }, [0, -10, -5]],
 ])("with %j ends at %j", async (fields, end) => {
   const model = await showModel(...revolved(WORLD, square(2, 10), fields));
-  expect(model.centroid("f", "f:end:0")).toEqual(end.map((value) => expect.closeTo(value, 5)));
+  expect(model.centroid("f", "f:end:0")).toEqual(near(end));
 });
 
 it("keeps a later fillet on its edge when the angle changes", async () => {

@@ -16,6 +16,7 @@ import {
 import { blockStep, showModel } from "#test/support/kernel/shown-model.ts";
 import { circles, rectangle, together } from "#test/support/kernel/solid-steps.ts";
 import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { near } from "#test/support/values/near.ts";
 
 const { PI, sin, cos } = Math;
 type Fields = Partial<SweepFeature>;
@@ -111,8 +112,8 @@ it("turns and scales the far end, not the near one", async () => {
   const model = await showModel(
     ...swept(WORLD, rectangle([2, -1], 2, 2), polyline([0, 50], [0, 0]), { twist: 90, scale: 2 }),
   );
-  expect(model.centroid("f", "f:start:0")).toEqual([3, 0, 0].map((value) => expect.closeTo(value, 3)));
-  expect(model.centroid("f", "f:end:0")).toEqual([0, 50, -6].map((value) => expect.closeTo(value, 2)));
+  expect(model.centroid("f", "f:start:0")).toEqual(near([3, 0, 0], 3));
+  expect(model.centroid("f", "f:end:0")).toEqual(near([0, 50, -6], 2));
 });
 
 it("keeps a later fillet on its edge when the path changes", async () => {

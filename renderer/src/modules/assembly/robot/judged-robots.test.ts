@@ -11,6 +11,7 @@ import { assemblyDofs } from "#foundation/model/assembly/kinematics/dofs.ts";
 import { lacksJudge } from "#test/support/judges/judges.mjs";
 import { massError, massOfMesh, simulateRobot } from "#test/support/judges/mujoco.ts";
 import { runJudge } from "#test/support/judges/run-judge.ts";
+import { near } from "#test/support/values/near.ts";
 import { everyJoint, nestedParts } from "#test/support/values/robots.ts";
 import { seededRandom } from "#test/support/values/seeded-random.ts";
 
@@ -74,7 +75,7 @@ it("weighs in a simulator what its meshes would, each of its material", async ()
     const isSteel = bodyIds.some((id) => id === "wheel" || id === "body:copies:0");
     const [ours, expected] = [robot.massOf(name), massOfMesh(mesh.bytes, isSteel ? 7850 : 1240)];
     expect(massError(ours, expected)).toBeLessThan(1e-4);
-    expect(ours.centre).toEqual(expected.centre.map((value) => expect.closeTo(value, 8)));
+    expect(ours.centre).toEqual(near(expected.centre, 8));
   }
 });
 

@@ -8,6 +8,7 @@ import { sectionDistance } from "#foundation/viewing/section/section-plane.ts";
 import { setCameraPoseSource } from "#store/camera-channel.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { DEFAULT_VIEW_STATE, viewedSection } from "#store/document/view-state.ts";
+import { near } from "#test/support/values/near.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 import { registerSceneTransformSource } from "#view/extensions/body-transforms.ts";
 
@@ -66,7 +67,7 @@ it("cuts a body where a pose has put it", () => {
   choosePlane("face");
   const { plane, ...section } = viewedSection(state().viewState);
   const down: Vec3 = [0, -1, 0];
-  expect(plane).toMatchObject({ normal: down.map((part) => expect.closeTo(part)), origin: [105, -10, 5] });
+  expect(plane).toMatchObject({ normal: near(down, 2), origin: [105, -10, 5] });
   expect(sectionDistance({ ...section, plane })).toBeCloseTo(5);
 });
 

@@ -5,6 +5,7 @@ import { installModules } from "#store/modules/install-modules.ts";
 import { faceOf, refusal, startTool } from "#test/support/kernel/running-tool.ts";
 import { blockStep, primitiveStep, showModel, type ShownModel } from "#test/support/kernel/shown-model.ts";
 import { onXY } from "#test/support/kernel/solid-steps.ts";
+import { near } from "#test/support/values/near.ts";
 
 import { makerModule } from "../maker-module.ts";
 import { isMakerStep } from "../maker-step.ts";
@@ -55,7 +56,7 @@ it.each([
     const zs = [...(cosmeticThreadBatches(drawn.steps, drawn.result)[0]?.positions ?? [])].filter(
       (_z, at) => at % 3 === 2,
     );
-    expect([Math.min(...zs), Math.max(...zs)]).toEqual(heights.map((height) => expect.closeTo(height, 4)));
+    expect([Math.min(...zs), Math.max(...zs)]).toEqual(near(heights, 4));
 
     const cut = await tool.commit();
     const flanks = cut.body("plate").faces.filter(({ surface }) => surface === "other");

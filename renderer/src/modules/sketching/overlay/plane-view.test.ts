@@ -8,6 +8,7 @@ import { DEFAULT_CAMERA } from "#foundation/viewing/camera/camera-pose.ts";
 import { projectToScreen } from "#foundation/viewing/camera/screen-rays.ts";
 import { applyStandardView } from "#foundation/viewing/camera/standard-views.ts";
 import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
+import { near } from "#test/support/values/near.ts";
 
 import { boxFilterForKey, boxSelectSketch, type SketchBox } from "./box-select.ts";
 import { sketchViewPose } from "./enter-camera.ts";
@@ -16,7 +17,7 @@ import { allToScreen, planeView } from "./plane-view.ts";
 
 const SLANTED = frameFromNormal([1, -2, 3], [5, 20, 10]);
 const XZ = principalPlaneFrame("XZ", 4);
-const closeTo = (values: readonly number[]) => values.map((value) => expect.closeTo(value, 2));
+const closeTo = (values: readonly number[]) => near(values, 2);
 const sketch = writtenSketch({
   points: { a: [100, 100], b: [160, 100], c: [130, 150] },
   curves: { line: { kind: "line", a: "a", b: "b" }, circle: { kind: "circle", center: "c", radius: 30 } },

@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { partStep } from "#test/support/kernel/maker-steps.ts";
+import { near } from "#test/support/values/near.ts";
 
 import { faceSignature } from "../../evaluation/find-topology.ts";
 
@@ -16,5 +17,5 @@ it("keeps to a screw's thread when another size has moved its name to a flat of 
   if (!body || !crest || !flat) throw new Error("No such faces");
   const face = { bodyId: body.id, key: flat.key, signature: faceSignature(crest) };
   const axis = resolveAxisRef({ kind: "face", face }, geometry);
-  expect(axis?.direction.map(Math.abs)).toEqual([0, 0, 1].map((part) => expect.closeTo(part, 5)));
+  expect(axis?.direction.map(Math.abs)).toEqual(near([0, 0, 1]));
 });

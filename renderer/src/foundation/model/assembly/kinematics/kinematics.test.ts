@@ -3,6 +3,7 @@ import { expect, it } from "vitest";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { NO_PLACEMENT, transformPointBy } from "#foundation/geometry/placement.ts";
 import { assemblyOf, jointOf } from "#test/support/values/assemblies.ts";
+import { near } from "#test/support/values/near.ts";
 
 import type { Assembly } from "../assembly-document.ts";
 import { resolveJointAxes } from "../axes/resolve-axis.ts";
@@ -57,7 +58,7 @@ it.each<[string, Assembly, DofValues, Vec3]>([
 ])("places %s, and what it carries", (_, assembly, values, expected) => {
   for (const key of ["component:b", "component:c"]) {
     const tip = transformPointBy(solve(assembly, values).get(key) ?? NO_PLACEMENT, [50, 0, 0]);
-    expect(tip).toEqual(expected.map((value) => expect.closeTo(value, 10)));
+    expect(tip).toEqual(near(expected, 10));
   }
 });
 
