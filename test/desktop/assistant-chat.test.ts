@@ -4,6 +4,7 @@ import { expect, it } from "vitest";
 
 import { writeAgentScript } from "#test/support/agents/agent-script.ts";
 import { byKeys } from "#test/support/program/hands.ts";
+import { isInSight } from "#test/support/program/in-sight.ts";
 import { createAppHome } from "#test/support/program/start-app.ts";
 
 import { projectText } from "./unsaved-work.ts";
@@ -27,11 +28,6 @@ const PLATE = [
   }),
 ];
 const STEPS = [{ featureId: "feature-sketch-1" }, { featureId: "feature-extrude-2" }];
-
-function isInSight(element: Element): boolean {
-  const { left, top, width, height } = element.getBoundingClientRect();
-  return element.contains(document.elementFromPoint(left + width / 2, top + height / 2));
-}
 
 it("leads a user through a turn by keys: its steps, a question, an approval, its review", async () => {
   const home = createAppHome();

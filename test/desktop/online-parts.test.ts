@@ -11,6 +11,7 @@ import { make } from "#test/support/kernel/edited-part.ts";
 import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
 import { blockStep, primitiveStep } from "#test/support/kernel/shown-model.ts";
 import { serveCatalogue } from "#test/support/program/catalogue-server.ts";
+import { isInSight } from "#test/support/program/in-sight.ts";
 import { Modeller } from "#test/support/program/modeller.ts";
 
 const PLATE = [
@@ -39,12 +40,6 @@ const stepFile = (...solids: readonly TopoDS_Shape[]) => Buffer.from(importOfSol
 /** It lies on its side. */
 const ring = (outer: number, inner: number) =>
   make.cut(make.cylinder(outer, 7, [0, 0, 0], [1, 0, 0]), make.cylinder(inner, 7, [0, 0, 0], [1, 0, 0]));
-
-/** Runs in the page. */
-function isInSight(button: Element): boolean {
-  const { x, y, width, height } = button.getBoundingClientRect();
-  return button.contains(document.elementFromPoint(x + width / 2, y + height / 2));
-}
 
 it.skipIf(lacksJudge("openssl"))("finds a bearing and puts it into a hole", { timeout: 600_000 }, async () => {
   const folder = mkdtempSync(join(tmpdir(), "korvath-catalogue-"));

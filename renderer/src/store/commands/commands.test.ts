@@ -2,6 +2,7 @@ import { afterEach, beforeAll, beforeEach, expect, it, test } from "vitest";
 
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
+import { registeredCommand } from "#test/support/program/registered-command.ts";
 
 import type { DocumentState } from "../document/document-state.ts";
 import { createDocumentStore, type DocumentStore } from "../document/document-store.ts";
@@ -14,10 +15,10 @@ import { acceptPick, removePick } from "../picking/pick-session.ts";
 import { acceptBody, acceptOtherBody } from "../picking/pick-tests.ts";
 import { selectedOfKind } from "../tools/selected-references.ts";
 
-import { commandList, commandShortcut, findCommand, onCommandsChanged, registerCommands } from "./command-registry.ts";
+import { commandList, commandShortcut, onCommandsChanged, registerCommands } from "./command-registry.ts";
 import { ENABLED, type Availability, type Command } from "./command.ts";
 import { contextualCommands } from "./contextual-commands.ts";
-import { listCommand, type ListedCommand } from "./listed-command.ts";
+import { listCommand } from "./listed-command.ts";
 import { applyShortcutOverrides, commandForKey } from "./shortcuts.ts";
 import { setSketchSessionProbe } from "./sketch-session-probe.ts";
 
@@ -44,11 +45,6 @@ const needs =
   ({ selection }: DocumentState): Availability =>
     selection.length === count ? offer : { enabled: false, reason: `Select ${count} bodies.` };
 
-function listed(id: string): ListedCommand {
-  const found = findCommand(id);
-  if (!found) throw new Error(`${id} is not registered`);
-  return found;
-}
 /** Other tests may have registered modules as well. */
 const own = (commands: readonly Command[]): readonly string[] =>
   commands.map(({ id }) => id).filter((id) => id.startsWith("test."));
@@ -113,17 +109,21 @@ it("keeps one list in the order of the groups, and refuses a group with a known 
   expect(changes).toBe(2);
 
   label = "New name";
-  const late = listed("test.late");
+  const late = registeredCommand("test.late");
   late.shortcut = "Ctrl+L";
-  expect([late.label, listed("test.late").shortcut, commandShortcut("test.late")]).toEqual(["New name", "Ctrl+L", "L"]);
+  expect([late.label, registeredCommand("test.late").shortcut, commandShortcut("test.late")]).toEqual([
+    "New name",
+    "Ctrl+L",
+    "L",
+  ]);
 });
 
 it("blocks what changes the document while another writer holds it", () => {
   const lease = acquireLease({ holder: "assistant", label: "Assistant" });
   const reason = "The assistant is working on the model. Stop it to edit.";
-  const join = listed("test.join");
+  const join = registeredCommand("test.join");
   state().setSelection([body("a"), body("b")]);
-  expect([join.availability(state()), listed("test.show").availability(state())]).toEqual([
+  expect([join.availability(state()), registeredCommand("test.show").availability(state())]).toEqual([
     { enabled: false, reason },
     ENABLED,
   ]);
@@ -135,7 +135,7 @@ it("blocks what changes the document while another writer holds it", () => {
 });
 
 it("collects what a command lacks, then runs it on what was picked", () => {
-  const join = listed("test.join");
+  const join = registeredCommand("test.join");
   state().setSelection([body("a")]);
   expect(join.availability(state())).toEqual({ enabled: true, priority: 20 });
   join.run(state());
@@ -149,8 +149,8 @@ it("collects what a command lacks, then runs it on what was picked", () => {
 
 it("starts the next tool while the step that the last one made is still selected", () => {
   state().setSelection([{ kind: "feature", featureId: "feature-loft-1" }]);
-  expect(listed("test.join").availability(state()).enabled).toBe(true);
-  listed("test.join").run(state());
+  expect(registeredCommand("test.join").availability(state()).enabled).toBe(true);
+  registeredCommand("test.join").run(state());
   expect(state().activeTool).toMatchObject({ kind: "pick", picks: [[]] });
 });
 
@@ -162,7 +162,7 @@ it("takes Ctrl+Y for Redo until a command has that key", () => {
 });
 
 it("runs a boolean on each body once when a tool has become the target", () => {
-  listed("test.cut").run(state());
+  registeredCommand("test.cut").run(state());
   const click = (...ids: readonly string[]): void => {
     for (const id of ids) state().updatePickSession((session) => acceptPick(session, body(id), state()));
   };
@@ -174,7 +174,7 @@ it("runs a boolean on each body once when a tool has become the target", () => {
 });
 
 it("goes on picking while something is missing, and says why a command can't start after all", () => {
-  listed("test.never").run(state());
+  registeredCommand("test.never").run(state());
   state().commit();
   expect(state().activeTool).toMatchObject({ kind: "pick", problem: "Click bodies." });
   state().updatePickSession((session) => acceptPick(session, body("a"), state()));
@@ -225,8 +225,8 @@ test.each([
     undo: () => void undone.push("edit.undo"),
     redo: () => void undone.push("edit.redo"),
   };
-  expect(listed(id).availability(situation).reason).toBe(reason);
-  listed(id).run(situation);
+  expect(registeredCommand(id).availability(situation).reason).toBe(reason);
+  registeredCommand(id).run(situation);
   expect(undone).toEqual(reason === undefined ? [id] : []);
 });
 

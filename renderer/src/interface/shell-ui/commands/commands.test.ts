@@ -4,14 +4,13 @@ import type { ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { sendCameraCommand, setCameraPoseSource } from "#store/camera-channel.ts";
-import { findCommand } from "#store/commands/command-registry.ts";
-import type { ListedCommand } from "#store/commands/listed-command.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { commandsModule } from "#store/modules/commands-module.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { ScriptedKernel, scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
+import { registeredCommand } from "#test/support/program/registered-command.ts";
 
 import { shellUiCoreModule } from "../core-module.ts";
 import { isSidebarToggleKey } from "../sidebar/toggle-sidebar.ts";
@@ -40,13 +39,8 @@ const side: SelectionItem = { kind: "face", bodyId: "body:b", faceKey: "side" };
 const model = () => documentStore.getState();
 const ui = () => uiStore.getState();
 
-function command(id: string): ListedCommand {
-  const found = findCommand(id);
-  if (!found) throw new Error(`${id} is not registered`);
-  return found;
-}
-const label = (id: string): string => command(id).label;
-const run = (id: string): void => command(id).run(model());
+const label = (id: string): string => registeredCommand(id).label;
+const run = (id: string): void => registeredCommand(id).run(model());
 
 beforeAll(() => installModules([commandsModule, shellUiCoreModule]));
 beforeEach(async () => {
@@ -80,7 +74,7 @@ test.each<[id: string, selection: readonly SelectionItem[], reason: string | und
   ["edit.bodyColour", [{ kind: "feature", featureId: "a" }], "Select a body (or its faces/edges)."],
 ])("%s with %j selected: %s", (id, selection, reason) => {
   model().setSelection(selection);
-  expect(command(id).availability(model()).reason).toBe(reason);
+  expect(registeredCommand(id).availability(model()).reason).toBe(reason);
 });
 
 it("moves the camera", () => {
@@ -142,10 +136,9 @@ it("names what switches by what it does next", () => {
     "Projection: Orthographic",
     "Next projection (Adaptive)",
   ]);
-  expect(["orthographic", "adaptive"].map((id) => command(`view.projection.${id}`).checked?.(model()))).toEqual([
-    true,
-    false,
-  ]);
+  expect(
+    ["orthographic", "adaptive"].map((id) => registeredCommand(`view.projection.${id}`).checked?.(model())),
+  ).toEqual([true, false]);
   run("view.projectSidebar");
   expect([label("view.projectSidebar"), preferencesStore.getState().projectSidebar]).toEqual([
     "Hide project sidebar",

@@ -2,11 +2,10 @@ import { beforeAll, beforeEach, expect, it } from "vitest";
 
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import { viewDialogStore } from "#interface/shell-ui/view-dialogs.ts";
-import { findCommand } from "#store/commands/command-registry.ts";
-import type { ListedCommand } from "#store/commands/listed-command.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { DEFAULT_VIEW_STATE, type ViewState } from "#store/document/view-state.ts";
 import { installModules } from "#store/modules/install-modules.ts";
+import { registeredCommand } from "#test/support/program/registered-command.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
 import { displayModule } from "../display-module.ts";
@@ -15,12 +14,7 @@ import { closeVisualization } from "../visualization/workspace.ts";
 const state = () => documentStore.getState();
 const view = (): ViewState => state().viewState;
 
-function command(id: string): ListedCommand {
-  const found = findCommand(id);
-  if (!found) throw new Error(`${id} is not registered`);
-  return found;
-}
-const run = (...ids: readonly string[]): void => ids.forEach((id) => command(id).run(state()));
+const run = (...ids: readonly string[]): void => ids.forEach((id) => registeredCommand(id).run(state()));
 
 beforeAll(() => installModules([displayModule]));
 beforeEach(() => {
@@ -33,10 +27,9 @@ it("switches the edges only with the two shaded modes", () => {
   run("display.shaded", "display.wireframe", "display.visualized");
   expect(view()).toMatchObject({ displayMode: "visualized", edgesVisible: false });
   run("display.shadedEdges");
-  expect(["shadedEdges", "shaded"].map((id) => command(`display.${id}`).availability(state()).recommended)).toEqual([
-    true,
-    false,
-  ]);
+  expect(
+    ["shadedEdges", "shaded"].map((id) => registeredCommand(`display.${id}`).availability(state()).recommended),
+  ).toEqual([true, false]);
 });
 
 it.each<[id: string, Partial<ViewState>, label: string, reason: string | undefined]>([
@@ -50,7 +43,7 @@ it.each<[id: string, Partial<ViewState>, label: string, reason: string | undefin
   ["edit.showAll", {}, "Show all", "Nothing hidden."],
 ])("says of %s with %j what it does, and why not", (id, fields, label, reason) => {
   documentStore.setState({ viewState: { ...DEFAULT_VIEW_STATE, ...fields } });
-  const found = command(id);
+  const found = registeredCommand(id);
   expect([found.label, found.availability(state()).reason]).toEqual([label, reason]);
 });
 

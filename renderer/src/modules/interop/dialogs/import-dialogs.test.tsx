@@ -6,6 +6,7 @@ import { readDxfBytes } from "#foundation/formats/dxf/read-dxf.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { PLATE_DXF, utf8 } from "#test/support/files/sample-meshes.ts";
+import { press, list, choose } from "#test/support/program/rendered-form.ts";
 
 import { interopStore } from "../interop-store.ts";
 
@@ -13,14 +14,6 @@ import { ImportAsSketchDialog } from "./import-as-sketch-dialog.tsx";
 import { SourceAndLicenceDialog } from "./source-and-licence-dialog.tsx";
 
 afterEach(cleanup);
-
-const press = (name: string) => userEvent.click(screen.getByRole("button", { name }));
-const list = (name: string) => screen.getByRole("combobox", { name });
-
-async function choose(name: string, option: string): Promise<void> {
-  await userEvent.click(list(name));
-  await userEvent.click(screen.getByRole("option", { name: option }));
-}
 
 const FACE: FaceRef = {
   bodyId: "body:a",

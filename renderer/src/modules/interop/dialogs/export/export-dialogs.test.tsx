@@ -13,6 +13,7 @@ import { registerFileExporter, type FileExporter } from "#store/exports/file-exp
 import { setNotifier } from "#store/notices.ts";
 import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 import { circles, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { press, list, choose } from "#test/support/program/rendered-form.ts";
 import { explodeStepOf } from "#test/support/values/explode-steps.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
@@ -85,15 +86,8 @@ const open = (dialog: ExportDialogKind, ...selection: SelectionItem[]): void =>
     documentStore.setState({ selection });
     showExportDialog(dialog);
   });
-const list = (name: string) => screen.getByRole("combobox", { name });
 const rows = () => screen.getAllByRole("combobox").map((row) => row.getAttribute("aria-label"));
-const press = (name: string) => userEvent.click(screen.getByRole("button", { name }));
 const tick = (name: RegExp) => userEvent.click(screen.getByRole("checkbox", { name }));
-
-async function choose(name: string, option: string): Promise<void> {
-  await userEvent.click(list(name));
-  await userEvent.click(screen.getByRole("option", { name: option }));
-}
 
 /** Answers the names of the files that the user was asked about. */
 async function exported(): Promise<string[]> {
