@@ -2,8 +2,14 @@
 export const countText = (count: number, one: string, many = `${one}s`): string =>
   `${count} ${count === 1 ? one : many}`;
 
-/** "12,480", whatever the user's language. The first `toLocaleString` of a page would hold it up to load its tables. */
-export const formatCount = (count: number): string => String(count).replaceAll(/\B(?=(?:\d{3})+$)/gu, ",");
+/**
+ * "12480.5 mm" as "12,480.5 mm", whatever the user's language. The first `toLocaleString` of a page would hold it up to
+ * load its tables.
+ */
+export const groupThousands = (text: string): string =>
+  text.replace(/\d+/u, (whole) => whole.replaceAll(/\B(?=(?:\d{3})+$)/gu, ","));
+
+export const formatCount = (count: number): string => groupThousands(String(count));
 
 /** For counts that may be large: "1 curve", "1,200 points". */
 export const countLabel = (count: number, one: string, many = `${one}s`): string =>

@@ -1,4 +1,5 @@
 import { vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
+import { groupThousands } from "#foundation/basics/text/count-text.ts";
 import {
   formatArea,
   formatLength,
@@ -15,11 +16,7 @@ import type { DocumentFields } from "#store/document/document-state.ts";
 
 type Measured = Pick<DocumentFields, "evaluation" | "referenceMeshes" | "selection"> & Pick<ItemsMeta, "names">;
 
-/** Puts commas between the thousands of the number that the text starts with. */
-const grouped = (text: string): string =>
-  text.replace(/^\d+/u, (whole) => whole.replaceAll(/\B(?=(?:\d{3})+$)/gu, ","));
-
-const lengthNumber = (mm: number, unit: DisplayUnit): string => grouped(formatUnitNumber(Math.abs(mm), unit, 0));
+const lengthNumber = (mm: number, unit: DisplayUnit): string => groupThousands(formatUnitNumber(Math.abs(mm), unit, 0));
 const lengthText = (mm: number, unit: DisplayUnit): string => `${lengthNumber(mm, unit)} ${unit}`;
 
 /** The measurement of what is selected, in one line; null where there is none. */
@@ -42,11 +39,11 @@ function itemReadout(model: Measured, item: SelectionItem, unit: DisplayUnit): s
   if (!body) return null;
   if (item.kind === "body") {
     const sizes = vecSub(body.max, body.min).map((size) => lengthNumber(size, unit));
-    return `${bodyDisplayName(body, model)}: ${sizes.join(" × ")} ${unit} · ${grouped(formatVolume(body.volume, unit))}`;
+    return `${bodyDisplayName(body, model)}: ${sizes.join(" × ")} ${unit} · ${groupThousands(formatVolume(body.volume, unit))}`;
   }
   if (item.kind === "face") {
     const face = findFace(body, item.faceKey, "exact");
-    return face ? `Face area: ${grouped(formatArea(face.area, unit))}` : null;
+    return face ? `Face area: ${groupThousands(formatArea(face.area, unit))}` : null;
   }
   const edge = findEdge(body, item.edgeKey, "exact");
   if (!edge) return null;
