@@ -7,6 +7,7 @@ import { useTextEntry } from "./text-entry.ts";
 interface RenameFieldProps {
   readonly name: string;
   readonly ariaLabel: string;
+  readonly placeholder?: string;
   readonly maxLength?: number;
   /** Gets a trimmed name that is neither empty nor the old one. */
   readonly onRename: (name: string) => void;
@@ -15,7 +16,14 @@ interface RenameFieldProps {
 }
 
 /** Takes the place of a name while it is edited, with the name selected. */
-export function RenameField({ name, ariaLabel, maxLength, onRename, onClose }: RenameFieldProps): ReactNode {
+export function RenameField({
+  name,
+  ariaLabel,
+  placeholder,
+  maxLength,
+  onRename,
+  onClose,
+}: RenameFieldProps): ReactNode {
   const field = useRef<HTMLInputElement>(null);
   useLayoutEffect(() => field.current?.focus(), []);
   const { input } = useTextEntry({
@@ -32,6 +40,7 @@ export function RenameField({ name, ariaLabel, maxLength, onRename, onClose }: R
     <TextField
       ref={field}
       aria-label={ariaLabel}
+      placeholder={placeholder}
       maxLength={maxLength}
       {...input}
       onBlur={(event) => {

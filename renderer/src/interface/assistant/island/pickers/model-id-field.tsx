@@ -1,8 +1,7 @@
-import { useLayoutEffect, useRef, type ReactNode } from "react";
+import type { ReactNode } from "react";
 
 import { isValidModelId, type AgentProvider } from "#foundation/model/assistant/agent-providers.ts";
-import { TextField } from "#interface/kit/field.tsx";
-import { useTextEntry } from "#interface/kit/text-entry.ts";
+import { RenameField } from "#interface/kit/rename-field.tsx";
 
 import { assistantActions } from "../../runtime/assistant-actions.ts";
 
@@ -13,29 +12,12 @@ interface ModelIdFieldProps {
 }
 
 /** For a model that the program doesn't list. */
-export function ModelIdField({ provider, initial, onClose }: ModelIdFieldProps): ReactNode {
-  const field = useRef<HTMLInputElement>(null);
-  useLayoutEffect(() => field.current?.focus(), []);
-  const { input } = useTextEntry({
-    text: initial,
-    selectOnFocus: true,
-    commit(typed) {
-      const id = typed.trim();
-      if (isValidModelId(id)) assistantActions.setModel(id);
-      return undefined;
-    },
-    onRevert: () => field.current?.blur(),
-  });
-  return (
-    <TextField
-      ref={field}
-      aria-label="Model id"
-      placeholder={provider === "opencode" ? "provider/model" : "model id or alias"}
-      {...input}
-      onBlur={(event) => {
-        input.onBlur(event);
-        onClose();
-      }}
-    />
-  );
-}
+export const ModelIdField = ({ provider, initial, onClose }: ModelIdFieldProps): ReactNode => (
+  <RenameField
+    name={initial}
+    ariaLabel="Model id"
+    placeholder={provider === "opencode" ? "provider/model" : "model id or alias"}
+    onRename={(id) => isValidModelId(id) && assistantActions.setModel(id)}
+    onClose={onClose}
+  />
+);
