@@ -75,3 +75,5 @@ export function mergeCatalogProvenance(
 export function needsAttribution({ license = "", spdx = licenceToSpdx(license) }: Provenance): boolean {
   return spdx?.startsWith("CC-BY") === true || /\b(?:by|attribution)\b/i.test(license);
 }
+
+export const isProvenance = (value: unknown): value is Provenance => validateProvenance(value) === undefined;

@@ -1,7 +1,6 @@
 import type { ProjectFileField } from "../document/project-file-fields.ts";
 import type { FieldValidationContext } from "../document/validation-context.ts";
-import type { Provenance } from "../provenance/provenance.ts";
-import { validateProvenance } from "../provenance/provenance.ts";
+import { isProvenance, validateProvenance } from "../provenance/provenance.ts";
 
 import type { MeshArrays, ReferenceMesh } from "./reference-mesh.ts";
 
@@ -72,5 +71,3 @@ export function validateReferenceMesh(
     ...(provenance === undefined ? {} : { provenance }),
   };
 }
-
-const isProvenance = (value: unknown): value is Provenance => validateProvenance(value) === undefined;

@@ -3,7 +3,7 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isBoolean, isFiniteNumber, isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
 import type { ProjectFileField } from "#foundation/model/document/project-file-fields.ts";
 import type { ValidationContext } from "#foundation/model/document/validation-context.ts";
-import { validateProvenance, type Provenance } from "#foundation/model/provenance/provenance.ts";
+import { isProvenance, validateProvenance, type Provenance } from "#foundation/model/provenance/provenance.ts";
 import type { MeshTranslation } from "#foundation/model/reference-mesh/reference-mesh.ts";
 
 import type { Loops, Relief, ReliefLogEntry } from "../relief.ts";
@@ -40,8 +40,6 @@ const isLoop = (value: unknown): value is readonly unknown[] => isList(value) &&
 const isPoint = (value: unknown): value is Vec2 => isList(value) && value.length === 2 && value.every(isFiniteNumber);
 const isSampleCount = (value: unknown): value is number => Number.isInteger(value) && Number(value) >= 2;
 const isColor = (value: unknown): value is string => isString(value) && /^#[0-9a-f]{6}$/iu.test(value);
-
-const isProvenance = (value: unknown): value is Provenance => validateProvenance(value) === undefined;
 
 const logEntries = (entry: unknown): readonly ReliefLogEntry[] =>
   isRecord(entry) && isString(entry.op) && isString(entry.note) ? [{ op: entry.op, note: entry.note }] : [];
