@@ -3,11 +3,11 @@ import {
   vecCross,
   vecDot,
   vecLength,
+  vecMidpoint,
   vecNormalize,
   vecScale,
   vecSub,
   type Vec3,
-  vecMidpoint,
 } from "#foundation/basics/math/vec3.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { RibFeature } from "#foundation/model/feature-kinds/modeling/rib.ts";

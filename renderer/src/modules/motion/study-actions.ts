@@ -1,6 +1,6 @@
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { getPose } from "#store/assembly/live-pose.ts";
-import { notify, doOrExplain } from "#store/notices.ts";
+import { doOrExplain, notify } from "#store/notices.ts";
 
 import { commitMotionStudy, currentStudies } from "./commit-motion.ts";
 import { MotionEditError } from "./motion-errors.ts";

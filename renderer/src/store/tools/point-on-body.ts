@@ -1,12 +1,12 @@
 import {
   vecAdd,
+  vecAt,
   vecCross,
   vecDistance,
   vecLength,
   vecScale,
   vecSub,
   type Vec3,
-  vecAt,
 } from "#foundation/basics/math/vec3.ts";
 import { circleCentre } from "#foundation/model/evaluation/circle-centre.ts";
 import { edgeEnds, edgePoints } from "#foundation/model/evaluation/edge-points.ts";

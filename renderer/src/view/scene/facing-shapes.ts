@@ -1,11 +1,11 @@
 import {
   vecAdd,
   vecCross,
+  vecMidpoint,
   vecNormalize,
   vecScale,
   vecSub,
   type Vec3,
-  vecMidpoint,
 } from "#foundation/basics/math/vec3.ts";
 
 import type { Quad } from "./flat-shape.ts";

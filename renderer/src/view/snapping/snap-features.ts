@@ -1,4 +1,4 @@
-import { vecDot, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
+import { vecAt, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { circleCentre } from "#foundation/model/evaluation/circle-centre.ts";
 import { edgeEnds } from "#foundation/model/evaluation/edge-points.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";

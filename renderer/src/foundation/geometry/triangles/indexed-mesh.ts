@@ -1,4 +1,4 @@
-import { vecCross, vecDot, vecNormalize, vecScale, vecSub, type Vec3, vecAt } from "../../basics/math/vec3.ts";
+import { vecAt, vecCross, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "../../basics/math/vec3.ts";
 
 /** Triangles that share their vertices; each runs counter-clockwise seen from outside. */
 export interface IndexedMesh {

@@ -1,4 +1,4 @@
-import { vecAcross, vecDot, vecLength, vecSub, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
+import { vecAcross, vecAt, vecDot, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { cylinderOfFace } from "../evaluation/face-cylinder.ts";
 import { faceSignature } from "../evaluation/find-topology.ts";

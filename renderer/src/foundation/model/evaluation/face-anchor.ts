@@ -1,4 +1,4 @@
-import { vecMean, vecNormalize, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
+import { vecAt, vecMean, vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { FaceRef } from "../references/face-and-edge-refs.ts";
 import type { PointAndNormal } from "../references/resolve-plane.ts";

@@ -1,5 +1,6 @@
 import {
   footOnLine,
+  vecAt,
   vecCross,
   vecDot,
   vecLength,
@@ -7,7 +8,6 @@ import {
   vecScale,
   vecSub,
   type Vec3,
-  vecAt,
 } from "#foundation/basics/math/vec3.ts";
 
 import type { PointAndNormal } from "../references/resolve-plane.ts";

@@ -1,4 +1,4 @@
-import { vecDot, vecSub, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
+import { vecAt, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { ResultBody, ResultFace } from "./result-body.ts";
 

@@ -1,4 +1,4 @@
-import { vecDot, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
+import { vecAt, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isClosedMesh } from "#foundation/geometry/is-closed-mesh.ts";
 import { cutOutline, heightsOverPlane } from "#foundation/geometry/triangles/cut-outline.ts";
 import type { BodyMesh } from "#foundation/model/evaluation/result-body.ts";

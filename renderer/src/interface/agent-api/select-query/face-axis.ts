@@ -1,4 +1,4 @@
-import { vecCross, vecDot, vecLength, vecNormalize, vecSub, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
+import { vecAt, vecCross, vecDot, vecLength, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { ResultBody, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 
 /** What a round face turns about, as far as its mesh and edges tell. */

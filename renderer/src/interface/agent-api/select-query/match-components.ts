@@ -1,4 +1,4 @@
-import { visibleBodiesBounds, boundsCentre } from "#foundation/model/evaluation/visible-bounds.ts";
+import { boundsCentre, visibleBodiesBounds } from "#foundation/model/evaluation/visible-bounds.ts";
 
 import { componentBodies } from "./component-bodies.ts";
 import { isAtPlace, isCalled, isInRange } from "./match-filters.ts";

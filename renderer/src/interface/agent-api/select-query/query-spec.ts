@@ -1,12 +1,12 @@
 import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
 import {
+  described,
   idListSchema,
   nonEmptyStringSchema,
   numberSchema,
   objectSchema,
   positiveNumberSchema,
   readScopeSchema,
-  described,
 } from "#foundation/basics/json-schema/schema-pieces.ts";
 import { validateSchema } from "#foundation/basics/json-schema/validate-schema.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";

@@ -1,5 +1,5 @@
 import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
-import { nonEmptyStringSchema, objectSchema, described } from "#foundation/basics/json-schema/schema-pieces.ts";
+import { described, nonEmptyStringSchema, objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
 
 export const TOOL_NAMES = [
   "orvk_call",

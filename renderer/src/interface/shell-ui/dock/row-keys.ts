@@ -1,6 +1,6 @@
 import type { KeyboardEvent, MouseEvent } from "react";
 
-import { shortcutKeyFromEvent, isBarePress } from "#store/commands/key-strings.ts";
+import { isBarePress, shortcutKeyFromEvent } from "#store/commands/key-strings.ts";
 
 import { wrappedMove } from "../../kit/focus.ts";
 import { uiStore } from "../ui-store.ts";

@@ -3,11 +3,11 @@ import {
   vecDistance,
   vecDot,
   vecLength,
+  vecMidpoint,
   vecNormalize,
   vecScale,
   vecSub,
   type Vec3,
-  vecMidpoint,
 } from "#foundation/basics/math/vec3.ts";
 
 import { toVec3 } from "../../library/edge-geometry.ts";

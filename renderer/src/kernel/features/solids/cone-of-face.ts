@@ -1,11 +1,11 @@
 import {
   vecDot,
   vecLength,
+  vecMidpoint,
   vecNormalize,
   vecScale,
   vecSub,
   type Vec3,
-  vecMidpoint,
 } from "#foundation/basics/math/vec3.ts";
 import { toVec3 } from "#kernel/library/edge-geometry.ts";
 import { faceMidNormal } from "#kernel/library/face-geometry.ts";

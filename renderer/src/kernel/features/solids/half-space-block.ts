@@ -1,4 +1,4 @@
-import { vecDot, vecLength, vecScale, vecSub, type Vec3, vecMidpoint } from "#foundation/basics/math/vec3.ts";
+import { vecDot, vecLength, vecMidpoint, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { squareFace } from "#kernel/direct/offset/square-face.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";

@@ -1,5 +1,5 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
-import { anyPerpendicular, vecCross, vecDot, vecSub, vecAt } from "#foundation/basics/math/vec3.ts";
+import { anyPerpendicular, vecAt, vecCross, vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
 import { nextCorner } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import { faceCorners, threadFlankFaces, type ThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
 import type { ResultFace } from "#foundation/model/evaluation/result-body.ts";

@@ -2,6 +2,7 @@ import { directionAt } from "#foundation/basics/math/direction.ts";
 import {
   vecAcross,
   vecAdd,
+  vecAt,
   vecCross,
   vecDistance,
   vecDot,
@@ -11,7 +12,6 @@ import {
   vecScale,
   vecSub,
   type Vec3,
-  vecAt,
 } from "#foundation/basics/math/vec3.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";

@@ -1,6 +1,6 @@
 import { beforeAll, expect, it } from "vitest";
 
-import { vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
+import { vecAt, vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { DecalFeature } from "#foundation/model/feature-kinds/canvas/decal.ts";

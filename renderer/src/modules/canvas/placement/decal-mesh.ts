@@ -1,6 +1,6 @@
 import { angleOf } from "#foundation/basics/math/direction.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import { vecAcross, vecCross, vecDot, vecNormalize, vecSub, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
+import { vecAcross, vecAt, vecCross, vecDot, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { DecalFeature } from "#foundation/model/feature-kinds/canvas/decal.ts";
 import { imageHeightOf } from "#foundation/model/feature-kinds/canvas/placed-picture.ts";

@@ -1,5 +1,5 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import { vecAdd, vecDot, vecScale, vecSub, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecAt, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { ResultBody, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import type { DecalFeature } from "#foundation/model/feature-kinds/canvas/decal.ts";
 import { imageHeightOf } from "#foundation/model/feature-kinds/canvas/placed-picture.ts";

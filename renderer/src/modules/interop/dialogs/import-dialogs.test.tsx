@@ -6,7 +6,7 @@ import { readDxfBytes } from "#foundation/formats/dxf/read-dxf.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { PLATE_DXF, utf8 } from "#test/support/files/sample-meshes.ts";
-import { press, list, choose } from "#test/support/program/rendered-form.ts";
+import { choose, list, press } from "#test/support/program/rendered-form.ts";
 
 import { interopStore } from "../interop-store.ts";
 

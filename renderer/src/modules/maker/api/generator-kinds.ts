@@ -1,4 +1,4 @@
-import { positiveNumberSchema as positive, described } from "#foundation/basics/json-schema/schema-pieces.ts";
+import { described, positiveNumberSchema as positive } from "#foundation/basics/json-schema/schema-pieces.ts";
 import { KNOB_STYLES } from "#foundation/model/feature-kinds/maker/gear-and-knob.ts";
 import { MAKER_MATERIAL_IDS } from "#foundation/model/maker/materials.ts";
 import type { ApiFeatureKindSpec } from "#store/api/api-contribution.ts";

@@ -1,5 +1,5 @@
 import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
-import { defRef, nonEmptyStringSchema, objectSchema, described } from "#foundation/basics/json-schema/schema-pieces.ts";
+import { defRef, described, nonEmptyStringSchema, objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
 import { BODY_OPERATIONS } from "#foundation/model/feature-kinds/body-operation.ts";
 
 export type Params = Readonly<Record<string, JsonSchema>>;

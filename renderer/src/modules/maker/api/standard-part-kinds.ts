@@ -1,4 +1,4 @@
-import { nonEmptyStringSchema, positiveNumberSchema, described } from "#foundation/basics/json-schema/schema-pieces.ts";
+import { described, nonEmptyStringSchema, positiveNumberSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
 import {
   FASTENER_PARTS,
   FASTENER_THREADS,

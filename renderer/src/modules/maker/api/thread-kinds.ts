@@ -1,10 +1,10 @@
 import {
   defRef,
+  described,
   nonEmptyStringSchema,
   numberSchema,
   objectSchema,
   positiveNumberSchema,
-  described,
 } from "#foundation/basics/json-schema/schema-pieces.ts";
 import { variantSchema } from "#foundation/basics/json-schema/variant-schema.ts";
 import { DEFAULT_THREAD_FIT, THREAD_FITS } from "#foundation/model/maker/print-fits.ts";

@@ -1,12 +1,12 @@
 import {
   vecAcross,
   vecAdd,
+  vecAt,
   vecDot,
   vecLength,
   vecScale,
   vecSub,
   type Vec3,
-  vecAt,
 } from "#foundation/basics/math/vec3.ts";
 import { edgePoints } from "#foundation/model/evaluation/edge-points.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";

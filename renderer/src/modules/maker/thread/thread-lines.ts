@@ -1,5 +1,5 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
-import { anyPerpendicular, vecAdd, vecCross, vecScale, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
+import { anyPerpendicular, vecAdd, vecAt, vecCross, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { threadAllowance, threadDiameters } from "#foundation/model/maker/thread-profile.ts";
 import { resolveThreadSize } from "#foundation/model/maker/thread-sizes.ts";

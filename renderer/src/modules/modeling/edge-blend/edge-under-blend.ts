@@ -1,4 +1,4 @@
-import { vecDistance, vecDot, vecMean, vecMix, vecSub, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
+import { vecAt, vecDistance, vecDot, vecMean, vecMix, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";

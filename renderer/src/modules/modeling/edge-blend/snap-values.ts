@@ -1,4 +1,4 @@
-import { vecCross, vecDot, vecNormalize, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
+import { vecAt, vecCross, vecDot, vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { findEdge } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import { roundToStep } from "#view/handles/round-to-step.ts";

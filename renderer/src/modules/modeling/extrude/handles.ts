@@ -2,11 +2,11 @@ import {
   vecAdd,
   vecCross,
   vecDot,
+  vecMidpoint,
   vecNormalize,
   vecScale,
   vecSub,
   type Vec3,
-  vecMidpoint,
 } from "#foundation/basics/math/vec3.ts";
 import type { ProfileOutline } from "#foundation/model/evaluation/profile-outline.ts";
 import { frameFromNormal } from "#foundation/model/references/plane-frame.ts";

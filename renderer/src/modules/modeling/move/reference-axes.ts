@@ -1,4 +1,4 @@
-import { vecCross, vecLength, vecSub, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
+import { vecAt, vecCross, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultEdge } from "#foundation/model/evaluation/result-body.ts";
 import { frameFromNormal } from "#foundation/model/references/plane-frame.ts";

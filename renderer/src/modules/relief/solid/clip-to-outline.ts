@@ -1,10 +1,10 @@
 import {
   cornersOf,
+  nextCorner,
   pointOf,
   sidesOf,
   triangleCount,
   type IndexedMesh,
-  nextCorner,
 } from "#foundation/geometry/triangles/indexed-mesh.ts";
 
 import type { Relief } from "../relief.ts";

@@ -1,5 +1,5 @@
 import { anyPerpendicular, vecCross, vecDot, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
-import { pointOf, type IndexedMesh, nextCorner } from "#foundation/geometry/triangles/indexed-mesh.ts";
+import { nextCorner, pointOf, type IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
 
 // A corner is a place in the list of indices; it also stands for the edge that leaves it.
 /** Where material touches along an edge, as two squares do at a corner, each side gets vertices of its own. */

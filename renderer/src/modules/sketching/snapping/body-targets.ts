@@ -1,5 +1,5 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { vecDistance, vecDot, vecSub, type Vec3, vecAt } from "#foundation/basics/math/vec3.ts";
+import { vecAt, vecDistance, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { circleCentre } from "#foundation/model/evaluation/circle-centre.ts";
 import { edgeEnds } from "#foundation/model/evaluation/edge-points.ts";

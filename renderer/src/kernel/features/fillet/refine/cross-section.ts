@@ -1,4 +1,4 @@
-import { vecAdd, vecDot, vecLength, vecScale, vecSub, type Vec3, vecMidpoint } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecDot, vecLength, vecMidpoint, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 /** Where a fillet meets its two faces, with the unit directions in which it leaves them. */
 export interface CrossSection {

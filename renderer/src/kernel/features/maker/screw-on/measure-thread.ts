@@ -1,5 +1,5 @@
 import { directionAt } from "#foundation/basics/math/direction.ts";
-import { vecDot, vecSub, vecMidpoint } from "#foundation/basics/math/vec3.ts";
+import { vecDot, vecMidpoint, vecSub } from "#foundation/basics/math/vec3.ts";
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import { FULL_TURN } from "#foundation/geometry/curves/curve.ts";
 import { framePoint, type MakerFrame } from "#foundation/model/maker/generator-frame.ts";

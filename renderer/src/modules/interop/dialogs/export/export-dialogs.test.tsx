@@ -13,7 +13,7 @@ import { registerFileExporter, type FileExporter } from "#store/exports/file-exp
 import { setNotifier } from "#store/notices.ts";
 import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 import { circles, sketchStep } from "#test/support/kernel/solid-steps.ts";
-import { press, list, choose } from "#test/support/program/rendered-form.ts";
+import { choose, list, press } from "#test/support/program/rendered-form.ts";
 import { explodeStepOf } from "#test/support/values/explode-steps.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
