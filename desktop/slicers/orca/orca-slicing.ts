@@ -38,15 +38,13 @@ export class OrcaSlicing {
   readonly orcaPath: string;
   readonly #folders: PresetFolders;
   readonly #tempDir: string;
-  readonly #timeoutMs: number;
   #presets: ReadPresets | null = null;
   #running = false;
 
-  constructor(orcaPath: string, folders: PresetFolders, tempDir: string, timeoutMs = SLICE_TIMEOUT_MS) {
+  constructor(orcaPath: string, folders: PresetFolders, tempDir: string) {
     this.orcaPath = orcaPath;
     this.#folders = { ...folders, orcaPath };
     this.#tempDir = resolve(tempDir);
-    this.#timeoutMs = timeoutMs;
   }
 
   /** Why the program can't be run; null when it can. */
@@ -118,7 +116,7 @@ export class OrcaSlicing {
     await mkdir(folder);
     await writeFile(modelPath, model);
 
-    const launch = { orcaPath: this.orcaPath, folder, modelPath, slicedFile, timeoutMs: this.#timeoutMs };
+    const launch = { orcaPath: this.orcaPath, folder, modelPath, slicedFile, timeoutMs: SLICE_TIMEOUT_MS };
     let run = await runOrca(launch, presets);
     if (run.code !== 0 && !run.timedOut && run.output.includes("can not resolve preset")) {
       run = await runOrca(launch, asSystemPresets(presets, choice.printer));
@@ -128,7 +126,7 @@ export class OrcaSlicing {
       return { ok: true, sliceId, slicedName, slicedPath: join(folder, slicedFile), summary, ms: Date.now() - start };
     }
     const error = run.timedOut
-      ? `OrcaSlicer did not finish within ${Math.round(this.#timeoutMs / 1000)} s.`
+      ? `OrcaSlicer did not finish within ${Math.round(SLICE_TIMEOUT_MS / 1000)} s.`
       : `OrcaSlicer could not slice the model (exit code ${run.code ?? "none"}).`;
     return { ok: false, error, log: run.output.slice(-KEPT_LOG) };
   }

@@ -106,17 +106,8 @@ export interface KernelClient {
     options: MeshExportOptions,
     signal?: AbortSignal,
   ): Promise<readonly ExportedMesh[]>;
-  measureDistance(
-    features: readonly FeatureRecord[],
-    a: DistanceTarget,
-    b: DistanceTarget,
-    signal?: AbortSignal,
-  ): Promise<DistanceResult>;
-  measureClearance(
-    features: readonly FeatureRecord[],
-    request: ClearanceRequest,
-    signal?: AbortSignal,
-  ): Promise<ClearanceResult>;
+  measureDistance(features: readonly FeatureRecord[], a: DistanceTarget, b: DistanceTarget): Promise<DistanceResult>;
+  measureClearance(features: readonly FeatureRecord[], request: ClearanceRequest): Promise<ClearanceResult>;
   brepIndex(features: readonly FeatureRecord[], bodyIds: readonly string[]): Promise<readonly BrepBodyIndex[]>;
   compareBodies(features: readonly FeatureRecord[], request: ComparisonRequest): Promise<ComparisonResult>;
   /** A question that a module brought along; `what` names it in messages. */

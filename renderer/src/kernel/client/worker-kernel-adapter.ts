@@ -80,24 +80,15 @@ export class WorkerKernelAdapter extends KernelAdapter implements KernelClient {
     return (await this.supervisor.ask(request, "the export tessellation", "meshResult", { signal })).bodies;
   }
 
-  async measureDistance(
-    features: Features,
-    a: DistanceTarget,
-    b: DistanceTarget,
-    signal?: AbortSignal,
-  ): Promise<DistanceResult> {
+  async measureDistance(features: Features, a: DistanceTarget, b: DistanceTarget): Promise<DistanceResult> {
     const request = (jobId: number) => ({ type: "measureDistance", jobId, features, a, b }) as const;
-    return (await this.supervisor.ask(request, "the distance query", "measureResult", { signal })).result;
+    return (await this.supervisor.ask(request, "the distance query", "measureResult")).result;
   }
 
-  async measureClearance(
-    features: Features,
-    clearance: ClearanceRequest,
-    signal?: AbortSignal,
-  ): Promise<ClearanceResult> {
+  async measureClearance(features: Features, clearance: ClearanceRequest): Promise<ClearanceResult> {
     const request = (jobId: number) =>
       ({ type: "measureClearance", jobId, features, request: withPlainPairs(clearance) }) as const;
-    return (await this.supervisor.ask(request, "the clearance query", "clearanceResult", { signal })).result;
+    return (await this.supervisor.ask(request, "the clearance query", "clearanceResult")).result;
   }
 
   async brepIndex(features: Features, bodyIds: readonly string[]): Promise<readonly BrepBodyIndex[]> {

@@ -6,7 +6,7 @@ type Members = Readonly<Record<string, JsonSchema>>;
 /** One form of a value whose forms are told apart by `kind`. */
 export const variantSchema = (
   kind: string,
-  required: Members = {},
+  required: Members,
   description?: string,
   optional: Members = {},
 ): JsonSchema =>

@@ -12,8 +12,8 @@ export const groupThousands = (text: string): string =>
 export const formatCount = (count: number): string => groupThousands(String(count));
 
 /** For counts that may be large: "1 curve", "1,200 points". */
-export const countLabel = (count: number, one: string, many = `${one}s`): string =>
-  `${formatCount(count)} ${count === 1 ? one : many}`;
+export const countLabel = (count: number, one: string): string =>
+  `${formatCount(count)} ${one}${count === 1 ? "" : "s"}`;
 
 export type Count = readonly [count: number, one: string, many?: string];
 

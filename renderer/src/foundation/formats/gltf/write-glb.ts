@@ -12,7 +12,7 @@ const TRIANGLES = 4;
 /** A node for each body, in metres and with Y up. Members that are undefined stay out of the file. */
 export function writeGlb(
   bodies: readonly BodyWithMaterials[],
-  title = PRODUCER,
+  title: string,
   animation?: ExportAnimation,
 ): Uint8Array<ArrayBuffer> {
   if (bodies.length === 0) throw new Error("Nothing to export: no bodies");

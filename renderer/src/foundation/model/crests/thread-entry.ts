@@ -62,7 +62,8 @@ function flankExtent({ body, origin: [ox, oy, oz], dir: [dx, dy, dz], radius }: 
   return lo < hi ? { lo, hi, middle: (Math.sqrt(Math.max(0, inner)) + Math.sqrt(outer)) / 2 } : null;
 }
 
-export function threadEntry(crest: ThreadCrest, otherEnd = false, span = threadSpanOfCrest(crest)): ThreadEntry {
+export function threadEntry(crest: ThreadCrest, otherEnd = false): ThreadEntry {
+  const span = threadSpanOfCrest(crest);
   const { origin, dir } = crest;
   const isHigh = entersAtHighEnd(span, dir, otherEnd);
   return {
