@@ -1,3 +1,4 @@
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 
 import type { OrcaPresetInfo } from "../../contract/desktop-bridge.ts";
@@ -55,9 +56,7 @@ export function indexOrcaPresets(roots: readonly OrcaPresetRoot[], fs: PresetFs)
   const index = { machine: byName(), process: byName(), filament: byName() };
   for (const root of roots) {
     for (const ref of root.origin === "user" ? userPresets(root.path, fs) : vendorPresets(root, fs)) {
-      const namesakes = index[ref.kind].get(ref.name);
-      if (namesakes) namesakes.push(ref);
-      else index[ref.kind].set(ref.name, [ref]);
+      addToList(index[ref.kind], ref.name, ref);
     }
   }
   return index;

@@ -1,3 +1,4 @@
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { entityCurves, type SketchCurve } from "#foundation/model/sketch/entity-curves.ts";
 import {
@@ -41,11 +42,7 @@ function curvesByPoint(list: Sketch["entities"]): ReadonlyMap<string, readonly C
   const byPoint = new Map<string, CurveEntity[]>();
   for (const entity of list) {
     if (entity.kind === "point") continue;
-    for (const id of new Set(entityPointIds(entity))) {
-      const curves = byPoint.get(id);
-      if (curves) curves.push(entity);
-      else byPoint.set(id, [entity]);
-    }
+    for (const id of new Set(entityPointIds(entity))) addToList(byPoint, id, entity);
   }
   return byPoint;
 }

@@ -1,3 +1,5 @@
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
+
 import { pinShape, unpinShape } from "../library/arena.ts";
 import { hashShape } from "../library/distinct-shapes.ts";
 import type { Oc, TopoDS_Face } from "../library/oc.ts";
@@ -37,9 +39,7 @@ export class FaceMemo<Note> {
     if (former) this.remove(former);
     const entry = { hash, face: this.oc.TopoDS.Face(face), note };
     pinShape(entry.face);
-    const bucket = this.byHash.get(hash);
-    if (bucket) bucket.push(entry);
-    else this.byHash.set(hash, [entry]);
+    addToList(this.byHash, hash, entry);
     this.markUsed(entry);
     return former?.note;
   }

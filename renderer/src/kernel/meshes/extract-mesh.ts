@@ -1,4 +1,5 @@
 import { vecCross, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 
 import { hashShape } from "../library/distinct-shapes.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
@@ -122,9 +123,7 @@ function findGroups(oc: Oc, shapes: readonly TopoDS_Shape[], pointer: number, si
   const byHash = new Map<number, Group[]>();
   for (let at = 0; at < size; at += 3) {
     const [start, count, hash] = vectorAt(listed, at);
-    const sameHash = byHash.get(hash);
-    if (sameHash) sameHash.push({ start, count });
-    else byHash.set(hash, [{ start, count }]);
+    addToList(byHash, hash, { start, count });
   }
   return shapes.map((shape) => byHash.get(hashShape(oc, shape))?.shift() ?? NO_GROUP);
 }

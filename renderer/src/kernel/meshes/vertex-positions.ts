@@ -1,4 +1,5 @@
 import { vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Polyline } from "./polyline.ts";
 
@@ -30,9 +31,7 @@ export class VertexPositions {
 
   private keep(point: Vec3): void {
     const cell = String(point.map((value) => Math.floor(value / CELL)));
-    const others = this.cells.get(cell);
-    if (others) others.push(point);
-    else this.cells.set(cell, [point]);
+    addToList(this.cells, cell, point);
   }
 
   private nearest(point: Vec3): Vec3 | undefined {

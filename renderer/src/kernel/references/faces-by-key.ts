@@ -1,3 +1,4 @@
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import type { FaceName } from "../naming/face-record.ts";
@@ -18,11 +19,7 @@ export function facesWithKey(faces: readonly FaceName[], key: string): readonly 
 function sortByKey(faces: readonly FaceName[]): ReadonlyMap<string, readonly number[]> {
   const byKey = new Map<string, number[]>();
   for (const [index, { key, aliases }] of faces.entries()) {
-    for (const name of new Set([key, ...aliases].map(stripDuplicateSuffix))) {
-      const sharing = byKey.get(name);
-      if (sharing) sharing.push(index);
-      else byKey.set(name, [index]);
-    }
+    for (const name of new Set([key, ...aliases].map(stripDuplicateSuffix))) addToList(byKey, name, index);
   }
   return byKey;
 }

@@ -1,3 +1,4 @@
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import type { ProfilePiece, SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
 import { entityIdInKey } from "#foundation/model/references/topology-keys.ts";
 
@@ -6,12 +7,10 @@ import { entityIdInKey } from "#foundation/model/references/topology-keys.ts";
  * was cut into several.
  */
 export function pieceKeys({ outer, holes }: Pick<SketchProfile, "outer" | "holes">): ReadonlyMap<ProfilePiece, string> {
-  const byEntity = new Map<string, ProfilePiece[]>();
-  for (const piece of [outer, ...holes].flatMap(({ pieces }) => pieces)) {
-    const siblings = byEntity.get(piece.entityId);
-    if (siblings) siblings.push(piece);
-    else byEntity.set(piece.entityId, [piece]);
-  }
+  const byEntity = groupBy(
+    [outer, ...holes].flatMap(({ pieces }) => pieces),
+    ({ entityId }) => entityId,
+  );
   const keys = new Map<ProfilePiece, string>();
   for (const [entityId, pieces] of byEntity) {
     const name = entityIdInKey(entityId);

@@ -1,4 +1,5 @@
 import type { Matrix4 } from "#foundation/basics/math/matrix4.ts";
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { getMaterial } from "#foundation/model/materials/find-material.ts";
@@ -88,9 +89,7 @@ export function joinCopies(surfaces: readonly Placed<LitBatch>[]): readonly Plac
     const { positions, indices, material, color, alpha, depthWrite, model } = surface.batch;
     if (!model) continue;
     const key = [serialOf(positions), serialOf(indices), serialOf(material), color, alpha, depthWrite].join();
-    const group = groups.get(key);
-    if (group) group.push(surface);
-    else groups.set(key, [surface]);
+    addToList(groups, key, surface);
   }
   const copies = [...groups.values()].flatMap((group) => {
     const [first] = group;

@@ -1,4 +1,5 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { nearestHit } from "#foundation/geometry/triangles/ray-triangle.ts";
 import { faceBounds } from "#foundation/model/evaluation/face-bounds.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
@@ -100,11 +101,7 @@ export class HoverGrid {
       this.#long.push(placed);
       return;
     }
-    for (const cell of cellsBetween(from, to)) {
-      const others = this.#cells.get(cell);
-      if (others) others.push(placed);
-      else this.#cells.set(cell, [placed]);
-    }
+    for (const cell of cellsBetween(from, to)) addToList(this.#cells, cell, placed);
   }
 
   #near(place: Vec2, radiusPx: number): FoundFeature | null {

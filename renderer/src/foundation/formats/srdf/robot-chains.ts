@@ -1,3 +1,5 @@
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+
 import type { RobotJoint, RobotModel } from "../robots/robot-model.ts";
 
 /** From the parent of the first joint that moves to a link on which nothing hangs. */
@@ -12,12 +14,7 @@ const movesByItself = ({ type, mimic }: RobotJoint): boolean => type !== "fixed"
 
 /** One for each end of the robot that moves. */
 export function robotChains({ joints, rootLink }: Pick<RobotModel, "joints" | "rootLink">): readonly RobotChain[] {
-  const byParent = new Map<string, RobotJoint[]>();
-  for (const joint of joints) {
-    const siblings = byParent.get(joint.parent);
-    if (siblings) siblings.push(joint);
-    else byParent.set(joint.parent, [joint]);
-  }
+  const byParent = groupBy(joints, ({ parent }) => parent);
   const chains: RobotChain[] = [];
   const waiting: (readonly [link: string, path: readonly RobotJoint[]])[] = [[rootLink, []]];
   for (let next = waiting.pop(); next; next = waiting.pop()) {

@@ -1,3 +1,5 @@
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
+
 import { allRefsOf, recordsOfType, refOf, refsOf, type StepRecord } from "./step-record.ts";
 
 /** Shells and solids. */
@@ -41,12 +43,6 @@ const MAX_VISITED = 64;
 
 type Links = Map<number, number[]>;
 
-const link = (links: Links, from: number, to: number): void => {
-  const known = links.get(from);
-  if (known) known.push(to);
-  else links.set(from, [to]);
-};
-
 /** Answers to which product a face, a shell, a solid or a representation belongs. */
 export function shapeOwners(
   records: readonly StepRecord[],
@@ -54,10 +50,10 @@ export function shapeOwners(
 ): (item: number) => number | undefined {
   const holders: Links = new Map();
   for (const { id, values } of recordsOfType(records, REPRESENTATION_TYPES)) {
-    for (const item of refsOf(values[1])) link(holders, item, id);
+    for (const item of refsOf(values[1])) addToList(holders, item, id);
   }
   for (const record of recordsOfType(records, SHAPE_TYPES)) {
-    for (const item of allRefsOf(record)) link(holders, item, record.id);
+    for (const item of allRefsOf(record)) addToList(holders, item, record.id);
   }
 
   return (item) => {
@@ -97,8 +93,8 @@ export function productsOfRepresentations(
     if (parts.has("REPRESENTATION_RELATIONSHIP_WITH_TRANSFORMATION")) continue;
     const [, , a, b] = values.map(refOf);
     if (a === undefined || b === undefined) continue;
-    link(others, a, b);
-    link(others, b, a);
+    addToList(others, a, b);
+    addToList(others, b, a);
   }
   // A map also goes through what is added on the way.
   for (const [representation, definition] of products) {

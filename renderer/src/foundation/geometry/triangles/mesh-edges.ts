@@ -1,3 +1,5 @@
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
+
 import { cornersOf, sidesOf, triangleCount, type IndexedMesh } from "./indexed-mesh.ts";
 
 export interface Crossing {
@@ -16,9 +18,7 @@ export class MeshEdges {
     this.mesh = mesh;
     for (let triangle = 0; triangle < triangleCount(mesh); triangle++) {
       for (const [from, to] of sidesOf(cornersOf(mesh, triangle))) {
-        const known = this.triangles.get(this.keyOf(from, to));
-        if (known) known.push(triangle);
-        else this.triangles.set(this.keyOf(from, to), [triangle]);
+        addToList(this.triangles, this.keyOf(from, to), triangle);
       }
     }
   }

@@ -1,3 +1,5 @@
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
+
 import type { FeatureRecord } from "../document/project-document.ts";
 import { instanceSourceBodyIds, isComponentInstance } from "../feature-kinds/assembly/component-instance.ts";
 import { bodyItemKey, folderItemKey } from "../items/item-keys.ts";
@@ -58,9 +60,7 @@ export function bodiesByComponentRef(
     const owner = copyOf(body) ?? ownerOfItem(bodyItemKey(body.id));
     if (owner === undefined) continue;
     ownerOf.set(body.id, owner);
-    const siblings = owned.get(owner);
-    if (siblings) siblings.push(body.id);
-    else owned.set(owner, [body.id]);
+    addToList(owned, owner, body.id);
   }
 
   const carriedBy = new Map<string, string>();

@@ -1,3 +1,5 @@
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+
 import { folderItemKey, type ItemKey } from "./item-keys.ts";
 import { deadFeatureFolders, folderHolding, type ItemsFolder, type ItemsMeta } from "./items-meta.ts";
 
@@ -46,17 +48,6 @@ export function buildItemsTree<Row extends ItemsRow>(
     ...(rowsByPlace.get(place) ?? []).map((row) => ({ type: "leaf", row, key: row.key }) as const),
   ];
   return childrenOf(undefined);
-}
-
-function groupBy<Item, Place>(items: readonly Item[], placeOf: (item: Item) => Place): ReadonlyMap<Place, Item[]> {
-  const groups = new Map<Place, Item[]>();
-  for (const item of items) {
-    const place = placeOf(item);
-    const group = groups.get(place);
-    if (group) group.push(item);
-    else groups.set(place, [item]);
-  }
-  return groups;
 }
 
 /** The items below a node, as they follow one another in the tree. */

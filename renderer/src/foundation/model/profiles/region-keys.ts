@@ -1,4 +1,5 @@
 import { cross2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import type { LineCurve } from "#foundation/geometry/curves/curve.ts";
 
 import type { SketchCurve } from "../sketch/entity-curves.ts";
@@ -41,13 +42,3 @@ const outerEntities = ({ outer }: Region): string =>
   [...new Set(outer.pieces.map(({ entityId }) => entityId))].toSorted(byCode).join("+");
 
 const sideOf = ({ a, b }: LineCurve, point: Vec2): "L" | "R" => (cross2(sub2(b, a), sub2(point, a)) >= 0 ? "L" : "R");
-
-function groupBy<T>(items: readonly T[], name: (item: T) => string): Map<string, T[]> {
-  const groups = new Map<string, T[]>();
-  for (const item of items) {
-    const group = groups.get(name(item));
-    if (group) group.push(item);
-    else groups.set(name(item), [item]);
-  }
-  return groups;
-}

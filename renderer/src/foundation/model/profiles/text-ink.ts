@@ -1,4 +1,5 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { sampleCurve } from "#foundation/geometry/curves/curve-measures.ts";
 import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
 
@@ -13,10 +14,7 @@ export function withoutTextGaps(regions: readonly Region[], curves: readonly Ske
   for (const { id, entityId, entity, curve } of curves) {
     if (entity.kind !== "text") continue;
     texts.set(id, entityId);
-    const polygon = sampleCurve(curve);
-    const others = contours.get(entityId);
-    if (others) others.push(polygon);
-    else contours.set(entityId, [polygon]);
+    addToList(contours, entityId, sampleCurve(curve));
   }
   if (texts.size === 0) return regions;
   return regions.filter(({ outer, sample }) => {

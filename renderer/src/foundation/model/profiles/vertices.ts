@@ -1,4 +1,5 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 
 /** Where pieces of curves join. */
 export interface Vertex {
@@ -32,9 +33,7 @@ export class Vertices {
 
   #add(point: Vec2, key: number): Vertex {
     const vertex = { point, order: this.#count++ };
-    const cell = this.#cells.get(key);
-    if (cell) cell.push(vertex);
-    else this.#cells.set(key, [vertex]);
+    addToList(this.#cells, key, vertex);
     return vertex;
   }
 }

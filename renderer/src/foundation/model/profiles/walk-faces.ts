@@ -1,4 +1,5 @@
 import { angleOf } from "#foundation/basics/math/direction.ts";
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { curveAreaTerm } from "#foundation/geometry/curves/curve-measures.ts";
 import { curveCurvature, curveTangent, FULL_TURN } from "#foundation/geometry/curves/curve.ts";
 import { reverseCurve } from "#foundation/geometry/curves/sub-curve.ts";
@@ -35,11 +36,7 @@ interface HalfEdge {
 export function walkFaces(pieces: readonly CurvePiece[], tolerance: number): WalkedLoop[] {
   const edges: HalfEdge[] = [];
   const leaving = new Map<Vertex, { readonly edge: HalfEdge; readonly twin: HalfEdge }[]>();
-  const leave = (edge: HalfEdge, twin: HalfEdge): void => {
-    const others = leaving.get(edge.from);
-    if (others) others.push({ edge, twin });
-    else leaving.set(edge.from, [{ edge, twin }]);
-  };
+  const leave = (edge: HalfEdge, twin: HalfEdge): void => addToList(leaving, edge.from, { edge, twin });
   for (const piece of pieces) {
     const forward = halfEdge(piece, true, tolerance);
     const backward = halfEdge(piece, false, tolerance);

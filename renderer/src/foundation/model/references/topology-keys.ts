@@ -1,4 +1,5 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 
 // A face's key tells which step made the face and in which role: "step:role:more", with "#1", "#2" appended where
 // several faces of one body would bear the same. An edge's key joins the keys of its two faces by "|", with "~1", "~2"
@@ -67,11 +68,7 @@ export function disambiguateKeys<Name extends { readonly key: string }>(
   separator: "#" | "~",
 ): Name[] {
   const groups = new Map<string, number[]>();
-  for (const [index, { key }] of names.entries()) {
-    const group = groups.get(key);
-    if (group) group.push(index);
-    else groups.set(key, [index]);
-  }
+  for (const [index, { key }] of names.entries()) addToList(groups, key, index);
   const numbered = [...names];
   for (const [key, group] of groups) {
     if (group.length < 2) continue;

@@ -1,3 +1,4 @@
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import {
   entityMap,
@@ -53,9 +54,7 @@ function movementsByImage(
     const movement = movements.get(copy.movement) ?? new Map(copy.known);
     movements.set(copy.movement, movement);
     movement.set(copy.image, copy.source);
-    const others = byImage.get(copy.image);
-    if (others) others.push(movement);
-    else byImage.set(copy.image, [movement]);
+    addToList(byImage, copy.image, movement);
   }
   return byImage;
 }

@@ -1,3 +1,4 @@
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { explore } from "#kernel/library/shapes.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
@@ -91,22 +92,16 @@ function newFaces(
   for (const stretch of stretches) {
     const { prism, from, to } = stretch;
     const { bottom, top, walls } = prismPart(oc, tool, frame, stretch);
-    for (const { source, face } of walls) append(successors, source, turned(face));
+    for (const { source, face } of walls) addToList(successors, source, turned(face));
     for (const [end, opened, source] of [
       [bottom, from.face, prism.bottom.face],
       [top, to.face, prism.top.face],
     ] as const) {
-      if (opened === undefined) append(successors, source, turned(end));
-      else for (const outline of explore(oc, end, "TopAbs_WIRE")) append(openings, opened, turned(outline));
+      if (opened === undefined) addToList(successors, source, turned(end));
+      else for (const outline of explore(oc, end, "TopAbs_WIRE")) addToList(openings, opened, turned(outline));
     }
   }
   return { openings, successors };
-}
-
-function append<Item>(lists: Map<number, Item[]>, key: number, item: Item): void {
-  const list = lists.get(key);
-  if (list) list.push(item);
-  else lists.set(key, [item]);
 }
 
 function withOpenings(oc: Oc, face: TopoDS_Face, openings: readonly TopoDS_Shape[] | undefined): TopoDS_Shape {

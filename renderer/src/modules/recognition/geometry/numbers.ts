@@ -1,3 +1,4 @@
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 export const sumOf = <Item>(items: readonly Item[], valueOf: (item: Item) => number): number =>
   items.reduce((sum, item) => sum + valueOf(item), 0);
 
@@ -28,12 +29,7 @@ export function groupAlike<Item>(items: readonly Item[], isAlike: (first: Item, 
 
 export function groupByKey<Item>(items: readonly Item[], keyOf: (item: Item) => string): Group<Item>[] {
   const groups = new Map<string, Group<Item>>();
-  for (const item of items) {
-    const key = keyOf(item);
-    const group = groups.get(key);
-    if (group) group.push(item);
-    else groups.set(key, [item]);
-  }
+  for (const item of items) addToList(groups, keyOf(item), item);
   return [...groups.values()];
 }
 

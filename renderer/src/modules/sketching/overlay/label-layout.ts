@@ -1,4 +1,5 @@
 import { add2, normalize2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { leftNormal } from "#foundation/sketch-edit/left-normal.ts";
 
 export const GLYPH_BOX_PX = 16;
@@ -38,11 +39,7 @@ export class TakenRoom {
   }
 
   take(box: LabelBox): void {
-    for (const key of cellsUnder(box, 0)) {
-      const cell = this.#cells.get(key);
-      if (cell) cell.push(box);
-      else this.#cells.set(key, [box]);
-    }
+    for (const key of cellsUnder(box, 0)) addToList(this.#cells, key, box);
   }
 
   isFree(box: LabelBox, margin: number): boolean {

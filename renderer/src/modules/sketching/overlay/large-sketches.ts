@@ -1,4 +1,5 @@
 import type { Box2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { boxesOverlap } from "#foundation/geometry/curves/boxes-overlap.ts";
 import { curveBounds } from "#foundation/geometry/curves/curve-measures.ts";
 import type { Curve2D } from "#foundation/geometry/curves/curve.ts";
@@ -32,13 +33,7 @@ export function groupsToDraw<Item>(
   looksOf: (item: Item) => string = () => "",
 ): readonly DrawnGroup<Item>[] {
   if (!isLargeSketch(sketch)) return items.map((item) => ({ key: keyOf(item), members: [item] }));
-  const groups = new Map<string, Item[]>();
-  for (const item of items) {
-    const key = `${groupNumber(keyOf(item))} ${looksOf(item)}`;
-    const members = groups.get(key);
-    if (members) members.push(item);
-    else groups.set(key, [item]);
-  }
+  const groups = groupBy(items, (item) => `${groupNumber(keyOf(item))} ${looksOf(item)}`);
   return Array.from(groups, ([key, members]) => ({ key, members }));
 }
 

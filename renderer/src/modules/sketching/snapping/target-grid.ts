@@ -1,4 +1,5 @@
 import type { Box2, Vec2 } from "#foundation/basics/math/vec2.ts";
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { controlPointBox } from "#foundation/geometry/curves/bezier.ts";
 
 /** Fewer targets are looked through sooner than sorted. */
@@ -25,11 +26,7 @@ export function targetGrid<Target>(
   corners.forEach((points, index) => {
     const keys = cellsUnder(controlPointBox([points]), size);
     if (!keys) long.push(index);
-    for (const key of keys ?? []) {
-      const cell = cells.get(key);
-      if (cell) cell.push(index);
-      else cells.set(key, [index]);
-    }
+    for (const key of keys ?? []) addToList(cells, key, index);
   });
   return ([x, y], radius) => {
     const keys = cellsUnder([x - radius, y - radius, x + radius, y + radius], size);

@@ -1,4 +1,5 @@
 import { vecLength, vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { rigidTransformOf, transformDirectionBy, type RigidTransform } from "#foundation/geometry/placement.ts";
 
 import type { AssemblyScene } from "../../assembly/assembly-scene.ts";
@@ -71,9 +72,7 @@ function buildExplodeScene(context: BodyTransformContext, base: BodyTransforms |
   );
   for (const body of context.bodies) {
     const key = membership.ownerOf.get(body.id) ?? `body:${body.id}`;
-    const others = bodiesByUnit.get(key);
-    if (others) others.push(body);
-    else bodiesByUnit.set(key, [body]);
+    addToList(bodiesByUnit, key, body);
   }
   const carried = carriedBodies(membership.carriedBy, bodiesByUnit);
 

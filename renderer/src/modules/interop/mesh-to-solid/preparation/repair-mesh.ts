@@ -1,3 +1,4 @@
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import type { HoleCounts } from "#foundation/geometry/triangles/fill-holes.ts";
 import { areaOf, cornersOf, triangleCount, type IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import { MeshEdges, spreadFrom } from "#foundation/geometry/triangles/mesh-edges.ts";
@@ -35,10 +36,7 @@ const without = (mesh: IndexedMesh, triangles: ReadonlySet<number>): IndexedMesh
 function duplicatesAndFins(mesh: IndexedMesh): { removed: ReadonlySet<number>; duplicates: number; fins: number } {
   const groups = new Map<string, number[]>();
   for (let triangle = 0; triangle < triangleCount(mesh); triangle++) {
-    const key = String(cornersOf(mesh, triangle).toSorted((a, b) => a - b));
-    const group = groups.get(key);
-    if (group) group.push(triangle);
-    else groups.set(key, [triangle]);
+    addToList(groups, String(cornersOf(mesh, triangle).toSorted((a, b) => a - b)), triangle);
   }
   /** Whether the corners come in rising order, from one of them on. */
   const rises = (triangle: number): boolean => {
