@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { directionAt } from "#foundation/basics/math/direction.ts";
 import {
   anyPerpendicular,
@@ -136,7 +137,7 @@ export interface TurnAndShift {
 /** A turn by degrees, without the whole turns in it; none for zero. */
 export const turnSteps = (point: Vec3, axis: Vec3, degrees: number): PlacementStep[] => {
   const rest = degrees % 360;
-  return rest === 0 ? [] : [{ kind: "rotate", point, axis, angle: (rest * Math.PI) / 180 }];
+  return rest === 0 ? [] : [{ kind: "rotate", point, axis, angle: toRadians(rest) }];
 };
 
 /** None for the zero vector. */

@@ -1,3 +1,4 @@
+import { toDegrees } from "#foundation/basics/math/angles.ts";
 import { angleOf } from "#foundation/basics/math/direction.ts";
 import { cross2, dist2, dot2, length2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { entityRadius, isRoundEntity } from "#foundation/model/sketch/entities.ts";
@@ -50,5 +51,5 @@ function angleBetween(entities: EntityMap, [first = "", second = ""]: readonly s
   const u = sub2(a[1], a[0]);
   const v = sub2(b[1], b[0]);
   if (length2(u) === 0 || length2(v) === 0) return undefined;
-  return (angleOf([dot2(u, v), Math.abs(cross2(u, v))]) * 180) / Math.PI;
+  return toDegrees(angleOf([dot2(u, v), Math.abs(cross2(u, v))]));
 }

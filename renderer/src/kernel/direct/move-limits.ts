@@ -9,8 +9,6 @@ export const SHORTEST_MOVE = 1e-6;
 
 export const isMove = (distance: number): boolean => Math.abs(distance) >= SHORTEST_MOVE;
 
-export const toDegrees = (radians: number): number => (radians * 180) / Math.PI;
-
 export function readMoveVector(value: unknown): Vec3 {
   if (!isVec3(value)) throw new FeatureError("The move must be a vector of three numbers");
   return value;

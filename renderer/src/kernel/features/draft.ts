@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { vecDot, vecNegate, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { MAX_DRAFT_ANGLE, type DraftFeature } from "#foundation/model/feature-kinds/modeling/draft.ts";
 
@@ -41,7 +42,7 @@ export function evaluateDraft(
     if (problem) throw failureAt(body, [face], problem);
   }
 
-  const drafted = tilted(context, body, faces, { pull, neutralPoint: point, angle: (angle * Math.PI) / 180 });
+  const drafted = tilted(context, body, faces, { pull, neutralPoint: point, angle: toRadians(angle) });
   if (crossesItself(context, body, drafted, faces)) throw failureAt(body, faces, MESSAGES.build);
   handOnMeshOrigin(context, body.shape, drafted.shape);
   replaceShape(state, body, drafted);

@@ -76,6 +76,7 @@ function arctanNearZero(x: number): number {
   return x + x * z * (-1 / 3 + z * (1 / 5 + z * (-1 / 7 + z * tail)));
 }
 
+/** Turned counter-clockwise by an angle in radians. */
 export function rotate2(a: Vec2, angle: number): Vec2 {
   const turned = directionAt(angle);
   return [a[0] * turned[0] - a[1] * turned[1], a[0] * turned[1] + a[1] * turned[0]];

@@ -19,5 +19,3 @@ export function normalize2(a: Vec2): Vec2 {
   const length = length2(a) || 1;
   return [a[0] / length, a[1] / length];
 }
-
-/** Turned counter-clockwise by an angle in radians. */

@@ -4,7 +4,7 @@ import { sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { DrawingEntity, ImportedDrawing } from "../drawings/drawing-entity.ts";
 
 import { DxfError, dxfNumber, dxfPoint, dxfText, type DxfRecord } from "./dxf-records.ts";
-import { degreesAt, liesInPlane, objectTransform, OFF_THE_PLANE, readEntity } from "./read-entity.ts";
+import { angleAt, liesInPlane, objectTransform, OFF_THE_PLANE, readEntity } from "./read-entity.ts";
 import { composed, IDENTITY_2D, mapVector, type Transform2D } from "./transform-2d.ts";
 
 export interface DxfBlock {
@@ -74,7 +74,7 @@ function verticesAfter(records: readonly DxfRecord[], index: number): readonly D
 }
 
 function insertion(record: DxfRecord, base: Vec2): Transform2D {
-  const rotation = degreesAt(record, 50);
+  const rotation = angleAt(record, 50);
   const turned: Transform2D = {
     ...IDENTITY_2D,
     x: rotate2([dxfNumber(record, 41, 1), 0], rotation),

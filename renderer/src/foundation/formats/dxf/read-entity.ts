@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { FULL_TURN } from "#foundation/geometry/curves/curve.ts";
 
@@ -12,7 +13,8 @@ const STRETCHED = "non-uniformly scaled block";
 /** Why an entity is left out; empty where its type says it all. */
 type Reason = string;
 
-export const degreesAt = (record: DxfRecord, code: number): number => (dxfNumber(record, code) * Math.PI) / 180;
+/** The file has degrees, the answer is in radians. */
+export const angleAt = (record: DxfRecord, code: number): number => toRadians(dxfNumber(record, code));
 
 export const liesInPlane = (record: DxfRecord): boolean =>
   Math.abs(dxfNumber(record, 210)) < 1e-9 &&
@@ -73,7 +75,7 @@ function readRound(record: DxfRecord, world: Transform2D): DrawingEntity | Reaso
   const circle = { center: mapPoint(transform, dxfPoint(record, 10)), radius: dxfNumber(record, 40) * scale };
   if (!(circle.radius > 0)) return "";
   if (record.type === "CIRCLE") return { kind: "circle", ...circle };
-  const [start, end] = [degreesAt(record, 50), degreesAt(record, 51)];
+  const [start, end] = [angleAt(record, 50), angleAt(record, 51)];
   return mirrors
     ? { kind: "arc", ...circle, start: rotation - end, end: rotation - start }
     : { kind: "arc", ...circle, start: rotation + start, end: rotation + end };

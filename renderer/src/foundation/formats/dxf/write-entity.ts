@@ -1,3 +1,4 @@
+import { toDegrees } from "#foundation/basics/math/angles.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { normalizeAngle } from "#foundation/geometry/curves/curve.ts";
 
@@ -8,7 +9,7 @@ import { flatPoint, group, point, real, type DxfDialect, type Groups } from "./d
 
 const NORMAL_UP = real(210, 0) + real(220, 0) + real(230, 1);
 
-const degrees = (code: number, radians: number): Groups => real(code, (normalizeAngle(radians) * 180) / Math.PI);
+const degrees = (code: number, radians: number): Groups => real(code, toDegrees(normalizeAngle(radians)));
 
 /** The older dialect has neither ellipses nor splines: they become polylines, within the tolerance. */
 export function writeEntity(dxf: DxfDialect, entity: DrawingEntity, owner: string, tolerance: number): Groups {

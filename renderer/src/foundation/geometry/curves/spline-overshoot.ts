@@ -1,3 +1,4 @@
+import { toDegrees } from "#foundation/basics/math/angles.ts";
 import { angleOf } from "#foundation/basics/math/direction.ts";
 import { cross2, dist2, dot2, length2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
@@ -61,5 +62,5 @@ function overshootKind(
 
 function degreesBetween(a: Vec2 | undefined, b: Vec2 | undefined): number | undefined {
   if (!a || !b || length2(a) < 1e-9 || length2(b) < 1e-9) return undefined;
-  return (angleOf([dot2(a, b), Math.abs(cross2(a, b))]) * 180) / Math.PI;
+  return toDegrees(angleOf([dot2(a, b), Math.abs(cross2(a, b))]));
 }

@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { angleOf, directionAt } from "#foundation/basics/math/direction.ts";
 
 /** What decides the shape of a spur gear's teeth. */
@@ -27,7 +28,7 @@ export interface GearGeometry {
 
 /** For the basic rack of ISO 53. */
 export function gearGeometry({ module, teeth, pressureAngle, profileShift, backlash }: GearNumbers): GearGeometry {
-  const [cos, sin] = directionAt((pressureAngle * Math.PI) / 180);
+  const [cos, sin] = directionAt(toRadians(pressureAngle));
   const pitchRadius = (module * teeth) / 2;
   const tooth = {
     pitchRadius,

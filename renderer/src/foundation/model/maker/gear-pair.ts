@@ -1,3 +1,4 @@
+import { toDegrees, toRadians } from "#foundation/basics/math/angles.ts";
 import { directionAt } from "#foundation/basics/math/direction.ts";
 
 import { gearGeometry, rollAt, type GearGeometry, type GearNumbers } from "./gear-geometry.ts";
@@ -46,7 +47,7 @@ export function gearPairDiagnostics(first: GearNumbers, second: GearNumbers, pla
   const compatible =
     Math.abs(first.module - second.module) <= 1e-9 && Math.abs(first.pressureAngle - second.pressureAngle) <= 1e-9;
   const [one, two] = [gearGeometry(first), gearGeometry(second)];
-  const angle = (first.pressureAngle * Math.PI) / 180;
+  const angle = toRadians(first.pressureAngle);
   const [cos] = directionAt(angle);
   const teeth = first.teeth + second.teeth;
   const reference = (first.module * teeth) / 2;
@@ -80,7 +81,7 @@ export function gearPairDiagnostics(first: GearNumbers, second: GearNumbers, pla
     ...(!compatible && { message: INCOMPATIBLE }),
     referenceCenterDistance: roundTo4(reference),
     workingCenterDistance: roundTo4(working),
-    workingPressureAngle: roundTo4((workingAngle * 180) / Math.PI),
+    workingPressureAngle: roundTo4(toDegrees(workingAngle)),
     contactRatio: roundTo4(contactRatio),
     backlash: roundTo4(backlash),
     ratio: roundTo4(second.teeth / first.teeth),

@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { directionAt } from "#foundation/basics/math/direction.ts";
 import { vecAdd, vecCross, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
@@ -19,7 +20,7 @@ export function generatorFrame(
   { center, rotation, flip }: Omit<GeneratorPlacement, "plane">,
 ): MakerFrame {
   const plane = frameFromNormal(normal, point);
-  const [cos, sin] = directionAt((rotation * Math.PI) / 180);
+  const [cos, sin] = directionAt(toRadians(rotation));
   const u = vecAdd(vecScale(plane.u, cos), vecScale(plane.v, sin));
   const n = vecScale(plane.normal, flip ? -1 : 1);
   return { origin: vecSub(center, vecScale(n, vecDot(vecSub(center, point), n))), u, v: vecCross(n, u), n };

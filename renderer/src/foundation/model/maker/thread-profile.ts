@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { directionAt } from "#foundation/basics/math/direction.ts";
 
 import { DEFAULT_THREAD_FIT, THREAD_FITS, type ThreadFitId } from "./print-fits.ts";
@@ -53,7 +54,7 @@ export function threadDiameters(size: ThreadSize, internal: boolean, allowance: 
 
 /** Along the axis: half a pitch at the pitch radius, and narrower towards the root. */
 export function grooveWidthAt(size: ThreadSize, internal: boolean, allowance: number, radius: number): number {
-  const [cos, sin] = directionAt((size.beta * Math.PI) / 180);
+  const [cos, sin] = directionAt(toRadians(size.beta));
   const towardsCrest = (internal ? size.d2 / 2 - radius : radius - size.d2 / 2) + allowance;
   return size.pitch / 2 + (2 * towardsCrest * sin) / cos;
 }

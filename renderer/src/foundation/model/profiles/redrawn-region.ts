@@ -1,3 +1,5 @@
+import { roundTo } from "#foundation/basics/math/round-to.ts";
+
 import type { RegionMemoryEntry, Sketch } from "../sketch/sketch.ts";
 
 import { polygonBox, regionPolygon } from "./loop-polygon.ts";
@@ -12,8 +14,8 @@ export interface RedrawnRegion {
   readonly edges: readonly string[];
 }
 
-/** How many decimals of a millimetre a region is remembered with. */
-const rounded = (value: number): number => Math.round(value * 1e6) / 1e6;
+/** As regions are remembered: to a millionth of a millimetre. */
+const rounded = (value: number): number => roundTo(value, 6);
 
 /** The region's fingerprint as it is now. */
 export function regionMemoryOf({ key, sample, area, outer }: SketchProfile): RegionMemoryEntry {

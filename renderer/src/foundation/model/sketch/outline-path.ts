@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { directionAt } from "#foundation/basics/math/direction.ts";
 import { cross2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { BezierSegment } from "#foundation/geometry/curves/bezier.ts";
@@ -134,7 +135,7 @@ export function placeOutline(
   height: number,
   angle: number,
 ): readonly OutlineLoop[] {
-  const [cos, sin] = scale2(directionAt((angle * Math.PI) / 180), height);
+  const [cos, sin] = scale2(directionAt(toRadians(angle)), height);
   const place = ([x, y]: Vec2): Vec2 => [anchor[0] + x * cos - y * sin, anchor[1] + x * sin + y * cos];
   return loops.map((loop) => loop.map((segment) => segment.map(place)));
 }

@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { rotate2 } from "#foundation/basics/math/direction.ts";
 import { add2, dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { isCurveEntity } from "#foundation/model/sketch/entities.ts";
@@ -23,7 +24,7 @@ export const circularStepAngle = (count: number, angle: number): number =>
 export const isPatternAngle = (angle: number): boolean => angle !== 0 && Math.abs(angle) <= WHOLE_TURN;
 
 export const rotatePointAbout = (point: Vec2, center: Vec2, degrees: number): Vec2 =>
-  add2(center, rotate2(sub2(point, center), (degrees * Math.PI) / 180));
+  add2(center, rotate2(sub2(point, center), toRadians(degrees)));
 
 /** Repeats geometry about a centre; nothing when there is nothing to turn. */
 export function circularSketchPattern(

@@ -1,3 +1,4 @@
+import { toDegrees } from "#foundation/basics/math/angles.ts";
 import { directionAt } from "#foundation/basics/math/direction.ts";
 import { add2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
@@ -19,7 +20,7 @@ export function checkSketchTurn(sketch: Sketch, regionKey: string, pivot: Vec2, 
 
   return applyMotion(sketch, movingPart(sketch, seeds), {
     verb: "turn",
-    turn: (angle * 180) / Math.PI,
+    turn: toDegrees(angle),
     place: (position) => {
       const [x, y] = sub2(position, pivot);
       return add2(pivot, [x * cos - y * sin, x * sin + y * cos]);

@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { entityPointIds, isEllipticEntity, isRoundEntity } from "#foundation/model/sketch/entities.ts";
 import type { ConstraintKind, SketchConstraint } from "#foundation/model/sketch/sketch.ts";
 
@@ -62,7 +63,7 @@ const TRANSLATIONS: Readonly<Record<ConstraintKind, Translation>> = {
   rotate: (geometry, { refs, value }) => {
     const [point, image, center] = refs.map((ref) => geometry.point(ref));
     if (!point || !image || !center || value === undefined || !Number.isFinite(value)) return undefined;
-    return { equations: [turned(point, image, center, (value * Math.PI) / 180)] };
+    return { equations: [turned(point, image, center, toRadians(value))] };
   },
 };
 

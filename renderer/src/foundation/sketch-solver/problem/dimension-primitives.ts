@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { cross2, sub2 } from "#foundation/basics/math/vec2.ts";
 import type { DimensionKind, SketchDimension } from "#foundation/model/sketch/sketch.ts";
 
@@ -80,5 +81,5 @@ function angle(
   if (!a || !b) return undefined;
   const [from, to] = [a, b].map((line) => sub2(geometry.position(line.b), geometry.position(line.a)));
   const sense = from && to && cross2(from, to) < 0 ? -1 : 1;
-  return { equations: [angleBetween(a, b, geometry.unknowns.addConstant((sense * value * Math.PI) / 180))] };
+  return { equations: [angleBetween(a, b, geometry.unknowns.addConstant(toRadians(sense * value)))] };
 }

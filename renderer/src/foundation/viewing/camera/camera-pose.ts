@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { vecAdd, vecCross, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 /** How the camera looks at the model; Z is up. */
@@ -38,7 +39,7 @@ export const isOrthographic = (pose: Pick<CameraPose, "fov">): boolean => fovDeg
 
 /** The angle that frames the view: 45° for a parallel one too. */
 export const fovRadians = (pose: Pick<CameraPose, "fov">): number =>
-  ((isOrthographic(pose) ? DEFAULT_FOV_DEG : fovDegrees(pose)) * Math.PI) / 180;
+  toRadians(isOrthographic(pose) ? DEFAULT_FOV_DEG : fovDegrees(pose));
 
 /** The unit vector from the target towards the eye. */
 export const viewDirection = ({ yaw, pitch }: CameraPose): Vec3 => [

@@ -1,3 +1,5 @@
+import { toRadians, toDegrees } from "#foundation/basics/math/angles.ts";
+
 import { DEFAULT_FOV_DEG, fovRadians, isOrthographic } from "./camera-pose.ts";
 
 /** In the order in which people choose from them. */
@@ -28,14 +30,12 @@ export function effectiveFov(mode: ProjectionMode, fov: number, { sketching, sta
 export const MIN_TRANSITION_FOV_DEG = 2;
 export const FOV_ANIMATION_MS = 220;
 
-const radians = (degrees: number): number => (degrees * Math.PI) / 180;
-
 /** Half the height of the view at a distance of 1; none in a parallel view. */
 export const tanHalfFov = (fov = DEFAULT_FOV_DEG): number =>
   isOrthographic({ fov }) ? 0 : Math.tan(fovRadians({ fov }) / 2);
 
 export const fovFromTanHalf = (tangent: number): number =>
-  (2 * Math.atan(Math.max(Math.tan(radians(MIN_TRANSITION_FOV_DEG) / 2), tangent)) * 180) / Math.PI;
+  toDegrees(2 * Math.atan(Math.max(Math.tan(toRadians(MIN_TRANSITION_FOV_DEG) / 2), tangent)));
 
 export interface FovTransition {
   readonly fromFov: number;

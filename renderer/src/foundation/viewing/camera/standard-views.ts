@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
 
@@ -30,8 +31,6 @@ export function viewAlongDirection(direction: Vec3, pose: CameraPose): CameraPos
   return { ...pose, yaw: Math.atan2(y, x), pitch: Math.asin(z), roll: 0 };
 }
 
-const radians = (degrees: number): number => (degrees * Math.PI) / 180;
-
 const ACROSS: readonly PrincipalPlane[] = ["YZ", "XZ", "XY"];
 
 /** The plane of the grid: the preferred one, unless it is seen from its edge and would be a mere line. */
@@ -42,6 +41,6 @@ export function gridPlaneForView(
 ): PrincipalPlane {
   if (!pose) return preferred;
   const slopes = viewDirection(pose).map(Math.abs);
-  if ((slopes[ACROSS.indexOf(preferred)] ?? 0) > Math.sin(radians(toleranceDegrees))) return preferred;
+  if ((slopes[ACROSS.indexOf(preferred)] ?? 0) > Math.sin(toRadians(toleranceDegrees))) return preferred;
   return ACROSS[slopes.indexOf(Math.max(...slopes))] ?? preferred;
 }

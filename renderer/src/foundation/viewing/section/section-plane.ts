@@ -1,6 +1,8 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import {
   vecAdd,
   vecCross,
+  vecDistance,
   vecDot,
   vecLength,
   vecNormalize,
@@ -82,7 +84,7 @@ export function sectionOffsetRange(section: Section, box: Bounds | null): readon
   return [min - margin, max + margin];
 }
 
-const boxDiagonal = (box: Bounds | null): number => (box ? vecLength(vecSub(box.max, box.min)) : 100);
+const boxDiagonal = (box: Bounds | null): number => (box ? vecDistance(box.max, box.min) : 100);
 
 /** The arrow that moves the plane. */
 export function sectionArrow(section: Section, box: Bounds | null) {
@@ -126,7 +128,7 @@ function tiltedFrame(base: Vec3, [first, second]: SectionTilt): TiltedFrame {
 
 /** From one unit vector towards another one at a right angle to it. */
 function turned(from: Vec3, towards: Vec3, degrees: number): Vec3 {
-  const angle = (degrees * Math.PI) / 180;
+  const angle = toRadians(degrees);
   return vecNormalize(vecAdd(vecScale(from, Math.cos(angle)), vecScale(towards, Math.sin(angle))));
 }
 

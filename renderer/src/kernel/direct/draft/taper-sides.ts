@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
@@ -32,7 +33,7 @@ export function taperSides(
   prism: NamedShape,
   { pull, neutralPoint, height, degrees }: Taper,
 ): NamedShape {
-  const angle = (degrees * Math.PI) / 180;
+  const angle = toRadians(degrees);
   const items = prism.faces.flatMap((face, index) =>
     face.normal && Math.abs(vecDot(face.normal, pull)) > SAME_DIRECTION ? [] : [{ index, pull, neutralPoint, angle }],
   );

@@ -1,3 +1,4 @@
+import { toDegrees } from "#foundation/basics/math/angles.ts";
 import { transformDirectionBy, transformPointBy, type RigidTransform } from "#foundation/geometry/placement.ts";
 import { FACE_TURN_LIMIT } from "#foundation/model/feature-kinds/direct-edit/move-face.ts";
 
@@ -5,7 +6,7 @@ import { transformation } from "../../library/transformation.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { edgeUnder, putFilletsBack } from "../fillets/put-back.ts";
 import { isFilletBetweenPlanes, takeFilletsOff, type RemovedFillets } from "../fillets/take-off.ts";
-import { isIdentityPlacement, toDegrees } from "../move-limits.ts";
+import { isIdentityPlacement } from "../move-limits.ts";
 import { roundWallAt } from "../round/round-wall.ts";
 import { extendedSurfaceFace } from "../zone/extended-surface.ts";
 import { replaceFaceByZone } from "../zone/replace-by-zone.ts";

@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { vecAcross, vecAdd, vecDot, vecLength, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { composePlacements, placementMatrix, type PlacementStep } from "#foundation/geometry/placement.ts";
 import type { FaceRotation, MoveFaceFeature } from "#foundation/model/feature-kinds/direct-edit/move-face.ts";
@@ -79,7 +80,7 @@ async function moveRoundOrCurved(edit: BodyEdit, index: number, vector: Vec3, ro
   if (rotation) {
     const { point, axis, angle } = rotation;
     if (vecLength(axis) < 1e-6) edit.fail("The rotation needs a point and an axis");
-    steps.push({ kind: "rotate", point: vecAdd(point, vector), axis, angle: (angle * Math.PI) / 180 });
+    steps.push({ kind: "rotate", point: vecAdd(point, vector), axis, angle: toRadians(angle) });
   }
   await moveCurvedFace(edit, edit.keyAt(index), composePlacements(steps));
 }

@@ -1,3 +1,4 @@
+import { toDegrees } from "#foundation/basics/math/angles.ts";
 import {
   vecAcross,
   vecAdd,
@@ -16,7 +17,7 @@ import { type Line } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { runsThroughOthers } from "../crossing-faces.ts";
 import { draftFaces, type DraftItem, type DraftMessages } from "../draft/draft-faces.ts";
-import { isMove, toDegrees } from "../move-limits.ts";
+import { isMove } from "../move-limits.ts";
 
 const MOVE_DRAFT_MESSAGES: DraftMessages = {
   add: "The neighbouring face cannot be tilted to follow this move (OCCT draft refused it); try a smaller move",

@@ -1,3 +1,4 @@
+import { toRadians, toDegrees } from "#foundation/basics/math/angles.ts";
 import {
   vecAcross,
   vecAdd,
@@ -16,7 +17,7 @@ import { FACE_TURN_LIMIT, type FaceRotation } from "#foundation/model/feature-ki
 import type { BodyEdit } from "../body-edit.ts";
 import { putFilletsBack } from "../fillets/put-back.ts";
 import { takeFilletsOff } from "../fillets/take-off.ts";
-import { isMove, toDegrees } from "../move-limits.ts";
+import { isMove } from "../move-limits.ts";
 import { offsetFaces } from "../offset/offset-faces.ts";
 
 import { applyTilts } from "./tilts.ts";
@@ -38,7 +39,7 @@ export function turnPlanarFace(
   if (vecLength(hinge) < 1e-6) edit.fail("The rotation axis must lie in the face (not along its normal)");
   const neutralPoint = vecAdd(geom.centroid, vecAcross(vecSub(vecAdd(point, translation), geom.centroid), normal));
   const pull = vecCross(normal, vecNormalize(hinge));
-  applyTilts(edit, [{ index, pull, neutralPoint, angle: (-angle * Math.PI) / 180 }]);
+  applyTilts(edit, [{ index, pull, neutralPoint, angle: toRadians(-angle) }]);
 }
 
 /** Puts a planar face onto its own plane as the placement moves that. */

@@ -1,3 +1,4 @@
+import { toDegrees } from "#foundation/basics/math/angles.ts";
 import { vecCross, vecDot, vecNormalize, vecScale } from "#foundation/basics/math/vec3.ts";
 import { FACE_TURN_LIMIT } from "#foundation/model/feature-kinds/direct-edit/move-face.ts";
 import type { ReplaceFaceFeature } from "#foundation/model/feature-kinds/direct-edit/replace-face.ts";
@@ -10,7 +11,7 @@ import { editBody, type BodyEdit } from "../body-edit.ts";
 import { resolveFacesOfOneBody } from "../faces-of-one-body.ts";
 import { putFilletsBack } from "../fillets/put-back.ts";
 import { takeFilletsOff } from "../fillets/take-off.ts";
-import { isMove, toDegrees } from "../move-limits.ts";
+import { isMove } from "../move-limits.ts";
 import { turnPlanarFace } from "../move/turn.ts";
 import { hasSquareNeighbours, offsetSharpFaces } from "../offset/offset-faces.ts";
 import { piecesOfRoundFace } from "../round/round-wall.ts";

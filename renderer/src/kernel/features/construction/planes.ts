@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { directionAt } from "#foundation/basics/math/direction.ts";
 import {
   footOnLine,
@@ -66,7 +67,7 @@ function definedPlane(context: KernelContext, state: EvaluationState, definition
       return midplane(planeOf(definition.a), planeOf(definition.b));
     case "tangent": {
       const { point, dir, radius, area } = resolveCylinder(context, state, definition.face, "A tangent plane");
-      const [cos, sin] = directionAt((definition.angle * Math.PI) / 180);
+      const [cos, sin] = directionAt(toRadians(definition.angle));
       const normal = vecNormalize(planePoint(frameFromNormal(dir, [0, 0, 0]), cos, sin));
       return { point: vecAdd(point, vecScale(normal, radius)), normal, size: faceDisplaySize(area) };
     }

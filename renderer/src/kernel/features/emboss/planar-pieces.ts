@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EmbossFeature } from "#foundation/model/feature-kinds/modeling/emboss.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
@@ -28,7 +29,7 @@ export function embossPlanar(
       throw new FeatureError("Emboss on a planar face needs a sketch parallel to the face");
     }
     const [turn, drop] = [new oc.gp_Trsf(), new oc.gp_Trsf()];
-    turn.SetRotation(new oc.gp_Ax1(new oc.gp_Pnt(...pivot), new oc.gp_Dir(...normal)), (rotation * Math.PI) / 180);
+    turn.SetRotation(new oc.gp_Ax1(new oc.gp_Pnt(...pivot), new oc.gp_Dir(...normal)), toRadians(rotation));
     drop.SetTranslation(new oc.gp_Vec(...vecScale(normal, -heightOf(center))));
     const base = new oc.BRepBuilderAPI_Transform(face, drop.Multiplied(turn), true, false).Shape();
     return keyNewShape(context, id, profileIndex, prismOf(oc, base, vecScale(normal, depth)), (made) => {

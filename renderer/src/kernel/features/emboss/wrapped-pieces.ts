@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecAdd, vecCross, vecDot, vecLength, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
@@ -44,7 +45,7 @@ export function embossWrapped(
   }
   const [outer, inner] = depth > 0 ? [depth, -overlap] : [overlap, depth];
   const [outerRole, innerRole] = depth > 0 ? ["top", "base"] : ["base", "floor"];
-  const wrapping = wrappingAt(context.oc, surface, development, outer, (rotation * Math.PI) / 180);
+  const wrapping = wrappingAt(context.oc, surface, development, outer, toRadians(rotation));
 
   return regions.map(({ region, profileIndex }, place) => {
     requireFit(region, development, surface, depth);

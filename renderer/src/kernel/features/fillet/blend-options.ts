@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
 import { compareText, stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
@@ -52,7 +53,7 @@ export function chamferOptions(
   if (mode === "distanceAngle" && !(angle > 0.5 && angle < 89.5)) {
     fail("Chamfer angle must be between 0.5° and 89.5°");
   }
-  const size = mode === "twoDistances" ? { size2: distance2 } : { angle: (angle * Math.PI) / 180 };
+  const size = mode === "twoDistances" ? { size2: distance2 } : { angle: toRadians(angle) };
   return (edges) => ({
     ...size,
     chamfer: mode,

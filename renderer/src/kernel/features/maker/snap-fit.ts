@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecDot } from "#foundation/basics/math/vec3.ts";
 import type { SnapFitFeature } from "#foundation/model/feature-kinds/maker/joints.ts";
@@ -38,7 +39,7 @@ function snapFitSection({
   insertionAngle,
   retentionAngle,
 }: SnapFitFeature): readonly Vec2[] | null {
-  const runAt = (angle: number): number => (angle >= 89.999 ? 0 : undercut / Math.tan((angle * Math.PI) / 180));
+  const runAt = (angle: number): number => (angle >= 89.999 ? 0 : undercut / Math.tan(toRadians(angle)));
   const landTop = length - runAt(insertionAngle);
   const landBottom = landTop - Math.max(0.2, 0.25 * thickness);
   const hook = landBottom - runAt(retentionAngle);

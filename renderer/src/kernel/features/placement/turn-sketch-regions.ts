@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { vecCross, vecDot } from "#foundation/basics/math/vec3.ts";
 import type { SketchRegions } from "#foundation/model/feature-kinds/modeling/rotate-axis.ts";
 import { planeCoordinates } from "#foundation/model/references/plane-frame.ts";
@@ -31,7 +32,7 @@ export function turnSketchRegions(
   const { u, v } = planeCoordinates(frame, point);
   let turned = feature;
   for (const key of regions) {
-    const result = checkSketchTurn(turned, key, [u, v], (Math.sign(facing) * degrees * Math.PI) / 180);
+    const result = checkSketchTurn(turned, key, [u, v], toRadians(Math.sign(facing) * degrees));
     if (!result.ok) throw new FeatureError(`Turning the profile failed: ${result.reason}`);
     turned = Object.assign({}, turned, result.sketch);
   }

@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { vecScale } from "#foundation/basics/math/vec3.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import { MAX_HELIX_TURNS, type RevolveFeature } from "#foundation/model/feature-kinds/modeling/revolve.ts";
@@ -58,7 +59,7 @@ function revolution(
   const { oc } = context;
   checkRevolveAxis(oc, axis, profile);
   const isFull = Math.abs(angle) >= 360 - 1e-9;
-  const radians = isFull ? undefined : (Math.abs(angle) * Math.PI) / 180;
+  const radians = isFull ? undefined : toRadians(Math.abs(angle));
   const maker = turnMaker(oc, profile.face, axis.point, vecScale(axis.dir, Math.sign(angle)), radians);
   return keyProfileSolid(context, id, requireClosedSolid(context, maker.Shape(), "Revolve"), profile, {
     generated: (edge) => drainList(maker.Generated(edge)),

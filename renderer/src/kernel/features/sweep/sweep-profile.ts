@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { vecAngle } from "#foundation/basics/math/vec3.ts";
 import type { SweepFeature } from "#foundation/model/feature-kinds/modeling/sweep.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
@@ -37,7 +38,7 @@ export function sweepProfile(
   const isTwistedRing = isTwisted && drawn.path.closed;
   const placed = isTwistedRing ? withHalvedEdges(context.oc, drawn) : drawn;
   const { profile, path, param } = placed;
-  const course = new Course(path.curve, (twist * Math.PI) / 180);
+  const course = new Course(path.curve, toRadians(twist));
   const home = course.stationAt(param);
   // Without a position the size is measured from the start, unless the profile is at the other end.
   const scaling = { scale, neutral: profilePosition || !isInside(home.share) ? home.share : 0 };

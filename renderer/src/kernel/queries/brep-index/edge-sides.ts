@@ -1,3 +1,4 @@
+import { toDegrees } from "#foundation/basics/math/angles.ts";
 import { vecCross, vecDot, vecNormalize, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { toVec3 } from "../../library/edge-geometry.ts";
@@ -33,7 +34,7 @@ export function convexityOf(
 ): Pick<BrepEdgeEntry, "convexity" | "angle"> {
   if (!first || !second) return { convexity: "free", angle: 0 };
   if (faceCount === 1) return { convexity: "seam", angle: 0 };
-  const angle = (Math.acos(Math.min(1, Math.max(-1, vecDot(first.normal, second.normal)))) * 180) / Math.PI;
+  const angle = toDegrees(Math.acos(Math.min(1, Math.max(-1, vecDot(first.normal, second.normal)))));
   if (angle < SMOOTH_BELOW_DEGREES) return { convexity: "smooth", angle };
   const rise = vecDot(first.inward, second.normal) + vecDot(second.inward, first.normal);
   return { convexity: rise < 0 ? "convex" : "concave", angle };

@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { vecAdd, vecNormalize, vecScale } from "#foundation/basics/math/vec3.ts";
 import {
   axisAngleMatrix,
@@ -48,7 +49,7 @@ export function jointTransform(
 ): RigidTransform | null {
   const { angle, travel } = jointMotion(joint, effective);
   if (!axis || (angle === 0 && travel === 0)) return null;
-  const turn = angle % 360 === 0 ? UNIT_MATRIX : axisAngleMatrix(axis.direction, ((angle % 360) * Math.PI) / 180);
+  const turn = angle % 360 === 0 ? UNIT_MATRIX : axisAngleMatrix(axis.direction, toRadians(angle % 360));
   const { m, t } = rotationAboutPoint(turn, axis.origin);
   return { m, t: vecAdd(t, vecScale(vecNormalize(axis.direction), travel)) };
 }

@@ -1,3 +1,4 @@
+import { toDegrees } from "#foundation/basics/math/angles.ts";
 import { vecAdd, vecCross, vecLength, vecNormalize, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 
 import { pointOnEdgeAt, sampleEdges, toVec3 } from "../../../library/edge-geometry.ts";
@@ -52,7 +53,7 @@ export function patchEvenCorner(
       const patch = way();
       const { position, angle } = deviationOf(oc, patch, borders);
       if (position <= POSITION_LIMIT * size && angle <= ANGLE_LIMIT) return patch;
-      const degrees = (angle * 180) / Math.PI;
+      const degrees = toDegrees(angle);
       problem = `does not meet its fillets (${position.toExponential(1)} mm, ${degrees.toFixed(2)}°)`;
     } catch (error) {
       if (isFailure(error)) throw error;
