@@ -1,4 +1,5 @@
 import { vecDot, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { countBelow } from "#foundation/basics/values/count-below.ts";
 
 import { sameFaceIdentity } from "./face-identity.ts";
 import type { FaceGeometry } from "./face-record.ts";
@@ -36,7 +37,8 @@ export class FacesByPlace<Face extends FaceGeometry> {
       .toSorted((a, b) => a.along - b.along);
     const along = vecDot(point, OBLIQUE);
     const found: Face[] = [];
-    for (let index = firstFrom(this.sorted, along - PLACE_TOLERANCE); index < this.sorted.length; index++) {
+    const start = countBelow(this.sorted, (placed) => placed.along, along - PLACE_TOLERANCE);
+    for (let index = start; index < this.sorted.length; index++) {
       const placed = this.sorted[index];
       if (!placed || placed.along > along + PLACE_TOLERANCE) break;
       found.push(placed.face);
@@ -51,15 +53,4 @@ function hasSameExtent(a: FaceGeometry, b: FaceGeometry): boolean {
     Math.abs(a.area - b.area) <= Math.max(1e-4, 1e-6 * Math.max(a.area, b.area)) &&
     sameFaceIdentity(a.id, b.id)
   );
-}
-
-function firstFrom(sorted: readonly PlacedFace<unknown>[], least: number): number {
-  let low = 0;
-  let high = sorted.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if ((sorted[middle]?.along ?? Infinity) < least) low = middle + 1;
-    else high = middle;
-  }
-  return low;
 }

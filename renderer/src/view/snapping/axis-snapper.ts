@@ -1,5 +1,6 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { countBelow } from "#foundation/basics/values/count-below.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 
 import { HoverGrid } from "./hover-grid.ts";
@@ -90,7 +91,7 @@ export class AxisSnapper {
     });
     const reach = radiusPx / pxPerUnit;
     let best: NearTarget | null = null;
-    for (let at = firstFrom(targets, value - reach); at < targets.length; at += 1) {
+    for (let at = countBelow(targets, (target) => target.value, value - reach); at < targets.length; at += 1) {
       const target = targets[at];
       if (!target || target.value > value + reach) break;
       best = nearerTarget(best, distanceTo(target));
@@ -109,17 +110,6 @@ export class AxisSnapper {
     const line = (Math.round((zero[along] + slope * value) / step) * step - zero[along]) / slope;
     return Math.abs(line - value) <= reach ? { value: line, kind: "grid", label: "Grid" } : null;
   }
-}
-
-/** The first of sorted targets whose value isn't smaller. */
-function firstFrom(targets: readonly SnapTarget[], value: number): number {
-  let [low, high] = [0, targets.length];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if ((targets[middle]?.value ?? Infinity) < value) low = middle + 1;
-    else high = middle;
-  }
-  return low;
 }
 
 function distanceToLine([x, y]: Vec2, [ax, ay]: Vec2, [bx, by]: Vec2): number {

@@ -1,4 +1,5 @@
 import { vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
+import { countBelow } from "#foundation/basics/values/count-below.ts";
 import type { IgesEntityLabel } from "#foundation/formats/iges/names-and-colours.ts";
 
 import type { FacePrint } from "../../full-library/worker/read-iges.ts";
@@ -44,20 +45,11 @@ export function labelMatcher(labels: readonly IgesFaceLabel[]): (faces: readonly
 function entitiesOf({ area, centroid }: FacePrint, sorted: readonly IgesFaceLabel[]): readonly IgesEntityLabel[] {
   const slack = TOLERANCE * Math.max(1, area);
   const reach = TOLERANCE * Math.max(1, Math.sqrt(area)) + 1e-6;
+  const smallerThan = (limit: number): number => countBelow(sorted, (label) => label.area, limit);
   return sorted
-    .slice(firstFrom(sorted, area - slack), firstFrom(sorted, area + slack))
+    .slice(smallerThan(area - slack), smallerThan(area + slack))
     .filter((label) => vecLength(vecSub(label.centroid, centroid)) <= reach)
     .map(({ entity }) => entity);
-}
-
-function firstFrom(sorted: readonly IgesFaceLabel[], area: number): number {
-  let [low, high] = [0, sorted.length];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if ((sorted[middle]?.area ?? Infinity) < area) low = middle + 1;
-    else high = middle;
-  }
-  return low;
 }
 
 /** Of values that are equally frequent, the one that got there first. */

@@ -1,4 +1,5 @@
 import { vecDistance, vecDot, vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { countBelow } from "#foundation/basics/values/count-below.ts";
 
 /** Sorts once, then finds the items of a range without looking at the others. */
 export function rangeFinder<Item>(
@@ -7,16 +8,8 @@ export function rangeFinder<Item>(
 ): (low: number, high: number) => readonly Item[] {
   const entries = items.map((item) => ({ item, at: positionOf(item) })).toSorted((a, b) => a.at - b.at);
   const sorted = entries.map(({ item }) => item);
-  const countBelow = (limit: number): number => {
-    let [low, high] = [0, entries.length];
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if ((entries[middle]?.at ?? limit) < limit) low = middle + 1;
-      else high = middle;
-    }
-    return low;
-  };
-  return (low, high) => sorted.slice(countBelow(low), countBelow(high));
+  const placeOf = (limit: number): number => countBelow(entries, ({ at }) => at, limit);
+  return (low, high) => sorted.slice(placeOf(low), placeOf(high));
 }
 
 interface PlacedFace {
