@@ -1,8 +1,8 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { coordinateRange } from "#foundation/geometry/triangles/coordinate-range.ts";
 import { weldMesh } from "#foundation/geometry/triangles/weld-mesh.ts";
 
 import type { ExportBody } from "../mesh-files/export-request.ts";
-import { coordinateRange } from "../mesh-files/move-mesh.ts";
 import { decimalText } from "../text-writer.ts";
 
 /** A body as slicers want it: its triangles share their corners. */

@@ -1,4 +1,4 @@
-import { coordinateRange } from "../mesh-files/move-mesh.ts";
+import { coordinateRange } from "#foundation/geometry/triangles/coordinate-range.ts";
 
 const SIZES = { SCALAR: 1, VEC3: 3, VEC4: 4 };
 const [FLOAT, UNSIGNED_INT] = [5126, 5125];

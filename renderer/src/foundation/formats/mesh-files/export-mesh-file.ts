@@ -1,4 +1,6 @@
 import { zipNamedFiles } from "#foundation/basics/bytes/zip/zip-named-files.ts";
+import { rigidTransformOf } from "#foundation/geometry/placement.ts";
+import { moveMesh } from "#foundation/model/evaluation/move-mesh.ts";
 import { bodyCredits, withProvenance } from "#foundation/model/provenance/body-credits.ts";
 import { creditLines, remixCreditHeader } from "#foundation/model/provenance/credits.ts";
 
@@ -11,7 +13,7 @@ import { writeUsdz } from "../usd/write-usdz.ts";
 import { exportBodiesWithMaterials } from "./export-material.ts";
 import type { MeshExportRequest } from "./export-request.ts";
 import { meshExportFormats, type MeshFormat } from "./mesh-formats.ts";
-import { placeMesh, scaleMeshToUnit } from "./move-mesh.ts";
+import { scaleMeshToUnit } from "./scale-mesh-to-unit.ts";
 
 type MeshWriter = (request: MeshExportRequest) => Uint8Array<ArrayBuffer>;
 
@@ -37,7 +39,7 @@ export function exportMeshFile(request: MeshExportRequest): Uint8Array<ArrayBuff
   const { format, transforms, animation } = request;
   const bodies = request.bodies.map((body) => {
     const matrix = transforms?.get(body.id);
-    return matrix ? { ...body, mesh: placeMesh(body.mesh, matrix) } : body;
+    return matrix ? { ...body, mesh: moveMesh(body.mesh, rigidTransformOf(matrix)) } : body;
   });
   if (bodies.length === 0) throw new Error("There are no bodies to export.");
   if (animation && format !== "glb") {

@@ -1,5 +1,7 @@
 import { vecAt, vecCross, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "../../basics/math/vec3.ts";
 
+import { coordinateRange } from "./coordinate-range.ts";
+
 /** Triangles that share their vertices; each runs counter-clockwise seen from outside. */
 export interface IndexedMesh {
   readonly positions: Float32Array;
@@ -55,11 +57,7 @@ export const normalOf = (mesh: IndexedMesh, triangle: number): Vec3 =>
 export function meshDiagonal({ positions }: IndexedMesh): number {
   if (positions.length === 0) return 0;
   const extentAlong = (axis: number): number => {
-    let [least, most] = [Infinity, -Infinity];
-    for (let at = axis; at < positions.length; at += 3) {
-      least = Math.min(least, positions[at] ?? 0);
-      most = Math.max(most, positions[at] ?? 0);
-    }
+    const [least, most] = coordinateRange(positions, axis);
     return most - least;
   };
   const extent: Vec3 = [extentAlong(0), extentAlong(1), extentAlong(2)];

@@ -1,13 +1,10 @@
 import { vecCross, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
+import { coordinateRange } from "./coordinate-range.ts";
 import { cornersOf, pointOf, triangleCount, type IndexedMesh } from "./indexed-mesh.ts";
 
 function middleAlong({ positions }: IndexedMesh, axis: number): number {
-  let [least, most] = [Infinity, -Infinity];
-  for (let at = axis; at < positions.length; at += 3) {
-    least = Math.min(least, positions[at] ?? 0);
-    most = Math.max(most, positions[at] ?? 0);
-  }
+  const [least, most] = coordinateRange(positions, axis);
   return (least + most) / 2;
 }
 

@@ -2,6 +2,7 @@ import { roundTo } from "#foundation/basics/math/round-to.ts";
 import type { Box2, Vec2 } from "#foundation/basics/math/vec2.ts";
 import { HeightmapError } from "#foundation/formats/heightmap/heightmap.ts";
 import { decodePng } from "#foundation/formats/heightmap/read-png.ts";
+import { coordinateRange } from "#foundation/geometry/triangles/coordinate-range.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 
@@ -12,7 +13,6 @@ import { verticesInPlane, type PlacedMesh } from "../grid/plane-space.ts";
 import { rasterizeMesh, type MeshSampling } from "../grid/rasterize-mesh.ts";
 import { progressOfPart, type JobProgress } from "../job-progress.ts";
 import type { Relief, ReliefGrid } from "../relief.ts";
-import { extentAlong } from "../solid/display-mesh.ts";
 
 import { checkGridSize, finishRelief, type FinishedRelief } from "./finish-relief.ts";
 
@@ -106,7 +106,7 @@ async function pictureSurface(
 const meshSurface = ({ meshId, mesh, ...sampling }: MeshSource, frame: PlaneFrame): Surface => ({
   box() {
     const local = verticesInPlane(mesh, frame);
-    const [us, vs] = [extentAlong(local, 0), extentAlong(local, 1)];
+    const [us, vs] = [coordinateRange(local, 0), coordinateRange(local, 1)];
     // In 32 bits 10.2 is a little more or less, which would add a row that the mesh doesn't cover.
     return [roundTo(us[0], 5), roundTo(vs[0], 5), roundTo(us[1], 5), roundTo(vs[1], 5)];
   },

@@ -1,4 +1,5 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { coordinateRange } from "#foundation/geometry/triangles/coordinate-range.ts";
 import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import type { MeshArrays } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
@@ -47,7 +48,7 @@ export function solidDisplayMesh(
   toWorld(positions, frame, frame.origin);
   toWorld(normals, frame, [0, 0, 0]);
   if (frameHandedness(frame) < 0) turnOver(indices);
-  const [x, y, z] = [extentAlong(positions, 0), extentAlong(positions, 1), extentAlong(positions, 2)];
+  const [x, y, z] = [coordinateRange(positions, 0), coordinateRange(positions, 1), coordinateRange(positions, 2)];
   return { mesh: { positions, normals, indices, min: [x[0], y[0], z[0]], max: [x[1], y[1], z[1]] }, volume };
 }
 
@@ -107,13 +108,4 @@ function toWorld(vectors: Float32Array, { u, v, normal }: PlaneFrame, origin: Ve
     vectors[at + 1] = origin[1] + x * u[1] + y * v[1] + z * normal[1];
     vectors[at + 2] = origin[2] + x * u[2] + y * v[2] + z * normal[2];
   }
-}
-
-export function extentAlong(points: Float32Array | Float64Array, axis: number): readonly [number, number] {
-  let [least, most] = [Infinity, -Infinity];
-  for (let at = axis; at < points.length; at += 3) {
-    least = Math.min(least, points[at] ?? 0);
-    most = Math.max(most, points[at] ?? 0);
-  }
-  return [least, most];
 }
