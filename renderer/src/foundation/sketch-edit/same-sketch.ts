@@ -1,4 +1,4 @@
-import { sameContent } from "#foundation/basics/values/with-fields.ts";
+import { sameContent } from "#foundation/basics/values/same-content.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 /** Whether both would be stored as the same text. Records that an edit didn't touch are the same objects. */

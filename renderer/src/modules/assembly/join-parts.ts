@@ -1,3 +1,4 @@
+import { byIdOrName } from "#foundation/basics/values/by-id-or-name.ts";
 /** Proposals for the open document, and the edits that follow from them. */
 import type {
   Assembly,
@@ -9,7 +10,7 @@ import { bodyOwnerRef } from "#foundation/model/assembly/assembly-scene.ts";
 import { AssemblyEditError, refuseEdit } from "#foundation/model/assembly/edit-error.ts";
 import { addCoupling } from "#foundation/model/assembly/edits/couplings.ts";
 import { addJoint, type NewJoint } from "#foundation/model/assembly/edits/joints.ts";
-import { byIdOrName, findJoint } from "#foundation/model/assembly/find-element.ts";
+import { findJoint } from "#foundation/model/assembly/find-element.ts";
 import { commitAssembly, currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { sceneOfAssembly } from "#store/assembly/current-scene.ts";
 import { documentStore } from "#store/document/document-store.ts";

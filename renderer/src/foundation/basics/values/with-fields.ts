@@ -1,12 +1,11 @@
+import { sameContent } from "./same-content.ts";
+
 /** New values for some fields; `undefined` takes an optional one away. */
 export type FieldChanges<Fields> = {
   readonly [Name in keyof Fields as string extends Name ? never : Name]?:
     | Fields[Name]
     | (undefined extends Fields[Name] ? undefined : never);
 };
-
-/** For small plain data whose fields are written in one order. */
-export const sameContent = (a: unknown, b: unknown): boolean => a === b || JSON.stringify(a) === JSON.stringify(b);
 
 /** The very record where nothing changes. */
 export function withFields<Whole extends Fields, Fields extends object = Whole>(

@@ -1,6 +1,7 @@
+import { byIdOrName } from "#foundation/basics/values/by-id-or-name.ts";
 import { isString } from "#foundation/basics/values/value-tests.ts";
 import { requireBodyTransforms, type BodyTransformContext } from "#foundation/model/body-transforms/body-transforms.ts";
-import { lookUpExplodeView, missingViewText, phaseCount } from "#foundation/model/explode/explode-view.ts";
+import { missingViewText, phaseCount } from "#foundation/model/explode/explode-view.ts";
 import { findMotionStudy } from "#foundation/model/motion/motion-study.ts";
 
 import { sampleExportAnimation, type ExportAnimation } from "./node-animation.ts";
@@ -34,7 +35,7 @@ export function buildExportAnimation(request: AnimationRequest, context: BodyTra
       requireBodyTransforms({ kind: "motion", studyId: study.id, t: start + time }, context),
     );
   }
-  const view = lookUpExplodeView(explodeViews, request.explode);
+  const view = byIdOrName(explodeViews, request.explode);
   if (!view) throw new Error(missingViewText(explodeViews, request.explode));
   const phases = phaseCount(view);
   if (phases === 0) throw new Error(`The view "${recordName(view)}" has no steps`);

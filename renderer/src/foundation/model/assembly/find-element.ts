@@ -1,3 +1,5 @@
+import { byIdOrName } from "#foundation/basics/values/by-id-or-name.ts";
+
 import type {
   Assembly,
   AssemblyComponent,
@@ -11,10 +13,6 @@ interface Named {
   readonly id: string;
   readonly name: string;
 }
-
-/** An id always wins over a name. */
-export const byIdOrName = <Element extends Named>(elements: readonly Element[], key: string): Element | undefined =>
-  elements.find(({ id }) => id === key) ?? elements.find(({ name }) => name === key);
 
 const listed = (elements: readonly Named[], field: keyof Named): string =>
   elements.map((element) => element[field]).join(", ") || "none";

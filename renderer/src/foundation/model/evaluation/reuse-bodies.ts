@@ -1,4 +1,4 @@
-import { sameContent } from "#foundation/basics/values/with-fields.ts";
+import { sameContent } from "#foundation/basics/values/same-content.ts";
 
 import type { EvaluationResult } from "./evaluation-result.ts";
 import type { ResultBody } from "./result-body.ts";

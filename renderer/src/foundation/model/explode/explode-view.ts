@@ -30,10 +30,6 @@ export interface ExplodeView {
 
 export const EXPLODE_LIMITS = { views: 200, steps: 2000, components: 2000 } as const;
 
-/** By id, or else by name. */
-export const lookUpExplodeView = (views: readonly ExplodeView[], ref: string): ExplodeView | undefined =>
-  views.find(({ id }) => id === ref) ?? views.find(({ name }) => name === ref);
-
 export const missingViewText = (views: readonly ExplodeView[], ref: string): string =>
   `No exploded view "${ref}"${views.length > 0 ? ` (views: ${views.map(({ id }) => id).join(", ")})` : ""}`;
 

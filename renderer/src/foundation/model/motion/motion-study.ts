@@ -1,3 +1,4 @@
+import { byIdOrName } from "#foundation/basics/values/by-id-or-name.ts";
 export const EASE_KINDS = ["linear", "easeIn", "easeOut", "easeInOut", "step"] as const;
 export type EaseKind = (typeof EASE_KINDS)[number];
 
@@ -38,7 +39,7 @@ export const MOTION_LIMITS = { studies: 200, tracks: 500, keys: 10_000, formulaL
 
 /** By id, or else by name. */
 export const findMotionStudy = (studies: readonly MotionStudy[], ref: string): MotionStudy | undefined =>
-  studies.find(({ id }) => id === ref) ?? studies.find(({ name }) => name === ref);
+  byIdOrName(studies, ref);
 
 export const missingStudyText = (studies: readonly MotionStudy[], ref: string): string =>
   `No motion study "${ref}"${studies.length > 0 ? ` (studies: ${studies.map(({ id }) => id).join(", ")})` : ""}`;

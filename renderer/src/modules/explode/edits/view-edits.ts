@@ -1,9 +1,9 @@
+import { byIdOrName } from "#foundation/basics/values/by-id-or-name.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import { nextSuffixedId } from "#foundation/model/assembly/element-ids.ts";
 import { FEATURE_CONTEXT } from "#foundation/model/document/validation-contexts.ts";
 import {
   EXPLODE_LIMITS,
-  lookUpExplodeView,
   missingViewText,
   type ExplodeStep,
   type ExplodeView,
@@ -36,7 +36,7 @@ export const checkedViews = (views: unknown): readonly ExplodeView[] =>
   });
 
 export function findExplodeView(views: readonly ExplodeView[], ref: string): ExplodeView {
-  const view = lookUpExplodeView(views, ref);
+  const view = byIdOrName(views, ref);
   if (!view) throw new ExplodeEditError(missingViewText(views, ref), "notFound");
   return view;
 }

@@ -1,5 +1,6 @@
+import { byIdOrName } from "#foundation/basics/values/by-id-or-name.ts";
 import type { BodyTransformSource } from "#foundation/model/body-transforms/body-transforms.ts";
-import { lookUpExplodeView, missingViewText, type ExplodeView } from "#foundation/model/explode/explode-view.ts";
+import { missingViewText, type ExplodeView } from "#foundation/model/explode/explode-view.ts";
 import { explodeSceneFor } from "#foundation/model/explode/scene/explode-scene.ts";
 
 import { evaluateExplodeView, explodePositionOf } from "./evaluate-view.ts";
@@ -19,7 +20,7 @@ export const explodeTransformSource: BodyTransformSource = {
     if (request.kind !== "explode") return { problem: "Not an explode source" };
     const { explodeViews } = context.assemblyDocument;
     const { viewId, step, progress, pose: values } = request;
-    const view = lookUpExplodeView(explodeViews, viewId);
+    const view = byIdOrName(explodeViews, viewId);
     const problem = view ? missingStepText(view, step) : missingViewText(explodeViews, viewId);
     if (!view || problem !== undefined) return { problem: problem ?? "" };
     const pose = poseTransformsFor(values, context);

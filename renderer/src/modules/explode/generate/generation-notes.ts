@@ -1,4 +1,4 @@
-import { sameContent } from "#foundation/basics/values/with-fields.ts";
+import { sameContent } from "#foundation/basics/values/same-content.ts";
 import type { ExplodeView } from "#foundation/model/explode/explode-view.ts";
 
 /** What a generation of steps had to say, with the view that came of it. */

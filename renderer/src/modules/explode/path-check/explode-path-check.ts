@@ -3,8 +3,9 @@ import {
   objectSchema,
   positiveNumberSchema,
 } from "#foundation/basics/json-schema/schema-pieces.ts";
+import { byIdOrName } from "#foundation/basics/values/by-id-or-name.ts";
 import { isFiniteNumber } from "#foundation/basics/values/value-tests.ts";
-import { lookUpExplodeView, type ExplodeView } from "#foundation/model/explode/explode-view.ts";
+import type { ExplodeView } from "#foundation/model/explode/explode-view.ts";
 import { explodeSceneFor, type ExplodeScene } from "#foundation/model/explode/scene/explode-scene.ts";
 import { transformContextOf } from "#store/assembly/transform-context-of.ts";
 import type { CheckKind, CheckParams, CheckRunContext } from "#store/checks/check-kinds.ts";
@@ -20,8 +21,7 @@ import { currentExplodeView } from "../playback/playback-store.ts";
 
 import { checkExplodePaths, type PathCheckResult } from "./check-paths.ts";
 
-const viewOf = ({ view }: CheckParams): ExplodeView | undefined =>
-  lookUpExplodeView(currentExplodeViews(), String(view));
+const viewOf = ({ view }: CheckParams): ExplodeView | undefined => byIdOrName(currentExplodeViews(), String(view));
 
 const contextOf = ({ features, evaluation, parameters }: CheckRunContext) =>
   transformContextOf({ ...documentStore.getState(), features, evaluation, parameters });

@@ -1,4 +1,4 @@
-import { sameContent } from "#foundation/basics/values/with-fields.ts";
+import { sameContent } from "#foundation/basics/values/same-content.ts";
 import type { BodyTransformContext } from "#foundation/model/body-transforms/body-transforms.ts";
 import type { ExplodeView } from "#foundation/model/explode/explode-view.ts";
 

@@ -1,6 +1,7 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
+import { byIdOrName } from "#foundation/basics/values/by-id-or-name.ts";
 import type { BodyTransformContext } from "#foundation/model/body-transforms/body-transforms.ts";
-import { lookUpExplodeView, phaseCount, type ExplodeView } from "#foundation/model/explode/explode-view.ts";
+import { phaseCount, type ExplodeView } from "#foundation/model/explode/explode-view.ts";
 import { findMotionStudy } from "#foundation/model/motion/motion-study.ts";
 
 import { VideoPlanError } from "./video-errors.ts";
@@ -63,7 +64,7 @@ function planExplosion(
   { kind, view: ref }: Extract<VideoContent, { readonly kind: ExplodeMotion }>,
   { explodeViews }: Documents["assemblyDocument"],
 ): VideoPlan {
-  const view = lookUpExplodeView(explodeViews, ref);
+  const view = byIdOrName(explodeViews, ref);
   if (!view) throw new VideoPlanError(`No exploded view "${ref}"`, "notFound");
   const phases = phaseCount(view);
   if (phases === 0) throw new VideoPlanError(`The view "${view.name}" has no steps and no automatic spread`);

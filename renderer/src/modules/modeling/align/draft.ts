@@ -1,4 +1,5 @@
-import { nonEmpty, sameContent, withFields } from "#foundation/basics/values/with-fields.ts";
+import { sameContent } from "#foundation/basics/values/same-content.ts";
+import { nonEmpty, withFields } from "#foundation/basics/values/with-fields.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findCurve } from "#foundation/model/evaluation/find-topology.ts";
 import type { AlignFeature } from "#foundation/model/feature-kinds/modeling/align.ts";

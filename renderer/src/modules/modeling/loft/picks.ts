@@ -1,5 +1,6 @@
+import { sameContent } from "#foundation/basics/values/same-content.ts";
 import { toggleKeepingOne } from "#foundation/basics/values/toggle-item.ts";
-import { nonEmpty, sameContent, withFields } from "#foundation/basics/values/with-fields.ts";
+import { nonEmpty, withFields } from "#foundation/basics/values/with-fields.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
 import { isSameRef } from "#foundation/model/references/face-and-edge-refs.ts";

@@ -1,6 +1,6 @@
 import { countsText } from "#foundation/basics/text/count-text.ts";
+import { sameContent } from "#foundation/basics/values/same-content.ts";
 import { replaceItem, toggleId, toggleListItem } from "#foundation/basics/values/toggle-item.ts";
-import { sameContent } from "#foundation/basics/values/with-fields.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { imagePlaneOf } from "#foundation/model/feature-kinds/canvas/reference-image.ts";

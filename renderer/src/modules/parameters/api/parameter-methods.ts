@@ -1,3 +1,4 @@
+import { byIdOrName } from "#foundation/basics/values/by-id-or-name.ts";
 import { isFiniteNumber, isString } from "#foundation/basics/values/value-tests.ts";
 import type { Parameter, ParameterUnit } from "#foundation/model/parameters/parameter.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
@@ -5,7 +6,6 @@ import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/
 import type { ApiMethod } from "#store/api/api-contribution.ts";
 
 import type { ParameterEdit, RangeInput } from "../planning/parameter-change.ts";
-import { findParameter } from "../planning/plan-parameter-edit.ts";
 
 import { applyParameterEdit, PARAMETERS_HINT } from "./apply-parameter-edit.ts";
 import { CREATE_SPEC, DELETE_SPEC, EDIT_SPEC, LIST_SPEC } from "./parameter-specs.ts";
@@ -35,7 +35,7 @@ const readEdit = ({ name, unit, value, expression, min, max, step }: ApiParams):
 });
 
 function requireParameter({ state }: ApiHandlerContext, idOrName: string): Parameter {
-  const parameter = findParameter(state().parameters, idOrName);
+  const parameter = byIdOrName(state().parameters, idOrName);
   if (parameter) return parameter;
   throw new ApiError("notFound", `No parameter "${idOrName}"`, { hint: PARAMETERS_HINT });
 }

@@ -1,3 +1,4 @@
+import { byIdOrName } from "#foundation/basics/values/by-id-or-name.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { isIdentifier } from "#foundation/model/expressions/tokens.ts";
 import type { Parameter } from "#foundation/model/parameters/parameter.ts";
@@ -57,9 +58,6 @@ export async function planParameterEdit(
   };
 }
 
-export const findParameter = (parameters: readonly Parameter[], idOrName: string): Parameter | undefined =>
-  parameters.find(({ id }) => id === idOrName) ?? parameters.find(({ name }) => name === idOrName);
-
 /** Where the name is read: first by other parameters, then by steps in the order of the History. */
 export const usagesOf = ({ features, parameters }: ParametricDocument, name: string): readonly ExpressionUsage[] => [
   ...parameterExpressionReferences(parameters, name),
@@ -74,7 +72,7 @@ const wouldMisread = (feature: FeatureRecord, oldName: string, newName: string):
   outerNames(feature).includes(oldName) && sketchDimensionsOf(feature)?.some(({ name }) => name === newName) === true;
 
 function withoutParameter({ features, parameters }: ParametricDocument, idOrName: string): Draft | PlanRefusal {
-  const parameter = findParameter(parameters, idOrName);
+  const parameter = byIdOrName(parameters, idOrName);
   if (!parameter) return unknownParameter(idOrName);
   const { id, name } = parameter;
   const usages = usagesOf({ features, parameters }, name);
@@ -90,7 +88,7 @@ function withEdit(
   edit: ParameterEdit,
   allocateId: () => string,
 ): Draft | PlanRefusal {
-  const existing = edit.id === undefined ? undefined : findParameter(parameters, edit.id);
+  const existing = edit.id === undefined ? undefined : byIdOrName(parameters, edit.id);
   if (edit.id !== undefined && !existing) return unknownParameter(edit.id);
 
   const name = (edit.name ?? existing?.name ?? "").trim();

@@ -1,4 +1,5 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
+import { byIdOrName } from "#foundation/basics/values/by-id-or-name.ts";
 import { evaluateParameters } from "#foundation/model/parameters/evaluate.ts";
 import { formatParameterRange } from "#foundation/model/parameters/number-text.ts";
 import type { Parameter, ParameterUnit } from "#foundation/model/parameters/parameter.ts";
@@ -7,8 +8,6 @@ import {
   parameterRangeProblem,
   type ParameterRange,
 } from "#foundation/model/parameters/ranges.ts";
-
-import { findParameter } from "../planning/plan-parameter-edit.ts";
 
 export const MAX_SWEEP_PARAMETERS = 4;
 export const MAX_SWEEP_SAMPLES = 64;
@@ -76,7 +75,7 @@ export function planParameterSweep(parameters: readonly Parameter[], request: Sw
 
   const axes: SweepAxis[] = [];
   for (const swept of request.parameters) {
-    const parameter = findParameter(parameters, swept.parameter);
+    const parameter = byIdOrName(parameters, swept.parameter);
     if (!parameter) return refuse(`No parameter "${swept.parameter}".`);
     if (axes.some(({ parameterId }) => parameterId === parameter.id))
       return refuse(`${parameter.name} is listed twice.`);

@@ -1,0 +1,8 @@
+interface Named {
+  readonly id: string;
+  readonly name: string;
+}
+
+/** An id always wins over a name. */
+export const byIdOrName = <Element extends Named>(elements: readonly Element[], key: string): Element | undefined =>
+  elements.find(({ id }) => id === key) ?? elements.find(({ name }) => name === key);
