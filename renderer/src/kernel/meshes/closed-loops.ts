@@ -1,6 +1,7 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { edgeCourse } from "#foundation/model/evaluation/edge-points.ts";
 
-import { pointsOf, type Polyline } from "./polyline.ts";
+import type { Polyline } from "./polyline.ts";
 
 /**
  * Joins polylines end to end and answers the points of each closed loop. Null when an end stands alone, or when more
@@ -10,7 +11,7 @@ export function closedLoops(borders: readonly Polyline[]): Vec3[][] | null {
   const loops: Vec3[][] = [];
   const byEnd = new Map<string, Vec3[][]>();
   for (const border of borders) {
-    const points = pointsOf(border);
+    const points = edgeCourse(border);
     const [start, end] = [nameOf(points[0]), nameOf(points.at(-1))];
     // An edge may be shorter than the numbers can tell.
     if (start === end && points.length < 3) continue;

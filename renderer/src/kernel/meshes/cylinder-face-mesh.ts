@@ -7,11 +7,12 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
+import { edgeCourse } from "#foundation/model/evaluation/edge-points.ts";
 
 import type { FaceIdentity } from "../naming/face-record.ts";
 
 import type { Triangles } from "./face-mesh.ts";
-import { pointsOf, type Polyline } from "./polyline.ts";
+import type { Polyline } from "./polyline.ts";
 import { writeTriples } from "./write-triples.ts";
 
 /**
@@ -23,9 +24,9 @@ export function cylinderFaceMesh(
   first: Polyline,
   second: Polyline,
 ): Triangles | null {
-  const near = pointsOf(first);
+  const near = edgeCourse(first);
   const [start, next] = near;
-  const end = pointsOf(second);
+  const end = edgeCourse(second);
   if (!start || !next || near.length !== end.length) return null;
   const reach = vecLength(vecSub(next, start)) / 10;
   const isOpposite = (point: Vec3, index: number): boolean =>

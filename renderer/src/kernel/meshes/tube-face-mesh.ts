@@ -11,6 +11,7 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
+import { edgeCourse } from "#foundation/model/evaluation/edge-points.ts";
 
 import { toVec3 } from "../library/edge-geometry.ts";
 import type { Oc, TopoDS_Face } from "../library/oc.ts";
@@ -19,7 +20,7 @@ import type { EdgeGeometry } from "../topology/edge-geometry.ts";
 import type { Triangles } from "./face-mesh.ts";
 import type { BorderMesher } from "./mesh-from-borders.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
-import { pointsOf, type Polyline } from "./polyline.ts";
+import type { Polyline } from "./polyline.ts";
 import { writeTriples } from "./write-triples.ts";
 
 interface Node {
@@ -82,7 +83,7 @@ export function needleMesherOf(oc: Oc, face: TopoDS_Face, edges: readonly EdgeGe
     const [near, far] = [0, 1].map((v) => {
       const tip = surface(0, v).point;
       const isTip = vecDistance(tip, surface(0.5, v).point) < ON_BORDER;
-      const ends = borders.flatMap(pointsOf).filter((point) => isAt(point, tip));
+      const ends = borders.flatMap(edgeCourse).filter((point) => isAt(point, tip));
       const rim = isTip
         ? ends.slice(0, 1).map((point) => ({ point, share: 0 }))
         : borderAlong((u) => surface(u, v), borders);
@@ -198,7 +199,7 @@ function meshOf(nodes: readonly Node[], triangles: readonly Vec3[], sense: numbe
 /** The points of the border that runs along a side of the surface; null where none does, as on a trimmed face. */
 function borderAlong(side: (share: number) => Node, borders: readonly Polyline[]) {
   const [start, end] = [side(0).point, side(1).point];
-  for (const points of borders.map(pointsOf).flatMap((line) => [line, line.toReversed()])) {
+  for (const points of borders.map(edgeCourse).flatMap((line) => [line, line.toReversed()])) {
     const [first, last] = [points[0], points.at(-1)];
     if (!first || !last || !isAt(first, start) || !isAt(last, end)) continue;
     const steps = points.map((point, index) => vecDistance(point, points[index - 1] ?? point));

@@ -1,4 +1,4 @@
-import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAt } from "#foundation/basics/math/vec3.ts";
 import { NO_PLACEMENT } from "#foundation/geometry/placement.ts";
 import type { Triangle } from "#foundation/geometry/triangles/triangle-distance.ts";
 
@@ -21,10 +21,9 @@ interface Measured {
 
 /** The pieces of a polyline, as triangles without an area. */
 function trianglesOfSegments(segments: Float32Array): readonly Triangle[] {
-  const pointAt = (at: number): Vec3 => [segments[at] ?? 0, segments[at + 1] ?? 0, segments[at + 2] ?? 0];
   return Array.from({ length: segments.length / 6 }, (_, index) => {
-    const end = pointAt(6 * index + 3);
-    return [pointAt(6 * index), end, end];
+    const end = vecAt(segments, 2 * index + 1);
+    return [vecAt(segments, 2 * index), end, end];
   });
 }
 
