@@ -1,3 +1,4 @@
+import { parseHexColour } from "#foundation/basics/text/hex-colour.ts";
 /** From 0 to 1, as colours are written in style sheets. */
 export type Rgb = readonly [red: number, green: number, blue: number];
 
@@ -15,13 +16,7 @@ export const RENDER_BACKGROUNDS = {
 } as const;
 export type RenderBackground = keyof typeof RENDER_BACKGROUNDS;
 
-/** Six hexadecimal digits, with or without "#". */
-export function parseBodyColour(text: string): Rgb {
-  const [, digits] = /^#?([\da-f]{6})$/iu.exec(text.trim()) ?? [];
-  if (digits === undefined) return UNREADABLE;
-  const code = Number.parseInt(digits, 16);
-  return [(code >> 16) / 255, ((code >> 8) & 255) / 255, (code & 255) / 255];
-}
+export const parseBodyColour = (text: string): Rgb => parseHexColour(text.trim()) ?? UNREADABLE;
 
 export const mixColours = ([r, g, b]: Rgb, [red, green, blue]: Rgb, amount: number): Rgb => [
   r + (red - r) * amount,

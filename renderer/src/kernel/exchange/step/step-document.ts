@@ -7,6 +7,8 @@ import type {
   XCAFDoc_ShapeTool,
 } from "replicad-opencascadejs";
 
+import { parseHexColour } from "#foundation/basics/text/hex-colour.ts";
+
 import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
 import type { PartOccurrence, StepExportBody } from "../../session/exports.ts";
 
@@ -89,9 +91,8 @@ function withoutLocation(oc: Oc, shape: TopoDS_Shape): TopoDS_Shape {
 
 /** The library counts in linear light. Anything but a colour becomes a light grey. */
 function linearColour(oc: Oc, color: string): Quantity_ColorRGBA {
-  const digits = /^#?([0-9a-f]{6})/iu.exec(color)?.[1];
-  const rgb =
-    digits === undefined ? [0.7, 0.7, 0.7] : [0, 2, 4].map((at) => Number.parseInt(digits.slice(at, at + 2), 16) / 255);
-  const [red = 0, green = 0, blue = 0] = rgb.map((value) => oc.Quantity_Color.Convert_sRGB_To_LinearRGB(value));
+  const [red = 0, green = 0, blue = 0] = (parseHexColour(color) ?? [0.7, 0.7, 0.7]).map((value) =>
+    oc.Quantity_Color.Convert_sRGB_To_LinearRGB(value),
+  );
   return new oc.Quantity_ColorRGBA(red, green, blue, 1);
 }
