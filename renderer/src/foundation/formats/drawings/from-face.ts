@@ -1,6 +1,6 @@
 import { angleOf } from "#foundation/basics/math/direction.ts";
 import { cross2, dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { circleThrough3 } from "#foundation/geometry/curves/polygon.ts";
+import { circleThrough3 } from "#foundation/geometry/curves/circle-through-3.ts";
 import type { ResultBody, ResultEdge } from "#foundation/model/evaluation/result-body.ts";
 import { frameFromNormal, planeCoordinates, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 

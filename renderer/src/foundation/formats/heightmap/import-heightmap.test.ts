@@ -1,7 +1,7 @@
 import { deflateSync } from "node:zlib";
 import { expect, it } from "vitest";
 
-import { isClosedMesh } from "#foundation/geometry/is-closed-mesh.ts";
+import { isClosedMesh } from "#foundation/geometry/triangles/is-closed-mesh.ts";
 import { lacksJudge } from "#test/support/judges/judges.mjs";
 import { judgedFile, runJudge } from "#test/support/judges/run-judge.ts";
 import { near } from "#test/support/values/near.ts";

@@ -2,7 +2,8 @@ import { expect, it } from "vitest";
 
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 
-import { circleThrough3, pointInPolygon } from "./polygon.ts";
+import { circleThrough3 } from "./circle-through-3.ts";
+import { pointInPolygon } from "./polygon.ts";
 
 const NOTCHED: readonly Vec2[] = [
   [0, 0],

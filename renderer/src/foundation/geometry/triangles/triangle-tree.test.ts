@@ -4,8 +4,8 @@ import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { seededRandom } from "#test/support/values/seeded-random.ts";
 
 import { triangleOf, type IndexedMesh } from "./indexed-mesh.ts";
+import { isInsideByRays } from "./inside-by-rays.ts";
 import { closestOnTree, distanceToTree, isNearTree } from "./tree-closest.ts";
-import { isInsideByRays } from "./tree-crossings.ts";
 import { closestPointOnTriangle } from "./triangle-distance.ts";
 import { buildTriangleTree } from "./triangle-tree.ts";
 

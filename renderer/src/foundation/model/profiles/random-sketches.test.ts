@@ -12,8 +12,8 @@ import { sketchCurves } from "../sketch/entity-curves.ts";
 import type { SketchEntity } from "../sketch/sketch.ts";
 
 import { measureBoundaries, type BoundaryCurve } from "./boundary-curves.ts";
-import { withoutDanglingEnds } from "./connected-pieces.ts";
 import { lonelyLoops, nestLoops } from "./nest-loops.ts";
+import { withoutDanglingEnds } from "./pieces-to-keep.ts";
 import { assignRegionKeys } from "./region-keys.ts";
 import type { SketchProfile } from "./sketch-profile.ts";
 import { sketchProfiles } from "./sketch-profiles.ts";

@@ -5,8 +5,8 @@ import { sketchCurves } from "../sketch/entity-curves.ts";
 import type { Sketch } from "../sketch/sketch.ts";
 
 import { measureBoundaries, type Boundaries } from "./boundary-curves.ts";
-import { withoutDanglingEnds, withoutDuplicates } from "./connected-pieces.ts";
 import { lonelyLoops, nestLoops } from "./nest-loops.ts";
+import { withoutDanglingEnds, withoutDuplicates } from "./pieces-to-keep.ts";
 import { assignRegionKeys } from "./region-keys.ts";
 import type { SketchProfile } from "./sketch-profile.ts";
 import { splitCurves } from "./split-curves.ts";

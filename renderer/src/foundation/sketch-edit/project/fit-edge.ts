@@ -1,7 +1,7 @@
 import { cross2, dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { controlPointBox, mixPoints } from "#foundation/geometry/curves/bezier.ts";
+import { circleThrough3 } from "#foundation/geometry/curves/circle-through-3.ts";
 import { fitSplineHandles } from "#foundation/geometry/curves/fit-spline.ts";
-import { circleThrough3 } from "#foundation/geometry/curves/polygon.ts";
 import { polylineLength, spansBetween } from "#foundation/geometry/curves/polyline.ts";
 import { planeCoordinates, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { entityPointIds, isRoundEntity } from "#foundation/model/sketch/entities.ts";

@@ -1,8 +1,8 @@
 import { angleOf } from "#foundation/basics/math/direction.ts";
 import { add2, cross2, dist2, dot2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { mixPoints } from "#foundation/geometry/curves/bezier.ts";
+import { circleThrough3 } from "#foundation/geometry/curves/circle-through-3.ts";
 import { FULL_TURN, normalizeAngle, type ArcCurve } from "#foundation/geometry/curves/curve.ts";
-import { circleThrough3 } from "#foundation/geometry/curves/polygon.ts";
 import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 import { pointOf, type LineEntity, type Sketch } from "#foundation/model/sketch/sketch.ts";
 

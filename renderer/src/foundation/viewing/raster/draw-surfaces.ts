@@ -1,6 +1,6 @@
 import { vecAt, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { isClosedMesh } from "#foundation/geometry/is-closed-mesh.ts";
 import { cutOutline, heightsOverPlane } from "#foundation/geometry/triangles/cut-outline.ts";
+import { isClosedMesh } from "#foundation/geometry/triangles/is-closed-mesh.ts";
 import type { BodyMesh } from "#foundation/model/evaluation/result-body.ts";
 
 import type { PlaneEquation } from "../section/section-plane.ts";

@@ -3,7 +3,7 @@ import { exportMeshFile, writePerItemZip } from "#foundation/formats/mesh-files/
 import type { MeshExportRequest } from "#foundation/formats/mesh-files/export-request.ts";
 import { meshExportFormats, type MeshFormat } from "#foundation/formats/mesh-files/mesh-formats.ts";
 import { isMeshResolution } from "#foundation/formats/mesh-files/mesh-resolution.ts";
-import { isClosedMesh } from "#foundation/geometry/is-closed-mesh.ts";
+import { isClosedMesh } from "#foundation/geometry/triangles/is-closed-mesh.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { withResolution } from "#interface/model-export/with-resolution.ts";
 

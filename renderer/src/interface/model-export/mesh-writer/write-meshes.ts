@@ -1,6 +1,6 @@
 import { exportMeshFile, writePerItemZip } from "#foundation/formats/mesh-files/export-mesh-file.ts";
 import type { MeshExportRequest } from "#foundation/formats/mesh-files/export-request.ts";
-import { isClosedMesh } from "#foundation/geometry/is-closed-mesh.ts";
+import { isClosedMesh } from "#foundation/geometry/triangles/is-closed-mesh.ts";
 
 export interface WriteWork {
   readonly request: MeshExportRequest;

@@ -1,6 +1,6 @@
 import type { Box3 } from "#foundation/geometry/box3.ts";
 
-import { bandArea } from "./clip-polygon.ts";
+import { bandArea } from "./clipped-area.ts";
 import { heightOver } from "./facet-sides.ts";
 import type { Facet } from "./facets.ts";
 import type { MeshPair } from "./mesh-pair.ts";

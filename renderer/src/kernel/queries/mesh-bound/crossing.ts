@@ -9,8 +9,8 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import { transformPointBy } from "#foundation/geometry/placement.ts";
+import { isInsideByRays } from "#foundation/geometry/triangles/inside-by-rays.ts";
 import { isNearTree } from "#foundation/geometry/triangles/tree-closest.ts";
-import { isInsideByRays } from "#foundation/geometry/triangles/tree-crossings.ts";
 import { sidesOfTriangle } from "#foundation/geometry/triangles/triangle-distance.ts";
 
 import type { ClearanceMesh } from "./clearance-mesh.ts";

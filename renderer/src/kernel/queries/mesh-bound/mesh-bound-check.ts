@@ -10,7 +10,7 @@ import type { ClearanceRequest } from "../../protocol/measuring.ts";
 
 import { bandVolume } from "./band-volume.ts";
 import type { ClearanceMesh } from "./clearance-mesh.ts";
-import { coplanarOverlapArea } from "./clip-polygon.ts";
+import { coplanarOverlapArea } from "./clipped-area.ts";
 import { mayLieInside } from "./containment.ts";
 import { crossingPoint, probeOverlap } from "./crossing.ts";
 import { liesIn, spanOver } from "./facet-sides.ts";

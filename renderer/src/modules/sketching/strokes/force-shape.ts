@@ -1,7 +1,7 @@
 import { angleOf } from "#foundation/basics/math/direction.ts";
 import { dist2, sub2 } from "#foundation/basics/math/vec2.ts";
+import { circleThrough3 } from "#foundation/geometry/curves/circle-through-3.ts";
 import { normalizeAngle } from "#foundation/geometry/curves/curve.ts";
-import { circleThrough3 } from "#foundation/geometry/curves/polygon.ts";
 import { polylineLength } from "#foundation/geometry/curves/polyline.ts";
 import { isCounterClockwise } from "#foundation/sketch-edit/shapes/arc.ts";
 import { distanceToSegment } from "#view/picking/ray-picks.ts";

@@ -1,7 +1,7 @@
 import { vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
 import { normalOf, type IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
+import { isInsideByRays } from "#foundation/geometry/triangles/inside-by-rays.ts";
 import { closestOnTree, distanceToTree } from "#foundation/geometry/triangles/tree-closest.ts";
-import { isInsideByRays } from "#foundation/geometry/triangles/tree-crossings.ts";
 import { buildTriangleTree, type TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
 
 import { isClosedSurface } from "./closed-surface.ts";
