@@ -1,4 +1,4 @@
-import { vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { bringIntoRoom, type Room, type ViewSize } from "#foundation/viewing/camera/bring-into-room.ts";
 import { viewProjection } from "#foundation/viewing/camera/camera-matrices.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
@@ -126,7 +126,7 @@ function placeTests(pose: CameraPose, { width, height }: ViewSize): Readonly<Rec
 }
 
 function isSameView(a: CameraPose, b: CameraPose): boolean {
-  const shift = vecLength(vecSub(a.target, b.target)) + Math.abs(a.distance - b.distance);
+  const shift = vecDistance(a.target, b.target) + Math.abs(a.distance - b.distance);
   const turns = [a.yaw - b.yaw, a.pitch - b.pitch, (a.roll ?? 0) - (b.roll ?? 0)];
   return shift < 1e-6 * a.distance && turns.every((turn) => Math.abs(Math.sin(turn / 2)) < 1e-6);
 }

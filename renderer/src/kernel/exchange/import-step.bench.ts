@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { test } from "vitest";
 
-import { vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
+import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import { report } from "#test/support/bench/report.ts";
 import { REAL_FILES } from "#test/support/judges/real-files.ts";
 import { importOf } from "#test/support/kernel/import-steps.ts";
@@ -24,7 +24,7 @@ async function compareReading(name: string): Promise<void> {
   const [file, step] = [readFileSync(path), importOf(path)];
   const { bodies } = await kernel.evaluate([step]);
   // The coarsest that any of the bodies gets.
-  const largest = Math.max(...bodies.map(({ min, max }) => vecLength(vecSub(max, min))));
+  const largest = Math.max(...bodies.map(({ min, max }) => vecDistance(max, min)));
   const { linear, angular } = meshTolerance(largest, TESSELLATION_QUALITY.final);
   const bare = () =>
     withArena(() => {

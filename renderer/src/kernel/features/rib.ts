@@ -1,8 +1,8 @@
 import {
   vecAdd,
   vecCross,
+  vecDistance,
   vecDot,
-  vecLength,
   vecMidpoint,
   vecNormalize,
   vecScale,
@@ -70,7 +70,7 @@ function ribLine(sketch: PlacedSketch, entityId: string): Line {
   const [a, b] = entity ? [pointOf(entities, entity.a), pointOf(entities, entity.b)] : [];
   if (!a || !b) throw new FeatureError(`Missing reference: line "${entityId}" of "${sketch.name}"`);
   const line = [planePoint(sketch.frame, ...a), planePoint(sketch.frame, ...b)] as const;
-  if (vecLength(vecSub(...line)) < MIN_FEATURE_SIZE) throw new FeatureError("The rib line is too short");
+  if (vecDistance(...line) < MIN_FEATURE_SIZE) throw new FeatureError("The rib line is too short");
   return line;
 }
 

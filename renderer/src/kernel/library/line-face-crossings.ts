@@ -1,5 +1,6 @@
 import { vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
+import { libraryBoxOf } from "./boxes.ts";
 import { toVec3 } from "./edge-geometry.ts";
 import type { Oc, TopoDS_Shape } from "./oc.ts";
 import { compoundOf, explore, facesOf, listOfShapes } from "./shapes.ts";
@@ -14,14 +15,9 @@ export function lineFaceCrossings(oc: Oc, shape: TopoDS_Shape, start: Vec3, end:
   const squaredLength = vecDot(way, way);
   if (squaredLength === 0) return [];
   const line = new oc.BRepBuilderAPI_MakeEdge(new oc.gp_Pnt(...start), new oc.gp_Pnt(...end)).Edge();
-  const lineBox = new oc.Bnd_Box();
-  oc.BRepBndLib.Add(line, lineBox, false);
+  const lineBox = libraryBoxOf(oc, line);
   lineBox.Enlarge(BOX_MARGIN);
-  const faces = facesOf(oc, shape).filter((face) => {
-    const box = new oc.Bnd_Box();
-    oc.BRepBndLib.Add(face, box, false);
-    return !lineBox.IsOut(box);
-  });
+  const faces = facesOf(oc, shape).filter((face) => !lineBox.IsOut(libraryBoxOf(oc, face)));
   if (faces.length === 0) return [];
 
   const section = new oc.BRepAlgoAPI_Section();

@@ -1,8 +1,9 @@
 import type { Bnd_Box } from "replicad-opencascadejs";
 
-import { vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
+import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import type { Box3 } from "#foundation/geometry/box3.ts";
 
+import { libraryBoxOf } from "../library/boxes.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
 import { isValidShape } from "../library/valid-shape.ts";
 import type { ValidityMode } from "../topology/shape-info.ts";
@@ -110,9 +111,7 @@ export class FaceMetricsCache {
   }
 
   private roughBox(face: TopoDS_Face): Box3 {
-    const box = new this.oc.Bnd_Box();
-    this.oc.BRepBndLib.Add(face, box, false);
-    return cornersOf(box);
+    return cornersOf(libraryBoxOf(this.oc, face));
   }
 
   private exactBox(face: TopoDS_Face): Box3 {
@@ -179,4 +178,4 @@ const contains = ([minA, maxA]: Box3, [minB, maxB]: Box3): boolean =>
   maxB.every((value, axis) => value <= (maxA[axis] ?? 0) + CONFUSION);
 
 /** The length of the diagonal. */
-export const extent = ([min, max]: Box3): number => vecLength(vecSub(max, min));
+export const extent = ([min, max]: Box3): number => vecDistance(max, min);

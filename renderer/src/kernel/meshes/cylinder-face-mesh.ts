@@ -1,5 +1,6 @@
 import {
   vecCross,
+  vecDistance,
   vecDot,
   vecLength,
   vecNormalize,
@@ -28,7 +29,7 @@ export function cylinderFaceMesh(
   const [start, next] = near;
   const end = edgeCourse(second);
   if (!start || !next || near.length !== end.length) return null;
-  const reach = vecLength(vecSub(next, start)) / 10;
+  const reach = vecDistance(next, start) / 10;
   const isOpposite = (point: Vec3, index: number): boolean =>
     vecLength(vecCross(vecSub(point, near[index] ?? start), axis)) < reach;
   const far = [end, end.toReversed()].find((points) => points.every(isOpposite));

@@ -1,4 +1,4 @@
-import { vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Polyline } from "./polyline.ts";
@@ -40,7 +40,7 @@ export class VertexPositions {
       for (const y of cellsNear(point[1])) {
         for (const z of cellsNear(point[2])) {
           for (const other of this.cells.get(`${x},${y},${z}`) ?? []) {
-            const away = vecLength(vecSub(other, point));
+            const away = vecDistance(other, point);
             if (away < distance) [nearest, distance] = [other, away];
           }
         }

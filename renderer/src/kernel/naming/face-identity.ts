@@ -1,6 +1,7 @@
 import {
   leadingPositive,
   vecCross,
+  vecDistance,
   vecDot,
   vecLength,
   vecNormalize,
@@ -28,14 +29,14 @@ export function sameFaceIdentity(a: FaceIdentity, b: FaceIdentity, tolerance = 1
       a.convex === b.convex &&
       Math.abs(a.radius - b.radius) < tolerance &&
       Math.abs(vecDot(a.axis, b.axis)) > PARALLEL &&
-      vecLength(vecSub(a.point, b.point)) < tolerance
+      vecDistance(a.point, b.point) < tolerance
     );
   }
   if (a.type === "other" && b.type === "other") {
     return (
       a.kind === b.kind &&
       Math.abs(a.area - b.area) <= Math.max(tolerance, 1e-6 * Math.max(a.area, b.area)) &&
-      vecLength(vecSub(a.centroid, b.centroid)) < 10 * tolerance
+      vecDistance(a.centroid, b.centroid) < 10 * tolerance
     );
   }
   return false;

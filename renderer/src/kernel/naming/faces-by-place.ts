@@ -1,4 +1,4 @@
-import { vecDot, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { countBelow } from "#foundation/basics/values/count-below.ts";
 
 import { sameFaceIdentity } from "./face-identity.ts";
@@ -49,7 +49,7 @@ export class FacesByPlace<Face extends FaceGeometry> {
 
 function hasSameExtent(a: FaceGeometry, b: FaceGeometry): boolean {
   return (
-    vecLength(vecSub(a.centroid, b.centroid)) < PLACE_TOLERANCE &&
+    vecDistance(a.centroid, b.centroid) < PLACE_TOLERANCE &&
     Math.abs(a.area - b.area) <= Math.max(1e-4, 1e-6 * Math.max(a.area, b.area)) &&
     sameFaceIdentity(a.id, b.id)
   );

@@ -1,5 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
+import { libraryBoxOf } from "../library/boxes.ts";
 import { isFatalKernelError } from "../library/describe-error.ts";
 import { toVec3 } from "../library/edge-geometry.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
@@ -20,8 +21,7 @@ function commonVolume(oc: Oc, a: TopoDS_Shape, b: TopoDS_Shape): Pick<Clearance,
   try {
     const { shape } = booleanWithHistory(oc, "common", a, b, { simplify: false });
     if (!hasFaces(oc, shape)) return { overlapVolume: 0 };
-    const box = new oc.Bnd_Box();
-    oc.BRepBndLib.Add(shape, box, false);
+    const box = libraryBoxOf(oc, shape);
     const middle = new oc.gp_Pln(new oc.gp_Pnt(0, 0, (box.GetZMin() + box.GetZMax()) / 2), new oc.gp_Dir(0, 0, 1));
     const properties = new oc.GProp_GProps();
     oc.BRepGProp.VolumePropertiesGK(shape, properties, middle, 1e-6, false, true, true, false, false);

@@ -1,4 +1,5 @@
 import { vecAdd, vecDistance, vecNormalize, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
+import { libraryBoxOf } from "#kernel/library/boxes.ts";
 
 import { withArena } from "../library/arena.ts";
 import { toVec3 } from "../library/edge-geometry.ts";
@@ -24,19 +25,13 @@ function libraryNearest(oc: Oc, a: TopoDS_Shape, b: TopoDS_Shape): Nearest {
 const swapped = (nearest: Nearest): Nearest => ({ ...nearest, pointA: nearest.pointB, pointB: nearest.pointA });
 const nearer = (a: Nearest, b: Nearest): Nearest => (!a.isInner && (b.isInner || b.distance < a.distance) ? b : a);
 
-function boxOf(oc: Oc, shape: TopoDS_Shape) {
-  const box = new oc.Bnd_Box();
-  oc.BRepBndLib.Add(shape, box, false);
-  return box;
-}
-
 /** The library misses the nearest point of a ball near its pole, so each is also measured from its centre. */
 function withBallsOf(oc: Oc, own: TopoDS_Shape, other: TopoDS_Shape, found: Nearest): Nearest {
-  const otherBox = boxOf(oc, other);
+  const otherBox = libraryBoxOf(oc, other);
   return facesOf(oc, own).reduce((best, face) => {
     const surface = new oc.BRepAdaptor_Surface(face, false);
     if (best.isInner || surface.GetType() !== "GeomAbs_Sphere") return best;
-    if (boxOf(oc, face).Distance(otherBox) > best.distance) return best;
+    if (libraryBoxOf(oc, face).Distance(otherBox) > best.distance) return best;
     const [centre, radius] = [toVec3(surface.Sphere().Location()), surface.Sphere().Radius()];
     const { pointB } = libraryNearest(oc, vertexAt(oc, centre), other);
     if (vecDistance(centre, pointB) - radius >= best.distance) return best;
@@ -54,7 +49,7 @@ function partsOf(oc: Oc, shape: TopoDS_Shape): readonly TopoDS_Shape[] {
 
 /** The exact distance of two shapes; 0 where they meet or one holds the other. */
 export function nearestBetween(oc: Oc, a: TopoDS_Shape, b: TopoDS_Shape): Nearest {
-  const boxed = (shape: TopoDS_Shape) => partsOf(oc, shape).map((part) => ({ part, box: boxOf(oc, part) }));
+  const boxed = (shape: TopoDS_Shape) => partsOf(oc, shape).map((part) => ({ part, box: libraryBoxOf(oc, part) }));
   const partsOfB = boxed(b);
   const pairs = boxed(a)
     .flatMap((first) =>

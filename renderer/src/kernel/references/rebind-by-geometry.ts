@@ -1,4 +1,4 @@
-import { vecDot, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EdgeSignature, FaceSignature } from "#foundation/model/references/face-and-edge-refs.ts";
 
 import type { FaceGeometry } from "../naming/face-record.ts";
@@ -41,7 +41,7 @@ export function rebindEdgeByGeometry(
   );
 }
 
-const isNear = (a: Vec3, b: Vec3, diagonal: number): boolean => vecLength(vecSub(a, b)) <= positionTolerance(diagonal);
+const isNear = (a: Vec3, b: Vec3, diagonal: number): boolean => vecDistance(a, b) <= positionTolerance(diagonal);
 
 const isSimilarSize = (size: number, recorded: number): boolean =>
   Math.abs(size / Math.max(recorded, 1e-9) - 1) <= SIZE_TOLERANCE;

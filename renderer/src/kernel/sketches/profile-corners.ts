@@ -1,4 +1,4 @@
-import { vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 /** The corners of a polygon in order, and for each the number of the side that begins there. */
 export interface ProfileCorners {
@@ -6,7 +6,7 @@ export interface ProfileCorners {
   readonly sideOf: readonly number[];
 }
 
-const meets = (a: Vec3, b: Vec3): boolean => vecLength(vecSub(a, b)) <= 1e-6;
+const meets = (a: Vec3, b: Vec3): boolean => vecDistance(a, b) <= 1e-6;
 
 /** Puts straight sides, given by their ends in any order and direction, into one closed loop; nothing when they form none. */
 export function profileCorners(sides: readonly (readonly [start: Vec3, end: Vec3])[]): ProfileCorners | undefined {

@@ -1,5 +1,6 @@
-import { isBoolean, isFiniteNumber, isRecord } from "#foundation/basics/values/value-tests.ts";
+import { isFiniteNumber, isRecord } from "#foundation/basics/values/value-tests.ts";
 import { WORLD_AXES } from "#foundation/model/references/axis-refs.ts";
+import { booleanOr } from "#foundation/viewing/preferences/stored-values.ts";
 
 import { CAMERA_PRESETS, withCameraRequest, type PanelVisibility, type ViewState } from "./view-state.ts";
 
@@ -34,25 +35,24 @@ export function restoreViewState(
   const step = isFiniteNumber(grid.step) && grid.step > 0 ? grid.step : undefined;
   const restored: ViewState = {
     ...viewState,
-    sectionEnabled: booleanOr(viewState.sectionEnabled, section.enabled),
+    sectionEnabled: booleanOr(section.enabled, viewState.sectionEnabled),
     sectionAxis: WORLD_AXES.find((axis) => axis === section.axis) ?? viewState.sectionAxis,
     sectionOffset: isFiniteNumber(section.offset) ? section.offset : viewState.sectionOffset,
-    sectionFlipped: booleanOr(viewState.sectionFlipped, section.flipped),
-    gridVisible: booleanOr(viewState.gridVisible, grid.visible),
-    snapToGrid: booleanOr(viewState.snapToGrid, grid.snap),
+    sectionFlipped: booleanOr(section.flipped, viewState.sectionFlipped),
+    gridVisible: booleanOr(grid.visible, viewState.gridVisible),
+    snapToGrid: booleanOr(grid.snap, viewState.snapToGrid),
     gridStep: step ?? viewState.gridStep,
     // Files from before the automatic grid have only its step, which was meant to hold.
-    gridAuto: booleanOr(step === undefined && viewState.gridAuto, grid.auto),
+    gridAuto: booleanOr(grid.auto, step === undefined && viewState.gridAuto),
   };
   return {
     viewState: preset ? withCameraRequest(restored, preset) : restored,
     panels: {
-      items: booleanOr(panels.items, panel.items),
-      history: booleanOr(panels.history, panel.history),
-      parameters: booleanOr(panels.parameters, panel.parameters),
+      items: booleanOr(panel.items, panels.items),
+      history: booleanOr(panel.history, panels.history),
+      parameters: booleanOr(panel.parameters, panels.parameters),
     },
   };
 }
 
 const recordOrEmpty = (value: unknown): Readonly<Record<string, unknown>> => (isRecord(value) ? value : {});
-const booleanOr = (fallback: boolean, value: unknown): boolean => (isBoolean(value) ? value : fallback);

@@ -1,4 +1,4 @@
-import { vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
+import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import { boundsOfPoints, joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
@@ -212,7 +212,7 @@ class SceneComposer {
       ao: hasDepthShade ? { radiusPx: 14, strength: 0.7 } : null,
       shadow: ground.shadow,
       caps: cut.caps,
-      curvatureRange: curvatureRange(bounds ? vecLength(vecSub(bounds.max, bounds.min)) : 100),
+      curvatureRange: curvatureRange(bounds ? vecDistance(bounds.max, bounds.min) : 100),
       zebraStripes: 14,
     };
   }

@@ -1,4 +1,12 @@
-import { vecAdd, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import {
+  vecAdd,
+  vecDistance,
+  vecLength,
+  vecNormalize,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
 import { worldPerPixel } from "#foundation/viewing/camera/camera-matrices.ts";
 import { shadingEyePoint, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 
@@ -221,7 +229,7 @@ class HandleDrawing {
   /** The size in millimetres of so many logical pixels at a place. */
   #pixelsAt(point: Vec3, pixels: number): number {
     const { pose, logicalHeight } = this.#view;
-    return pixels * worldPerPixel(pose, vecLength(vecSub(this.#eye, point)), logicalHeight);
+    return pixels * worldPerPixel(pose, vecDistance(this.#eye, point), logicalHeight);
   }
 
   #line(segments: readonly number[], widthPx: number, color: Rgb, alpha: number): void {

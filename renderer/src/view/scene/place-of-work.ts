@@ -1,4 +1,4 @@
-import { vecAdd, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecDistance, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { faceBounds } from "#foundation/model/evaluation/face-bounds.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
@@ -47,6 +47,6 @@ function changedFaceBounds(body: ResultBody, old: ResultBody): readonly Bounds[]
 }
 
 function liesWithin(inner: Bounds, outer: Bounds): boolean {
-  const slack = MESH_SLACK * vecLength(vecSub(outer.max, outer.min));
+  const slack = MESH_SLACK * vecDistance(outer.max, outer.min);
   return Math.max(...vecSub(outer.min, inner.min), ...vecSub(inner.max, outer.max)) <= slack;
 }

@@ -1,4 +1,4 @@
-import { vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import { cameraClipRange, viewHeightAt, viewProjection } from "#foundation/viewing/camera/camera-matrices.ts";
 import { isOrthographic, shadingEyePoint, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
@@ -9,7 +9,7 @@ import type { SceneInputs } from "./scene-inputs.ts";
 
 /** A little more than the model, so that the clip planes cut nothing off. */
 function withMargin({ min, max }: Bounds): Bounds {
-  const margin = Math.max(1, 0.12 * vecLength(vecSub(max, min)));
+  const margin = Math.max(1, 0.12 * vecDistance(max, min));
   const reach: Vec3 = [margin, margin, margin];
   return { min: vecSub(min, reach), max: [max[0] + margin, max[1] + margin, max[2] + margin] };
 }

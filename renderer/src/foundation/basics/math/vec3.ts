@@ -59,6 +59,7 @@ export const footOnLine = (point: Vec3, origin: Vec3, direction: Vec3): Vec3 =>
 /** The point nearest to `point` in the plane through `origin` with the unit normal. */
 export const footOnPlane = (point: Vec3, origin: Vec3, normal: Vec3): Vec3 =>
   vecSub(point, vecScale(normal, vecDot(vecSub(point, origin), normal)));
+
 /** In radians, from 0 to π. */
 export const vecAngle = (a: Vec3, b: Vec3): number => angleOf([vecDot(a, b), vecLength(vecCross(a, b))]);
 

@@ -1,3 +1,4 @@
+import { joinWithAnd } from "#foundation/basics/text/join-with-and.ts";
 import { isRecord } from "#foundation/basics/values/value-tests.ts";
 
 import { getFeatureKind } from "../document/feature-kinds.ts";
@@ -50,6 +51,3 @@ export function checkRequiredCapabilities(requires: unknown): CapabilityCheck {
   const message = `This project needs a newer VovaroVAD Korvath: it uses ${joinWithAnd(missing)}. Update the app to open it.`;
   return { kind: "unknown", message };
 }
-
-const joinWithAnd = (names: readonly string[]): string =>
-  names.length < 2 ? names.join() : `${names.slice(0, -1).join(", ")} and ${names.at(-1)}`;

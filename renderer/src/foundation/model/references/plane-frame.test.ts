@@ -1,7 +1,7 @@
 import fc from "fast-check";
 import { expect, it } from "vitest";
 
-import { vecAdd, vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecCross, vecDistance, vecDot, vecLength, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { frameFromNormal, planeCoordinates, planePoint, principalPlaneFrame } from "./plane-frame.ts";
 
@@ -59,7 +59,7 @@ it("gives a tilted plane one frame, whichever of its points names it, and finds 
       for (const [index, expected] of [1, 1, 1, 0, 0, 0].entries()) expect(products[index]).toBeCloseTo(expected, 9);
 
       const other = vecAdd(point, vecScale(vecCross(n, [x, y, 1]), 2));
-      expect(vecLength(vecSub(frameFromNormal(normal, other).origin, frame.origin))).toBeLessThan(1e-9);
+      expect(vecDistance(frameFromNormal(normal, other).origin, frame.origin)).toBeLessThan(1e-9);
       const found = planeCoordinates(frame, planePoint(frame, x, y));
       expect(found.u).toBeCloseTo(x, 9);
       expect(found.v).toBeCloseTo(y, 9);

@@ -1,4 +1,4 @@
-import { vecAdd, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecDistance, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import { creatingFeatureOf } from "#foundation/model/references/topology-keys.ts";
@@ -96,7 +96,7 @@ function describeEdge({ id: bodyId, faces }: ResultBody, edge: ResultEdge): obje
 function circleCentre({ curve, radius, segments }: ResultEdge): Vec3 | undefined {
   if (curve !== "circle" || radius === null || segments.length < 18) return undefined;
   const pointAt = (start: number): Vec3 => [segments[start] ?? 0, segments[start + 1] ?? 0, segments[start + 2] ?? 0];
-  const gap = vecLength(vecSub(pointAt(0), pointAt(segments.length - 3)));
+  const gap = vecDistance(pointAt(0), pointAt(segments.length - 3));
   if (gap > 0.001 * Math.max(1, radius)) return undefined;
   let sum: Vec3 = [0, 0, 0];
   for (let start = 0; start < segments.length; start += 6) sum = vecAdd(sum, pointAt(start));

@@ -1,4 +1,4 @@
-import { vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { creatingFeatureOf } from "#foundation/model/references/topology-keys.ts";
 
@@ -15,7 +15,7 @@ export function isInRange(value: number | null, range: Range | undefined): boole
 }
 
 export function isAtPlace(position: Vec3, { within, near }: Pick<QueryFilters, "within" | "near">): boolean {
-  if (near && vecLength(vecSub(position, near.point)) > near.distance + 1e-9) return false;
+  if (near && vecDistance(position, near.point) > near.distance + 1e-9) return false;
   return position.every(
     (value, axis) =>
       value >= (within?.min?.[axis] ?? -Infinity) - 1e-6 && value <= (within?.max?.[axis] ?? Infinity) + 1e-6,

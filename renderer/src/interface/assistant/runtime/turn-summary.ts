@@ -1,4 +1,5 @@
 import { countText, type Count } from "#foundation/basics/text/count-text.ts";
+import { joinWithAnd } from "#foundation/basics/text/join-with-and.ts";
 import type { HistorySnapshot } from "#store/document/document-state.ts";
 
 import { addedSince, changedSince } from "./assistant-turn.ts";
@@ -27,6 +28,3 @@ export function turnSummary(start: HistorySnapshot, now: HistorySnapshot, steps:
 
 const wordCounts = (counts: readonly Count[]): readonly string[] =>
   counts.filter(([count]) => count > 0).map((count) => countText(...count));
-
-const joinWithAnd = (words: readonly string[]): string =>
-  [words.slice(0, -1).join(", "), ...words.slice(-1)].filter((part) => part !== "").join(" and ");

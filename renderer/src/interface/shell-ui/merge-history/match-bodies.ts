@@ -1,4 +1,4 @@
-import { vecAdd, vecDot, vecLength, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecDistance, vecDot, vecLength, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 import { faceSignature, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import type { FaceAppearance } from "#foundation/model/feature-kinds/document/appearance.ts";
@@ -16,7 +16,7 @@ function difference(a: Solid, b: Solid): number {
   const [sizeA, sizeB] = [vecSub(a.max, a.min), vecSub(b.max, b.min)];
   const centres = vecLength(vecScale(vecSub(vecAdd(a.min, a.max), vecAdd(b.min, b.max)), 0.5));
   const volumes = Math.abs(a.volume - b.volume) / Math.max(1, vecDot(sizeA, sizeA));
-  return centres + vecLength(vecSub(sizeA, sizeB)) + volumes;
+  return centres + vecDistance(sizeA, sizeB) + volumes;
 }
 
 /** Finds the bodies again by their shapes, as the file that carried them kept no ids. */
@@ -46,7 +46,7 @@ const CENTROID_TOLERANCE = 1e-3;
 const isSameFace = (a: ResultFace, b: ResultFace): boolean =>
   a.surface === b.surface &&
   Math.abs(a.area - b.area) < AREA_TOLERANCE * Math.max(1, a.area) &&
-  vecLength(vecSub(a.centroid, b.centroid)) < CENTROID_TOLERANCE;
+  vecDistance(a.centroid, b.centroid) < CENTROID_TOLERANCE;
 
 /** The looks of single faces, for the faces of the merged body; the file may have cut some differently. */
 export const matchFaceStyles = ({ old, merged }: MergedBody): readonly FaceAppearance[] =>

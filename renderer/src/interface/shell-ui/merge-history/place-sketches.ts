@@ -1,7 +1,7 @@
 import {
   vecCross,
+  vecDistance,
   vecDot,
-  vecLength,
   vecNormalize,
   vecScale,
   vecSub,
@@ -46,7 +46,7 @@ export function sketchPlacer(allocateId: AllocateId) {
   };
 }
 
-const isSamePoint = (a: Vec3, b: Vec3): boolean => vecLength(vecSub(a, b)) <= FRAME_TOLERANCE;
+const isSamePoint = (a: Vec3, b: Vec3): boolean => vecDistance(a, b) <= FRAME_TOLERANCE;
 
 /** The normal of a frame whose axes are the world's need not be exact, so only its side counts. */
 const isSameFrame = (a: PlaneFrame, b: PlaneFrame): boolean =>

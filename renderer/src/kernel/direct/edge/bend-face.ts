@@ -1,4 +1,4 @@
-import { vecAdd, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecDistance, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { failingAs } from "../../features/failing-as.ts";
 import { sampleEdges, toVec3 } from "../../library/edge-geometry.ts";
@@ -23,8 +23,8 @@ export function bendFaceWithEdge(
   const [u, v] = [surface.FirstUParameter(), surface.FirstVParameter()];
   const [width, height] = [surface.LastUParameter() - u, surface.LastVParameter() - v];
   const at = (alongU: number, alongV: number) => toVec3(surface.Value(u + alongU * width, v + alongV * height));
-  const isClosedInU = distance(at(0, 0.5), at(1, 0.5)) <= tolerance;
-  const isClosedInV = distance(at(0.5, 0), at(0.5, 1)) <= tolerance;
+  const isClosedInU = vecDistance(at(0, 0.5), at(1, 0.5)) <= tolerance;
+  const isClosedInV = vecDistance(at(0.5, 0), at(0.5, 1)) <= tolerance;
   if (isClosedInU && isClosedInV) edit.fail("A face closed in both directions cannot bend with the edge", geom);
 
   // The library closes a surface along its rows only.
@@ -52,7 +52,7 @@ function weights(edit: BodyEdit, index: number, moved: readonly Vec3[], toleranc
   const { oc } = edit.context;
   const { face, topology } = edit.faceAt(index);
   const isOnMoved = (point: Vec3 | undefined) =>
-    point !== undefined && moved.some((sample) => distance(sample, point) <= 1e-4 + tolerance);
+    point !== undefined && moved.some((sample) => vecDistance(sample, point) <= 1e-4 + tolerance);
   const fixed = (topology.faceEdges[index] ?? [])
     .map((edge) => sampleEdges(oc, topology.edges.slice(edge, edge + 1), STEPS + 1))
     .filter((samples) => !isOnMoved(samples[0]) && !isOnMoved(samples.at(-1)));
@@ -65,13 +65,11 @@ function weights(edit: BodyEdit, index: number, moved: readonly Vec3[], toleranc
   };
 }
 
-const distance = (a: Vec3, b: Vec3): number => vecLength(vecSub(a, b));
-
 const distanceToPolyline = (points: readonly Vec3[], place: Vec3): number =>
   Math.min(
     ...points.map((start, index) => {
       const way = vecSub(points[index + 1] ?? start, start);
       const along = vecDot(vecSub(place, start), way) / (vecDot(way, way) || 1);
-      return distance(place, vecAdd(start, vecScale(way, Math.max(0, Math.min(1, along)))));
+      return vecDistance(place, vecAdd(start, vecScale(way, Math.max(0, Math.min(1, along)))));
     }),
   );

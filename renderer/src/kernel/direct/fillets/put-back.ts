@@ -1,4 +1,4 @@
-import { vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
+import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 
 import type { FallbackKey } from "../../model/kernel-context.ts";
@@ -34,7 +34,7 @@ export function edgeUnder({ body, topology }: BodyEdit, { sides, centroid }: Fil
   const [first = [], second = []] = sides.map((key) =>
     facesWithKey(body.faces, key).flatMap((face) => topology.faceEdges[face] ?? []),
   );
-  const distanceOf = (edge: number) => vecLength(vecSub(topology.edgeGeoms[edge]?.midpoint ?? centroid, centroid));
+  const distanceOf = (edge: number) => vecDistance(topology.edgeGeoms[edge]?.midpoint ?? centroid, centroid);
   return first
     .filter((edge) => second.includes(edge) && topology.edgeFaces[edge]?.length === 2)
     .toSorted((a, b) => distanceOf(a) - distanceOf(b))[0];

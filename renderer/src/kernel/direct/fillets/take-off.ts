@@ -1,4 +1,4 @@
-import { vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { toVec3 } from "../../library/edge-geometry.ts";
 import type { FaceName } from "../../naming/face-record.ts";
@@ -97,5 +97,5 @@ function filletAt(edit: BodyEdit, index: number, beside: readonly number[]): Fil
   if (geom.id.type === "cylinder") return { ...fillet, radius: geom.id.radius };
   if (geom.surface !== "torus") return null;
   const torus = new edit.context.oc.BRepAdaptor_Surface(face, false);
-  return { ...fillet, radius: vecLength(vecSub(toVec3(torus.Value(0, 0)), toVec3(torus.Value(0, Math.PI)))) / 2 };
+  return { ...fillet, radius: vecDistance(toVec3(torus.Value(0, 0)), toVec3(torus.Value(0, Math.PI))) / 2 };
 }

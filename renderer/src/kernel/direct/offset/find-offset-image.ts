@@ -1,4 +1,4 @@
-import { vecDot, vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, vecDot } from "#foundation/basics/math/vec3.ts";
 
 import type { FaceGeometry, FaceIdentity } from "../../naming/face-record.ts";
 
@@ -26,6 +26,6 @@ function gapBetween(a: FaceIdentity, b: FaceIdentity): number {
   if (a.type === "cylinder" && b.type === "cylinder") {
     return Math.abs(vecDot(a.axis, b.axis)) < PARALLEL ? Infinity : Math.abs(b.radius - a.radius);
   }
-  if (a.type === "other" && b.type === "other" && a.kind === b.kind) return vecLength(vecSub(b.centroid, a.centroid));
+  if (a.type === "other" && b.type === "other" && a.kind === b.kind) return vecDistance(b.centroid, a.centroid);
   return Infinity;
 }

@@ -1,4 +1,4 @@
-import { anyPerpendicular, vecCross, vecDot, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { anyPerpendicular, vecCross, vecDistance, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { circleOfEdge } from "../../library/circle-of-edge.ts";
 import { sampleEdges, toVec3 } from "../../library/edge-geometry.ts";
@@ -116,7 +116,7 @@ function borderLoops({ context, topology }: BodyEdit, faces: readonly number[]):
       toVec3(context.oc.BRep_Tool.Pnt(context.oc.TopoDS.Vertex(vertex))),
     );
     const touched = loops.filter((loop) =>
-      loop.ends.some((end) => ends.some((own) => vecLength(vecSub(end, own)) < SAME_PLACE)),
+      loop.ends.some((end) => ends.some((own) => vecDistance(end, own) < SAME_PLACE)),
     );
     const parts = [{ edges: [position], points: sampleEdges(context.oc, [edge], SAMPLES_PER_EDGE), ends }, ...touched];
     const joined = {

@@ -1,4 +1,4 @@
-import { vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
+import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import { countBelow } from "#foundation/basics/values/count-below.ts";
 import type { IgesEntityLabel } from "#foundation/formats/iges/names-and-colours.ts";
 
@@ -48,7 +48,7 @@ function entitiesOf({ area, centroid }: FacePrint, sorted: readonly IgesFaceLabe
   const smallerThan = (limit: number): number => countBelow(sorted, (label) => label.area, limit);
   return sorted
     .slice(smallerThan(area - slack), smallerThan(area + slack))
-    .filter((label) => vecLength(vecSub(label.centroid, centroid)) <= reach)
+    .filter((label) => vecDistance(label.centroid, centroid) <= reach)
     .map(({ entity }) => entity);
 }
 

@@ -1,5 +1,7 @@
 import type { TopoDS_Shell } from "replicad-opencascadejs";
 
+import { countText } from "#foundation/basics/text/count-text.ts";
+
 import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
 import { compoundOf, contains, explore } from "../../library/shapes.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
@@ -75,7 +77,7 @@ function sew(oc: Oc, faces: readonly TopoDS_Shape[]): TopoDS_Shape {
 }
 
 const counted = (count: number, one: string, several: string): readonly string[] =>
-  count === 0 ? [] : [`${count} ${count === 1 ? one : several}`];
+  count === 0 ? [] : [countText(count, one, several)];
 
 function shellOfOneFace({ oc, isFailure }: KernelContext, asRead: TopoDS_Shape): TopoDS_Shell {
   let face = asRead;

@@ -1,4 +1,4 @@
-import { vecCross, vecDot, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecCross, vecDistance, vecDot, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { withArena } from "#kernel/library/arena.ts";
 import { toVec3 } from "#kernel/library/edge-geometry.ts";
 import { faceMidNormal } from "#kernel/library/face-geometry.ts";
@@ -64,14 +64,14 @@ function isBallInCylinder(oc: Oc, { record, raw }: RoundFace, others: readonly F
 
 /** Goes by the middle of the first face. */
 function liesAlmostOn(oc: Oc, { record: a, raw }: RoundFace, { record: b, raw: other }: RoundFace): boolean {
-  const areFarApart = vecLength(vecSub(a.centroid, b.centroid)) > Math.sqrt(a.area) + Math.sqrt(b.area);
+  const areFarApart = vecDistance(a.centroid, b.centroid) > Math.sqrt(a.area) + Math.sqrt(b.area);
   if (a.surface !== b.surface || areFarApart) return false;
   const { point, normal } = faceMidNormal(oc, raw);
   const surface = oc.BRep_Tool.Surface(other);
   const nearest = nearestParameters(oc, surface, point);
   const otherNormal = faceNormalAt(oc, other, point);
   if (!nearest || !otherNormal) return false;
-  return isAlmost(normal, otherNormal, vecLength(vecSub(toVec3(surface.Value(...nearest)), point)));
+  return isAlmost(normal, otherNormal, vecDistance(toVec3(surface.Value(...nearest)), point));
 }
 
 function areNearlyCoincident({ id: a, centroid }: FaceRecord, { id: b }: FaceRecord, near = NEAR_DISTANCE): boolean {

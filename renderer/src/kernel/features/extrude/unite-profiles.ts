@@ -1,4 +1,5 @@
-import { areApart, roughBoxOf, type Box } from "#kernel/library/boxes.ts";
+import type { Box3 } from "#foundation/geometry/box3.ts";
+import { areApart, roughBoxOf } from "#kernel/library/boxes.ts";
 import { faceArea } from "#kernel/library/face-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { drainList, edgesOf, facesOf, listOfShapes } from "#kernel/library/shapes.ts";
@@ -58,7 +59,7 @@ const baseOf = ({ face, profileIndex, segments }: ResolvedProfile): ExtrudeBase 
 
 /** Goes by the boxes, so that a group may hold profiles that keep apart after all. */
 function touchingGroups(oc: Oc, profiles: readonly ResolvedProfile[]): readonly (readonly ResolvedProfile[])[] {
-  let groups: readonly { readonly profiles: readonly ResolvedProfile[]; readonly boxes: readonly Box[] }[] = [];
+  let groups: readonly { readonly profiles: readonly ResolvedProfile[]; readonly boxes: readonly Box3[] }[] = [];
   if (profiles.length === 1) return [profiles];
   for (const profile of profiles) {
     const box = roughBoxOf(oc, profile.face);

@@ -1,12 +1,4 @@
-import {
-  vecCross,
-  vecDot,
-  vecLength,
-  vecNormalize,
-  vecScale,
-  vecSub,
-  type Vec3,
-} from "#foundation/basics/math/vec3.ts";
+import { vecCross, vecDistance, vecDot, vecNormalize, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { withArena } from "../../library/arena.ts";
 import { toVec3 } from "../../library/edge-geometry.ts";
@@ -40,7 +32,7 @@ export function convexityOfEdge(
   return withArena(() => {
     const normal = faces[first]?.normal ?? faceNormalAt(oc, face, point);
     const otherNormal = faces[second]?.normal ?? faceNormalAt(oc, other, point);
-    if (!normal || !otherNormal || vecLength(vecSub(normal, otherNormal)) < SMOOTH) return "smooth";
+    if (!normal || !otherNormal || vecDistance(normal, otherNormal) < SMOOTH) return "smooth";
     // This tells on which side of the first face the other one goes on.
     const turn = vecDot(vecCross(normal, otherNormal), borderDirection(oc, edge, face));
     if (Math.abs(turn) < SMOOTH) return "smooth";

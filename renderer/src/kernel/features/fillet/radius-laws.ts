@@ -1,4 +1,4 @@
-import { vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { sampleEdges } from "../../library/edge-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Shape } from "../../library/oc.ts";
@@ -81,6 +81,6 @@ function chainLaw(
 /** How far along the points, from 0 at the first to 1 at the last, each of them lies. */
 function fractionsAlong(points: readonly Vec3[]): readonly number[] {
   let length = 0;
-  const lengths = points.map((point, index) => (length += vecLength(vecSub(point, points[index - 1] ?? point))));
+  const lengths = points.map((point, index) => (length += vecDistance(point, points[index - 1] ?? point)));
   return lengths.map((at) => at / (length || 1));
 }

@@ -1,5 +1,5 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import { vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecCross, vecDistance, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { MAX_HOLES, type HoleFeature, type HolePlacement } from "#foundation/model/feature-kinds/modeling/hole.ts";
 import type { MakerFrame } from "#foundation/model/maker/generator-frame.ts";
 import { frameFromNormal, planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
@@ -77,7 +77,7 @@ function holePoint(state: EvaluationState, placement: HolePlacement, plane: Plan
 
 function firstPairWithin(points: readonly Vec3[], distance: number): readonly [number, number] | null {
   for (const [index, point] of points.entries()) {
-    const first = points.findIndex((other) => vecLength(vecSub(other, point)) < distance);
+    const first = points.findIndex((other) => vecDistance(other, point) < distance);
     if (first < index) return [first, index];
   }
   return null;

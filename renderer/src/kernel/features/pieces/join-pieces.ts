@@ -1,5 +1,6 @@
+import type { Box3 } from "#foundation/geometry/box3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-import { areApart, type Box } from "#kernel/library/boxes.ts";
+import { areApart } from "#kernel/library/boxes.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import { compoundOf } from "#kernel/library/shapes.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
@@ -17,7 +18,7 @@ export const asPiece = ({ shape, faces }: NamedShape): BodyRecord => ({
 });
 
 /** Pieces whose boxes are apart don't touch. */
-type BoxOf = (piece: NamedShape) => Box;
+type BoxOf = (piece: NamedShape) => Box3;
 
 /**
  * Makes one piece of several. Only those that may touch go through a boolean; the others are put side by side. What
@@ -85,7 +86,7 @@ export function gatherPieces(
 ): readonly NamedShape[] {
   const [only] = pieces;
   if (only && pieces.length === 1) return [only];
-  const groups: { readonly pieces: NamedShape[]; readonly boxes: Box[] }[] = [];
+  const groups: { readonly pieces: NamedShape[]; readonly boxes: Box3[] }[] = [];
   for (const piece of pieces) {
     const box = boxOf(piece);
     const group = groups.find(({ boxes }) => boxes.every((other) => areApart(box, other)));

@@ -1,5 +1,5 @@
 import { vecCross, vecDot, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
-import type { Box } from "#kernel/library/boxes.ts";
+import type { Box3 } from "#foundation/geometry/box3.ts";
 import type { Oc } from "#kernel/library/oc.ts";
 import type { ResolvedAxis } from "#kernel/references/resolve-axis-and-plane.ts";
 import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
@@ -14,7 +14,7 @@ export function roomsAbout(
   oc: Oc,
   { point, dir }: ResolvedAxis,
   profiles: readonly ResolvedProfile[],
-): readonly Box[] | null {
+): readonly Box3[] | null {
   if (profiles.some(({ normal }) => Math.abs(vecDot(normal, dir)) >= ON_AXIS)) return null;
   return profiles.map((profile) => {
     const { normal, center } = profile;

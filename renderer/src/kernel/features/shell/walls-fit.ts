@@ -1,6 +1,7 @@
 import type { Bnd_Box } from "replicad-opencascadejs";
 
 import { vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
+import { libraryBoxOf } from "#kernel/library/boxes.ts";
 
 import { faceMidNormal } from "../../library/face-geometry.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
@@ -48,7 +49,7 @@ export function wallsFit(
 
   const skin = topologyOf(solid.shape);
   const resultFaces = topologyOf(result.shape).faces;
-  const boxes = skin.faces.map((face) => boxOf(oc, face));
+  const boxes = skin.faces.map((face) => libraryBoxOf(oc, face));
   const least = thickness - 2 * OFFSET_TOLERANCE;
   const isFar = (index: number, wall: TopoDS_Face, box: Bnd_Box): boolean => {
     const [face, faceBox] = [skin.faces[index], boxes[index]];
@@ -60,7 +61,7 @@ export function wallsFit(
     return (walls[index] ?? []).every((position) => {
       const wall = resultFaces[position];
       if (!wall) return true;
-      const box = boxOf(oc, wall);
+      const box = libraryBoxOf(oc, wall);
       return liesBehind(oc, face, wall, thickness) && others.every((other) => isFar(other, wall, box));
     });
   });
@@ -76,9 +77,3 @@ function liesBehind(oc: Oc, face: TopoDS_Face, wall: TopoDS_Face, thickness: num
 
 const distanceBetween = (oc: Oc, first: TopoDS_Face, second: TopoDS_Face): number =>
   nearestPlaces(oc, first, second)?.Value() ?? Infinity;
-
-function boxOf(oc: Oc, face: TopoDS_Face): Bnd_Box {
-  const box = new oc.Bnd_Box();
-  oc.BRepBndLib.Add(face, box, false);
-  return box;
-}

@@ -1,4 +1,5 @@
 import {
+  vecDistance,
   vecDot,
   vecLength,
   vecMidpoint,
@@ -26,7 +27,7 @@ export function coneOfFace(oc: Oc, face: TopoDS_Face): Cone | null {
   const surface = new oc.BRepAdaptor_Surface(face, true);
   const circleAt = (v: number) => {
     const [one, opposite] = [toVec3(surface.Value(0, v)), toVec3(surface.Value(Math.PI, v))];
-    return { centre: vecMidpoint(one, opposite), radius: vecLength(vecSub(one, opposite)) / 2 };
+    return { centre: vecMidpoint(one, opposite), radius: vecDistance(one, opposite) / 2 };
   };
   const [first, last] = [circleAt(surface.FirstVParameter()), circleAt(surface.LastVParameter())];
   const [narrow, wide] = first.radius < last.radius ? [first, last] : [last, first];

@@ -1,4 +1,4 @@
-import { vecDot, vecLength, vecMidpoint, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, vecDot, vecMidpoint, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { squareFace } from "#kernel/direct/offset/square-face.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
@@ -14,7 +14,7 @@ export function halfSpaceBlock(
 ): TopoDS_Shape {
   const [min, max] = boundsOf(shape);
   const centre = vecMidpoint(min, max);
-  const size = 2 * (vecLength(vecSub(max, min)) + vecLength(vecSub(centre, point))) + 10;
+  const size = 2 * (vecDistance(max, min) + vecDistance(centre, point)) + 10;
   const foot = vecSub(centre, vecScale(normal, vecDot(vecSub(centre, point), normal)));
   return prismOf(oc, squareFace(oc, foot, normal, 2 * size), vecScale(normal, size));
 }

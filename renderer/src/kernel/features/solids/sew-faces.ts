@@ -1,4 +1,4 @@
-import { vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
+import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import { numberedShapes } from "#kernel/library/distinct-shapes.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
@@ -48,7 +48,7 @@ export function inOrderOf(oc: Oc, solid: TopoDS_Shape, before: readonly TopoDS_F
   const replaced = before.flatMap((face, rank) => (kept.indexOf(face) < 0 ? { rank, ...placeOf(oc, face) } : []));
   const rankOfCopy = (face: TopoDS_Face): number => {
     const { centroid, size } = placeOf(oc, face);
-    const gaps = replaced.map((other) => vecLength(vecSub(other.centroid, centroid)) + Math.abs(other.size - size));
+    const gaps = replaced.map((other) => vecDistance(other.centroid, centroid) + Math.abs(other.size - size));
     return replaced[gaps.indexOf(Math.min(...gaps))]?.rank ?? before.length;
   };
   const builder = new oc.TopoDS_Builder();

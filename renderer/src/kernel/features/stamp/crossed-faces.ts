@@ -1,6 +1,7 @@
 import { dist2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { vecAdd, vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { areApart, roughBoxOf, type Box } from "#kernel/library/boxes.ts";
+import type { Box3 } from "#foundation/geometry/box3.ts";
+import { areApart, roughBoxOf } from "#kernel/library/boxes.ts";
 import { toVec3 } from "#kernel/library/edge-geometry.ts";
 import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 import type { NamedShape } from "#kernel/model/kernel-context.ts";
@@ -29,7 +30,7 @@ export class CrossedFaces {
   private readonly topology: TopologyIndex;
   private readonly frame: FlatFrame;
   private readonly outlines = new Map<number, readonly FlatEdge[]>();
-  private readonly boxes = new Map<TopoDS_Face, Box>();
+  private readonly boxes = new Map<TopoDS_Face, Box3>();
 
   constructor(oc: Oc, target: NamedShape, topology: TopologyIndex, frame: FlatFrame) {
     this.oc = oc;
@@ -77,7 +78,7 @@ export class CrossedFaces {
     return Math.abs(dist2(center, flat(id.point)) - id.radius) > radius + CLEARANCE;
   }
 
-  private boxAround({ center, radius, bottom, top }: Prism): Box {
+  private boxAround({ center, radius, bottom, top }: Prism): Box3 {
     const { axis, at } = this.frame;
     const [a, b] = [at(center, bottom.height), at(center, top.height)];
     const reach = axis.map((part) => radius * Math.sqrt(Math.max(0, 1 - part ** 2)) + CLEARANCE);
@@ -88,7 +89,7 @@ export class CrossedFaces {
     return [corner(Math.min, -1), corner(Math.max, 1)];
   }
 
-  private boxOf(face: TopoDS_Face): Box {
+  private boxOf(face: TopoDS_Face): Box3 {
     const box = this.boxes.get(face) ?? roughBoxOf(this.oc, face);
     this.boxes.set(face, box);
     return box;

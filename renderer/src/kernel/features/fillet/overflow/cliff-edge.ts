@@ -1,5 +1,5 @@
 import { dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { DraftItem } from "../../../direct/draft/draft-faces.ts";
 import { circleOfEdge, type CircleInSpace } from "../../../library/circle-of-edge.ts";
@@ -97,7 +97,7 @@ function coneTilt(body: FilletedBody, edge: number): CliffEdge | null {
   const newRadius = rim.radius + side * (inset + (length * (radius - length)) / aside);
   if (newRadius <= SMALLEST_RADIUS) return misfit("the cliff closes the round face");
 
-  const angle = side * Math.atan2(newRadius - farRim.radius, vecLength(vecSub(rim.centre, farRim.centre)));
+  const angle = side * Math.atan2(newRadius - farRim.radius, vecDistance(rim.centre, farRim.centre));
   const pull = vecNormalize(vecSub(rim.centre, farRim.centre));
   return {
     tilt: { index: face, pull, neutralPoint: farRim.centre, angle },

@@ -1,4 +1,4 @@
-import { vecCross, vecDot, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecCross, vecDistance, vecDot, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { draftFaces, type DraftMessages } from "../../../direct/draft/draft-faces.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
@@ -42,7 +42,7 @@ function findEdgeAt({ edgeGeoms }: Pick<TopologyIndex, "edgeGeoms">, place: Edge
   const [nearest] = edgeGeoms
     .flatMap(({ curve, direction, midpoint }, edge) => {
       if (curve !== place.kind || !runsAlong(place, direction, midpoint)) return [];
-      return { edge, distance: vecLength(vecSub(midpoint, centre)) };
+      return { edge, distance: vecDistance(midpoint, centre) };
     })
     .toSorted((a, b) => a.distance - b.distance);
   return nearest?.edge ?? misfit("the filleted edge was lost when the face was tilted");

@@ -1,4 +1,4 @@
-import { vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
+import { vecDistance } from "#foundation/basics/math/vec3.ts";
 
 import { offsetFacesWithHistory } from "../../../direct/offset/offset-faces-with-history.ts";
 import { pointOnEdgeAt } from "../../../library/edge-geometry.ts";
@@ -80,7 +80,7 @@ export function sameEdgeIn(before: TopologyIndex, edge: number, after: TopologyI
   return after.edgeGeoms.findIndex(
     ({ curve, midpoint, length }) =>
       wanted?.curve === curve &&
-      Math.max(vecLength(vecSub(midpoint, wanted.midpoint)), Math.abs(length - wanted.length)) <=
+      Math.max(vecDistance(midpoint, wanted.midpoint), Math.abs(length - wanted.length)) <=
         1e-5 * Math.max(1, wanted.length),
   );
 }

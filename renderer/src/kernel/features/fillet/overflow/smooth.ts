@@ -1,4 +1,4 @@
-import { vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDistance } from "#foundation/basics/math/vec3.ts";
 
 import { defeatureWithHistory } from "../../../direct/defeature.ts";
 import { FeatureError } from "../../../library/kernel-errors.ts";
@@ -79,7 +79,7 @@ async function smoothOver(
 function findKeptEdge(before: TopologyIndex, edge: number, after: TopologyIndex): TopoDS_Edge {
   const wanted = before.edgeGeoms[edge];
   const found = after.edgeGeoms.findIndex(
-    ({ midpoint }) => wanted && distance(midpoint, wanted.midpoint) <= SAME_PLACE * Math.max(1, wanted.length),
+    ({ midpoint }) => wanted && vecDistance(midpoint, wanted.midpoint) <= SAME_PLACE * Math.max(1, wanted.length),
   );
   return after.edges[found] ?? misfit("a filleted edge was lost with the removed face");
 }
@@ -88,11 +88,9 @@ function findKeptEdge(before: TopologyIndex, edge: number, after: TopologyIndex)
 function findNewEdge(before: TopologyIndex, edge: number, after: TopologyIndex): TopoDS_Edge {
   const wanted = before.edgeGeoms[edge]?.midpoint ?? [0, 0, 0];
   const isNew = ({ midpoint }: EdgeGeometry) =>
-    before.edgeGeoms.every((known) => distance(known.midpoint, midpoint) > SAME_PLACE);
+    before.edgeGeoms.every((known) => vecDistance(known.midpoint, midpoint) > SAME_PLACE);
   const [nearest] = after.edgeGeoms
-    .flatMap((geometry, index) => (isNew(geometry) ? { index, gap: distance(geometry.midpoint, wanted) } : []))
+    .flatMap((geometry, index) => (isNew(geometry) ? { index, gap: vecDistance(geometry.midpoint, wanted) } : []))
     .toSorted((a, b) => a.gap - b.gap);
   return after.edges[nearest?.index ?? -1] ?? misfit("the faces beyond the removed face do not meet in an edge");
 }
-
-const distance = (a: Vec3, b: Vec3): number => vecLength(vecSub(a, b));

@@ -1,4 +1,13 @@
-import { vecAdd, vecDot, vecLength, vecMidpoint, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import {
+  vecAdd,
+  vecDistance,
+  vecDot,
+  vecLength,
+  vecMidpoint,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
 
 /** Where a fillet meets its two faces, with the unit directions in which it leaves them. */
 export interface CrossSection {
@@ -31,7 +40,7 @@ export function cornerOf({ start, startDirection, end, endDirection }: CrossSect
 export function evenlyBentPoles(section: CrossSection): readonly Vec3[] {
   const { start, startDirection, end, endDirection } = section;
   const corner = cornerOf(section);
-  const [fromStart, fromEnd] = [vecLength(vecSub(corner, start)), vecLength(vecSub(corner, end))];
+  const [fromStart, fromEnd] = [vecDistance(corner, start), vecDistance(corner, end)];
   const startPoles = INNER_POLES.map((part) => vecAdd(start, vecScale(startDirection, part * fromStart)));
   const endPoles = INNER_POLES.map((part) => vecAdd(end, vecScale(endDirection, part * fromEnd)));
   return [start, ...startPoles, ...endPoles.toReversed(), end];

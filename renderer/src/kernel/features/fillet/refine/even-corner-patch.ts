@@ -1,5 +1,13 @@
 import { toDegrees } from "#foundation/basics/math/angles.ts";
-import { vecAdd, vecCross, vecLength, vecNormalize, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
+import {
+  vecAdd,
+  vecCross,
+  vecDistance,
+  vecLength,
+  vecNormalize,
+  vecScale,
+  vecSub,
+} from "#foundation/basics/math/vec3.ts";
 
 import { pointOnEdgeAt, sampleEdges, toVec3 } from "../../../library/edge-geometry.ts";
 import { faceNormalAt, nearestParameters } from "../../../library/face-normals.ts";
@@ -34,7 +42,7 @@ export function patchEvenCorner(
   borders: readonly PatchBorder[],
   setback: number,
 ): TopoDS_Face {
-  const chords = borders.map(({ edge }) => vecLength(vecSub(pointOnEdgeAt(oc, edge, 1), pointOnEdgeAt(oc, edge, 0))));
+  const chords = borders.map(({ edge }) => vecDistance(pointOnEdgeAt(oc, edge, 1), pointOnEdgeAt(oc, edge, 0)));
   const size = Math.max(1e-3, ...chords);
   const fill = (plate: Plate) => fillBorders(oc, borders, size, plate);
   // The first matches the bends ten times better, but can swing out in slanted corners. The second is held by guides.
@@ -99,7 +107,7 @@ function deviationOf(oc: Oc, patch: TopoDS_Face, borders: readonly PatchBorder[]
       const [place, alongU, alongV] = [new oc.gp_Pnt(), new oc.gp_Vec(), new oc.gp_Vec()];
       surface.D1(...nearest, place, alongU, alongV);
       const own = vecNormalize(vecCross(toVec3(alongU), toVec3(alongV)));
-      position = Math.max(position, vecLength(vecSub(toVec3(place), point)));
+      position = Math.max(position, vecDistance(toVec3(place), point));
       sine = Math.max(sine, vecLength(vecCross(own, faceNormalAt(oc, face, point) ?? own)));
     }
   }

@@ -1,6 +1,6 @@
 import type { Geom_BSplineCurve } from "replicad-opencascadejs";
 
-import { vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { toVec3 } from "../../../library/edge-geometry.ts";
 import type { Oc } from "../../../library/oc.ts";
@@ -79,7 +79,7 @@ const isFaithful = (lines: readonly Geom_BSplineCurve[], positions: readonly num
       const poles = polesAt(along);
       return lines.every((line, pole) => {
         const wanted = poles[pole];
-        return wanted && vecLength(vecSub(toVec3(line.EvalD0(along)), wanted)) <= TOLERANCE;
+        return wanted && vecDistance(toVec3(line.EvalD0(along)), wanted) <= TOLERANCE;
       });
     });
   });

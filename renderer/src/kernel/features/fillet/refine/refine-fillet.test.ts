@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import { vecAdd, vecCross, vecLength, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecCross, vecDistance, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 import { blendBlock, box, type BlendFields, type MakeSolid } from "#test/support/kernel/blend-block.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 
@@ -144,7 +144,7 @@ it.each<[string, MakeSolid, mostBend: number]>([
         (point) => patch && faceNormalAt(oc, patch, point),
       );
       if (!direction || !here || !there) throw new Error("No normals beside a straight border");
-      expect(vecLength(vecSub(here, there)) / 0.1).toBeLessThan(mostBend);
+      expect(vecDistance(here, there) / 0.1).toBeLessThan(mostBend);
     }
   },
   60_000,

@@ -1,4 +1,4 @@
-import { vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
+import { vecDistance } from "#foundation/basics/math/vec3.ts";
 
 import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
@@ -92,7 +92,7 @@ function measureStrip(
   const { UMin, UMax, VMin, VMax } = oc.BRepTools.UVBounds(raw, 0, 0, 0, 0);
   const range = [surface.locate(UMin, VMin)[1], surface.locate(UMax, VMax)[1]] as const;
   const { start, end } = surface.section((range[0] + range[1]) / 2);
-  return { face, raw, sides, ends, surface, range, width: vecLength(vecSub(end, start)) };
+  return { face, raw, sides, ends, surface, range, width: vecDistance(end, start) };
 }
 
 /** The library's roundings have their sides along lines of the surface; null for one that hasn't. */

@@ -1,4 +1,4 @@
-import { vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
+import { vecDistance } from "#foundation/basics/math/vec3.ts";
 
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
@@ -88,7 +88,7 @@ function positionAfter(surface: StripSurface, from: number, to: number, distance
   for (let count = 1; count <= STEPS; count++) {
     const position = from + count * step;
     const corner = cornerOf(surface.section(position));
-    const length = vecLength(vecSub(corner, last));
+    const length = vecDistance(corner, last);
     if (length >= left) return position - step * (1 - left / length);
     left -= length;
     last = corner;
