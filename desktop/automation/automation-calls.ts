@@ -1,5 +1,6 @@
 import type { BridgeHandlers, NotifyPage } from "../contract/bridge-kinds.ts";
 import type { AutomationStatus } from "../contract/desktop-bridge.ts";
+import { createServerSwitch } from "../loopback/server-switch.ts";
 import { createWindowRequests } from "../loopback/window-requests.ts";
 
 import { type AutomationServer, startAutomationServer } from "./automation-server.ts";
@@ -17,7 +18,6 @@ interface Automation {
 export function createAutomation(notify: NotifyPage): Automation {
   const requests = createWindowRequests<string | Error>(REQUEST_TIMEOUT_MS);
   let server: AutomationServer | null = null;
-  let switching: Promise<void> = Promise.resolve();
 
   /** The page reads what the request wants; here it is only passed on. */
   const askWindow = async (body: string): Promise<string> => {
@@ -39,12 +39,7 @@ export function createAutomation(notify: NotifyPage): Automation {
     requests.answerAll("");
     await stopped?.stop();
   };
-  /** One after the other, or two quick ones could leave a server that nobody knows of. */
-  const switchTo = (isOn: boolean): Promise<void> => {
-    const switched = switching.then(() => turn(isOn));
-    switching = switched.catch(() => {});
-    return switched;
-  };
+  const switchTo = createServerSwitch(turn);
   const status = (): AutomationStatus => {
     const { url = null, port = null, token = null } = server ?? {};
     return { enabled: server !== null, url, port, token };

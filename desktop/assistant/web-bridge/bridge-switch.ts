@@ -4,6 +4,7 @@ import { errorText } from "#foundation/basics/text/error-text.ts";
 
 import type { BridgeHandlers } from "../../contract/bridge-kinds.ts";
 import type { WebBridgeStatus } from "../../contract/desktop-bridge.ts";
+import { createServerSwitch } from "../../loopback/server-switch.ts";
 import type { HarnessHostOptions } from "../host/harness-options.ts";
 
 import { AssistantBridgeServer } from "./bridge-server.ts";
@@ -20,7 +21,6 @@ export function createBridgeSwitch(
 ): BridgeSwitch {
   let bridge: AssistantBridgeServer | null = null;
   let error: string | null = null;
-  let switching: Promise<void> = Promise.resolve();
 
   const turn = async (isOn: boolean): Promise<void> => {
     if (isOn === (bridge !== null)) return;
@@ -39,12 +39,7 @@ export function createBridgeSwitch(
       await started.stop().catch(() => {});
     }
   };
-  /** One after the other, or two quick ones could leave a bridge that nobody knows of. */
-  const switchTo = (isOn: boolean): Promise<void> => {
-    const switched = switching.then(() => turn(isOn));
-    switching = switched.catch(() => {});
-    return switched;
-  };
+  const switchTo = createServerSwitch(turn);
   const status = (): WebBridgeStatus => ({
     enabled: bridge !== null,
     url: bridge?.url ?? null,
