@@ -49,7 +49,6 @@ describe("reading", () => {
     ["[]", `${notOurs}.`],
     ["{}", `${notOurs} (expected format "vovarovad-korvath", got undefined).`],
     ['{"format":7}', `${notOurs} (expected format "vovarovad-korvath", got 7).`],
-    [`{"format":${"[".repeat(1e5)}${"]".repeat(1e5)}}`, tooDeep],
     [{ schemaVersion: "3" }, "Invalid project file: missing or invalid schemaVersion."],
     [{ schemaVersion: 0 }, "Invalid project file: schemaVersion 0 is not valid."],
     [{ schemaVersion: 2.5 }, "Invalid project file: schemaVersion 2.5 is not valid."],
@@ -77,6 +76,12 @@ describe("reading", () => {
     const open = (): unknown => (typeof file === "string" ? parseProjectFile(file) : read(file));
     expect(open).toThrow(ProjectFileError);
     expect(open).toThrow(message);
+  });
+
+  // Not a row above: the test would be named after all of it.
+  it("refuses a hundred thousand brackets", () => {
+    const text = `{"format":${"[".repeat(1e5)}${"]".repeat(1e5)}}`;
+    expect(() => parseProjectFile(text)).toThrow(new ProjectFileError(tooDeep));
   });
 
   it.each([
