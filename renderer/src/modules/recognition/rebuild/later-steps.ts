@@ -7,7 +7,7 @@ import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { isNear } from "../geometry/axes.ts";
 import type { RecognitionServices } from "../services.ts";
 
-import { comparisonTolerance, differenceReason, isSameVolume } from "./verify.ts";
+import { differenceReason, isSameVolume } from "./verify.ts";
 
 const ANOTHER_RESULT = "A later step gives another result with the rebuilt body";
 const REACH = 0.001;
@@ -76,7 +76,6 @@ export async function laterStepReason(
   const { pairs } = await compare([...before.features, ...after.features], {
     pairs: touched.map(({ id }) => ({ a: id, b: id })),
     stepsOfA: before.features.length,
-    tolerance: Math.min(...touched.map(comparisonTolerance)),
   });
   const isUnchanged = touched.every((body, at) => pairs[at] && differenceReason(pairs[at], body) === null);
   return isUnchanged ? null : ANOTHER_RESULT;

@@ -20,7 +20,7 @@ import { GrowingHistory, Refusal } from "./growing-history.ts";
 import { addHoles } from "./hole-steps.ts";
 import { laterStepReason } from "./later-steps.ts";
 import { addBaseRevolve } from "./revolve-steps.ts";
-import { comparisonTolerance, differenceReason, matchFaceKeys } from "./verify.ts";
+import { differenceReason, matchFaceKeys } from "./verify.ts";
 
 export const CREATING_STEP_GONE = "The step that made this body is not in the History";
 const NO_BASE = "No prismatic or turned base was found";
@@ -127,8 +127,7 @@ export async function planRebuild(
     const withBodyId = await buildSteps(history, recognition, options);
     const [imported, rebuilt] = [history.body(bodyId), history.body(withBodyId)];
     services.progress?.("Comparing the rebuilt body with the imported one");
-    const request = { pairs: [{ a: bodyId, b: withBodyId }], tolerance: comparisonTolerance(imported) };
-    [comparison] = (await services.compare(history.features, request)).pairs;
+    [comparison] = (await services.compare(history.features, { pairs: [{ a: bodyId, b: withBodyId }] })).pairs;
     if (!comparison) throw new Error("The kernel compared nothing");
     refuseFor(differenceReason(comparison, imported));
 

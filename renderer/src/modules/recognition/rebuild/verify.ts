@@ -1,5 +1,3 @@
-import { clamp } from "#foundation/basics/math/clamp.ts";
-import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { BodyComparison } from "#kernel/protocol/measuring.ts";
@@ -11,10 +9,6 @@ const MOST_DIFFERENCE_MM3 = 0.001;
 const FARTHEST_MM = 0.01;
 /** How far the surfaces of a file may be off everywhere, which two volumes then differ by. */
 const SURFACE_NOISE_MM = 2e-5;
-
-/** How far the meshes of bodies that are compared may stray. Finer ones of a large ball take the kernel a minute. */
-export const comparisonTolerance = ({ min, max }: ResultBody): number =>
-  clamp(2.5e-5 * vecDistance(min, max), 0.002, 0.004);
 
 /** Of a tiny part, the other limits would let a whole detail go. */
 const MOST_SHARE = 1e-4;
