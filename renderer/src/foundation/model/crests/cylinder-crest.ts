@@ -23,8 +23,22 @@ export interface ThreadCrest extends RoundAxis {
 /** Directions count as parallel or opposed within one degree. */
 export const PARALLEL_COSINE = Math.cos(Math.PI / 180);
 
+/** Unchanged bodies keep their records, and commands ask at every change of the selection. */
+const known = new WeakMap<ResultBody, Map<ResultFace, ThreadCrest | null>>();
+
 /** Null for a face that is no cylinder. */
 export function cylinderCrest(body: ResultBody, face: ResultFace): ThreadCrest | null {
+  const crests = known.get(body) ?? new Map<ResultFace, ThreadCrest | null>();
+  known.set(body, crests);
+  let crest = crests.get(face);
+  if (crest === undefined) {
+    crest = measureCrest(body, face);
+    crests.set(face, crest);
+  }
+  return crest;
+}
+
+function measureCrest(body: ResultBody, face: ResultFace): ThreadCrest | null {
   const cylinder = cylinderOfFace(body, face);
   if (!cylinder) return null;
   return {
@@ -37,13 +51,8 @@ export function cylinderCrest(body: ResultBody, face: ResultFace): ThreadCrest |
   };
 }
 
-const known = new WeakMap<ResultBody, readonly ThreadCrest[]>();
-
-export function cylinderCrests(body: ResultBody): readonly ThreadCrest[] {
-  const crests = known.get(body) ?? body.faces.flatMap((face) => cylinderCrest(body, face) ?? []);
-  known.set(body, crests);
-  return crests;
-}
+export const cylinderCrests = (body: ResultBody): readonly ThreadCrest[] =>
+  body.faces.flatMap((face) => cylinderCrest(body, face) ?? []);
 
 export const crestFaceRef = ({ body, face }: ThreadCrest): FaceRef => ({
   bodyId: body.id,
