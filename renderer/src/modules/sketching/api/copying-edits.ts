@@ -78,11 +78,12 @@ const countedDirection = (
   name: string,
   usual: Vec2,
   spacing: number,
-): CountedDirection => ({
-  count: numberOr(count, 0),
-  direction: direction === undefined ? usual : readVec2Param(direction, name),
-  spacing,
-});
+): CountedDirection => {
+  const along = direction === undefined ? usual : readVec2Param(direction, name);
+  /** A free direction turns when a later dimension moves the source, and the copies leave their row. */
+  const held = along[1] === 0 ? { horizontal: true } : along[0] === 0 ? { vertical: true } : {};
+  return { count: numberOr(count, 0), direction: along, spacing, ...held };
+};
 
 export const editPattern: SketchEditMethod = (sketch, { count, count2, angle, patternId }) => {
   const changes = {

@@ -126,7 +126,7 @@ it.each<[method: string, params: object, dof: number, result?: object]>([
   ["addText", { text: "Ho\n\t中", position: [1, 2], height: 9, angle: 17 }, 10, { missingCharacters: ["中"] }],
   ["mirror", { ids: ["ab", "hole"], axis: "ca" }, 8, { createdIds: ids(4) }],
   ["pattern", row, 9, { patternId: "pat1" }],
-  ["pattern", { ...row, count2: 2, spacing2: 20 }, 10],
+  ["pattern", { ...row, count2: 2, spacing2: 20 }, 9],
   ["pattern", { ...round, center: [-30, 7], count2: 3 }, 10],
   ["pattern", { ...round, centerPointId: "m", angle: 100 }, 8],
   ["pattern", { ...round, centerPointId: "origin" }, 8],
@@ -254,6 +254,16 @@ it("changes patterns that it made", async () => {
   expect(await edit("pat2", { angle: 90 })).toMatchObject({ dof: 9, pattern: { count: 5, angle: 90 } });
   expect(await edit("pat1", { angle: 90 })).toMatchObject(invalid("This pattern has no angle."));
   expect(await edit("pat2", { count2: 3 })).toMatchObject(invalid("This pattern has one direction."));
+});
+
+it("keeps the copies of a pattern in their row while the source grows", async () => {
+  const { call } = await openModel([sketchStep("s", { points: {} })]);
+  await call("sketch.addProfile", { profile: { kind: "rectangle", center: [-7, 0], width: 1, height: 30 } });
+  await call("sketch.pattern", { ids: ["l1", "l2", "l3", "l4"], count: 2, spacing: 14, count2: 2, spacing2: 60 });
+  await call("sketch.setDimension", { dimension: "d2", value: 44 });
+  const [{ regions }] = Object(await call("sketches.list", {}));
+  const places = regions.map(({ sample }: { sample: readonly number[] }) => sample.map(Math.round).join());
+  expect(places.toSorted()).toEqual(["-7,0", "-7,60", "7,0", "7,60"]);
 });
 
 it("keeps formulas right while their dimensions change", async () => {
