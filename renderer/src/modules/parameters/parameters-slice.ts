@@ -86,7 +86,7 @@ export const parametersSlice = defineStoreSlice<ParameterActions>((set, get, con
         const plan = await get().planParameterChange(change);
         if (!plan.ok) return plan;
         // oxlint-disable-next-line no-await-in-loop
-        const check = await checkParameterPlan(context, plan);
+        const check = await checkParameterPlan(context, plan, isUndone);
         if (!check.ok) return check;
         const result = isUndone() ? null : get().applyParameterPlan(plan, check);
         if (!result || result.ok || result.message !== CHANGED_MEANWHILE) return result;
@@ -102,9 +102,11 @@ export const parametersSlice = defineStoreSlice<ParameterActions>((set, get, con
 async function checkParameterPlan(
   { getState, hasKernel, evaluateCheck }: StoreSliceContext,
   { features }: ParameterPlan,
+  isUndone: () => boolean,
 ): Promise<{ readonly ok: true; readonly evaluation: EvaluationResult | null } | Refusal> {
   if (!hasKernel()) return { ok: true, evaluation: null };
   await getState().whenSettled();
+  if (isUndone()) return { ok: true, evaluation: null };
   const { rollbackBefore, evaluation } = getState();
   const active = activeFeatures(features, rollbackBefore);
   const trial = await evaluateCheck(active);

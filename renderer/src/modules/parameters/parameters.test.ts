@@ -162,3 +162,14 @@ it("plans again when the document changed meanwhile, and refuses what would brea
   state().cancelKernelWork();
   expect(await cancelled).toEqual({ ok: false, message: "Computation cancelled." });
 });
+
+it("gives up a change that is still being tried once another project is opened, even its copy", async () => {
+  const { features, parameters: kept } = state();
+  const edited = parametersSlice.of(state()).editParameter({ id: "wall", value: 3 });
+  await everybodyReacted();
+  expect(state().history.canUndo).toBe(true);
+  state().loadDocument([...features], { parameters: kept });
+  expect(state().history.canUndo).toBe(false);
+  await document.kernel.finishAll();
+  expect([await edited, state().parameters]).toEqual([null, kept]);
+});

@@ -88,6 +88,9 @@ export function historyActions(runtime: DocumentRuntime): HistoryActions {
       const { projectName = get().projectName, assemblyDocument = EMPTY_ASSEMBLY_DOCUMENT, mentions } = options;
       const { referenceMeshes = [], parameters = [], checks = [] } = options;
       runtime.undoHistory = EMPTY_HISTORY;
+      // What is still being made was meant for the former project.
+      for (const takeBack of runtime.changesUnderWay) takeBack();
+      runtime.changesUnderWay.clear();
       runtime.lastEvaluated = null;
       runtime.lastFeatureNumber = highestFeatureNumber(features, [checks, assemblyDocument, mentions]);
       endPreview(runtime);
