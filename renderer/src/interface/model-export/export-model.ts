@@ -27,11 +27,14 @@ export async function exportBody(format: MeshFormat, bodyId: string): Promise<bo
   return body ? saveMeshFile(state, [body], { format }) : false;
 }
 
-/** The model as it is after the latest edit, with all that its project holds. */
+/** The model as it is after the latest edit, with all that its project holds. Fails if another project is opened. */
 export async function settledDocument(): Promise<DocumentState> {
+  const { documentGeneration } = documentStore.getState();
   await whenSavedStateLoaded();
   await documentStore.getState().whenSettled();
-  return documentStore.getState();
+  const state = documentStore.getState();
+  if (state.documentGeneration !== documentGeneration) throw new Error("Another project was opened.");
+  return state;
 }
 
 interface MeshFileOptions extends Pick<

@@ -1,4 +1,4 @@
-import { afterEach, expect, it, vi } from "vitest";
+import { afterEach, expect, it, onTestFinished, vi } from "vitest";
 
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import { browserHost } from "#interface/host/browser-host.ts";
@@ -7,7 +7,7 @@ import { documentStore } from "#store/document/document-store.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
 import { openInSlicer } from "./hand-off.ts";
-import { isSliceStale, sliceStore } from "./slice-store.ts";
+import { followDocument, isSliceStale, sliceStore } from "./slice-store.ts";
 import { slicersStore } from "./slicers-store.ts";
 
 const modelOf = (name: string) => ({ ...EMPTY_EVALUATION, bodies: [boxBody(name, [0, 0, 0], [1, 2, 3], { name })] });
@@ -23,6 +23,9 @@ function showOutdatedModel(): void {
     },
   });
 }
+
+const openAnother = (): void =>
+  documentStore.setState(({ documentGeneration }) => ({ documentGeneration: documentGeneration + 1 }));
 
 afterEach(() => void vi.unstubAllGlobals());
 
@@ -64,4 +67,25 @@ it("keeps the last slice through a failure, and knows when the model has changed
   await sliceStore.getState().slice();
   expect(sliceStore.getState()).toMatchObject({ last, slicing: false, error: `Crashed.\n${"x".repeat(400)}` });
   expect(isSliceStale(last, documentStore.getState())).toBe(true);
+});
+
+it("shows nothing that was sliced of another project", async () => {
+  const slice = vi.fn<OrcaAccess["slice"]>();
+  vi.stubGlobal("window", { korvath: { slicers: { orca: { slice } } } });
+  const summary = Object({ printSeconds: 60, filamentGrams: 1, filamentType: null });
+  onTestFinished(followDocument());
+  sliceStore.getState().setChoice({ printer: "A1", process: "Fine", filament: "PLA" });
+
+  slice.mockResolvedValue({ ok: true, sliceId: "first", slicedName: "A_B", summary, ms: 1 });
+  await sliceStore.getState().slice();
+  expect(sliceStore.getState()).toMatchObject({ cardOpen: true, last: { sliceId: "first" } });
+  openAnother();
+  expect(sliceStore.getState()).toMatchObject({ cardOpen: false, last: null });
+
+  slice.mockImplementationOnce(async () => {
+    openAnother();
+    return { ok: true, sliceId: "late", slicedName: "A_B", summary, ms: 1 };
+  });
+  await sliceStore.getState().slice();
+  expect(sliceStore.getState()).toMatchObject({ cardOpen: false, last: null, slicing: false });
 });

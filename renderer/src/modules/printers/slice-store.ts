@@ -3,6 +3,7 @@ import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-r
 import type { OrcaAccess, OrcaPresetInfo, OrcaSlice, OrcaStatus } from "#interface/host/slicer-bridge.ts";
 import { settledDocument } from "#interface/model-export/export-model.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
+import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
 import { createStore } from "#store/observable.ts";
 
@@ -58,6 +59,19 @@ const hasPreset = (presets: Presets, name: string): boolean => presets?.some((on
 const keptOrFirst = (presets: Presets, name: string): string =>
   hasPreset(presets, name) ? name : (presets?.[0]?.name ?? "");
 
+/** Answers what went wrong, if not the slice. */
+async function sliceWith(orca: OrcaAccess, choice: SliceDialogChoice): Promise<LastSlice | string> {
+  if (!isComplete(choice)) return "Choose a printer, a process and a filament.";
+  const state = await settledDocument();
+  const { evaluation, projectName } = state;
+  if (evaluation.bodies.length === 0) return "There is nothing to slice yet.";
+  const { filament, ...presets } = choice;
+  const answer = await orca.slice(buildHandoff3mf(state), projectName, { ...presets, filaments: [filament] });
+  if (!answer.ok) return answer.log ? `${answer.error}\n${answer.log.slice(-SHOWN_LOG)}` : answer.error;
+  const { sliceId, slicedName, summary, ms } = answer;
+  return { sliceId, slicedName, summary, ms, choice, evaluation, at: Date.now() };
+}
+
 export const sliceStore = createStore<SliceState>((set, get) => {
   let loads = 0;
   const load = async (work: (orca: OrcaAccess) => Promise<void>): Promise<void> => {
@@ -86,21 +100,6 @@ export const sliceStore = createStore<SliceState>((set, get) => {
       setChoice({ process: keptOrFirst(processes, choice.process), filament: keptOrFirst(filaments, choice.filament) });
       set({ processes, filaments, error: null });
     }
-  };
-
-  /** Answers what went wrong. */
-  const sliceWith = async (orca: OrcaAccess, choice: SliceDialogChoice): Promise<string | null> => {
-    if (!isComplete(choice)) return "Choose a printer, a process and a filament.";
-    const state = await settledDocument();
-    const { evaluation, projectName } = state;
-    if (evaluation.bodies.length === 0) return "There is nothing to slice yet.";
-    const { filament, ...presets } = choice;
-    const answer = await orca.slice(buildHandoff3mf(state), projectName, { ...presets, filaments: [filament] });
-    if (!answer.ok) return answer.log ? `${answer.error}\n${answer.log.slice(-SHOWN_LOG)}` : answer.error;
-    const { sliceId, slicedName, summary, ms } = answer;
-    set({ last: { sliceId, slicedName, summary, ms, choice, evaluation, at: Date.now() }, cardOpen: true });
-    notify(sliceSummaryLine(summary));
-    return null;
   };
 
   return {
@@ -147,11 +146,19 @@ export const sliceStore = createStore<SliceState>((set, get) => {
     async slice() {
       const orca = currentOrcaAccess();
       if (!orca || get().slicing) return;
+      const { documentGeneration } = documentStore.getState();
       set({ slicing: true, error: null });
-      const error = await sliceWith(orca, get().choice).catch(errorText);
-      set({ slicing: false, error });
+      const outcome = await sliceWith(orca, get().choice).catch(errorText);
+      set({ slicing: false });
+      if (documentStore.getState().documentGeneration !== documentGeneration) return;
+      if (typeof outcome === "object") {
+        set({ last: outcome, cardOpen: true });
+        notify(sliceSummaryLine(outcome.summary));
+        return;
+      }
+      set({ error: outcome });
       // Only the dialog shows errors, and the card slices too.
-      if (error !== null && !get().dialogOpen) notify(error.split("\n", 1).join(""), "warning");
+      if (!get().dialogOpen) notify(outcome.split("\n", 1).join(""), "warning");
     },
     async sendToBambuConnect() {
       const orca = currentOrcaAccess();
@@ -161,3 +168,10 @@ export const sliceStore = createStore<SliceState>((set, get) => {
     },
   };
 });
+
+/** What was sliced of one project must not be printed for the next. */
+export const followDocument = (): (() => void) =>
+  documentStore.subscribe(({ documentGeneration }, former) => {
+    if (documentGeneration === former.documentGeneration) return;
+    sliceStore.setState({ last: null, cardOpen: false, error: null });
+  });
