@@ -2,6 +2,7 @@ import { expressionRefs } from "#foundation/model/expressions/compile.ts";
 import { readPlainNumber } from "#foundation/model/expressions/plain-number.ts";
 import { renameInExpression } from "#foundation/model/expressions/rename.ts";
 import { isIdentifier } from "#foundation/model/expressions/tokens.ts";
+import { typedFormula } from "#foundation/model/expressions/typed-formula.ts";
 import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts";
 
 import type { EditRefusal } from "./sketch-edit.ts";
@@ -26,7 +27,7 @@ export function setDimensionValueOrExpression(
 ): Sketch | EditRefusal {
   const dimension = findDimension(sketch, idOrName);
   if (!dimension) return unknownDimension(idOrName);
-  const text = expression?.trim() ?? "";
+  const text = typedFormula(expression?.trim() ?? "");
   const typed = readPlainNumber(text);
   if (text !== "" && typed === undefined) return withDimension(sketch, { ...dimension, expression: text });
   const number = typed ?? value ?? NaN;

@@ -2,12 +2,13 @@ import { useId, type ReactNode } from "react";
 
 import { expressionRefs, hasReferences } from "#foundation/model/expressions/compile.ts";
 import { readPlainNumber } from "#foundation/model/expressions/plain-number.ts";
+import { typedFormula } from "#foundation/model/expressions/typed-formula.ts";
 import { evaluateExpressionInput } from "#foundation/model/parameters/expression-input.ts";
 import type { ExpressionScope } from "#foundation/model/parameters/sketch-dimension-names.ts";
 
 import { FieldFrame, LabelledField } from "./field.tsx";
 import { parameterSuggestions, type SuggestedParameter } from "./name-suggestions.ts";
-import { fieldText, fieldUnit, typedFormula, typedValue, withUnit } from "./number-text.ts";
+import { fieldText, fieldUnit, typedValue, withUnit } from "./number-text.ts";
 import { SuggestingInput } from "./suggesting-input.tsx";
 import { useTextEntry } from "./text-entry.ts";
 import { useLengthUnit } from "./use-length-unit.ts";
@@ -40,14 +41,14 @@ export function ExpressionField(props: ExpressionFieldProps): ReactNode {
 
   const commit = (typed: string): string | undefined => {
     const text = typed.trim();
-    const isConverted = shownUnit !== unit && !hasReferences(typedFormula(text));
+    const isConverted = shownUnit !== unit && !hasReferences(text);
     const number = isConverted ? typedValue(text, unit, lengthUnit) : readPlainNumber(text);
     if (number !== undefined && Number.isFinite(number)) {
       if (expression || Math.abs(number - value) > 1e-12) props.onCommitValue(number);
       return undefined;
     }
     if (isConverted) return UNREADABLE;
-    const formula = hasReferences(typedFormula(text)) ? text : typedFormula(text);
+    const formula = typedFormula(text);
     if (!evaluateExpressionInput(formula, paramValues, { signed }).ok) {
       const problem = expressionRefs(formula).map(nameProblem).find(Boolean);
       return problem === undefined ? UNREADABLE : `Cannot read it: ${problem}.`;
@@ -57,7 +58,7 @@ export function ExpressionField(props: ExpressionFieldProps): ReactNode {
   };
   const { input, problem, type } = useTextEntry({ text: expression || shown, selectOnFocus: true, commit });
   // Formulas are in the document's unit, whichever unit numbers are shown in.
-  const isFormula = input.value === expression || hasReferences(typedFormula(input.value));
+  const isFormula = input.value === expression || hasReferences(input.value);
   const suggestions = [
     ...parameterSuggestions(props.parameters),
     ...props.sketchDimensions.map((dimension) => ({

@@ -1,6 +1,7 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { mmToUnit, shortDecimal, UNIT_FACTORS, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
 import { constantValue } from "#foundation/model/expressions/compile.ts";
+import { typedFormula } from "#foundation/model/expressions/typed-formula.ts";
 import { parseLengthInUnit } from "#foundation/model/expressions/typed-length.ts";
 
 export const formatRounded = (value: number, decimals = 3): string => shortDecimal(roundTo(value, decimals), decimals);
@@ -23,11 +24,6 @@ export const withUnit = (value: number, unit: string): string =>
 /** One step up or down, without the noise of binary fractions. */
 export const stepped = (value: number, direction: number, step: number): number =>
   Number((value + direction * (step || 1)).toPrecision(15));
-
-/** In formulas a unit belongs to the number before it, which would make an eighth of an inch one by eight inches. */
-const FRACTION_OF_UNIT = /^(\s*[-+]?\s*\d+\s*\/\s*\d+)\s*([a-z'"]+)\s*$/i;
-
-export const typedFormula = (text: string): string => text.replace(FRACTION_OF_UNIT, "$1*1$2");
 
 /** Arithmetic with a decimal point or comma, units and functions, but without names. */
 export const readTypedNumber = (text: string): number | undefined => constantValue(typedFormula(text));

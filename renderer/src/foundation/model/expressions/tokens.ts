@@ -1,4 +1,4 @@
-import { UNITS } from "./units.ts";
+import { UNIT_ALTERNATIVES, UNITS } from "./units.ts";
 
 export type Operator = "+" | "-" | "*" | "/";
 
@@ -24,12 +24,9 @@ const SIGNS: ReadonlyMap<string, ExpressionToken> = new Map([
 const IDENTIFIER = "[A-Za-z_][A-Za-z0-9_]*";
 const WHOLE_IDENTIFIER = new RegExp(`^${IDENTIFIER}$`);
 
-// Longest first, so that "in" does not hide "inch".
-const UNIT = [...UNITS.keys()].toSorted((a, b) => b.length - a.length).join("|");
-
 /** Blanks, then a sign, a number with or without a unit, or a name with at most one point in it. */
 const TOKEN = new RegExp(
-  String.raw`[ \t]*(?:([-+*/(),;])|(\d+(?:\.\d*)?|\.\d+)(?:\s*(${UNIT})(?![A-Za-z0-9_]))?|(${IDENTIFIER}(?:\.${IDENTIFIER})?))`,
+  String.raw`[ \t]*(?:([-+*/(),;])|(\d+(?:\.\d*)?|\.\d+)(?:\s*(${UNIT_ALTERNATIVES})(?![A-Za-z0-9_]))?|(${IDENTIFIER}(?:\.${IDENTIFIER})?))`,
   "iy",
 );
 

@@ -22,3 +22,6 @@ export const UNITS: ReadonlyMap<string, ExpressionUnit> = new Map([
   ["°", angle(1)],
   ["rad", angle(180 / Math.PI)],
 ]);
+
+/** For patterns: longest first, so that "in" does not hide "inch". */
+export const UNIT_ALTERNATIVES = [...UNITS.keys()].toSorted((a, b) => b.length - a.length).join("|");

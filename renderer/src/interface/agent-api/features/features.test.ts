@@ -131,6 +131,7 @@ describe("an edit", () => {
   it("replaces a formula by a number, and leaves other formulas alone", async () => {
     expect(base.features[3]).toMatchObject({ distance: 30, distanceExpression: "15 * wall" });
     expect(edited(base, { symmetric: true })).toMatchObject({ distance: 30, distanceExpression: "15 * wall" });
+    expect(edited(base, { distanceExpression: "wall + 1/2 in" })).toMatchObject({ distance: 14.7 });
     const plain = edited(base, { distance: 25 });
     expect([plain.distance, "distanceExpression" in plain]).toEqual([25, false]);
   });

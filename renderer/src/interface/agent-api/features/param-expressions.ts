@@ -2,6 +2,7 @@ import { isString } from "#foundation/basics/values/value-tests.ts";
 import { expressionFieldsOf } from "#foundation/model/document/feature-kinds.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { expressionRefs } from "#foundation/model/expressions/compile.ts";
+import { typedFormula } from "#foundation/model/expressions/typed-formula.ts";
 import { evaluateFeatureExpression } from "#foundation/model/parameters/expression-input.ts";
 import { expressionScopeAt } from "#foundation/model/parameters/sketch-dimension-names.ts";
 
@@ -25,12 +26,18 @@ export function resolveParamExpressions(
 ): FeatureParams {
   const changes = expressionFieldsOf(kind).flatMap((field): readonly (readonly [string, unknown])[] => {
     const formula = `${field}Expression`;
-    const text = params[formula];
-    if (!isString(text)) return params[field] === undefined ? [] : [[formula, undefined]];
+    const given = params[formula];
+    if (!isString(given)) return params[field] === undefined ? [] : [[formula, undefined]];
+    const text = typedFormula(given);
 
     const scope = expressionScopeAt(features, paramValues, stepId);
     const result = evaluateFeatureExpression(kind, field, text, scope.paramValues);
-    if (result.ok) return [[field, result.value]];
+    if (result.ok) {
+      return [
+        [formula, text],
+        [field, result.value],
+      ];
+    }
     const [nameProblem] = expressionRefs(text).flatMap((name) => scope.nameProblem(name) ?? []);
     throw new ApiError("invalidParams", `params.${formula}: ${nameProblem ?? result.message}`, {
       hint: "parameters.list returns every document parameter name and value; a sketch dimension is read as <Sketch name without spaces>.<dimension name>, e.g. Sketch1.d1, from sketches before the step.",

@@ -1,5 +1,6 @@
 import { isString } from "#foundation/basics/values/value-tests.ts";
 import { readPlainNumber } from "#foundation/model/expressions/plain-number.ts";
+import { typedFormula } from "#foundation/model/expressions/typed-formula.ts";
 import type { Parameter } from "#foundation/model/parameters/parameter.ts";
 import { RANGE_FIELDS } from "#foundation/model/parameters/ranges.ts";
 
@@ -10,7 +11,7 @@ type RangeFields = Pick<Parameter, "min" | "minExpression" | "max" | "maxExpress
 
 /** Where the parameter's value comes from after the edit; a formula is yet to be evaluated. */
 export function editedSource({ value, expression }: ParameterEdit, existing: Source | undefined): Source {
-  const text = isString(expression) ? expression.trim() : "";
+  const text = isString(expression) ? typedFormula(expression.trim()) : "";
   if (text !== "") {
     const plain = readPlainNumber(text);
     return plain === undefined ? { value: existing?.value ?? 0, expression: text } : { value: plain };
@@ -43,7 +44,7 @@ function readRangeInput(
   former = 0,
 ): readonly [value: number | undefined, formula?: string | undefined] {
   if (!isString(input)) return [input ?? undefined];
-  const text = input.trim();
+  const text = typedFormula(input.trim());
   if (text === "") return [undefined];
   const unsigned = readPlainNumber(text.replace(/^-\s*/u, ""));
   if (unsigned === undefined) return [former, text];

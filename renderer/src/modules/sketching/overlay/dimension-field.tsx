@@ -1,10 +1,11 @@
 import { useLayoutEffect, useRef, type CSSProperties, type ReactNode } from "react";
 
 import { formatUnitNumber, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import { typedFormula } from "#foundation/model/expressions/typed-formula.ts";
 import { typedLengthToMm } from "#foundation/model/expressions/typed-length.ts";
 import type { SketchDimension } from "#foundation/model/sketch/sketch.ts";
 import { dimensionSuggestions } from "#interface/kit/name-suggestions.ts";
-import { formatRounded, typedFormula } from "#interface/kit/number-text.ts";
+import { formatRounded } from "#interface/kit/number-text.ts";
 import { keepToItself } from "#interface/kit/overlay-layer.tsx";
 import { SuggestingInput } from "#interface/kit/suggesting-input.tsx";
 import { useTextEntry } from "#interface/kit/text-entry.ts";

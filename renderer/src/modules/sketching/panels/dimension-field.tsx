@@ -6,7 +6,7 @@ import type { Parameter } from "#foundation/model/parameters/parameter.ts";
 import type { DimensionKind } from "#foundation/model/sketch/sketch.ts";
 import { FieldFrame, TextField } from "#interface/kit/field.tsx";
 import { dimensionSuggestions } from "#interface/kit/name-suggestions.ts";
-import { fieldText, fieldUnit, formatRounded, typedFormula, typedValue } from "#interface/kit/number-text.ts";
+import { fieldText, fieldUnit, formatRounded, typedValue } from "#interface/kit/number-text.ts";
 import { SuggestingInput } from "#interface/kit/suggesting-input.tsx";
 import { useTextEntry } from "#interface/kit/text-entry.ts";
 import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
@@ -43,8 +43,7 @@ export function DimensionField({
       const text = typed.trim();
       if (text === (expression ?? number)) return undefined;
       // Formulas are in the document's unit, whichever unit numbers are shown in.
-      const converted =
-        unit === ownUnit || hasReferences(typedFormula(text)) ? undefined : typedValue(text, ownUnit, lengthUnit);
+      const converted = unit === ownUnit || hasReferences(text) ? undefined : typedValue(text, ownUnit, lengthUnit);
       void setSketchDimensionValue(feature.id, id, converted === undefined ? text : formatRounded(converted, 9)).then(
         setRefusal,
       );

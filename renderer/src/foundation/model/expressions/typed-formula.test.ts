@@ -1,0 +1,18 @@
+import { expect, it } from "vitest";
+
+import { compileExpression } from "./compile.ts";
+import { typedFormula } from "./typed-formula.ts";
+
+it.each([
+  ["3/16 in", 4.7625],
+  ['wall - 1/8"', -1.175],
+  ["2 * (wall + 1 / 4 inch)", 16.7],
+  ["max(wall, 1/2 ft)", 152.4],
+  ["10 in/4", 63.5],
+  ["wall/2 in", 2 / 50.8],
+  ["1/2*inner", 5],
+])("reads %s as %d", (text, value) => {
+  const names = new Map(Object.entries({ wall: 2, inner: 10 }));
+  const formula = typedFormula(text);
+  expect(compileExpression(formula)?.evaluate((name) => names.get(name))).toBeCloseTo(value, 9);
+});
