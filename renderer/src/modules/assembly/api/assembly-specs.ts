@@ -11,9 +11,7 @@ import {
 } from "#foundation/basics/json-schema/schema-pieces.ts";
 import { JOINT_KINDS } from "#foundation/model/assembly/assembly-document.ts";
 import type { ApiMethodSpec } from "#store/api/api-contribution.ts";
-
-const QUERY = { kind: "query", capability: "document.read" } as const;
-const COMMAND = { kind: "command", capability: "document.write" } as const;
+import { QUERY, COMMAND } from "#store/api/method-kinds.ts";
 
 const flag: JsonSchema = { type: "boolean" };
 const ratios: JsonSchema = { type: "object", additionalProperties: numberSchema };

@@ -6,11 +6,9 @@ import {
   readScopeSchema,
 } from "#foundation/basics/json-schema/schema-pieces.ts";
 import type { ApiMethodSpec } from "#store/api/api-contribution.ts";
+import { QUERY, COMMAND } from "#store/api/method-kinds.ts";
 
 import { CHECK_BUDGET_MS } from "../check-context.ts";
-
-const QUERY = { kind: "query", capability: "document.read" } as const;
-const COMMAND = { kind: "command", capability: "document.write" } as const;
 
 const CHECK = "{id, kind, name?, displayName, params, enabled, supported?}";
 const RESULT =

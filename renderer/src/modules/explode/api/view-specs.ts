@@ -5,6 +5,7 @@ import {
   objectSchema,
 } from "#foundation/basics/json-schema/schema-pieces.ts";
 import type { ApiMethodSpec } from "#store/api/api-contribution.ts";
+import { QUERY, COMMAND } from "#store/api/method-kinds.ts";
 
 import {
   autoSpreadSchema as auto,
@@ -14,8 +15,6 @@ import {
   viewRefSchema as view,
 } from "./explode-schemas.ts";
 
-const QUERY = { kind: "query", capability: "document.read" } as const;
-const EDIT = { kind: "command", capability: "document.write" } as const;
 const SHOW = { kind: "command", capability: "view.write" } as const;
 
 const fields: Readonly<Record<string, JsonSchema>> = {
@@ -36,7 +35,7 @@ export const LIST_SPEC: ApiMethodSpec = {
 };
 
 export const CREATE_SPEC: ApiMethodSpec = {
-  ...EDIT,
+  ...COMMAND,
   summary:
     "Adds an exploded view (one undo step; not inside a transaction): steps, an automatic spread, trail lines (default on).",
   params: objectSchema({ id: nonEmptyStringSchema, ...fields }),
@@ -44,7 +43,7 @@ export const CREATE_SPEC: ApiMethodSpec = {
 };
 
 export const UPDATE_SPEC: ApiMethodSpec = {
-  ...EDIT,
+  ...COMMAND,
   summary:
     "Changes an exploded view (one undo step): name, auto spread, trails, or its steps (replaced as a whole — reorder, edit, add, remove).",
   params: objectSchema({ view, ...fields }, ["view"]),
@@ -52,7 +51,7 @@ export const UPDATE_SPEC: ApiMethodSpec = {
 };
 
 export const DELETE_SPEC: ApiMethodSpec = {
-  ...EDIT,
+  ...COMMAND,
   summary: "Removes an exploded view (one undo step).",
   params: objectSchema({ view, expectedRevision }, ["view"]),
   result: "{view, revision}",

@@ -7,9 +7,6 @@ import type { StagedWrite } from "#interface/agent-api/session/staged-write.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
 import type { StepIdentity } from "#store/tools/draft-tool.ts";
 
-export const QUERY = { kind: "query", capability: "document.read" } as const;
-export const COMMAND = { kind: "command", capability: "document.write", transactional: true } as const;
-
 /** What every method takes that adds a step. */
 export const NEW_STEP_PARAMS = { name: nonEmptyStringSchema, expectedRevision: expectedRevisionSchema };
 

@@ -7,12 +7,11 @@ import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { findFeature } from "#interface/agent-api/session/find-feature.ts";
 import type { ApiHandlerContext } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
+import { QUERY } from "#store/api/method-kinds.ts";
 
 import { makerDiagnostics } from "../diagnostics/maker-diagnostics.ts";
 import { placedDistance } from "../generator/mating-gear.ts";
 import { isMakerStep } from "../maker-step.ts";
-
-import { QUERY } from "./add-step.ts";
 
 function requireGear(features: readonly FeatureRecord[], argument: string, id: string): GearFeature {
   const step = features.find((feature) => feature.id === id);

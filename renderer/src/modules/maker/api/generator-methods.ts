@@ -3,13 +3,14 @@ import { isRecord } from "#foundation/basics/values/value-tests.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiHandlerContext } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
+import { TRANSACTIONAL_COMMAND } from "#store/api/method-kinds.ts";
 
 import { makerDiagnostics } from "../diagnostics/maker-diagnostics.ts";
 import type { PartParams } from "../generator/part-kind.ts";
 import { GENERATOR_KINDS } from "../generator/part-kinds.ts";
 import { isMakerStep } from "../maker-step.ts";
 
-import { appended, COMMAND, NEW_STEP_PARAMS } from "./add-step.ts";
+import { appended, NEW_STEP_PARAMS } from "./add-step.ts";
 import { buildGeneratorFeature } from "./build-generator-feature.ts";
 import { GENERATOR_API_KINDS } from "./generator-kinds.ts";
 import { PLACEMENT_ARGUMENTS } from "./shared-params.ts";
@@ -31,7 +32,7 @@ function refuseUnknownParams(kind: string, params: PartParams): void {
 export const GENERATOR_METHODS: Readonly<Record<string, ApiMethod>> = {
   "generator.add": {
     spec: {
-      ...COMMAND,
+      ...TRANSACTIONAL_COMMAND,
       summary:
         "Adds a parametric generator as one History step on a plane: `gear` (spur gear), `knob`, `pinHinge` (print-in-place, two bodies), `livingHinge`, `snapFit`, `grommet`; `params` per featureKinds.<kind> (defaults from library.list.generators). Editable later with feature.edit.",
       params: objectSchema(

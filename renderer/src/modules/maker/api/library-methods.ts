@@ -8,12 +8,13 @@ import { FASTENER_THREADS } from "#foundation/model/feature-kinds/maker/standard
 import { POCKET_FITS } from "#foundation/model/maker/print-fits.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
+import { QUERY, TRANSACTIONAL_COMMAND } from "#store/api/method-kinds.ts";
 
 import type { PartParams } from "../generator/part-kind.ts";
 import { GENERATOR_KINDS, PART_KINDS } from "../generator/part-kinds.ts";
 import { LIBRARY_PARTS, libraryParams, libraryPartOf, type LibraryPart } from "../part-library/library-parts.ts";
 
-import { appended, COMMAND, NEW_STEP_PARAMS, QUERY } from "./add-step.ts";
+import { appended, NEW_STEP_PARAMS } from "./add-step.ts";
 import { buildGeneratorFeature } from "./build-generator-feature.ts";
 import { PLACEMENT_ARGUMENTS } from "./shared-params.ts";
 
@@ -48,7 +49,7 @@ export const LIBRARY_METHODS: Readonly<Record<string, ApiMethod>> = {
   },
   "library.insert": {
     spec: {
-      ...COMMAND,
+      ...TRANSACTIONAL_COMMAND,
       summary:
         "Inserts a standard part (generated, editable): `nut` (ISO 4032), `screw` (ISO 4762, `length`), `washer` (ISO 7089) as a body (`thread`: cosmetic | modelled | none; a modelled thread has the FDM `normal` print fit of thread.add, so a library nut fits a thread.add bolt), or a pocket `heatSetInsert`, `magnet`, `nutTrap`, `screwClearance` cut into the face's body (`fit`, `depth`, `screwLength`).",
       params: objectSchema(

@@ -3,8 +3,9 @@ import { THREAD_FITS } from "#foundation/model/maker/print-fits.ts";
 import { THREAD_FAMILIES, THREAD_SIZES, threadLabel, type ThreadSize } from "#foundation/model/maker/thread-sizes.ts";
 import type { ApiHandlerContext } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
+import { QUERY, TRANSACTIONAL_COMMAND } from "#store/api/method-kinds.ts";
 
-import { COMMAND, NEW_STEP_PARAMS, QUERY } from "./add-step.ts";
+import { NEW_STEP_PARAMS } from "./add-step.ts";
 import { booleanSchema } from "./shared-params.ts";
 import { stageScrewOn } from "./stage-screw-on.ts";
 import { stageThread } from "./stage-thread.ts";
@@ -53,7 +54,7 @@ export const THREAD_METHODS: Readonly<Record<string, ApiMethod>> = {
   },
   "thread.add": {
     spec: {
-      ...COMMAND,
+      ...TRANSACTIONAL_COMMAND,
       summary:
         "Adds a printable thread on a cylindrical face (external on a boss, internal in a hole; one History step `thread`). Without `size` the size that fits the cylinder is chosen. Use this instead of modelling helices by hand.",
       params: objectSchema({ ...THREAD_API_KINDS.thread?.params.properties, ...NEW_STEP_PARAMS }, ["face"]),
@@ -64,7 +65,7 @@ export const THREAD_METHODS: Readonly<Record<string, ApiMethod>> = {
   },
   "thread.screwOn": {
     spec: {
-      ...COMMAND,
+      ...TRANSACTIONAL_COMMAND,
       summary:
         "Screws a part with a modelled thread (a nut, a screw) onto the modelled thread of another body (one History step `screwOn`): coaxial, with the thread phase measured on both B-reps, so the flanks clear by the play of the two print fits; `advance` mm engaged from the open end (default: the part's whole thread). Check the play with measure.clearance.",
       params: objectSchema(

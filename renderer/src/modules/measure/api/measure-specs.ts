@@ -7,12 +7,12 @@ import {
   readScopeSchema as scope,
 } from "#foundation/basics/json-schema/schema-pieces.ts";
 import type { ApiMethodSpec } from "#store/api/api-contribution.ts";
+import { QUERY } from "#store/api/method-kinds.ts";
 
 import { targetSchema } from "./measure-target.ts";
 
 export const CLEARANCE_DEFAULT_BUDGET_MS = 60_000;
 
-const QUERY = { kind: "query", capability: "document.read" } as const;
 const TWO_TARGETS = objectSchema({ a: targetSchema, b: targetSchema, scope }, ["a", "b"]);
 
 const BODY: JsonSchema = {

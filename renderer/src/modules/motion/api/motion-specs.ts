@@ -12,14 +12,12 @@ import {
 } from "#foundation/basics/json-schema/schema-pieces.ts";
 import { EASE_KINDS } from "#foundation/model/motion/motion-study.ts";
 import type { ApiMethodSpec } from "#store/api/api-contribution.ts";
+import { QUERY, COMMAND } from "#store/api/method-kinds.ts";
 
 import { DEFAULT_DURATION } from "../study-edits.ts";
 import { DEFAULT_STEP } from "../sweep/sweep-motion.ts";
 
 export const SWEEP_BUDGET_MS = 120_000;
-
-const QUERY = { kind: "query", capability: "document.read" } as const;
-const EDIT = { kind: "command", capability: "document.write" } as const;
 
 const text = (description: string): JsonSchema => ({ ...nonEmptyStringSchema, description });
 const number = (description: string): JsonSchema => ({ ...numberSchema, description });
@@ -87,7 +85,7 @@ export const LIST_SPEC: ApiMethodSpec = {
 };
 
 export const CREATE_SPEC: ApiMethodSpec = {
-  ...EDIT,
+  ...COMMAND,
   summary: `Adds a motion study: a saved animation of the joints that changes no body (${ONE_STEP}).`,
   params: objectSchema({
     id: nonEmptyStringSchema,
@@ -101,7 +99,7 @@ export const CREATE_SPEC: ApiMethodSpec = {
 };
 
 export const UPDATE_SPEC: ApiMethodSpec = {
-  ...EDIT,
+  ...COMMAND,
   summary: `Changes a motion study; \`tracks\` replace the old ones as a whole (${ONE_STEP}).`,
   params: objectSchema(
     { study, name: nonEmptyStringSchema, duration, loop: { type: "boolean" }, tracks, expectedRevision },
@@ -111,14 +109,14 @@ export const UPDATE_SPEC: ApiMethodSpec = {
 };
 
 export const DELETE_SPEC: ApiMethodSpec = {
-  ...EDIT,
+  ...COMMAND,
   summary: `Deletes a motion study (${ONE_STEP}).`,
   params: objectSchema({ study, expectedRevision }, ["study"]),
   result: "{study: id, revision}",
 };
 
 export const RECORD_KEY_SPEC: ApiMethodSpec = {
-  ...EDIT,
+  ...COMMAND,
   summary: `Records DOF values as keys at a time; a DOF without a track gets one that starts at rest, formula tracks stay (${ONE_STEP}).`,
   params: objectSchema({ study, t, values: dofValues("By DOF id (default: the current pose)."), expectedRevision }, [
     "study",

@@ -7,6 +7,7 @@ import {
   positiveNumberSchema,
 } from "#foundation/basics/json-schema/schema-pieces.ts";
 import type { ApiMethodSpec } from "#store/api/api-contribution.ts";
+import { COMMAND } from "#store/api/method-kinds.ts";
 
 const identifier: JsonSchema = { type: "string", pattern: "^[A-Za-z_][A-Za-z0-9_]*$" };
 const unit: JsonSchema = { enum: ["mm", "deg", ""] };
@@ -35,7 +36,6 @@ export const PARAMETER_DEF: JsonSchema = objectSchema(
   'Document parameter ("variable"): `value` is always the last resolved value; `expression` (e.g. "wall * 2") is the source formula when the value is computed from other parameters. Usable from sketch dimension expressions and the numeric fields of extrude (distance), fillet (radius, radius2), chamfer (distance, distance2), shell/rib/thicken (thickness), hole (diameter) and draft (angle) via `<field>Expression`. Optional range: `min`/`max` bound the value (an edit outside them is refused, never clamped), `step` is the slider increment (not a constraint); each may come from a formula (`minExpression`, …) and is then its last resolved value.',
 );
 
-const COMMAND = { kind: "command", capability: "document.write" } as const;
 const CHANGED =
   "{parameter: Parameter, revision, committed, resolvedSketchIds (sketches re-solved), changedFeatureIds, errors, warnings, bodies}";
 

@@ -10,13 +10,11 @@ import {
   readScopeSchema,
 } from "#foundation/basics/json-schema/schema-pieces.ts";
 import type { ApiMethodSpec } from "#store/api/api-contribution.ts";
+import { QUERY, TRANSACTIONAL_COMMAND } from "#store/api/method-kinds.ts";
 
 import { printMaterials } from "../settings/print-materials.ts";
 import { printProcessIds } from "../settings/print-processes.ts";
 import { buildVolumeChoices } from "../settings/printer-volumes.ts";
-
-const QUERY = { kind: "query", capability: "document.read" } as const;
-const EDIT = { kind: "command", capability: "document.write", transactional: true } as const;
 
 const angle: JsonSchema = { type: "number", minimum: 0, maximum: 89 };
 const amount: JsonSchema = { type: "number", minimum: 0 };
@@ -98,7 +96,7 @@ export const ORIENTATIONS_SPEC: ApiMethodSpec = {
 };
 
 export const PLACE_ON_PLATE_SPEC: ApiMethodSpec = {
-  ...EDIT,
+  ...TRANSACTIONAL_COMMAND,
   summary:
     "Lays a planar face flat on the build plate: adds one transform step that rotates the body so the face points −Z and drops it to Z = 0.",
   params: objectSchema({ face: defRef("FaceInput"), ...newStep }, ["face"]),
@@ -106,7 +104,7 @@ export const PLACE_ON_PLATE_SPEC: ApiMethodSpec = {
 };
 
 export const ORIENT_SPEC: ApiMethodSpec = {
-  ...EDIT,
+  ...TRANSACTIONAL_COMMAND,
   summary:
     "Orients a body for printing: `rank` applies that print.orientations candidate, `down` turns the given outward direction to −Z. One transform step, body dropped to Z = 0.",
   params: {

@@ -6,8 +6,7 @@ import {
   readScopeSchema,
 } from "#foundation/basics/json-schema/schema-pieces.ts";
 import type { ApiMethodSpec } from "#store/api/api-contribution.ts";
-
-const QUERY = { kind: "query", capability: "document.read" } as const;
+import { QUERY } from "#store/api/method-kinds.ts";
 
 const orcaPath = {
   ...text,

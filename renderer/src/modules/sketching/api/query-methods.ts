@@ -1,11 +1,10 @@
 import { nonEmptyStringSchema, objectSchema, readScopeSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
+import { QUERY } from "#store/api/method-kinds.ts";
 
 import { listSketchFonts } from "../fonts/installed-fonts.ts";
 
 import { sketchesList } from "./list-sketches.ts";
-
-const QUERY = { kind: "query", capability: "document.read" } as const;
 
 export const SKETCH_QUERIES: Readonly<Record<string, ApiMethod>> = {
   "sketches.list": {

@@ -5,8 +5,7 @@ import {
   objectSchema,
 } from "#foundation/basics/json-schema/schema-pieces.ts";
 import type { ApiMethodSpec } from "#store/api/api-contribution.ts";
-
-const QUERY = { kind: "query", capability: "document.read" } as const;
+import { QUERY } from "#store/api/method-kinds.ts";
 
 const EXPORT_PARAMS: Readonly<Record<string, JsonSchema>> = {
   name: { ...text, description: "Robot/model name (default: the project name), sanitised to [A-Za-z0-9_]." },
