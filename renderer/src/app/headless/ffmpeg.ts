@@ -2,22 +2,22 @@ import { accessSync, constants } from "node:fs";
 import { delimiter, join, resolve } from "node:path";
 
 import { runProcess } from "#desktop/processes/run-process.ts";
+import { LONGEST_TIMER_MS } from "#foundation/basics/values/longest-timer.ts";
 import type { RunFfmpeg } from "#interface/agent-api/session/session-host.ts";
 
 import { withChildProcesses } from "./child-processes.ts";
 
-/** Timers know no longer times: a long video may take hours. */
-const LONGEST_TIMEOUT_MS = 2 ** 31 - 1;
 const PROGRAM = process.platform === "win32" ? "ffmpeg.exe" : "ffmpeg";
 
 /** The user's own ffmpeg, which the environment names or the search path holds; null when there is none. */
-export function findFfmpeg(environment: NodeJS.ProcessEnv = process.env): RunFfmpeg | null {
-  const named = environment["VOVAROVAD_FFMPEG"];
-  const folders = (environment["PATH"] ?? "").split(delimiter).filter((folder) => folder !== "");
+export function findFfmpeg(): RunFfmpeg | null {
+  const named = process.env["VOVAROVAD_FFMPEG"];
+  const folders = (process.env["PATH"] ?? "").split(delimiter).filter((folder) => folder !== "");
   const program = named ? resolve(named) : folders.map((folder) => join(folder, PROGRAM)).find(isProgram);
   return program === undefined
     ? null
-    : (args) => withChildProcesses(() => runProcess(program, args, process.cwd(), LONGEST_TIMEOUT_MS));
+    : // A long video may take hours.
+      (args) => withChildProcesses(() => runProcess(program, args, process.cwd(), LONGEST_TIMER_MS));
 }
 
 function isProgram(path: string): boolean {

@@ -1,5 +1,6 @@
 import { parseArgs } from "node:util";
 
+import { LONGEST_TIMER_MS } from "#foundation/basics/values/longest-timer.ts";
 import type { ApiCapability } from "#interface/agent-api/session/session-host.ts";
 
 import { isLogLevel, LOG_LEVELS, type LogLevel } from "./log.ts";
@@ -65,12 +66,9 @@ export function readOptions(args: readonly string[]): HeadlessOptions | "help" |
   };
 }
 
-/** Timers know no longer times. */
-const LONGEST_TIMEOUT_MS = 2 ** 31 - 1;
-
 function readTimeout(text: string): number {
   const ms = Number(text);
-  if (Number.isInteger(ms) && ms > 0 && ms <= LONGEST_TIMEOUT_MS) return ms;
+  if (Number.isInteger(ms) && ms > 0 && ms <= LONGEST_TIMER_MS) return ms;
   throw new Error(`--kernel-timeout takes milliseconds, not "${text}"`);
 }
 

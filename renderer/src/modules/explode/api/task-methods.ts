@@ -4,7 +4,7 @@ import { FEATURE_CONTEXT } from "#foundation/model/document/validation-contexts.
 import type { ExplodeView } from "#foundation/model/explode/explode-view.ts";
 import type { ExplodeScene } from "#foundation/model/explode/scene/explode-scene.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
-import type { ApiParams } from "#interface/agent-api/session/handler-context.ts";
+import { budgetSignal } from "#interface/agent-api/session/budget-signal.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
 
 import { clearanceOf } from "../clearance/pair-overlap.ts";
@@ -19,12 +19,6 @@ import { checkExplodePaths, type PathViolation } from "../path-check/check-paths
 import { explodeMethod, guardExplodeEdit, namedExplodeView, requestedModel, withPhases } from "./explode-method.ts";
 import { round6, roundPoint } from "./explode-payloads.ts";
 import { CHECK_SPEC, GENERATE_SPEC, TASK_BUDGET_MS } from "./task-specs.ts";
-
-/** Longer timers fire at once. */
-const LONGEST_TIMER_MS = 2 ** 31 - 1;
-
-const budgetSignal = ({ budgetMs }: ApiParams): AbortSignal =>
-  AbortSignal.timeout(Math.min(Number(budgetMs ?? TASK_BUDGET_MS), LONGEST_TIMER_MS));
 
 function writeSteps(target: ExplodeView | null, name: unknown, steps: readonly StepInput[]): ExplodeView {
   if (target) return replaceExplodeView(withExplodeViewChanges(target, { steps }));
@@ -68,7 +62,7 @@ export const TASK_METHODS: Readonly<Record<string, ApiMethod>> = {
     const applied = params.apply !== false;
     if (applied) guardExplodeEdit(api, name);
     await api.kernelReady();
-    const signal = budgetSignal(params);
+    const signal = budgetSignal(params, TASK_BUDGET_MS);
     const { scene, base } = await requestedModel(api, params);
     if (scene.units.length < 2) {
       throw new ApiError("invalidParams", "Generate steps needs at least two parts", {
@@ -111,7 +105,7 @@ export const TASK_METHODS: Readonly<Record<string, ApiMethod>> = {
   }),
   "explode.check": explodeMethod(CHECK_SPEC, async (api, params) => {
     await api.kernelReady();
-    const signal = budgetSignal(params);
+    const signal = budgetSignal(params, TASK_BUDGET_MS);
     const view = namedExplodeView(params);
     const { scene, base } = await requestedModel(api, params);
     const { clashVolume, step } = params;

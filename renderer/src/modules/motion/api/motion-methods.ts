@@ -3,6 +3,7 @@ import { assemblyDofs, dofsById } from "#foundation/model/assembly/kinematics/do
 import { studyPoseValues, studyProblems, studyTime } from "#foundation/model/motion/evaluate-study.ts";
 import type { MotionStudy } from "#foundation/model/motion/motion-study.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
+import { budgetSignal } from "#interface/agent-api/session/budget-signal.ts";
 import type { ApiHandler, ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod, ApiMethodSpec } from "#store/api/api-contribution.ts";
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";
@@ -38,9 +39,6 @@ import {
   SWEEP_SPEC,
   UPDATE_SPEC,
 } from "./motion-specs.ts";
-
-/** Longer timers fire at once. */
-const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
 const method = (spec: ApiMethodSpec, handler: ApiHandler): ApiMethod => ({
   spec,
@@ -138,7 +136,7 @@ export const MOTION_METHODS: Readonly<Record<string, ApiMethod>> = {
   }),
   "motion.sweep": method(SWEEP_SPEC, async (api, params) => {
     await api.kernelReady();
-    const signal = AbortSignal.timeout(Math.min(Number(params.budgetMs ?? SWEEP_BUDGET_MS), LONGEST_TIMER_MS));
+    const signal = budgetSignal(params, SWEEP_BUDGET_MS);
     const environment = { ...(await environmentOf(api, params)), signal };
     return roundSweepResult(await sweepMotionClearance(sweepOptionsOf(params), environment));
   }),
