@@ -14,7 +14,8 @@ export interface BooleanOptions {
   readonly simplify?: boolean;
 }
 
-const SIMPLIFY_ANGLE = 0.001;
+/** Between faces or edges that become one, in radians. */
+export const SIMPLIFY_ANGLE = 0.001;
 
 const makerOf = (oc: Oc, kind: BooleanKind) => {
   if (kind === "fuse") return new oc.BRepAlgoAPI_Fuse();

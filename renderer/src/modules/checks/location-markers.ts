@@ -1,5 +1,5 @@
 import { transformPoint4, type Matrix4 } from "#foundation/basics/math/matrix4.ts";
-import { vecAdd, vecDistance, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecDistance, vecScale, WORLD_DIRECTIONS, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { CheckLocation } from "#store/checks/check-outcome.ts";
 import type { CheckRunResult } from "#store/checks/run-checks.ts";
@@ -10,11 +10,6 @@ const PASSED = [0.13, 0.77, 0.37, 1];
 const NOT_PASSED = [0.94, 0.27, 0.27, 1];
 /** These kinds move the bodies themselves, and report the places as they are then. */
 const PLACED_KINDS: ReadonlySet<string> = new Set(["motionClearance", "explodePath"]);
-const AXES: readonly Vec3[] = [
-  [1, 0, 0],
-  [0, 1, 0],
-  [0, 0, 1],
-];
 
 type Boxes = readonly Pick<ResultBody, "id" | "min" | "max">[];
 
@@ -50,7 +45,7 @@ function lineEnds({ bodyIds, segment, point }: CheckLocation, bodies: Boxes, mov
 }
 
 const cross = (centre: Vec3, reach: number): Vec3[] =>
-  AXES.flatMap((axis) => [-reach, reach].map((by) => vecAdd(centre, vecScale(axis, by))));
+  WORLD_DIRECTIONS.flatMap((axis) => [-reach, reach].map((by) => vecAdd(centre, vecScale(axis, by))));
 
 const isSameMatrix = (a: Matrix4 | undefined, b: Matrix4 | undefined): boolean =>
   a && b ? a.every((value, index) => Math.abs(value - (b[index] ?? 0)) <= 1e-9) : a === b;

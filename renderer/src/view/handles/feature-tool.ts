@@ -16,7 +16,7 @@ import type { ToolViewContext, ViewportTool } from "../extensions/viewport-tool.
 
 import { chipLabel } from "./chip-label.ts";
 import { draftHandleId, featureHandles } from "./feature-handles.ts";
-import { roundToStep } from "./round-to-step.ts";
+import { roundFreeLength } from "./round-to-step.ts";
 import type { ToolView } from "./tool-view.ts";
 
 /** What the keys of the faces begin with that a tool's preview has made. */
@@ -53,8 +53,6 @@ function featureToolView({ state, preview }: ToolViewContext): ToolView {
   };
 }
 
-const FREE_STEP_MM = 0.1;
-
 /** Also takes values for handles that are gone meanwhile: nobody else has a use for them. */
 function applyFeatureHandleValue(handle: string, value: number, isFree: boolean): boolean {
   const id = draftHandleId(handle);
@@ -67,7 +65,7 @@ function applyFeatureHandleValue(handle: string, value: number, isFree: boolean)
   let applied = value;
   if (found.unit === "count") applied = Math.round(value);
   else if (isFree) {
-    if (found.unit === "mm") applied = roundToStep(value, FREE_STEP_MM);
+    if (found.unit === "mm") applied = roundFreeLength(value);
     if (found.kind === "linear") applied = found.snapTo?.(applied) ?? applied;
   }
   state.updateFeatureDraft((draft) => found.apply(draft, applied));

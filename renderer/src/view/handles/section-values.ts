@@ -5,9 +5,7 @@ import { documentStore } from "#store/document/document-store.ts";
 import { shownBounds } from "#store/document/shown-bounds.ts";
 import { viewedSection } from "#store/document/view-state.ts";
 
-import { roundToStep } from "./round-to-step.ts";
-
-const FREE_STEP_MM = 0.1;
+import { roundFreeLength } from "./round-to-step.ts";
 
 function currentSection(state: DocumentState): { readonly section: Section; readonly bounds: Bounds | null } {
   return { section: viewedSection(state.viewState), bounds: shownBounds(state) };
@@ -18,7 +16,7 @@ export function moveSection(offset: number, isFree: boolean): void {
   const state = documentStore.getState();
   const { section, bounds } = currentSection(state);
   const [min, max] = sectionOffsetRange(section, bounds);
-  state.setSectionOffset(Math.min(max, Math.max(min, isFree ? roundToStep(offset, FREE_STEP_MM) : offset)));
+  state.setSectionOffset(Math.min(max, Math.max(min, isFree ? roundFreeLength(offset) : offset)));
 }
 
 const TURNED = " (turned)";

@@ -1,5 +1,6 @@
+import { DEGREE } from "#foundation/basics/math/angles.ts";
 import { vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { axisVector, type WorldAxis } from "#foundation/model/references/axis-refs.ts";
+import { axisVector, WORLD_AXES, type WorldAxis } from "#foundation/model/references/axis-refs.ts";
 import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { viewHeightAt, worldPerPixel } from "#foundation/viewing/camera/camera-matrices.ts";
@@ -107,14 +108,12 @@ export function gridLines(
   return [...lines(false, colors.gridMinor, MINOR_ALPHA), ...lines(true, colors.gridMajor, MAJOR_ALPHA)];
 }
 
-const AXES: readonly WorldAxis[] = ["X", "Y", "Z"];
 const axisLength = (size: number): number => Math.max(50, 0.6 * size);
-const ONE_DEGREE = Math.PI / 180;
 
 /** All but the one that points at the user who draws on a plane: it would be only a dot. */
 export const shownAxes = (areVisible: boolean, sketchNormal: Vec3 | null): readonly WorldAxis[] =>
-  AXES.filter(
-    (axis) => areVisible && (!sketchNormal || Math.abs(vecDot(sketchNormal, axisVector(axis))) <= Math.cos(ONE_DEGREE)),
+  WORLD_AXES.filter(
+    (axis) => areVisible && (!sketchNormal || Math.abs(vecDot(sketchNormal, axisVector(axis))) <= Math.cos(DEGREE)),
   );
 
 export interface AxisLines {

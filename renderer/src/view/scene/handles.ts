@@ -5,6 +5,7 @@ import {
   vecNormalize,
   vecScale,
   vecSub,
+  WORLD_DIRECTIONS,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import { worldPerPixel } from "#foundation/viewing/camera/camera-matrices.ts";
@@ -73,7 +74,7 @@ export function handleBatches(
 export const extrudeArrowTip = ({ origin, normal, distance }: Omit<ExtrudeArrow, "hovered">): Vec3 =>
   vecAdd(origin, vecScale(normal, (distance < 0 ? -1 : 1) * Math.max(Math.abs(distance), MIN_EXTRUDE_ARROW)));
 
-export function moveArrows({ origin, delta, axes = WORLD_AXES, hiddenAxes }: MoveGizmo): readonly MoveArrow[] {
+export function moveArrows({ origin, delta, axes = WORLD_DIRECTIONS, hiddenAxes }: MoveGizmo): readonly MoveArrow[] {
   const base = vecAdd(origin, [delta.dx, delta.dy, delta.dz]);
   return AXIS_INDICES.filter((axis) => !hiddenAxes.includes(axis)).map((axis) => ({
     axis,
@@ -119,7 +120,7 @@ class HandleDrawing {
   }
 
   addMoveGizmo(gizmo: MoveGizmo): void {
-    const { origin, delta, axes = WORLD_AXES, tiles, hoveredAxis, hoveredTile } = gizmo;
+    const { origin, delta, axes = WORLD_DIRECTIONS, tiles, hoveredAxis, hoveredTile } = gizmo;
     const { hover, axisX, axisY, axisZ } = this.#view.colors;
     const colours = [axisX, axisY, axisZ] as const;
     const center = vecAdd(origin, [delta.dx, delta.dy, delta.dz]);
@@ -261,11 +262,6 @@ class HandleDrawing {
 }
 
 const AXIS_INDICES: readonly AxisIndex[] = [0, 1, 2];
-const WORLD_AXES: readonly [Vec3, Vec3, Vec3] = [
-  [1, 0, 0],
-  [0, 1, 0],
-  [0, 0, 1],
-];
 /** The two axes in whose plane each tile lies. */
 const TILE_AXES: Readonly<Record<AxisIndex, readonly [AxisIndex, AxisIndex]>> = { 0: [1, 2], 1: [0, 2], 2: [0, 1] };
 

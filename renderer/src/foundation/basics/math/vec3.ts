@@ -3,6 +3,13 @@ import { angleOf } from "./direction.ts";
 /** A point or vector in space, in millimetres. */
 export type Vec3 = readonly [x: number, y: number, z: number];
 
+/** Along X, Y and Z. */
+export const WORLD_DIRECTIONS: readonly [Vec3, Vec3, Vec3] = [
+  [1, 0, 0],
+  [0, 1, 0],
+  [0, 0, 1],
+];
+
 /** One of many that lie in a row, such as the points or the normals of a mesh. */
 export const vecAt = (coordinates: Float32Array, index: number): Vec3 => [
   coordinates[3 * index] ?? 0,

@@ -1,3 +1,4 @@
+import { DEGREE } from "#foundation/basics/math/angles.ts";
 export interface ExpressionFunction {
   readonly minArguments: number;
   readonly maxArguments: number;
@@ -5,7 +6,6 @@ export interface ExpressionFunction {
   readonly apply: (...values: number[]) => number;
 }
 
-const RADIANS_PER_DEGREE = Math.PI / 180;
 const MAX_LIST_LENGTH = 64;
 
 const unary = (apply: (x: number) => number): ExpressionFunction => ({ minArguments: 1, maxArguments: 1, apply });
@@ -22,13 +22,13 @@ const ofList = (apply: (...values: number[]) => number): ExpressionFunction => (
 
 /** The functions that expressions may call, by name in lower case. Angles are degrees. */
 export const EXPRESSION_FUNCTIONS: ReadonlyMap<string, ExpressionFunction> = new Map([
-  ["sin", unary((x) => Math.sin(x * RADIANS_PER_DEGREE))],
-  ["cos", unary((x) => Math.cos(x * RADIANS_PER_DEGREE))],
-  ["tan", unary((x) => Math.tan(x * RADIANS_PER_DEGREE))],
-  ["asin", unary((x) => Math.asin(x) / RADIANS_PER_DEGREE)],
-  ["acos", unary((x) => Math.acos(x) / RADIANS_PER_DEGREE)],
-  ["atan", unary((x) => Math.atan(x) / RADIANS_PER_DEGREE)],
-  ["atan2", binary((y, x) => Math.atan2(y, x) / RADIANS_PER_DEGREE)],
+  ["sin", unary((x) => Math.sin(x * DEGREE))],
+  ["cos", unary((x) => Math.cos(x * DEGREE))],
+  ["tan", unary((x) => Math.tan(x * DEGREE))],
+  ["asin", unary((x) => Math.asin(x) / DEGREE)],
+  ["acos", unary((x) => Math.acos(x) / DEGREE)],
+  ["atan", unary((x) => Math.atan(x) / DEGREE)],
+  ["atan2", binary((y, x) => Math.atan2(y, x) / DEGREE)],
   ["sqrt", unary(Math.sqrt)],
   ["abs", unary(Math.abs)],
   ["sign", unary(Math.sign)],

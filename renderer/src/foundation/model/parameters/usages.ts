@@ -15,7 +15,7 @@ export interface ExpressionUsage {
   readonly field: string;
 }
 
-const PARAMETER_EXPRESSIONS = ["expression", "minExpression", "maxExpression", "stepExpression"] as const;
+export const PARAMETER_EXPRESSIONS = ["expression", "minExpression", "maxExpression", "stepExpression"] as const;
 
 /** Most texts don't even contain the name, and need no compiling. */
 const reads = (text: string | undefined, name: string): boolean =>

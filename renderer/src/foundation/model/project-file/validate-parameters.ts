@@ -3,7 +3,7 @@ import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/va
 import { refuseAt } from "../document/validation-contexts.ts";
 import { isIdentifier } from "../expressions/tokens.ts";
 import type { Parameter } from "../parameters/parameter.ts";
-import { RANGE_TOLERANCE } from "../parameters/ranges.ts";
+import { RANGE_FIELDS, RANGE_TOLERANCE } from "../parameters/ranges.ts";
 
 /** Checks the parameters of a file and keeps of each only the members that a parameter has. */
 export function validateParameters(value: unknown): readonly Parameter[] {
@@ -23,8 +23,6 @@ export function validateParameters(value: unknown): readonly Parameter[] {
   }
   return parameters;
 }
-
-const RANGE_FIELDS = ["min", "max", "step"] as const;
 
 function checkParameter(value: unknown, path: string): asserts value is Parameter {
   if (!isRecord(value)) refuseAt(path, "expected an object");

@@ -17,7 +17,7 @@ export type AxisRef =
       readonly line: { readonly point: Vec3; readonly dir: Vec3 };
     };
 
-export const WORLD_AXES: readonly WorldAxis[] = ["X", "Y", "Z"];
+export const WORLD_AXES = ["X", "Y", "Z"] as const satisfies readonly WorldAxis[];
 
 export function axisVector(axis: WorldAxis): Vec3 {
   if (axis === "X") return [1, 0, 0];

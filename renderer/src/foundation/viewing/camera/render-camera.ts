@@ -1,3 +1,4 @@
+import { DEGREE } from "#foundation/basics/math/angles.ts";
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 
@@ -8,8 +9,6 @@ import { STANDARD_VIEWS, type StandardView } from "./standard-views.ts";
 /** Where a picture is taken from: a standard view, or where the eye stands, in degrees. */
 export type RenderView = StandardView | { readonly azimuth: number; readonly elevation: number };
 export type RenderProjection = "orthographic" | "perspective";
-
-const DEGREE = Math.PI / 180;
 
 export const viewAngles = (view: RenderView): Pick<CameraPose, "yaw" | "pitch"> =>
   typeof view === "string" ? STANDARD_VIEWS[view] : { yaw: view.azimuth * DEGREE, pitch: view.elevation * DEGREE };

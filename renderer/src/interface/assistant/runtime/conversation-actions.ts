@@ -7,7 +7,8 @@ import { isUsable, keepProvider, loadCatalog } from "./provider-actions.ts";
 import { keepReview } from "./review-actions.ts";
 import { dropThread } from "./thread-binding.ts";
 
-const MAX_NAME = 80;
+/** In characters. */
+export const MAX_SESSION_NAME = 80;
 const EMPTY_CHAT = { live: [], images: new Map<string, never>() };
 
 /** What the last turn changed is reviewed where it was asked for. */
@@ -42,7 +43,7 @@ export function selectSession(id: string): void {
 }
 
 export function renameSession(id: string, wanted: string): void {
-  const name = wanted.trim().slice(0, MAX_NAME);
+  const name = wanted.trim().slice(0, MAX_SESSION_NAME);
   if (name !== "") assistantSessionActions.update(id, (conversation) => ({ ...conversation, name }));
 }
 

@@ -6,6 +6,7 @@ import { expressionRefs, hasReferences } from "#foundation/model/expressions/com
 import { createImportStepFeature } from "#foundation/model/feature-kinds/document/create-import-step.ts";
 import type { Parameter } from "#foundation/model/parameters/parameter.ts";
 import { sketchNameIdentifier } from "#foundation/model/parameters/sketch-dimension-names.ts";
+import { PARAMETER_EXPRESSIONS } from "#foundation/model/parameters/usages.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import type { SketchDimension, SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
@@ -104,8 +105,6 @@ function withoutNames(dimension: SketchDimension): SketchDimension {
   const { expression, ...rest } = dimension;
   return expression !== undefined && hasReferences(expression) ? rest : dimension;
 }
-
-const PARAMETER_EXPRESSIONS = ["expression", "minExpression", "maxExpression", "stepExpression"] as const;
 
 /** Parameters keep the values that they read from dimensions of those sketches. */
 function withoutReferencesTo(lost: readonly SketchFeature[], parameters: readonly Parameter[]): readonly Parameter[] {

@@ -4,6 +4,7 @@ import { faceArea } from "#kernel/library/face-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { drainList, edgesOf, facesOf, listOfShapes } from "#kernel/library/shapes.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { SIMPLIFY_ANGLE } from "#kernel/operations/boolean.ts";
 import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
 /** A face to extrude. */
@@ -26,7 +27,6 @@ export interface ExtrudeBases {
   readonly keepApart: boolean;
 }
 
-const SIMPLIFY_ANGLE = 0.001;
 const AREA_TOLERANCE = 1e-6;
 
 /**

@@ -1,4 +1,5 @@
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { FULL_TURN } from "#foundation/geometry/curves/curve.ts";
 import { toVec3 } from "#kernel/library/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
@@ -8,7 +9,6 @@ import { coneOfFace } from "../solids/cone-of-face.ts";
 import { cylinderThroughBody, planeThroughBody, type Reach } from "../through-body.ts";
 
 const TOLERANCE = 1e-7;
-const FULL_TURN = 2 * Math.PI;
 
 /** The surface of a face without its borders, as far as the body reaches. */
 export function wholeSurface(oc: Oc, { face, geom }: ResolvedFace, reach: Reach): TopoDS_Shape {

@@ -1,5 +1,6 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { anyPerpendicular, vecAt, vecCross, vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
+import { FULL_TURN } from "#foundation/geometry/curves/curve.ts";
 import { nextCorner } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import { faceCorners, threadFlankFaces, type ThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
 import type { ResultFace } from "#foundation/model/evaluation/result-body.ts";
@@ -11,8 +12,6 @@ export interface ThreadLead {
   readonly measured: number;
   readonly hand: "right" | "left";
 }
-
-const FULL_TURN = 2 * Math.PI;
 
 /** Metric ones, then threads per inch. */
 const STANDARD_LEADS: readonly number[] = [

@@ -1,3 +1,4 @@
+import { DEGREE } from "#foundation/basics/math/angles.ts";
 import { rotate2 } from "#foundation/basics/math/direction.ts";
 import { add2, dist2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
@@ -9,8 +10,6 @@ import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-
 import { planeFrameOf } from "#foundation/model/references/resolve-plane.ts";
 
 import { seenFromOutside } from "./seen-from-outside.ts";
-
-const RADIANS = Math.PI / 180;
 
 /** The plane of the picture, where later steps have turned it to; none once it can't be found. */
 export function placedImageFrame(
@@ -39,12 +38,12 @@ export function imageCorners(image: ReferenceImageFeature, frame: PlaneFrame): r
     [right, top],
     [-right, top],
   ];
-  return corners.map((corner) => planePoint(frame, ...add2(image.center, rotate2(corner, image.rotation * RADIANS))));
+  return corners.map((corner) => planePoint(frame, ...add2(image.center, rotate2(corner, image.rotation * DEGREE))));
 }
 
 /** Whether a point of the plane lies on the picture. */
 export function isInsideImage(image: ReferenceImageFeature, point: Vec2): boolean {
-  const [x, y] = rotate2(sub2(point, image.center), -image.rotation * RADIANS);
+  const [x, y] = rotate2(sub2(point, image.center), -image.rotation * DEGREE);
   return Math.abs(x) <= image.width / 2 && Math.abs(y) <= imageHeightOf(image) / 2;
 }
 

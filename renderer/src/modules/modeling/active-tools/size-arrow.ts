@@ -4,7 +4,7 @@ import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-r
 import type { RegisteredTool } from "#store/tools/active-tool.ts";
 import { HANDLE_REACH } from "#store/tools/handle-sizes.ts";
 import { PREVIEW_FACE_PREFIX } from "#view/handles/feature-tool.ts";
-import { roundToStep } from "#view/handles/round-to-step.ts";
+import { roundFreeLength } from "#view/handles/round-to-step.ts";
 import { EMPTY_HANDLES, type AxisHandle, type ToolView } from "#view/handles/tool-view.ts";
 import type { DragAxis } from "#view/snapping/snap-index.ts";
 
@@ -28,11 +28,9 @@ interface Size {
   readonly commit: (typed: number) => void;
 }
 
-const FREE_STEP_MM = 0.1;
-
 /** Typed and snapped sizes stay exact. */
 export const sizeOf = (value: number, isFree: boolean): number =>
-  Math.max(MIN_FEATURE_SIZE, isFree ? roundToStep(value, FREE_STEP_MM) : value);
+  Math.max(MIN_FEATURE_SIZE, isFree ? roundFreeLength(value) : value);
 
 /** How a tool looks that changes one body by one size. */
 export function sizeView(

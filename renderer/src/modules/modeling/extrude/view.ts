@@ -6,7 +6,7 @@ import type { ToolClick, ToolViewContext, ViewportTool } from "#view/extensions/
 import { axisDragGrab } from "#view/handles/axis-drag.ts";
 import { chipLabel } from "#view/handles/chip-label.ts";
 import type { DragPointer, DragSession } from "#view/handles/drag-session.ts";
-import { roundToStep } from "#view/handles/round-to-step.ts";
+import { roundFreeLength } from "#view/handles/round-to-step.ts";
 import type { ToolView, ViewLabel } from "#view/handles/tool-view.ts";
 import type { PickTarget } from "#view/picking/pick-target.ts";
 import { extrudeArrowTip } from "#view/scene/handles.ts";
@@ -17,8 +17,6 @@ import { changeTool } from "../active-tools/change-tool.ts";
 
 import { extrudeHandles, extrudeOrigin } from "./handles.ts";
 import { isExtrudeTool, withDistance, withExtrudeOptions, withTaper } from "./state.ts";
-
-const FREE_STEP_MM = 0.1;
 
 const setDistance = (distance: number): void =>
   changeTool(isExtrudeTool, (tool, evaluation) => withDistance(tool, distance, evaluation));
@@ -94,7 +92,7 @@ function beginExtrudeDrag(target: PickTarget, { ray }: DragPointer, state: Docum
 }
 
 function applyExtrudeValue(handle: string, value: number, isFree: boolean): boolean {
-  const length = isFree ? roundToStep(value, FREE_STEP_MM) : value;
+  const length = isFree ? roundFreeLength(value) : value;
   switch (handle) {
     case "extrude2":
       changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, { distance2: Math.max(0, length) }));

@@ -1,3 +1,4 @@
+import { WORLD_AXES } from "#foundation/model/references/axis-refs.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { arcPoint } from "#view/handles/arc-point.ts";
 import { EMPTY_HANDLES, type AngleHandle, type ToolHandles, type ValueChip } from "#view/handles/tool-view.ts";
@@ -12,7 +13,6 @@ const RINGS = [
   [1, 2],
   [2, 0],
 ] as const;
-const AXIS_NAMES = ["X", "Y", "Z"] as const;
 
 /** Three rings around the pivot; a sketch only moves. */
 export function moveHandles(tool: MoveTool, state: DocumentState): ToolHandles {
@@ -34,8 +34,8 @@ export function moveHandles(tool: MoveTool, state: DocumentState): ToolHandles {
   }));
   const chips = rings.map((ring, index): ValueChip => ({
     handle: ring.handle,
-    label: isWorld ? `Rotate ${AXIS_NAMES[index]}` : `Rotate about axis ${index + 1}`,
-    prefix: isWorld ? (AXIS_NAMES[index] ?? "") : `R${index + 1}`,
+    label: isWorld ? `Rotate ${WORLD_AXES[index]}` : `Rotate about axis ${index + 1}`,
+    prefix: isWorld ? (WORLD_AXES[index] ?? "") : `R${index + 1}`,
     unit: "deg",
     value: ring.value,
     at: arcPoint({ ...ring, radius: 1.5 * ring.radius }, -45),

@@ -1,4 +1,4 @@
-import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecDot, vecScale, WORLD_DIRECTIONS, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { columnMatrixOf, composePlacements, type PlacementStep } from "#foundation/geometry/placement.ts";
 import { rotationAnglesOf, roundStepValue } from "#foundation/geometry/rotation-angles.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
@@ -37,17 +37,11 @@ export interface MoveTool extends RegisteredTool {
 
 export const isMoveTool = (tool: ActiveTool | null): tool is MoveTool => tool?.kind === "move";
 
-const WORLD_AXES: MoveAxes = [
-  [1, 0, 0],
-  [0, 1, 0],
-  [0, 0, 1],
-];
-
-export const axesOf = ({ axes = WORLD_AXES }: Pick<MoveTool, "axes">): MoveAxes => axes;
+export const axesOf = ({ axes = WORLD_DIRECTIONS }: Pick<MoveTool, "axes">): MoveAxes => axes;
 
 export const isAlongWorldAxes = (tool: Pick<MoveTool, "axes">): boolean =>
   axesOf(tool).every((axis, index) =>
-    axis.every((part, at) => Math.abs(part - (WORLD_AXES[index]?.[at] ?? 0)) <= 1e-12),
+    axis.every((part, at) => Math.abs(part - (WORLD_DIRECTIONS[index]?.[at] ?? 0)) <= 1e-12),
   );
 
 export const movingBodyIds = ({ bodyId, bodyIds = [], sketch }: MoveTool): readonly string[] =>

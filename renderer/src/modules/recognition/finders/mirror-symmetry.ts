@@ -1,7 +1,7 @@
-import { vecDot, vecMidpoint, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDot, vecMidpoint, vecScale, vecSub, WORLD_DIRECTIONS, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 
-import { axisIndex, directionText, isParallel, WORLD_DIRECTIONS } from "../geometry/axes.ts";
+import { axisIndex, directionText, isParallel } from "../geometry/axes.ts";
 import { partnerFinder } from "../geometry/by-position.ts";
 import { groupAlike } from "../geometry/numbers.ts";
 import type { RecognitionIndex } from "../geometry/recognition-index.ts";

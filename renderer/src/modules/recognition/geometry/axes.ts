@@ -8,6 +8,7 @@ import {
   vecLength,
   vecNormalize,
   vecSub,
+  WORLD_DIRECTIONS,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
@@ -16,12 +17,6 @@ export interface Axis {
   readonly origin: Vec3;
   readonly dir: Vec3;
 }
-
-export const WORLD_DIRECTIONS = [
-  [1, 0, 0],
-  [0, 1, 0],
-  [0, 0, 1],
-] as const;
 
 export const isNear = (a: number, b: number, tolerance = 1e-4): boolean => Math.abs(a - b) <= tolerance;
 

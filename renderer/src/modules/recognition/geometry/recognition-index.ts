@@ -11,7 +11,7 @@ export type CircleEdge = Edge & Required<Pick<Edge, "circle">>;
 /** Indices of faces. */
 export type FaceSet = ReadonlySet<number>;
 
-export const FULL_TURN = 2 * Math.PI - 1e-6;
+export const NEARLY_FULL_TURN = 2 * Math.PI - 1e-6;
 
 /** A body's faces and edges, with the ways from one to the other. */
 export interface RecognitionIndex {
@@ -76,7 +76,8 @@ export function fullCircle(edges: readonly Edge[], radius: number): boolean {
   );
 }
 
-export const goAllTheWayRound = (faces: readonly Face[]): boolean => sumOf(faces, ({ uSpan }) => uSpan) >= FULL_TURN;
+export const goAllTheWayRound = (faces: readonly Face[]): boolean =>
+  sumOf(faces, ({ uSpan }) => uSpan) >= NEARLY_FULL_TURN;
 
 /** Whether the face could be a side wall of a sweep in that direction. */
 export const sweepsAlong = (face: Face, dir: Vec3): boolean =>

@@ -1,20 +1,18 @@
 /* oxlint-disable no-await-in-loop -- each step builds on the one before */
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import { vecCross, vecNormalize } from "#foundation/basics/math/vec3.ts";
+import { vecCross, vecNormalize, WORLD_DIRECTIONS } from "#foundation/basics/math/vec3.ts";
 import type { RevolveFeature } from "#foundation/model/feature-kinds/modeling/revolve.ts";
 import { sketchProfileRef } from "#foundation/model/feature-kinds/profile-ref.ts";
-import type { AxisRef } from "#foundation/model/references/axis-refs.ts";
+import { WORLD_AXES, type AxisRef } from "#foundation/model/references/axis-refs.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 
 import type { GrooveData, RecognizedFeature, RevolveData } from "../finders/recognized-feature.ts";
-import { axisIndex, WORLD_DIRECTIONS } from "../geometry/axes.ts";
+import { axisIndex } from "../geometry/axes.ts";
 import { rangeOf } from "../geometry/numbers.ts";
 import type { Loop } from "../section/segment.ts";
 
 import { Refusal, type GrowingHistory } from "./growing-history.ts";
 import { AXIS_ENTITY, loopInSketch, pointInSketch, sketchFromLoops, sketchPlaneFor } from "./sketches.ts";
-
-const AXIS_NAMES = ["X", "Y", "Z"] as const;
 
 /** It reaches beyond the surface, so that the cut leaves no skin. */
 function grooveSection({ r0, r1, h0, h1 }: GrooveData): Loop {
@@ -38,7 +36,7 @@ export async function addBaseRevolve(
   const { origin, dir, radial, loop } = base.data;
   const along = axisIndex(dir);
   const worldAxis: AxisRef | undefined =
-    along === undefined ? undefined : { kind: "world", axis: AXIS_NAMES[along], origin };
+    along === undefined ? undefined : { kind: "world", axis: WORLD_AXES[along], origin };
   const u = worldAxis ? WORLD_DIRECTIONS[along === 0 ? 1 : 0] : radial;
   const frame: PlaneFrame = { origin, u, v: dir, normal: vecNormalize(vecCross(dir, u)) };
   const plane = await sketchPlaneFor(history, frame, [base], "Section");

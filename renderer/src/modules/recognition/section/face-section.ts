@@ -5,7 +5,7 @@ import { planeCoordinates, type PlaneFrame } from "#foundation/model/references/
 import { isParallel } from "../geometry/axes.ts";
 import { groupAlike, largestBy } from "../geometry/numbers.ts";
 import {
-  FULL_TURN,
+  NEARLY_FULL_TURN,
   samplePoints,
   type Edge,
   type Face,
@@ -45,7 +45,7 @@ function cylinderTrace(index: RecognitionIndex, face: FaceOn<"cylinder">, frame:
   const arc = (a: Vec2, b: Vec2): Segment2D => ({ kind: "arc", a, b, c, r, ccw, faces: [face.index] });
   const sides = uprightEdges(index, face, frame).map(({ start }) => toFrame2D(frame, start));
   const corners = groupAlike(sides, (first, other) => dist2(first, other) <= index.tol);
-  if (corners.length === 0 && face.uSpan >= FULL_TURN) {
+  if (corners.length === 0 && face.uSpan >= NEARLY_FULL_TURN) {
     const [right, left] = [add2(c, [r, 0]), sub2(c, [r, 0])];
     return [arc(right, left), arc(left, right)];
   }

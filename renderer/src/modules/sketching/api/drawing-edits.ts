@@ -1,3 +1,4 @@
+import { DEGREE } from "#foundation/basics/math/angles.ts";
 import { angleOf, directionAt } from "#foundation/basics/math/direction.ts";
 import { add2, dist2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
@@ -29,7 +30,6 @@ import { isSeenMirrored } from "../viewing-side.ts";
 import { readPointsParam, readPositiveParam, readVec2Param } from "./param-readers.ts";
 import { newEntityIds, type EditedStep, type SketchEditMethod } from "./sketch-edit-method.ts";
 
-const DEGREE = Math.PI / 180;
 /** Positions closer than this are one, in millimetres. */
 const SAME_POINT = 1e-9;
 /** In one line; finding the regions of a text takes two milliseconds a character. */

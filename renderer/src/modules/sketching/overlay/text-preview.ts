@@ -1,9 +1,9 @@
+import { DEGREE } from "#foundation/basics/math/angles.ts";
 import { directionAt } from "#foundation/basics/math/direction.ts";
 import { add2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
-import { DEGREE } from "../strokes/stroke-geometry.ts";
 import type { TextTool } from "../tools/text-tool.ts";
 
 export interface TextAnchor {

@@ -1,3 +1,4 @@
+import { DEGREE } from "#foundation/basics/math/angles.ts";
 import { angleOf } from "#foundation/basics/math/direction.ts";
 import { dist2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { circleThrough3 } from "#foundation/geometry/curves/circle-through-3.ts";
@@ -6,7 +7,7 @@ import { polylineLength } from "#foundation/geometry/curves/polyline.ts";
 import { isCounterClockwise } from "#foundation/sketch-edit/shapes/arc.ts";
 import { distanceToSegment } from "#view/picking/ray-picks.ts";
 
-import { DEGREE, resampleStroke, sampleAt, type Stroke } from "./stroke-geometry.ts";
+import { resampleStroke, sampleAt, type Stroke } from "./stroke-geometry.ts";
 import { arcShape, lineShape, MIN_STROKE_PX, TOO_SHORT, type StrokeShape } from "./stroke-shape.ts";
 
 export type SegmentKind = "line" | "arc";

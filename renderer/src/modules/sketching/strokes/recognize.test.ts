@@ -1,12 +1,13 @@
 import { describe, expect, it } from "vitest";
 
+import { DEGREE } from "#foundation/basics/math/angles.ts";
 import { rotate2 } from "#foundation/basics/math/direction.ts";
 import { dist2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { alongArc, handDrawn } from "#test/support/sketch/hand-drawn.ts";
 
 import { recognizeStrokeAs } from "./force-shape.ts";
 import { recognizeStroke } from "./recognize.ts";
-import { DEGREE, resampleStroke } from "./stroke-geometry.ts";
+import { resampleStroke } from "./stroke-geometry.ts";
 import { StrokeWiggleSwitch } from "./wiggle-switch.ts";
 
 /** "0,0 10,5" */

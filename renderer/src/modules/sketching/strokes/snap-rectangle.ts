@@ -1,9 +1,10 @@
+import { DEGREE } from "#foundation/basics/math/angles.ts";
 import { angleOf, directionAt, rotate2 } from "#foundation/basics/math/direction.ts";
 import { scale2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { controlPointBox } from "#foundation/geometry/curves/bezier.ts";
 import { spansBetween } from "#foundation/geometry/curves/polyline.ts";
 
-import { DEGREE, meanOf, turnAnglesDeg, type Stroke } from "./stroke-geometry.ts";
+import { meanOf, turnAnglesDeg, type Stroke } from "./stroke-geometry.ts";
 import { AXIS_SNAP_DEG, type StrokeShape } from "./stroke-shape.ts";
 
 const OFF_SQUARE_DEG = 20;

@@ -1,3 +1,4 @@
+import { DEGREE } from "#foundation/basics/math/angles.ts";
 import { rotate2 } from "#foundation/basics/math/direction.ts";
 import { add2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
@@ -15,7 +16,7 @@ import { toolAnchorPoint, type SketchTool, type SketchToolName } from "../tools/
 import { curvesUnderStroke } from "./curves-under-stroke.ts";
 import { recognizeStrokeAs, type SegmentKind } from "./force-shape.ts";
 import { recognizeStroke } from "./recognize.ts";
-import { angleBetween, DEGREE, type Stroke } from "./stroke-geometry.ts";
+import { angleBetween, type Stroke } from "./stroke-geometry.ts";
 import { STROKE_SHAPE_LABELS, type DrawnShape, type StrokeShape } from "./stroke-shape.ts";
 
 /** The tools in which a pen or finger leaves ink, and the shape that each takes. */

@@ -1,3 +1,4 @@
+import { DEGREE } from "#foundation/basics/math/angles.ts";
 import { angleOf, directionAt } from "#foundation/basics/math/direction.ts";
 import { add2, cross2, dist2, dot2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { mixPoints } from "#foundation/geometry/curves/bezier.ts";
@@ -7,8 +8,6 @@ import { distanceToSegment } from "#view/picking/ray-picks.ts";
 
 /** Positions in the order in which they were drawn. */
 export type Stroke = readonly Vec2[];
-
-export const DEGREE = Math.PI / 180;
 
 /** A negative index counts from the end, and one beyond it from the start. The stroke isn't empty. */
 export const sampleAt = (stroke: Stroke, index: number): Vec2 => stroke.at(index % stroke.length) ?? [0, 0];

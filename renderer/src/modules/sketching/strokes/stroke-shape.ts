@@ -1,7 +1,8 @@
+import { DEGREE } from "#foundation/basics/math/angles.ts";
 import { rotate2 } from "#foundation/basics/math/direction.ts";
 import { add2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
-import { axisAlignment, DEGREE, type Stroke, type StrokeAxis } from "./stroke-geometry.ts";
+import { axisAlignment, type Stroke, type StrokeAxis } from "./stroke-geometry.ts";
 
 /** What a stroke was taken for. Angles are in degrees, positive from +x towards +y. */
 export type StrokeShape =

@@ -1,4 +1,13 @@
-import { vecAdd, vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import {
+  vecAdd,
+  vecDot,
+  vecLength,
+  vecNormalize,
+  vecScale,
+  vecSub,
+  WORLD_DIRECTIONS,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
 
 import type { Cluster } from "./clusters.ts";
 
@@ -9,11 +18,6 @@ const RADIUS_GAIN = 0.45;
 const LEVEL_DECAY = 0.8;
 const CENTRE_TOLERANCE = 0.05;
 const GOLDEN_ANGLE = Math.PI * (3 - Math.sqrt(5));
-const AXES: readonly Vec3[] = [
-  [1, 0, 0],
-  [0, 1, 0],
-  [0, 0, 1],
-];
 
 type Child = Pick<Cluster, "bounds" | "centre" | "radius" | "telescopeAxis">;
 
@@ -72,15 +76,16 @@ function offCentreVector(parent: Child, child: Child, axis: Vec3 | null, offset:
     (SPREAD_GAIN * Math.abs(offset[at]) + Math.min(RADIUS_GAIN * child.radius, 1.8 * sizeOf(parent)[at])) * decay;
   return axis
     ? vecScale(axis, signOf(vecDot(offset, axis), side) * travel)
-    : vecScale(AXES[at] ?? [0, 0, 1], side * travel);
+    : vecScale(WORLD_DIRECTIONS[at] ?? [0, 0, 1], side * travel);
 }
 
 function centredVector(parent: Child, child: Child, axis: Vec3 | null, count: number, decay: number): Vec3 {
   const size = sizeOf(child);
   const at = largestAt(size);
   const travel = (sizeOf(parent)[at] + size[at]) * 0.55 * Math.ceil(count / 2) * decay;
-  if (travel > EXPLODE_EPSILON) return vecScale(axis ?? AXES[at] ?? [0, 0, 1], count % 2 === 1 ? travel : -travel);
-  const [first = [1, 0, 0], second = [0, 1, 0]] = AXES.filter((_, other) => other !== at);
+  if (travel > EXPLODE_EPSILON)
+    return vecScale(axis ?? WORLD_DIRECTIONS[at] ?? [0, 0, 1], count % 2 === 1 ? travel : -travel);
+  const [first = [1, 0, 0], second = [0, 1, 0]] = WORLD_DIRECTIONS.filter((_, other) => other !== at);
   const turn = count * GOLDEN_ANGLE;
   const way = vecAdd(vecScale(first, Math.cos(turn)), vecScale(second, Math.sin(turn)));
   return vecScale(way, Math.max(child.radius, EXPLODE_EPSILON));

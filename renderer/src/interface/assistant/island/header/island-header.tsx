@@ -13,12 +13,11 @@ import { useSelected } from "#store/use-selected.ts";
 
 import { assistantActions } from "../../runtime/assistant-actions.ts";
 import { assistantStore } from "../../runtime/assistant-store.ts";
+import { MAX_SESSION_NAME } from "../../runtime/conversation-actions.ts";
 import { useActiveSession } from "../use-active-session.ts";
 
 import { renamingStore } from "./renaming-store.ts";
 import { SessionMenu } from "./session-menu.tsx";
-
-const MAX_NAME = 80;
 
 export const IslandHeader = (): ReactNode => (
   <header className={rightStackClasses.header}>
@@ -48,7 +47,7 @@ function SessionTitle(): ReactNode {
       <RenameField
         name={session.name}
         ariaLabel="Session name"
-        maxLength={MAX_NAME}
+        maxLength={MAX_SESSION_NAME}
         onRename={(name) => assistantActions.renameSession(session.id, name)}
         onClose={() => renamingStore.setState({ renaming: false })}
       />

@@ -1,3 +1,4 @@
+import { DEGREE } from "#foundation/basics/math/angles.ts";
 import { vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { JointLimits, RobotJoint } from "#foundation/formats/robots/robot-model.ts";
 import { formatXmlNumber } from "#foundation/formats/xml/xml-number.ts";
@@ -6,7 +7,6 @@ import type { AssemblyJoint, Range } from "#foundation/model/assembly/assembly-d
 import { RobotExportError } from "../robot-export-error.ts";
 import { sanitizeRobotName } from "../robot-names.ts";
 
-const RADIANS = Math.PI / 180;
 const METRES = 0.001;
 
 const snapped = ([x, y, z]: Vec3, least: number): Vec3 => {
@@ -46,7 +46,7 @@ const limitsOf = ([low, high]: Range, factor: number): JointLimits => ({
 });
 
 const turning = (range: Range | undefined): JointMotion =>
-  range ? { type: "revolute", limits: limitsOf(range, RADIANS) } : { type: "continuous", limits: null };
+  range ? { type: "revolute", limits: limitsOf(range, DEGREE) } : { type: "continuous", limits: null };
 
 /** A sliding joint can't do without limits. */
 function travelLimits(
@@ -82,7 +82,7 @@ export function motionPieces(joint: AssemblyJoint, context: MotionContext): read
     case "fixed":
       return [fixedPiece(context.name(base))];
     case "revolute":
-      return [{ name: context.name(base), ...turning(limits.value), dof: id, factor: RADIANS }];
+      return [{ name: context.name(base), ...turning(limits.value), dof: id, factor: DEGREE }];
     case "slider": {
       const travel = travelLimits(joint, limits.value, "travel", context);
       return [{ name: context.name(base), type: "prismatic", limits: travel, dof: id, factor: METRES }];
@@ -92,7 +92,7 @@ export function motionPieces(joint: AssemblyJoint, context: MotionContext): read
       const [travelName, turnName] = [context.name(`${base}_travel`), context.name(`${base}_turn`)];
       return [
         { name: travelName, type: "prismatic", limits: travel, dof: `${id}.travel`, factor: METRES },
-        { name: turnName, ...turning(limits.turn), dof: `${id}.turn`, factor: RADIANS },
+        { name: turnName, ...turning(limits.turn), dof: `${id}.turn`, factor: DEGREE },
       ];
     }
     case "screw":
@@ -104,7 +104,7 @@ function screwPieces(joint: AssemblyJoint, base: string, context: MotionContext)
   const { id, lead = 0, hand = "right", limits: { value } = {} } = joint;
   const multiplier = ((hand === "left" ? -1 : 1) * lead) / 1000 / (2 * Math.PI);
   const turn = turning(value);
-  const advance = value ? limitsOf(value, RADIANS * multiplier) : travelLimits(joint, undefined, "turn", context);
+  const advance = value ? limitsOf(value, DEGREE * multiplier) : travelLimits(joint, undefined, "turn", context);
   const [turnName, advanceName] = [context.name(base), context.name(`${base}_advance`)];
   context.notes.push(
     `Screw joint "${joint.name}" (lead ${lead} mm, ${hand} hand): URDF has no screw joint — a ${turn.type} joint ` +
@@ -113,7 +113,7 @@ function screwPieces(joint: AssemblyJoint, base: string, context: MotionContext)
   );
   const mimic = { joint: turnName, multiplier, offset: 0 };
   return [
-    { name: turnName, ...turn, dof: id, factor: RADIANS },
+    { name: turnName, ...turn, dof: id, factor: DEGREE },
     { name: advanceName, type: "prismatic", limits: advance, mimic, dof: id, factor: null },
   ];
 }

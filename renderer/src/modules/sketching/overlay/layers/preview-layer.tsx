@@ -1,12 +1,12 @@
 import type { PointerEvent, ReactNode } from "react";
 
+import { DEGREE } from "#foundation/basics/math/angles.ts";
 import { angleOf } from "#foundation/basics/math/direction.ts";
 import { add2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { pointOf } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import { sketchSessionStore } from "../../session/store.ts";
-import { DEGREE } from "../../strokes/stroke-geometry.ts";
 import type { SketchToolPreview } from "../../tools/sketch-tool-preview.ts";
 import { mmPerPixel, type PlaneView } from "../plane-view.ts";
 import { pathThrough, sampleForView, screenPaths } from "../screen-path.ts";
