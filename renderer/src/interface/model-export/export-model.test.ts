@@ -81,6 +81,17 @@ it("exports the latest model, with what is shown beside it, under the names that
   await vi.waitFor(() => expect(notices).toEqual(["Could not export the model: The disk is full"]));
 });
 
+it("exports no project that was opened meanwhile", async () => {
+  const kernel = new ScriptedKernel();
+  model().attachKernel(kernel);
+  model().loadDocument([step("a")]);
+  exportBinary.mockClear();
+  const exported = exportModel("stl");
+  model().loadDocument([step("b")]);
+  await Promise.all([expect(exported).rejects.toThrow("Another project was opened meanwhile."), kernel.finishAll()]);
+  expect(exportBinary).not.toHaveBeenCalled();
+});
+
 it("exports the chosen bodies as STL, one file or several, until the user cancels", async () => {
   const kernel = new ScriptedKernel();
   model().attachKernel(kernel);

@@ -6,6 +6,7 @@ import { withItemNames } from "#foundation/model/items/items-meta.ts";
 import { meshBodyOf } from "#foundation/model/reference-mesh/display-body.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { OTHER_PROJECT, rememberProject } from "#store/document/remember-project.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { notify } from "#store/notices.ts";
@@ -29,12 +30,11 @@ export async function exportBody(format: MeshFormat, bodyId: string): Promise<bo
 
 /** The model as it is after the latest edit, with all that its project holds. Fails if another project is opened. */
 export async function settledDocument(): Promise<DocumentState> {
-  const { documentGeneration } = documentStore.getState();
+  const isStillOpen = rememberProject();
   await whenSavedStateLoaded();
   await documentStore.getState().whenSettled();
-  const state = documentStore.getState();
-  if (state.documentGeneration !== documentGeneration) throw new Error("Another project was opened.");
-  return state;
+  if (!isStillOpen()) throw new Error(OTHER_PROJECT);
+  return documentStore.getState();
 }
 
 interface MeshFileOptions extends Pick<

@@ -8,6 +8,7 @@ import { setNotifier } from "#store/notices.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { partStep } from "#test/support/kernel/maker-steps.ts";
 import { PART, prismSteps, T_STEPS, turnedSteps } from "#test/support/kernel/print-parts.ts";
+import { everybodyReacted } from "#test/support/kernel/scripted-kernel.ts";
 import { blockStep, primitiveStep } from "#test/support/kernel/shown-model.ts";
 import { faceRef, onXY, polygon } from "#test/support/kernel/solid-steps.ts";
 import { ask, kernel, openSteps, state } from "#test/support/program/measured-document.ts";
@@ -273,8 +274,13 @@ describe("the mode", () => {
     await openSteps(drilled(1));
     setPrintMode(true);
     await eventually(() => printStore.getState().report).not.toBeNull();
-    setPrintMode(false);
+    const analysed = vi.spyOn(printabilityClient("panel"), "analyze");
+    analyzeNow();
     state().loadDocument([]);
+    expect(printStore.getState()).toMatchObject({ report: null, status: "scheduled" });
+    // Nor one that was still being made.
+    await Promise.allSettled(analysed.mock.results.map(({ value }) => value));
+    await everybodyReacted();
     expect(printStore.getState().report).toBeNull();
   });
 

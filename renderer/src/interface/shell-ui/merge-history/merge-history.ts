@@ -3,6 +3,7 @@ import { bodyItemKey } from "#foundation/model/items/item-keys.ts";
 import { withItemNames } from "#foundation/model/items/items-meta.ts";
 import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
+import { OTHER_PROJECT, rememberProject } from "#store/document/remember-project.ts";
 import type { StoreSliceContext } from "#store/document/store-slice.ts";
 import { leaseBlocksEdits, leaseBusyMessage } from "#store/edit-lease.ts";
 import { itemsStore } from "#store/items-store.ts";
@@ -26,6 +27,7 @@ export interface HistoryMerge {
 /** Folds the History into one step that holds the bodies as they are; one step of undo. */
 export async function mergeHistory(context: StoreSliceContext, options: MergeOptions): Promise<HistoryMerge> {
   const { getState } = context;
+  const isStillOpen = rememberProject(context);
   refuseIfLocked();
   if (isToolRunning(getState())) throw new MergeRefusal("Finish or cancel the running tool first.");
   if (getState().rollbackBefore !== null) {
@@ -35,6 +37,7 @@ export async function mergeHistory(context: StoreSliceContext, options: MergeOpt
   if (!kernel) throw new MergeRefusal("The CAD kernel is not available.");
 
   await getState().whenSettled();
+  if (!isStillOpen()) throw new MergeRefusal(OTHER_PROJECT);
   const { features, parameters } = getState();
   if (features.length === 0) throw new MergeRefusal("The History is empty: there is nothing to merge.");
   // What is shown may belong to older steps, if the evaluation of these ran out of time.
@@ -61,6 +64,7 @@ export async function mergeHistory(context: StoreSliceContext, options: MergeOpt
   const isDraft = merged.features.length === draft.features.length;
   const result = isDraft ? drafted : await evaluateMerged(merged.features);
 
+  if (!isStillOpen()) throw new MergeRefusal(OTHER_PROJECT);
   const before = getState();
   const isSame = before.features === features && before.parameters === parameters && before.rollbackBefore === null;
   if (!isSame || isToolRunning(before)) throw new MergeRefusal("The document changed meanwhile; try again.");

@@ -153,6 +153,15 @@ it.each<[message: string, prepare: () => void]>([
   expect([state().features, state().parameters]).toEqual([features, parameters]);
 });
 
+it("leaves a project alone that was opened meanwhile", async () => {
+  state().renameFeature("lid", "Cover");
+  const merging = mergeSlice.of(state()).mergeHistory(ALL);
+  state().loadDocument([sketch, box]);
+  await kernel.finishAll();
+  expect(await merging).toEqual({ ok: false, message: "Another project was opened meanwhile." });
+  expect(state().features).toEqual([sketch, box]);
+});
+
 it.each<[change: string, message: string, change: () => void]>([
   ["an edit", "The document changed meanwhile; try again.", () => state().renameFeature("lid", "Cover")],
   ["a new variable", "The document changed meanwhile; try again.", () => store.setState({ parameters: [] })],

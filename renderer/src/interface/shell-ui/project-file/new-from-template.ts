@@ -1,3 +1,4 @@
+import { rememberProject } from "#store/document/remember-project.ts";
 import { getProjectTemplate, type ProjectTemplate } from "#store/modules/project-templates.ts";
 
 import { uiStore } from "../ui-store.ts";
@@ -43,9 +44,8 @@ async function build(
 ): Promise<boolean> {
   const { get, set, document, changes, recovery } = runtime;
   const { name } = template;
-  const { documentGeneration } = document.getState();
-  /** Another project may be opened while this one is being modelled. */
-  const isStillOpen = (): boolean => documentGeneration === document.getState().documentGeneration;
+  // Another project may be opened while this one is being modelled.
+  const isStillOpen = rememberProject(document);
   runtime.isBuilding = true;
   try {
     await template.build(async (method, params) => {

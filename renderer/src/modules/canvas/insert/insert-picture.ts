@@ -6,6 +6,7 @@ import { isPlanarFaceRef, type FaceRef } from "#foundation/model/references/face
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { OTHER_PROJECT, rememberProject } from "#store/document/remember-project.ts";
 import { leaseBlocksEdits, leaseBusyMessage } from "#store/edit-lease.ts";
 import { notify } from "#store/notices.ts";
 
@@ -38,12 +39,12 @@ async function insertPicture(
   bytes: Uint8Array,
   create: (picture: StoredImage, state: DocumentState) => FeatureRecord | string,
 ): Promise<string | undefined> {
-  const { documentGeneration } = documentStore.getState();
+  const isStillOpen = rememberProject();
   try {
     const { bytes: converted, note } = await convertPicture(fileName, bytes);
     const picture = await preparePicture(converted);
+    if (!isStillOpen()) return OTHER_PROJECT;
     const state = documentStore.getState();
-    if (state.documentGeneration !== documentGeneration) return "Another project was opened meanwhile.";
     if (leaseBlocksEdits()) return leaseBusyMessage();
     const step = create(picture, state);
     if (typeof step === "string") return step;

@@ -4,15 +4,23 @@ import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { notify } from "#store/notices.ts";
 
-import { resumeAnalysis, scheduleAnalysis } from "./analysis-runs.ts";
+import { resumeAnalysis, scheduleAnalysis, stopAnalysing } from "./analysis-runs.ts";
 import { closeOrient, placeOnPlate, setPlacePicking, startAutoOrient } from "./placing.ts";
 import { printStore } from "./print-store.ts";
 
 export function watchDocument(): void {
   documentStore.subscribe((state, former) => {
     if (state.documentGeneration !== former.documentGeneration) {
+      stopAnalysing();
       // Not even until the next analysis is through.
-      printStore.setState({ report: null, reportEvaluation: null, error: null, focusedFindingId: null });
+      printStore.setState({
+        progress: null,
+        report: null,
+        reportEvaluation: null,
+        error: null,
+        focusedFindingId: null,
+      });
+      scheduleAnalysis();
     }
     if (state.evaluation !== former.evaluation) {
       scheduleAnalysis();
