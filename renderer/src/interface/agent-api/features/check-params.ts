@@ -22,7 +22,12 @@ export function checkFeatureParams(kind: string, params: FeatureParams, stored: 
     });
   }
   const schema = apiFeatureKindSchemas()[kind]?.params;
-  const problems = schema ? validateSchema({ ...stored, ...params }, schema, { $defs: apiSchemaDefs() }) : [];
+  const found = schema ? validateSchema({ ...stored, ...params }, schema, { $defs: apiSchemaDefs() }) : [];
+  // The window stores more than clients may give, such as centred text; that must not bar them from the rest.
+  const problems = found.filter((problem) => {
+    const field = /^params\.(\w+)/u.exec(problem)?.[1];
+    return field === undefined || !Object.hasOwn(stored, field) || Object.hasOwn(params, field);
+  });
   if (problems.length === 0) return;
   throw new ApiError("invalidParams", `Invalid ${kind} params: ${problems[0]}`, {
     hint: problems.some((problem) => MISSING_REFERENCE.test(problem)) ? REFERENCE_HINT : kindHint(kind),

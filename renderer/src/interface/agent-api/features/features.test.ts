@@ -165,6 +165,16 @@ describe("an edit", () => {
     expect(sketch).not.toHaveProperty("profiles");
   });
 
+  it("changes sketches that hold more than clients may give", () => {
+    const anchor = { id: "p1", kind: "point", x: 0, y: 0 };
+    const text = { id: "t1", kind: "text", anchor: "p1", text: "A", height: 5, angle: 0, font: "inter", outline: "" };
+    const entities = [anchor, { ...text, align: "center" }];
+    const existing = { ...created("sketch", { plane: "XY" }, base), entities };
+    const model = { features: [existing], evaluation: EMPTY_EVALUATION };
+    expect(edited(model, { plane: "XZ" })).toMatchObject({ entities, plane: { plane: "XZ" } });
+    expect(() => edited(model, { entities })).toThrow("align: unknown property");
+  });
+
   it("refuses formulas over sketches that come later", () => {
     const formula = { distanceExpression: "featuresketch3.d3" };
     expect(created("extrude", { profile: { kind: "face", face: on(">Z") }, ...formula }, base)).toMatchObject({
