@@ -56,3 +56,17 @@ it("has room for all panels at once, and for its toolbars in a small window", as
   await page.setViewportSize({ width: 800, height: 600 });
   await expect.poll(() => page.evaluate(coveredParts, ["bottom-left", "bottom-right"])).toEqual([]);
 });
+
+it("leaves the middle of a small window to the model while a tool runs", async () => {
+  const { page } = await createAppHome().start();
+  await page.setViewportSize({ width: 1280, height: 720 });
+  await page.waitForSelector("[data-kernel-status=ready]");
+  await page.getByRole("button", { name: "New project", exact: true }).click();
+  await page.keyboard.press("Control+F");
+  await page.getByLabel("Search commands").fill("Offset Plane");
+  await page.getByRole("option").getByText("Offset Plane", { exact: true }).click();
+  const card = await page.locator("[data-chrome=card]").boundingBox();
+  expect(card?.x).toBeGreaterThan(1280 / 2);
+  await page.getByRole("button", { name: "Toggle history panel", exact: true }).click();
+  await expect.poll(() => page.evaluate(coveredParts, ["card", "view-controls", "dock"])).toEqual([]);
+});

@@ -78,6 +78,16 @@ describe.each([45, 0])("with a field of view of %i°", (fov) => {
     expect(strays([...part, ...arrow], cleared, beside)).toEqual([]);
   });
 
+  it("moves the model beside a card that stands aside when that is the shorter way", () => {
+    const aside = { ...cardTo(800), card: { left: 720, right: 1100, top: 60, bottom: 800 } };
+    const part = cube(15, 0);
+    const cleared = new CardClearance().poseFor(work({ held: [part] }), pose, aside);
+    expect(cleared?.distance).toBe(pose.distance);
+    expect(
+      strays(part, cleared, { ...aside, card: { ...aside.card, bottom: 0 }, between: { left: 200, right: 720 } }),
+    ).toEqual([]);
+  });
+
   it("stays while the work is clear", () => {
     expect(new CardClearance().poseFor(work({ changed: [cube(15, 0)] }), pose, layout)).toBeNull();
   });

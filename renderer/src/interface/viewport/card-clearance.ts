@@ -49,7 +49,7 @@ export class CardClearance {
 
   /** Where the resting camera should go; null when it should stay. */
   poseFor(work: PlaceOfWork, pose: CameraPose, layout: CardLayout): CameraPose | null {
-    const { size, card, buttons, between } = layout;
+    const { size, card, buttons } = layout;
     const { meets, liesIn } = placeTests(pose, size);
     const view = { left: 0, top: 0, right: size.width, bottom: size.height };
     // Who has zoomed in so far that what the tool holds is larger than the view wants to stay that close.
@@ -67,12 +67,7 @@ export class CardClearance {
     const wishes = this.#isUsersView
       ? [valuesInView.filter((piece) => card.bottom > oldCard.bottom && !meets(piece, around(oldCard)))]
       : [[...handles, ...work.held, ...work.changed], handles, valuesInView];
-    const room = {
-      left: between.left + CLEAR_PX,
-      right: between.right - CLEAR_PX,
-      top: card.bottom + CLEAR_PX,
-      bottom: size.height - CLEAR_PX,
-    };
+    const rooms = roomsAround(layout);
     // Making room for one tool after another pushes the model down, until the next one's arrows lie below the view.
     const isOutOfReach = starts && handles.some((piece) => !liesIn(piece, view));
     // A large part may well reach under the buttons, but not what is to be taken hold of.
@@ -81,12 +76,10 @@ export class CardClearance {
     for (const pieces of wishes) {
       const isLost = isUnderButtons || (isOutOfReach && pieces !== valuesInView);
       if (!isLost && !pieces.some((piece) => meets(piece, around(card)))) return null;
-      const cleared = bringIntoRoom(
-        pieces.flat(),
+      const farthest = this.#isUsersView ? pose.distance : this.#farthest;
+      const cleared = leastMove(
         pose,
-        size,
-        room,
-        this.#isUsersView ? pose.distance : this.#farthest,
+        rooms.map((room) => bringIntoRoom(pieces.flat(), pose, size, room, farthest)),
       );
       if (!cleared) continue;
       this.#origin ??= pose;
@@ -94,6 +87,30 @@ export class CardClearance {
     }
     return null;
   }
+}
+
+/** Under the card and, where it stands aside, beside it. */
+function roomsAround({ size, card, between }: CardLayout): readonly Room[] {
+  const below = {
+    left: between.left + CLEAR_PX,
+    right: between.right - CLEAR_PX,
+    top: card.bottom + CLEAR_PX,
+    bottom: size.height - CLEAR_PX,
+  };
+  const middle = (between.left + between.right) / 2;
+  const top = CLEAR_PX;
+  if (card.left > middle) return [below, { ...below, top, right: card.left - CLEAR_PX }];
+  if (card.right < middle) return [below, { ...below, top, left: card.right + CLEAR_PX }];
+  return [below];
+}
+
+/** The nearest view, and among equally near ones the one that moves the model the least. */
+function leastMove(from: CameraPose, poses: readonly (CameraPose | null)[]): CameraPose | null {
+  const shift = ({ target }: CameraPose): number => vecDistance(target, from.target);
+  const [least = null] = poses
+    .filter((pose) => pose !== null)
+    .toSorted((a, b) => a.distance - b.distance || shift(a) - shift(b));
+  return least;
 }
 
 /** With the strip above it, in which nothing can be worked on. */
