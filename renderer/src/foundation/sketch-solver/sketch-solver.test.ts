@@ -79,6 +79,36 @@ describe("dragging", () => {
     );
   });
 
+  test("keeps the far wheel of a belt within reach while the belt is pulled round the near one", async () => {
+    const drawn = writtenSketch({
+      points: { o: [0, 0], far: [100, 30], a: [-4, 20], b: [98, 40], c: [8, -18], d: [104, 21] },
+      curves: {
+        near: { kind: "arc", center: "o", start: "a", end: "c" },
+        wheel: { kind: "arc", center: "far", start: "d", end: "b" },
+        ab: line("a", "b"),
+        cd: line("c", "d"),
+      },
+      constraints: [
+        "coincident o origin",
+        "tangent near ab",
+        "tangent wheel ab",
+        "tangent near cd",
+        "tangent wheel cd",
+      ],
+      dimensions: { d1: "diameter near = 40", d2: "diameter wheel = 20" },
+    });
+    const { sketch: belt } = await sketchSolver.solve({ sketch: drawn });
+    const targets: readonly Vec2[] = [
+      [37, 6],
+      [25, 25],
+      [0, 29],
+      [-15, 21],
+      [-22, 3],
+    ];
+    const dragged = await Promise.all(targets.map((target) => drag(belt, "c", target)));
+    for (const sketch of dragged) expect(dist2(at(sketch, "far"), at(belt, "far"))).toBeLessThan(250);
+  });
+
   test("leaves a locked point where it is", async () => {
     const locked = writtenSketch({ points: { a: [1, 2] }, constraints: ["fixed a"] });
     expect(await drag(locked, "a", [5, 5])).toBe(locked);

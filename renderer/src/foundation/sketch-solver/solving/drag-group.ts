@@ -6,12 +6,18 @@ import { moveToSolution } from "./nearest-solution.ts";
 const MOST_STEPS = 40;
 /** Millimetres. */
 const ARRIVED = 1e-11;
+const SAME_PLACE = 1e-6;
+/** The weight of what must not move. */
+const HELD = 1e8;
+/** The share of a way below which a step along it isn't taken. */
+const WORTH_GOING = 0.01;
 
 /** By unknowns of the group. */
 type Targets = ReadonlyMap<Unknown, number>;
 
 /** Moves a solved group as close to the targets as its equations allow. */
 export function dragGroup(group: MovableGroup, targets: Targets): void {
+  const start = group.place;
   // At first the others go to any length for the targets. Where that leads nowhere, such as for an arm that is almost
   // stretched, they take smaller steps.
   let weight = 1e4;
@@ -20,7 +26,39 @@ export function dragGroup(group: MovableGroup, targets: Targets): void {
     const next = stepTowards(group, targets, weight, distance);
     if (next < distance * (1 - 1e-9)) distance = next;
     else if (weight > 1) weight /= 100;
-    else return;
+    else break;
+  }
+  stayNear(group, targets, start);
+}
+
+/**
+ * Brings all that isn't dragged back towards where it stood, as far as the dragged points let it. Each step towards the
+ * targets was short, but many can lead far astray.
+ */
+function stayNear(group: MovableGroup, targets: Targets, start: Float64Array): void {
+  const weightOf = (unknown: Unknown): number => (targets.has(unknown) ? HELD : 1);
+  const others = new Map(group.unknowns.map((unknown, index) => [unknown, start[index] ?? Number.NaN]));
+  for (const unknown of targets.keys()) others.delete(unknown);
+  const mostMissed = distanceTo(targets, group) + SAME_PLACE;
+
+  for (let count = 0; count < MOST_STEPS; count++) {
+    const place = group.place;
+    const way = wayTo(others, group);
+    const strayed = Math.hypot(...way);
+    const step = group.steps(weightOf)(way);
+    if (Math.hypot(...step) < strayed * WORTH_GOING) return;
+    const isNearer = (share: number): boolean => {
+      group.put(place, step, share);
+      return (
+        moveToSolution(group, weightOf) &&
+        distanceTo(targets, group) < mostMissed &&
+        distanceTo(others, group) < strayed * (1 - WORTH_GOING / 10)
+      );
+    };
+    if (![1, 1 / 2, 1 / 4, 1 / 8, 1 / 16].some(isNearer)) {
+      group.put(place);
+      return;
+    }
   }
 }
 

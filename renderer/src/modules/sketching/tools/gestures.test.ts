@@ -284,6 +284,7 @@ it.each<[string, SketchTool, SketchToolEvent[], notice?: string]>([
     [on("circle0", 13, 10), toward("distance", 4, 10, 10)],
     "The offset would fold over a curve: use a smaller distance.",
   ],
+  ["a click on a chain that is picked", tool("offset"), [on(BOTTOM, 5, 0), on(RIGHT, 40, 5)]],
   ["a corner that is none", tool("corner"), [at(20, 5)], "Click a corner point where two curves meet."],
 ])("stays as it is after %s", (_what, first, events, notice) => {
   const before = run(first, events.slice(0, -1), PLATE);

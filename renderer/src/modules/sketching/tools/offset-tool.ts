@@ -45,6 +45,8 @@ export const offsetTool: SketchToolKind<OffsetTool> = {
       return { tool: { ...tool, curveId: tool.curveId ?? picked, loops } };
     }
     if (tool.curveId === null || (event.type === "value" && event.field !== "distance")) return { tool };
+    // Another curve of a picked chain, clicked to pick that once more.
+    if (picked !== undefined && Math.abs(signedOffsetDistance(sketch, picked, event.snap.pos)) < 1e-6) return { tool };
     const toPointer = signedOffsetDistance(sketch, tool.curveId, event.snap.pos);
     const distance = event.type === "click" ? toPointer : Math.abs(event.value) * (toPointer < 0 ? -1 : 1);
     if (Math.abs(distance) < 1e-6) return { tool };
