@@ -7,6 +7,7 @@ import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
 import { createStore } from "#store/observable.ts";
+import { TOOL_IS_ACTIVE } from "#store/tools/active-tool.ts";
 
 import { calibrateImage } from "./placement/image-placement.ts";
 
@@ -28,7 +29,7 @@ export const canvasStore = createStore<CanvasState>(() => ({
 export const toggleDecals = (): void => canvasStore.setState(({ decalsHidden }) => ({ decalsHidden: !decalsHidden }));
 
 export function startCalibration(featureId: string): void {
-  if (documentStore.getState().activeTool) notify("Finish or cancel the active tool first.", "warning");
+  if (documentStore.getState().activeTool) notify(TOOL_IS_ACTIVE, "warning");
   else canvasStore.setState({ calibration: { featureId, points: [] } });
 }
 

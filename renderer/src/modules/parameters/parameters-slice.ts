@@ -4,6 +4,7 @@ import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 import { defineStoreSlice, type StoreSliceContext } from "#store/document/store-slice.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { getSketchSolver } from "#store/sketch-solver.ts";
+import { TOOL_IS_ACTIVE } from "#store/tools/active-tool.ts";
 
 import type { ParameterChange, ParameterEdit } from "./planning/parameter-change.ts";
 import type { ParameterPlan, PlanRefusal } from "./planning/parameter-plan.ts";
@@ -64,7 +65,7 @@ export const parametersSlice = defineStoreSlice<ParameterActions>((set, get, con
     if (!plan.ok) return plan;
     const { id, base, features, parameters, resolvedSketchIds, changedFeatureIds } = plan;
     const current = get();
-    if (current.activeTool || isSketchSessionOpen()) return refuse("Finish or cancel the active tool first.");
+    if (current.activeTool || isSketchSessionOpen()) return refuse(TOOL_IS_ACTIVE);
     if (current.features !== base.features || current.parameters !== base.parameters) return refuse(CHANGED_MEANWHILE);
     const [oldName, newName] = [base.parameters, parameters].map((list) => list.find((each) => each.id === id)?.name);
     const studies = current.assemblyDocument.motionStudies;

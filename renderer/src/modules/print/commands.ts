@@ -3,8 +3,9 @@ import { isMeshBodyId } from "#foundation/model/reference-mesh/display-body.ts";
 import { kernelUnavailable } from "#store/commands/command-availability.ts";
 import { ENABLED, type Availability, type Command } from "#store/commands/command.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
+import { TOOL_IS_ACTIVE } from "#store/tools/active-tool.ts";
 
-import { placeOnPlate, setPlacePicking, startAutoOrient, TOOL_IS_ACTIVE } from "./store/placing.ts";
+import { placeOnPlate, setPlacePicking, startAutoOrient } from "./store/placing.ts";
 import { togglePrintMode } from "./store/print-mode.ts";
 import { printStore, setStlDialogOpen } from "./store/print-store.ts";
 

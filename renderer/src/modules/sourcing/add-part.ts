@@ -1,5 +1,6 @@
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { StoreSliceContext } from "#store/document/store-slice.ts";
+import { TOOL_IS_ACTIVE } from "#store/tools/active-tool.ts";
 
 import type { PartDownload } from "./catalogue/download.ts";
 import { bodiesCreatedBy, catalogueImportFeature } from "./import-step.ts";
@@ -35,6 +36,6 @@ export async function addCataloguePart(
   const isCommitted = placement
     ? getState().commitDocumentChange([...features, step, placement], { selection })
     : getState().commitDocumentChange([...features, step], { selection, evaluation: trial.result });
-  if (!isCommitted) throw new Error("Finish or cancel the active tool first.");
+  if (!isCommitted) throw new Error(TOOL_IS_ACTIVE);
   return placement !== null;
 }

@@ -47,3 +47,6 @@ export const isPickTool = (tool: ActiveTool | null): tool is PickTool => tool?.k
 
 export const isPreviewPending = (tool: ActiveTool | null): boolean =>
   tool !== null && !isPickTool(tool) && tool.previewPending === true;
+
+/** Why the document can't be changed meanwhile. */
+export const TOOL_IS_ACTIVE = "Finish or cancel the active tool first.";

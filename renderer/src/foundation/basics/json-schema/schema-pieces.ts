@@ -1,4 +1,5 @@
 import type { JsonSchema } from "./json-schema.ts";
+import { DEFINITIONS } from "./schema-refs.ts";
 
 // What all methods of the agent API describe their parameters with.
 
@@ -16,7 +17,7 @@ export const objectSchema = (
 });
 
 /** A definition that all methods share. */
-export const defRef = (name: string): JsonSchema => ({ $ref: `#/$defs/${name}` });
+export const defRef = (name: string): JsonSchema => ({ $ref: DEFINITIONS + name });
 
 export const described = (schema: JsonSchema, description: string): JsonSchema => ({ ...schema, description });
 

@@ -2,6 +2,7 @@ import { MAX_NESTING_DEPTH, nestsDeeperThan } from "../values/nesting.ts";
 import { isFiniteNumber, isRecord, isString } from "../values/value-tests.ts";
 
 import type { JsonSchema, JsonTypeName } from "./json-schema.ts";
+import { DEFINITIONS } from "./schema-refs.ts";
 
 type Definitions = Readonly<Record<string, JsonSchema>>;
 
@@ -66,11 +67,9 @@ function search(value: unknown, schema: JsonSchema, state: Search): void {
   if (anyOf) searchAlternatives(value, anyOf, anyOf.length, state);
 }
 
-const REFERENCE_START = "#/$defs/";
-
 function definitionOf(reference: string, definitions: Definitions | undefined): JsonSchema {
-  const name = reference.slice(REFERENCE_START.length);
-  const isKnown = reference.startsWith(REFERENCE_START) && definitions && Object.hasOwn(definitions, name);
+  const name = reference.slice(DEFINITIONS.length);
+  const isKnown = reference.startsWith(DEFINITIONS) && definitions && Object.hasOwn(definitions, name);
   const definition = isKnown ? definitions[name] : undefined;
   if (!definition) throw new Error(`Unresolvable schema $ref "${reference}"`);
   return definition;

@@ -1,5 +1,7 @@
 import type * as Library from "@node-projects/acad-ts";
 
+import { dataViewOf } from "#foundation/basics/bytes/data-view-of.ts";
+
 type Reader = Library.DwgStreamReaderBase;
 
 // All far beyond what sound files have.
@@ -36,12 +38,10 @@ export function guardReader({ DwgStreamReaderBase, DwgLZ77AC18Decompressor }: ty
   DwgLZ77AC18Decompressor.decompress = (file, at, size) => {
     if (size > LARGEST_PAGE || !(at >= 20 && at < file.length)) throw damaged();
     const page = decompress(file, at, size);
-    if (viewOf(file).getUint32(at - 20, true) === SECTION_MAP) checkSectionMap(viewOf(page));
+    if (dataViewOf(file).getUint32(at - 20, true) === SECTION_MAP) checkSectionMap(dataViewOf(page));
     return page;
   };
 }
-
-const viewOf = (bytes: Uint8Array): DataView => new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
 
 /** Each page tells where in its section it lies, and the library makes empty pages for all that comes before. */
 function checkSectionMap(map: DataView): void {

@@ -1,3 +1,4 @@
+import { dataViewOf } from "#foundation/basics/bytes/data-view-of.ts";
 import { inflate } from "#foundation/basics/bytes/inflate.ts";
 import { joinBytes } from "#foundation/basics/bytes/join-bytes.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
@@ -62,7 +63,7 @@ function readChunks(bytes: Uint8Array): { header: PngHeader | null; data: readon
   if (bytes.length < 33 || SIGNATURE.some((byte, at) => bytes[at] !== byte)) {
     throw new HeightmapError("File is not a PNG image");
   }
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
+  const view = dataViewOf(bytes);
   let header: PngHeader | null = null;
   const data: Uint8Array[] = [];
   for (let at = SIGNATURE.length; at + 12 <= bytes.length;) {
@@ -79,7 +80,7 @@ function readChunks(bytes: Uint8Array): { header: PngHeader | null; data: readon
 
 function readHeader(chunk: Uint8Array): PngHeader {
   if (chunk.length < 13) throw new HeightmapError("PNG IHDR chunk is malformed");
-  const view = new DataView(chunk.buffer, chunk.byteOffset, chunk.length);
+  const view = dataViewOf(chunk);
   if (view.getUint16(10) !== 0) throw new HeightmapError("Unsupported PNG compression or filter method");
   return {
     width: view.getUint32(0),

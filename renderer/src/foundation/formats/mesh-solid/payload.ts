@@ -1,3 +1,5 @@
+import { dataViewOf } from "#foundation/basics/bytes/data-view-of.ts";
+
 import type { IndexedMesh } from "../../geometry/triangles/indexed-mesh.ts";
 
 // The mesh that a Mesh to Solid step keeps, little-endian: "OMS1", the numbers of vertices and of triangles, then three
@@ -18,7 +20,7 @@ export function encodeMeshSolidPayload({ positions, indices }: IndexedMesh): Uin
 
 export function decodeMeshSolidPayload(bytes: Uint8Array): IndexedMesh {
   if (bytes.length < HEADER_BYTES) throw new Error("Mesh payload is truncated");
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
+  const view = dataViewOf(bytes);
   if (view.getUint32(0, true) !== MAGIC) throw new Error("Unknown mesh payload");
   const [vertices, triangles] = [view.getUint32(4, true), view.getUint32(8, true)];
   const indicesAt = HEADER_BYTES + 12 * vertices;

@@ -1,3 +1,5 @@
+import { dataViewOf } from "#foundation/basics/bytes/data-view-of.ts";
+
 import { TextLines, wordsOf } from "../mesh-files/text-lines.ts";
 
 import type { PlyElement, PlyHeader, PlyProperty, PlyType } from "./ply-header.ts";
@@ -57,7 +59,7 @@ function textValues(data: Uint8Array, fileName: string): Values {
 }
 
 function binaryValues(data: Uint8Array, littleEndian: boolean, fileName: string): Values {
-  const view = new DataView(data.buffer, data.byteOffset, data.length);
+  const view = dataViewOf(data);
   let at = 0;
   let elementName = "";
   const need = (bytes: number, what: string): void => {

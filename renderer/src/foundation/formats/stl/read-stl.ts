@@ -1,3 +1,5 @@
+import { dataViewOf } from "#foundation/basics/bytes/data-view-of.ts";
+
 import type { ParsedMesh } from "../mesh-files/imported-mesh-file.ts";
 import { MeshAccumulator } from "../mesh-files/mesh-accumulator.ts";
 
@@ -9,7 +11,7 @@ const NORMAL_BYTES = 12;
 /** The normals that a file states are never used: the order of the corners tells. */
 export function readStl(bytes: Uint8Array): ParsedMesh {
   if (bytes.length < "solid".length) throw new Error("File is too small to be an STL file.");
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
+  const view = dataViewOf(bytes);
   return isBinaryStl(view) ? readBinaryStl(view) : readAsciiStl(new TextDecoder().decode(bytes));
 }
 

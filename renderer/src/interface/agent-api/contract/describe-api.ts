@@ -1,4 +1,5 @@
-import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import { schemaRefs } from "#foundation/basics/json-schema/schema-refs.ts";
+import { isString } from "#foundation/basics/values/value-tests.ts";
 
 import { SCHEMA_DOCUMENT, type AgentApiSchemaDocument } from "./schema-document.ts";
 
@@ -40,23 +41,15 @@ function matchesGlob(name: string, pieces: readonly string[]): boolean {
   return name.length - last.length >= at && name.endsWith(last);
 }
 
-const REFERENCE_START = "#/$defs/";
-
 /** The definitions that a fragment names, and those that they name in turn. */
 function referencedDefs(fragment: unknown, defs: AgentApiSchemaDocument["$defs"]): ReadonlySet<string> {
   const reached = new Set<string>();
-  const visit = (value: unknown): void => {
-    if (Array.isArray(value)) for (const item of value) visit(item);
-    if (!isRecord(value)) return;
-    const { $ref } = value;
-    if (isString($ref) && $ref.startsWith(REFERENCE_START)) {
-      const name = $ref.slice(REFERENCE_START.length);
-      if (defs[name] && !reached.has(name)) {
-        reached.add(name);
-        visit(defs[name]);
-      }
+  const visit = (schema: unknown): void => {
+    for (const name of schemaRefs(schema)) {
+      if (!defs[name] || reached.has(name)) continue;
+      reached.add(name);
+      visit(defs[name]);
     }
-    for (const member of Object.values(value)) visit(member);
   };
   visit(fragment);
   return reached;

@@ -1,4 +1,5 @@
-import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import { schemaRefs } from "#foundation/basics/json-schema/schema-refs.ts";
+import { isString } from "#foundation/basics/values/value-tests.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ToolContent } from "#interface/host/assistant-bridge.ts";
 import { apiFeatureKindSchemas, apiMethodSpecs, apiSchemaDefs } from "#store/api/api-registry.ts";
@@ -6,48 +7,32 @@ import { apiFeatureKindSchemas, apiMethodSpecs, apiSchemaDefs } from "#store/api
 import { toolTextContent } from "./tool-content.ts";
 
 const MAX_SUMMARY = 140;
-const DEFS = "#/$defs/";
 
 /** What agents look up before they call a method. */
 export function methodsLookup({ method, kind, def }: Readonly<Record<string, unknown>>): ToolContent {
   if (isString(method)) {
     const specs = apiMethodSpecs();
     const spec = specs[method];
-    if (spec) return toolTextContent({ method, ...spec, refs: schemaRefs(spec.params) });
+    if (spec) return toolTextContent({ method, ...spec, refs: [...schemaRefs(spec.params)] });
     const candidates = Object.keys(specs).filter((name) => name.startsWith(namespaceOf(method)));
     throw new ApiError("methodNotFound", `Unknown method "${method}"`, { details: { candidates } });
   }
   if (isString(kind)) {
     const kinds = apiFeatureKindSchemas();
     const schema = kinds[kind];
-    if (schema) return toolTextContent({ kind, ...schema, refs: schemaRefs(schema.params) });
+    if (schema) return toolTextContent({ kind, ...schema, refs: [...schemaRefs(schema.params)] });
     throw new ApiError("notFound", `Unknown feature kind "${kind}"`, { details: { candidates: Object.keys(kinds) } });
   }
   if (isString(def)) {
     const defs = apiSchemaDefs();
     const schema = defs[def];
-    if (schema) return toolTextContent({ def, schema, refs: schemaRefs(schema) });
+    if (schema) return toolTextContent({ def, schema, refs: [...schemaRefs(schema)] });
     throw new ApiError("notFound", `Unknown definition "${def}"`, { details: { candidates: Object.keys(defs) } });
   }
   return toolTextContent(methodIndexText());
 }
 
 const namespaceOf = (method: string): string => method.split(".", 1)[0] ?? method;
-
-/** The shared definitions that a schema names itself. */
-function schemaRefs(schema: unknown): readonly string[] {
-  const refs = new Set<string>();
-  const visit = (value: unknown): void => {
-    if (Array.isArray(value)) for (const item of value) visit(item);
-    if (!isRecord(value)) return;
-    for (const [key, member] of Object.entries(value)) {
-      if (key === "$ref" && isString(member)) refs.add(member.replace(DEFS, ""));
-      else visit(member);
-    }
-  };
-  visit(schema);
-  return [...refs];
-}
 
 function methodIndexText(): string {
   const byNamespace = new Map<string, string[]>();

@@ -1,3 +1,5 @@
+import { dataViewOf } from "#foundation/basics/bytes/data-view-of.ts";
+
 import { sniffPicture } from "../pictures/sniff-picture.ts";
 
 /** How often the whole file may be read in vain: millions of false beginnings would each be followed to the end. */
@@ -42,7 +44,7 @@ const isRestart = (marker: number): boolean => marker >= 0xd0 && marker <= 0xd7;
 
 /** Follows the stream that begins at `start` from marker to marker. */
 function walkJpeg(bytes: Uint8Array, start: number): JpegWalk {
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
+  const view = dataViewOf(bytes);
   let at = start + 2;
   while (at + 4 <= bytes.length && bytes[at] === 0xff) {
     const marker = view.getUint8(at + 1);

@@ -1,3 +1,5 @@
+import { dataViewOf } from "#foundation/basics/bytes/data-view-of.ts";
+
 import { hasTooManyPixels, tooManyPixels, type PictureSize } from "../pictures/picture-limits.ts";
 
 import { drawToPng } from "./draw-to-png.ts";
@@ -28,7 +30,7 @@ const NO_SIZE: PictureSize = { width: 0, height: 0 };
 /** Read before anything is decoded: a few bytes can claim more pixels than the memory holds. Icons are always small. */
 function claimedSize(bytes: Uint8Array, format: RedrawnFormat): PictureSize {
   if (bytes.length < 30 || format === "ico") return NO_SIZE;
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
+  const view = dataViewOf(bytes);
   const sizeAt = (at: number): PictureSize => ({
     width: view.getUint16(at, true),
     height: view.getUint16(at + 2, true),

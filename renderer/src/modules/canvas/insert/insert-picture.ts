@@ -9,6 +9,7 @@ import { documentStore } from "#store/document/document-store.ts";
 import { OTHER_PROJECT, rememberProject } from "#store/document/remember-project.ts";
 import { leaseBlocksEdits, leaseBusyMessage } from "#store/edit-lease.ts";
 import { notify } from "#store/notices.ts";
+import { TOOL_IS_ACTIVE } from "#store/tools/active-tool.ts";
 
 import { convertPicture } from "../convert/convert-picture.ts";
 import { preparePicture, storePicture, type StoredImage } from "../pictures/image-store.ts";
@@ -52,7 +53,7 @@ async function insertPicture(
     const selection = [{ kind: "feature", featureId: step.id }] as const;
     if (!state.commitDocumentChange([...state.features, step], { selection, keepRollback: true })) {
       takeBack();
-      return "Finish or cancel the active tool first.";
+      return TOOL_IS_ACTIVE;
     }
     if (note !== null && step.kind === "referenceImage") notify(`${fileName}: ${note}`);
     return undefined;

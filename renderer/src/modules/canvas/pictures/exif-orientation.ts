@@ -1,10 +1,11 @@
+import { dataViewOf } from "#foundation/basics/bytes/data-view-of.ts";
 const ORIENTATION = 0x01_12;
 const SHORT = 3;
 
 /** How a picture is to be turned and mirrored for people, from 1 to 8; null when its EXIF data doesn't say. */
 export function exifOrientation(exif: Uint8Array): number | null {
   if (exif.length < 14) return null;
-  const view = new DataView(exif.buffer, exif.byteOffset, exif.length);
+  const view = dataViewOf(exif);
   const order = view.getUint16(0);
   const isLittle = order === 0x49_49;
   if (!isLittle && order !== 0x4d_4d) return null;

@@ -1,3 +1,5 @@
+import { dataViewOf } from "#foundation/basics/bytes/data-view-of.ts";
+
 import { exifOrientation, turnsAside } from "./exif-orientation.ts";
 import type { PictureSize } from "./picture-limits.ts";
 
@@ -14,7 +16,7 @@ export interface PictureHeader extends PictureSize {
 
 /** Null unless it is a PNG or JPEG file. */
 export function sniffPicture(bytes: Uint8Array): PictureHeader | null {
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
+  const view = dataViewOf(bytes);
   if (bytes.length >= 24 && view.getUint32(0) === 0x89_50_4e_47) return sniffPng(bytes, view);
   if (bytes.length >= 4 && view.getUint16(0) === 0xff_d8) return sniffJpeg(bytes, view);
   return null;

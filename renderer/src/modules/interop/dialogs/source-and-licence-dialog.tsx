@@ -12,9 +12,9 @@ import { Callout } from "#interface/kit/callout.tsx";
 import { LabelledField, TextField } from "#interface/kit/field.tsx";
 import { ModalDialog } from "#interface/kit/modal-dialog.tsx";
 import { documentStore } from "#store/document/document-store.ts";
+import { TOOL_IS_ACTIVE } from "#store/tools/active-tool.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { TOOL_IS_ACTIVE } from "../imports/add-import-step.ts";
 import { interopStore, type ProvenanceTarget } from "../interop-store.ts";
 import { setSourceProvenance, sourceOf } from "../source-and-licence/sources.ts";
 

@@ -3,10 +3,9 @@ import type { SelectionItem } from "#foundation/model/selection/selection-item.t
 import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { leaseBlocksEdits, leaseBusyMessage } from "#store/edit-lease.ts";
+import { TOOL_IS_ACTIVE } from "#store/tools/active-tool.ts";
 
 import type { RunningJob } from "./import-job.ts";
-
-export const TOOL_IS_ACTIVE = "Finish or cancel the active tool first.";
 
 /** Imports end here when their turn comes while an agent works. */
 export function requireNoLease(): void {

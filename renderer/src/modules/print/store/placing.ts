@@ -5,6 +5,7 @@ import { documentStore } from "#store/document/document-store.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { notify } from "#store/notices.ts";
+import { TOOL_IS_ACTIVE } from "#store/tools/active-tool.ts";
 
 import {
   ORIENT_FOR_PRINT,
@@ -22,7 +23,6 @@ import { placedOverlaps } from "./placed-overlaps.ts";
 import { setPrintMode } from "./print-mode.ts";
 import { printStore, type OrientState } from "./print-store.ts";
 
-export const TOOL_IS_ACTIVE = "Finish or cancel the active tool first.";
 const SHOWN_CANDIDATES = 3;
 
 function addPlacement(bodyId: string, values: TurnAndShift, name: string, whenInPlace: string): void {

@@ -1,6 +1,8 @@
 import type * as Fontkit from "fontkit";
 import type { Font, FontCollection } from "fontkit";
 
+import { dataViewOf } from "#foundation/basics/bytes/data-view-of.ts";
+
 /** The module that reads font files. */
 export type FontReader = Pick<typeof Fontkit, "create">;
 
@@ -23,7 +25,7 @@ const damaged = (cause?: unknown): Error => new Error("Damaged font collection",
 
 function checkHeader(bytes: Uint8Array): void {
   if (bytes.length < HEADER_LENGTH) return;
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const view = dataViewOf(bytes);
   if (view.getUint32(0) !== COLLECTION_TAG) return;
   const count = view.getUint32(8);
   if (count < 1 || count > MAX_FONTS || HEADER_LENGTH + 4 * count > bytes.length) throw damaged();

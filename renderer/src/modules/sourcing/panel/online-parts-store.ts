@@ -5,6 +5,7 @@ import type { DocumentFields } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
 import { createStore } from "#store/observable.ts";
+import { TOOL_IS_ACTIVE } from "#store/tools/active-tool.ts";
 
 import { CatalogueError } from "../catalogue/catalogue-error.ts";
 import { downloadPartStep } from "../catalogue/download.ts";
@@ -70,7 +71,7 @@ export const onlinePartsStore = createStore<OnlinePartsState>((set, get) => {
     async insert() {
       const { chosen, inserting } = get();
       if (!chosen || inserting) return;
-      if (documentStore.getState().activeTool) return set({ insertError: "Finish or cancel the active tool first." });
+      if (documentStore.getState().activeTool) return set({ insertError: TOOL_IS_ACTIVE });
       set({ inserting: true, insertError: null });
       const isShown = (): boolean =>
         get().chosen === chosen && sourcingStoreSlice.of(documentStore.getState()).onlinePartsOpen;

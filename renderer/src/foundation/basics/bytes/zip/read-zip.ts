@@ -1,3 +1,4 @@
+import { dataViewOf } from "../data-view-of.ts";
 import { inflate } from "../inflate.ts";
 
 /** Where a file stands in an archive. */
@@ -27,7 +28,6 @@ const ZIP64_FIELD = 1;
 
 const DAMAGED = "ZIP central directory is damaged";
 
-const viewOf = (bytes: Uint8Array): DataView => new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
 const wideAt = (view: DataView, at: number): number => Number(view.getBigUint64(at, true));
 
 const holds = (view: DataView, at: number, record: keyof typeof SIGNATURE): boolean =>
@@ -35,7 +35,7 @@ const holds = (view: DataView, at: number, record: keyof typeof SIGNATURE): bool
 
 /** By name, without leading slashes. */
 export function readZipDirectory(bytes: Uint8Array): ReadonlyMap<string, PackedEntry> {
-  const view = viewOf(bytes);
+  const view = dataViewOf(bytes);
   if (!holds(view, 0, "local")) throw new Error("Not a ZIP package");
   const { count, start } = findDirectory(view);
   const entries = new Map<string, PackedEntry>();
@@ -47,7 +47,7 @@ export function readZipDirectory(bytes: Uint8Array): ReadonlyMap<string, PackedE
     const name = new TextDecoder().decode(bytes.subarray(nameAt, extraAt)).replace(/^\/+/u, "");
     if (view.getUint16(at + 8, true) & 1) throw new Error(`"${name}" is encrypted`);
 
-    const wide = wideNumbers(viewOf(bytes.subarray(extraAt, commentAt)));
+    const wide = wideNumbers(dataViewOf(bytes.subarray(extraAt, commentAt)));
     const numberAt = (offset: number): number => {
       const narrow = view.getUint32(at + offset, true);
       return narrow === SEE_ZIP64 ? (wide.shift() ?? narrow) : narrow;
@@ -87,7 +87,7 @@ function wideNumbers(extra: DataView): number[] {
 /** Never unpacks much more than the entry declares. */
 export async function readZipEntry(bytes: Uint8Array, entry: PackedEntry): Promise<Uint8Array> {
   const { name, method, compressedSize, size, offset } = entry;
-  const view = viewOf(bytes);
+  const view = dataViewOf(bytes);
   if (!holds(view, offset, "local")) throw new Error(`"${name}" is damaged`);
   const start = offset + LENGTH.local + view.getUint16(offset + 26, true) + view.getUint16(offset + 28, true);
   if (start + compressedSize > bytes.length) throw new Error(`"${name}" is truncated`);

@@ -1,3 +1,4 @@
+import { dataViewOf } from "#foundation/basics/bytes/data-view-of.ts";
 /** Numbers by tag; texts and whatever no picture needs are left out. */
 export type TiffTags = ReadonlyMap<number, readonly number[]>;
 
@@ -45,7 +46,7 @@ const VALUE_SIZES = new Map([
  * than they have bytes: only the first picture's lists are read whole, the others are merely counted.
  */
 export function tiffPictures(bytes: Uint8Array): readonly TiffTags[] {
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
+  const view = dataViewOf(bytes);
   const isLittle = bytes[0] === 0x49;
   const seen = new Set<number>();
   const pictures: TiffTags[] = [];
