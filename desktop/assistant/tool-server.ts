@@ -5,6 +5,7 @@ import { isRecord } from "#foundation/basics/values/value-tests.ts";
 
 import type { ToolRequest } from "../contract/desktop-bridge.ts";
 import { checkToken, createToken } from "../loopback/bearer-token.ts";
+import { closeServer, listen } from "../loopback/listen.ts";
 import { hangUpSoon, LOOPBACK, namesThisServer, readBody, sendJson } from "../loopback/local-request.ts";
 
 const MAX_BODY_BYTES = 8 * 1024 ** 2;
@@ -21,7 +22,7 @@ export class AssistantToolServer {
   private readonly server = createServer((request, response) => {
     this.serve(request, response).catch(() => response.destroy());
   });
-  private starting: Promise<void> | null = null;
+  private starting: Promise<unknown> | null = null;
 
   constructor(forward: ForwardTool) {
     this.forward = forward;
@@ -33,18 +34,13 @@ export class AssistantToolServer {
     return typeof address === "object" && address ? `http://${LOOPBACK}:${address.port}/tool` : "";
   }
 
-  start(): Promise<void> {
-    return (this.starting ??= new Promise((resolve, reject) => {
-      this.server.once("error", reject).listen(0, LOOPBACK, resolve);
-    }));
+  start(): Promise<unknown> {
+    return (this.starting ??= listen(this.server));
   }
 
   async stop(): Promise<void> {
     this.threads.clear();
-    await new Promise((resolve) => {
-      this.server.close(resolve);
-      this.server.closeAllConnections();
-    });
+    await closeServer(this.server);
   }
 
   /** Answers a token for one turn of the thread. */

@@ -3,6 +3,7 @@ import { createServer, type IncomingMessage, type OutgoingHttpHeaders, type Serv
 import { errorText } from "#foundation/basics/text/error-text.ts";
 
 import { checkToken, createToken } from "../loopback/bearer-token.ts";
+import { closeServer, listen } from "../loopback/listen.ts";
 import { hangUpSoon, LOOPBACK, namesThisServer, readBody, sendJson } from "../loopback/local-request.ts";
 
 const MAX_BODY_BYTES = 96 * 1024 ** 2;
@@ -24,21 +25,12 @@ export async function startAutomationServer(answer: Answer): Promise<AutomationS
   const server = createServer((request, response) => {
     serve(request, response, token, answer).catch(() => response.destroy());
   });
-  await new Promise<void>((resolve, reject) => {
-    server.once("error", reject);
-    server.listen(0, LOOPBACK, resolve);
-  });
-  const address = server.address();
-  const port = typeof address === "object" && address ? address.port : 0;
+  const port = await listen(server);
   return {
     url: `http://${LOOPBACK}:${port}/rpc`,
     port,
     token,
-    stop: () =>
-      new Promise((resolve) => {
-        server.close(() => resolve());
-        server.closeAllConnections();
-      }),
+    stop: () => closeServer(server),
   };
 }
 

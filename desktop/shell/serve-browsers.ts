@@ -1,7 +1,9 @@
 import { randomUUID } from "node:crypto";
-import { once } from "node:events";
 import { readFile } from "node:fs/promises";
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
+
+import { listen } from "../loopback/listen.ts";
+import { LOOPBACK } from "../loopback/local-request.ts";
 
 import type { PageAnswer } from "./desktop-shell.ts";
 
@@ -30,15 +32,8 @@ export async function serveBrowsers(
     response.writeHead(status, headers).end(body);
   };
   const server = createServer((request, response) => void answer(request, response));
-  server.listen(PORT, "127.0.0.1");
-  try {
-    await once(server, "listening");
-  } catch {
-    server.listen(0, "127.0.0.1");
-    await once(server, "listening");
-  }
-  const address = server.address();
-  return `http://127.0.0.1:${typeof address === "object" ? address?.port : PORT}/${project === null ? "" : `?project=${key}`}`;
+  const port = await listen(server, PORT).catch(() => listen(server));
+  return `http://${LOOPBACK}:${port}/${project === null ? "" : `?project=${key}`}`;
 }
 
 async function projectAnswer(path: string): Promise<PageAnswer> {

@@ -5,6 +5,7 @@ import { isRecord } from "#foundation/basics/values/value-tests.ts";
 
 import { BRIDGE_APP, BRIDGE_DEFAULT_PORT, DEFAULT_ALLOWED_ORIGINS } from "../../contract/bridge-address.ts";
 import { checkToken } from "../../loopback/bearer-token.ts";
+import { closeServer, listen } from "../../loopback/listen.ts";
 import { hangUpSoon, LOOPBACK, readBody, sendJson } from "../../loopback/local-request.ts";
 import { createWindowRequests } from "../../loopback/window-requests.ts";
 import { AssistantHarnessHost } from "../host/harness-host.ts";
@@ -80,11 +81,7 @@ export class AssistantBridgeServer {
   async start(): Promise<{ readonly url: string; readonly pairingCode: string }> {
     if (!this.code) {
       await this.tools.start();
-      await new Promise<void>((resolve, reject) => {
-        this.server.once("error", reject).listen(this.port, this.bindAddress, resolve);
-      });
-      const address = this.server.address();
-      if (typeof address === "object" && address) this.port = address.port;
+      this.port = await listen(this.server, this.port, this.bindAddress);
       this.code = new PairingCode(this.options.onPairingCode ?? (() => {}), this.options.pairingCode);
     }
     return { url: this.url, pairingCode: this.pairingCode };
@@ -98,10 +95,7 @@ export class AssistantBridgeServer {
     this.pageOfThread.clear();
     await this.harness.close();
     await this.tools.stop();
-    await new Promise((resolve) => {
-      this.server.close(resolve);
-      this.server.closeAllConnections();
-    });
+    await closeServer(this.server);
   }
 
   private get hostName(): string {

@@ -1,6 +1,8 @@
 import { randomBytes, timingSafeEqual } from "node:crypto";
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
 
+import { listen } from "../../loopback/listen.ts";
+import { LOOPBACK } from "../../loopback/local-request.ts";
 import type { PageAnswer } from "../desktop-shell.ts";
 
 /** A name that only the program's own browser finds; stored settings and caches belong to it, whatever the port is. */
@@ -48,13 +50,7 @@ export async function openPageOrigin(
       () => response.destroy(),
     );
   });
-  await new Promise<void>((resolve, reject) => {
-    server.once("error", reject);
-    server.listen(0, "127.0.0.1", resolve);
-  });
-  const address = server.address();
-  const port = typeof address === "object" ? address?.port : undefined;
-  return { hostRule: `MAP ${HOST} 127.0.0.1:${port}`, cookie };
+  return { hostRule: `MAP ${HOST} ${LOOPBACK}:${await listen(server)}`, cookie };
 }
 
 function send(response: ServerResponse, { status, headers, body }: PageAnswer): void {
