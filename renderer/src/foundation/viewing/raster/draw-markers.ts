@@ -1,12 +1,9 @@
-import { vecMidpoint, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import { opaquePixel } from "./colours.ts";
+import { markerSigns } from "./marker-signs.ts";
 import type { RenderMarker } from "./software-render-input.ts";
 import type { LineBrush, LineStyle } from "./stamp-lines.ts";
-
-const CROSS = 5;
-const RING = 12;
-const RING_SIDES = 32;
 
 /** Draws each marker on a white halo, so that it stands out from any colour; `scale` is the grid's pixels for one of the picture. */
 export function drawMarkers(brush: LineBrush, markers: readonly RenderMarker[], scale: number): void {
@@ -19,40 +16,13 @@ export function drawMarkers(brush: LineBrush, markers: readonly RenderMarker[], 
   }
 }
 
-function drawMarker(
-  brush: LineBrush,
-  { lines = [], segments = [], points = [] }: RenderMarker,
-  style: LineStyle,
-  scale: number,
-): void {
-  for (const line of lines) brush.drawSegments(line, style);
-  for (const [a, b] of segments) {
-    brush.drawSegment([a, b], style);
-    drawCross(brush, a, style, scale);
-    drawCross(brush, b, style, scale);
-    drawRing(brush, vecMidpoint(a, b), style, scale);
+function drawMarker(brush: LineBrush, marker: RenderMarker, style: LineStyle, scale: number): void {
+  for (const line of marker.lines ?? []) brush.drawSegments(line, style);
+  for (const segment of marker.segments ?? []) brush.drawSegment(segment, style);
+  for (const [point, strokes] of markerSigns(marker)) {
+    const place = brush.place(point);
+    if (!place) continue;
+    const at = ([x, y]: Vec2) => [place[0] + scale * x, place[1] + scale * y, 0] as const;
+    for (const [from, to] of strokes) brush.drawLine(at(from), at(to), style);
   }
-  for (const point of points) {
-    drawRing(brush, point, style, scale);
-    drawCross(brush, point, style, scale);
-  }
-}
-
-function drawCross(brush: LineBrush, point: Vec3, style: LineStyle, scale: number): void {
-  const place = brush.place(point);
-  if (!place) return;
-  const [x, y] = place;
-  const arm = CROSS * scale;
-  brush.drawLine([x - arm, y - arm, 0], [x + arm, y + arm, 0], style);
-  brush.drawLine([x - arm, y + arm, 0], [x + arm, y - arm, 0], style);
-}
-
-function drawRing(brush: LineBrush, point: Vec3, style: LineStyle, scale: number): void {
-  const place = brush.place(point);
-  if (!place) return;
-  const at = (side: number) => {
-    const angle = (2 * Math.PI * side) / RING_SIDES;
-    return [place[0] + RING * scale * Math.cos(angle), place[1] + RING * scale * Math.sin(angle), 0] as const;
-  };
-  for (let side = 0; side < RING_SIDES; side += 1) brush.drawLine(at(side), at(side + 1), style);
 }

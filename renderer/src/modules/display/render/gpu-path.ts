@@ -1,6 +1,8 @@
-import { vecAdd, vecMidpoint, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { viewDepth, worldPerPixel } from "#foundation/viewing/camera/camera-matrices.ts";
 import { cameraBasis, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import { markerSigns } from "#foundation/viewing/raster/marker-signs.ts";
 import type { RenderMarker, Tint } from "#foundation/viewing/raster/software-render-input.ts";
 import { renderViewPixels } from "#view/capture/view-capture.ts";
 import { viewportOverlayBatches } from "#view/extensions/viewport-overlays.ts";
@@ -74,36 +76,17 @@ const tintBatches = ({ bodies, marks }: RenderScene): readonly DrawBatch[] =>
     });
   });
 
-const CROSS = 5;
-const RING = 12;
-const RING_SIDES = 32;
-
 /** Each marker on a white halo, through everything. */
 function markerLines(markers: readonly RenderMarker[], pose: CameraPose): readonly LineBatch[] {
   const { right, up } = cameraBasis(pose);
-  const near = (point: Vec3, across: number, upwards: number): Vec3 => {
+  const near = (point: Vec3, [across, upwards]: Vec2): Vec3 => {
     const pixel = worldPerPixel(pose, viewDepth(pose, point), REFERENCE_HEIGHT);
     return vecAdd(point, vecAdd(vecScale(right, across * pixel), vecScale(up, upwards * pixel)));
   };
-  const cross = (point: Vec3): readonly Vec3[] => [
-    near(point, -CROSS, -CROSS),
-    near(point, CROSS, CROSS),
-    near(point, -CROSS, CROSS),
-    near(point, CROSS, -CROSS),
-  ];
-  const ring = (point: Vec3): readonly Vec3[] => {
-    const at = (side: number): Vec3 => {
-      const angle = (2 * Math.PI * side) / RING_SIDES;
-      return near(point, RING * Math.cos(angle), RING * Math.sin(angle));
-    };
-    return Array.from({ length: RING_SIDES }, (_, side) => [at(side), at(side + 1)]).flat();
-  };
-  return markers.flatMap(({ color, lines = [], segments: pairs = [], points = [] }): readonly LineBatch[] => {
-    const ends = [
-      ...pairs.flatMap(([a, b]) => [a, b, ...cross(a), ...cross(b), ...ring(vecMidpoint(a, b))]),
-      ...points.flatMap((point) => [...cross(point), ...ring(point)]),
-    ];
-    const segments = Float32Array.from([...lines.flatMap((line) => [...line]), ...ends.flat()]);
+  return markers.flatMap((marker): readonly LineBatch[] => {
+    const { color, lines = [], segments: pairs = [] } = marker;
+    const signs = markerSigns(marker).flatMap(([place, strokes]) => strokes.flat().map((end) => near(place, end)));
+    const segments = Float32Array.from([...lines.flatMap((line) => [...line]), ...pairs.flat(2), ...signs.flat()]);
     if (segments.length === 0) return [];
     const drawn = { kind: "lines", segments, depthTest: false, noClip: true } as const;
     return [
