@@ -1,7 +1,8 @@
 import { join } from "node:path";
 
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 import { isRecord } from "#foundation/basics/values/value-tests.ts";
-import { type AgentProvider, isAgentProvider } from "#foundation/model/assistant/agent-providers.ts";
+import { isAgentProvider, type AgentProvider } from "#foundation/model/assistant/agent-providers.ts";
 
 import { createStateFile } from "../../files/state-file.ts";
 import { createWriteQueue } from "../../files/write-queue.ts";
@@ -43,7 +44,7 @@ export function openThreadBindings(dataDir: string): ThreadBindings {
 
 const readBindings = (raw: unknown): Bindings =>
   Object.fromEntries(
-    Object.entries(isRecord(raw) ? raw : {}).filter((entry): entry is [string, ThreadBinding] => isBinding(entry[1])),
+    Object.entries(fieldsOf(raw)).filter((entry): entry is [string, ThreadBinding] => isBinding(entry[1])),
   );
 
 const isBinding = (value: unknown): value is ThreadBinding =>

@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type OutgoingHttpHeaders, type ServerResponse } from "node:http";
 
 import { errorText } from "#foundation/basics/text/error-text.ts";
-import { isRecord } from "#foundation/basics/values/value-tests.ts";
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 
 import { BRIDGE_APP, BRIDGE_DEFAULT_PORT, DEFAULT_ALLOWED_ORIGINS } from "../../contract/bridge-address.ts";
 import { checkToken } from "../../loopback/bearer-token.ts";
@@ -265,7 +265,7 @@ async function readJson(
   }
   try {
     const value: unknown = JSON.parse(text || "{}");
-    return isRecord(value) ? value : {};
+    return fieldsOf(value);
   } catch {
     refuse(response, 400, "Invalid JSON.", cors);
     return null;

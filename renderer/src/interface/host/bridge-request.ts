@@ -1,4 +1,5 @@
-import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
+import { isString } from "#foundation/basics/values/value-tests.ts";
 
 import { BRIDGE_URL } from "./bridge-address.ts";
 
@@ -11,7 +12,7 @@ export async function askBridge(route: string, body: object | null = null, token
   const response = await fetch(`${BRIDGE_URL}/v1/${route}`, request).catch(() => null);
   if (!response) throw new Error("The assistant bridge does not answer. Is it still running?");
   const answer: unknown = await response.json().catch(() => null);
-  const fields = isRecord(answer) ? answer : {};
+  const fields = fieldsOf(answer);
   if (response.ok) return fields;
   throw new Error(isString(fields["error"]) ? fields["error"] : `The assistant bridge answered ${response.status}.`);
 }

@@ -1,3 +1,4 @@
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 import { isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
 import type { ProjectFileSaver } from "#store/project-file/saver-registry.ts";
 
@@ -8,7 +9,7 @@ const isId = (value: unknown): value is string => isString(value) && value !== "
 
 /** With the fields that files hold, and no others. */
 function parseMeasureRef(value: unknown): MeasureRef | null {
-  const { kind, bodyId, faceKey, edgeKey, meshId, point, label } = isRecord(value) ? value : {};
+  const { kind, bodyId, faceKey, edgeKey, meshId, point, label } = fieldsOf(value);
   if (kind === "point") return isVec3(point) ? { kind, point, label: isString(label) ? label : "Point" } : null;
   if (kind === "mesh") return isId(meshId) ? { kind, meshId } : null;
   if (!isId(bodyId)) return null;
@@ -21,7 +22,7 @@ function parseMeasureRef(value: unknown): MeasureRef | null {
 function parseMeasurePins(value: unknown): readonly MeasurePin[] {
   if (!Array.isArray(value)) return [];
   return value.flatMap((entry: unknown) => {
-    const { refs, showInViewport } = isRecord(entry) ? entry : {};
+    const { refs, showInViewport } = fieldsOf(entry);
     const read = Array.isArray(refs) ? refs.map(parseMeasureRef) : [];
     return read.length > 0 && read.every((ref) => ref !== null) ? [newPin(read, showInViewport !== false)] : [];
   });

@@ -1,4 +1,4 @@
-import { isRecord } from "#foundation/basics/values/value-tests.ts";
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 import { oneOf } from "#foundation/viewing/preferences/stored-values.ts";
 import { deviceStorage, type DeviceStorage } from "#store/device-storage.ts";
 import { createStore, type Store } from "#store/observable.ts";
@@ -26,7 +26,7 @@ function readSketchPreferences(storage: DeviceStorage) {
 function storedRecord(text: string | null): Readonly<Record<string, unknown>> {
   try {
     const stored: unknown = JSON.parse(text ?? "null");
-    return isRecord(stored) ? stored : {};
+    return fieldsOf(stored);
   } catch {
     return {};
   }

@@ -1,4 +1,5 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { fieldsOf, recordsIn } from "#foundation/basics/values/fields-of.ts";
 import { isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
 import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
 import type { ProjectTemplate } from "#store/modules/project-templates.ts";
@@ -32,15 +33,13 @@ export const holesAt = (...places: readonly (readonly [u: number, v: number])[])
   places.map(([u, v]) => ({ kind: "point", u, v }));
 export const nearlyEqual = (a: number, b: number): boolean => Math.abs(a - b) < 1e-6;
 
-const recordsIn = (list: unknown): readonly Params[] => (Array.isArray(list) ? list.filter(isRecord) : []);
-
 /** The few requests of the agent API that templates are written in. */
 export function templateApi(call: TemplateCall) {
   async function create(kind: string, params: Params): Promise<MadeSketch> {
     const answer = await call("feature.create", { kind, params });
     if (!isRecord(answer) || !isString(answer.featureId)) throw new Error(`No ${kind} step was made`);
     const dimensions = recordsIn(answer.shapes)[0]?.dimensions;
-    return { featureId: answer.featureId, dimensions: isRecord(dimensions) ? dimensions : {} };
+    return { featureId: answer.featureId, dimensions: fieldsOf(dimensions) };
   }
   const list =
     (method: string, place: string) =>

@@ -1,4 +1,5 @@
-import { isFiniteNumber, isRecord } from "#foundation/basics/values/value-tests.ts";
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
+import { isFiniteNumber } from "#foundation/basics/values/value-tests.ts";
 import { WORLD_AXES } from "#foundation/model/references/axis-refs.ts";
 import { booleanOr } from "#foundation/viewing/preferences/stored-values.ts";
 
@@ -27,10 +28,10 @@ export function restoreViewState(
   { viewState, panels }: ShownView,
   saved: Readonly<Record<string, unknown>>,
 ): ShownView {
-  const section = recordOrEmpty(saved.section);
-  const grid = recordOrEmpty(saved.grid);
-  const panel = recordOrEmpty(saved.panels);
-  const { preset: savedPreset } = recordOrEmpty(saved.camera);
+  const section = fieldsOf(saved.section);
+  const grid = fieldsOf(saved.grid);
+  const panel = fieldsOf(saved.panels);
+  const { preset: savedPreset } = fieldsOf(saved.camera);
   const preset = CAMERA_PRESETS.find((name) => name === savedPreset);
   const step = isFiniteNumber(grid.step) && grid.step > 0 ? grid.step : undefined;
   const restored: ViewState = {
@@ -54,5 +55,3 @@ export function restoreViewState(
     },
   };
 }
-
-const recordOrEmpty = (value: unknown): Readonly<Record<string, unknown>> => (isRecord(value) ? value : {});

@@ -1,5 +1,5 @@
 import type { FeatureRecord } from "../document/project-document.ts";
-import type { SetAppearanceFeature } from "../feature-kinds/document/appearance.ts";
+import { isAppearanceStep } from "../feature-kinds/document/appearance.ts";
 
 /** In g/cm³: for bodies without a material. */
 export const DEFAULT_BOM_DENSITY = 1.24;
@@ -30,13 +30,11 @@ export function fastenerDesignation({ part, size, length }: Fastener): {
     : { designation: dimensions, description: part };
 }
 
-const isAppearance = (feature: FeatureRecord): feature is SetAppearanceFeature => feature.kind === "setAppearance";
-
 /** The material of each body that was given one: the last step decides. */
 export function appearanceMaterials(features: readonly FeatureRecord[]): ReadonlyMap<string, string> {
   const materials = new Map<string, string>();
   for (const feature of features) {
-    if (!isAppearance(feature) || feature.suppressed) continue;
+    if (!isAppearanceStep(feature) || feature.suppressed) continue;
     if (feature.material !== undefined) materials.set(feature.bodyId, feature.material);
   }
   return materials;

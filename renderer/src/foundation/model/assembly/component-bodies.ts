@@ -5,8 +5,8 @@ import { instanceSourceBodyIds, isComponentInstance } from "../feature-kinds/ass
 import { bodyItemKey, folderItemKey } from "../items/item-keys.ts";
 import { foldersAround, type ItemsMeta } from "../items/items-meta.ts";
 
-import type { Assembly, AssemblyComponent } from "./assembly-document.ts";
-import { componentRefKey } from "./component-ref.ts";
+import type { Assembly } from "./assembly-document.ts";
+import { componentKey, componentRefKey } from "./component-ref.ts";
 
 /** Which part each body belongs to; parts are named by their keys. */
 export interface ComponentBodies {
@@ -22,8 +22,6 @@ interface CreatedBody {
   readonly createdBy: string;
 }
 
-const keyOf = ({ id }: AssemblyComponent): string => componentRefKey({ kind: "component", componentId: id });
-
 /** A body belongs to the copy that made it, or else to the component of the nearest folder around it. */
 export function bodiesByComponentRef(
   { components }: Pick<Assembly, "components">,
@@ -31,7 +29,7 @@ export function bodiesByComponentRef(
   bodies: readonly CreatedBody[],
   features: readonly FeatureRecord[] = [],
 ): ComponentBodies {
-  const keyByFolder = new Map(components.map((component) => [component.folderId, keyOf(component)]));
+  const keyByFolder = new Map(components.map((component) => [component.folderId, componentKey(component.id)]));
   const ownerOfItem = (itemKey: string): string | undefined => {
     for (const folderId of foldersAround(itemKey, items)) {
       const owner = keyByFolder.get(folderId);
@@ -55,7 +53,7 @@ export function bodiesByComponentRef(
   };
 
   const ownerOf = new Map<string, string>();
-  const owned = new Map<string, string[]>(components.map((component) => [keyOf(component), []]));
+  const owned = new Map<string, string[]>(components.map((component) => [componentKey(component.id), []]));
   for (const body of bodies) {
     const owner = copyOf(body) ?? ownerOfItem(bodyItemKey(body.id));
     if (owner === undefined) continue;
@@ -65,7 +63,7 @@ export function bodiesByComponentRef(
 
   const carriedBy = new Map<string, string>();
   for (const component of components) {
-    const key = keyOf(component);
+    const key = componentKey(component.id);
     const carrier = ownerOfItem(folderItemKey(component.folderId));
     if (carrier !== undefined && carrier !== key) carriedBy.set(key, carrier);
   }

@@ -9,6 +9,8 @@ import { checkElementId } from "./element-ids.ts";
 export const componentRefKey = (ref: ComponentRef): string =>
   ref.kind === "component" ? `component:${ref.componentId}` : `instance:${ref.featureId}:${ref.index}`;
 
+export const componentKey = (componentId: string): string => componentRefKey({ kind: "component", componentId });
+
 export function parseComponentRefKey(key: string): ComponentRef | null {
   const [, componentId] = /^component:(.*)$/su.exec(key) ?? [];
   if (componentId !== undefined) return { kind: "component", componentId };

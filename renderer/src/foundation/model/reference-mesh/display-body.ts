@@ -52,6 +52,9 @@ export function meshBodyOf(mesh: ReferenceMesh): ResultBody {
   return body;
 }
 
+/** Its triangles where they stand: the same object until the mesh is moved or reshaped, whatever else changes. */
+export const placedMesh = (mesh: ReferenceMesh): BodyMesh => meshBodyOf(mesh).mesh;
+
 /** By the positions, so that a new name or colour leaves all alone that was derived from the mesh. */
 const displayMeshes = new WeakMap<Float32Array, { readonly source: ReferenceMesh; readonly mesh: BodyMesh }>();
 

@@ -1,4 +1,4 @@
-import { isRecord } from "#foundation/basics/values/value-tests.ts";
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 
 import { booleanOr, numberWithin, oneOf } from "./stored-values.ts";
 
@@ -8,7 +8,7 @@ const IMAGE_SIZES = ["view", "1920x1080", "2560x1440", "3840x2160", "custom"] as
 export type ImageExportSettings = ReturnType<typeof parseImageExportSettings>;
 
 export function parseImageExportSettings(value: unknown) {
-  const stored = isRecord(value) ? value : {};
+  const stored = fieldsOf(value);
   return {
     size: oneOf(stored.size, IMAGE_SIZES, "view"),
     /** How many times the view's size, for "view". */

@@ -1,4 +1,4 @@
-import { isRecord } from "#foundation/basics/values/value-tests.ts";
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 
 import { booleanOr } from "./stored-values.ts";
 
@@ -21,7 +21,7 @@ export interface SnapSwitches {
 }
 
 export function parseSnapSwitches(value: unknown): SnapSwitches {
-  const stored = isRecord(value) ? value : {};
+  const stored = fieldsOf(value);
   return {
     points: booleanOr(stored.points, true),
     midpoints: booleanOr(stored.midpoints, true),

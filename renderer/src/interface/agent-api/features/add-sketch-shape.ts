@@ -1,4 +1,5 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 import { numberOr } from "#foundation/basics/values/number-or.ts";
 import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import { idAllocator } from "#foundation/model/sketch/ids.ts";
@@ -28,7 +29,7 @@ export function addSketchShape(
   sketch: Sketch,
   shape: unknown,
 ): { readonly sketch: Sketch; readonly added: AddedShape } {
-  const params = isRecord(shape) ? shape : {};
+  const params = fieldsOf(shape);
   const expanded = params.kind === "circle" ? expandCircle(sketch, params) : expandRectangle(sketch, params);
   const { kind, roles } = expanded;
   const dimensions = expanded.sketch.dimensions

@@ -1,3 +1,4 @@
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
@@ -102,7 +103,7 @@ type ReferenceInput =
   | { readonly bodyId: string; readonly select?: never; readonly key: string };
 
 function readInput(input: unknown, path: string): ReferenceInput {
-  const { bodyId, select, key } = isRecord(input) ? input : {};
+  const { bodyId, select, key } = fieldsOf(input);
   if (!isString(bodyId)) throw new ApiError("invalidParams", `${path}: expected {bodyId, key} or {bodyId, select}`);
   if (isString(select)) return { bodyId, select };
   if (isString(key)) return { bodyId, key };

@@ -1,6 +1,6 @@
 import type { AssemblyComponent } from "#foundation/model/assembly/assembly-document.ts";
 import { bodiesByComponentRef } from "#foundation/model/assembly/component-bodies.ts";
-import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
+import { componentKey } from "#foundation/model/assembly/component-ref.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 import { ApiError } from "../errors/api-error.ts";
@@ -11,7 +11,7 @@ import type { QueriedModel } from "./queried-model.ts";
 export const componentBodies = ({ assembly, items, evaluation, features }: QueriedModel) => {
   const { bodies } = bodiesByComponentRef(assembly, items, evaluation.bodies, features);
   return ({ id }: AssemblyComponent): readonly ResultBody[] => {
-    const ids = bodies.get(componentRefKey({ kind: "component", componentId: id })) ?? [];
+    const ids = bodies.get(componentKey(id)) ?? [];
     return evaluation.bodies.filter((body) => ids.includes(body.id));
   };
 };

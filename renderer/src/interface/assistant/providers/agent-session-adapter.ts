@@ -1,4 +1,4 @@
-import { isRecord } from "#foundation/basics/values/value-tests.ts";
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 import { ADAPTER_VERSION, type AgentProvider } from "#foundation/model/assistant/agent-providers.ts";
 import type {
   HarnessIdentity,
@@ -114,7 +114,7 @@ export class AgentSessionAdapter {
   #sessionProblem({ hostSessionId, providerThreadId, boundAppServerSchema }: HostAnswer): string | undefined {
     if (!isValidId(hostSessionId) || !isValidId(providerThreadId)) return "Host did not bind a valid provider thread.";
     const expected = this.identity.appServerSchema;
-    const bound = isRecord(boundAppServerSchema) ? boundAppServerSchema : {};
+    const bound = fieldsOf(boundAppServerSchema);
     if (this.mode === "codexAppServer" && (bound.version !== expected?.version || bound.hash !== expected?.hash)) {
       return "Codex app-server schema changed after discovery; refusing session.";
     }

@@ -1,3 +1,4 @@
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ToolContent, ToolResult } from "#interface/host/assistant-bridge.ts";
@@ -33,7 +34,7 @@ export async function runAssistantTool(context: ToolContext, name: string, given
     if (!tool) {
       throw new ApiError("methodNotFound", `Unknown tool "${name}"`, { details: { candidates: TOOL_NAMES } });
     }
-    return { content: await TOOLS[tool](context, isRecord(given) ? given : {}) };
+    return { content: await TOOLS[tool](context, fieldsOf(given)) };
   } catch (error) {
     return toolErrorResult(error);
   }
@@ -58,7 +59,7 @@ const TOOLS: Readonly<Record<ToolName, Tool>> = {
     if (!isString(method) || method === "") {
       throw new ApiError("invalidParams", "orvk_call needs {method, params}");
     }
-    const result = await callApiMethod(context, method, isRecord(params) ? params : {});
+    const result = await callApiMethod(context, method, fieldsOf(params));
     const images = METHODS_WITH_IMAGES.has(method) ? showImages(context, method, result) : [];
     return [toolTextContent(result ?? null), ...images];
   },
@@ -104,7 +105,7 @@ function showImages(context: ToolContext, method: string, result: unknown): read
 }
 
 function skillPage(page: unknown): string {
-  const { id, scope, version, offset, total, text, nextOffset } = isRecord(page) ? page : {};
+  const { id, scope, version, offset, total, text, nextOffset } = fieldsOf(page);
   const start = Number(offset);
   const shown = isString(text) ? text : "";
   const range = `characters ${start}–${start + shown.length} of ${String(total)}`;

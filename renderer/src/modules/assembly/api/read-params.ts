@@ -1,4 +1,5 @@
 /** From parameters that have passed their schema to the records of the edits. */
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import {
   JOINT_KINDS,
@@ -72,7 +73,7 @@ export function readPartParam(value: unknown, assembly: Assembly, name: string):
     componentId: findComponent(assembly, key).id,
   });
   if (isString(value)) return parseComponentRefKey(value) ?? component(value);
-  const { kind, featureId, index, componentId } = isRecord(value) ? value : {};
+  const { kind, featureId, index, componentId } = fieldsOf(value);
   if (kind === "instance" && isString(featureId) && Number.isInteger(index)) {
     return { kind, featureId, index: Number(index) };
   }

@@ -2,16 +2,14 @@ import { roundTo } from "#foundation/basics/math/round-to.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { AssemblyComponent, AssemblyJoint, ComponentRef } from "#foundation/model/assembly/assembly-document.ts";
 import type { AssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
-import { componentRefKey, componentRefLabel, parseComponentRefKey } from "#foundation/model/assembly/component-ref.ts";
+import { componentKey, componentRefLabel, parseComponentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import { dofValue, effectiveDofValues, type DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
 import { assemblyDofs, jointDofIds, type AssemblyDof } from "#foundation/model/assembly/kinematics/dofs.ts";
 
 const rounded = ([x, y, z]: Vec3): Vec3 => [roundTo(x, 6), roundTo(y, 6), roundTo(z, 6)];
 
-const keyOf = (componentId: string): string => componentRefKey({ kind: "component", componentId });
-
 export const componentBodyIds = ({ membership }: AssemblyScene, { id }: AssemblyComponent): readonly string[] =>
-  membership.bodies.get(keyOf(id)) ?? [];
+  membership.bodies.get(componentKey(id)) ?? [];
 
 export const partNames = (
   { assembly, instanceNames }: AssemblyScene,
@@ -34,7 +32,7 @@ export function jointSummary(scene: AssemblyScene, joint: AssemblyJoint) {
 }
 
 function componentSummary(scene: AssemblyScene, component: AssemblyComponent) {
-  const carrier = parseComponentRefKey(scene.membership.carriedBy.get(keyOf(component.id)) ?? "");
+  const carrier = parseComponentRefKey(scene.membership.carriedBy.get(componentKey(component.id)) ?? "");
   return {
     ...component,
     bodyIds: componentBodyIds(scene, component),

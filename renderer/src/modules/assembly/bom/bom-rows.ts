@@ -6,7 +6,7 @@ import {
   fastenerDesignation,
 } from "#foundation/model/assembly/bill-of-materials.ts";
 import { bodiesByPart } from "#foundation/model/assembly/component-bodies.ts";
-import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
+import { componentKey, componentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { instanceSourceBodyIds } from "#foundation/model/feature-kinds/assembly/component-instance.ts";
@@ -72,7 +72,7 @@ function groupsOf(
   const byPart = bodiesByPart(membership, bodies);
   const groups = new Map<string, Group>();
   for (const { id: componentId, name } of assembly.components) {
-    const key = componentRefKey({ kind: "component", componentId });
+    const key = componentKey(componentId);
     groups.set(key, { name, componentId, bodies: byPart.get(key) ?? [], copies: 0 });
   }
   for (const body of bodies) {

@@ -2,7 +2,7 @@ import { round3 } from "#foundation/basics/math/round3.ts";
 import { vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
 import { boxAround, boxDistance, type Box3 } from "#foundation/geometry/box3.ts";
 import { bodiesByPart } from "#foundation/model/assembly/component-bodies.ts";
-import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
+import { componentKey, componentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import {
   areCoaxial,
   axialOverlap,
@@ -55,9 +55,7 @@ export function suggestJoints(context: ProposalContext, maxGap = 1): readonly Jo
 
 function partsOf({ scene: { assembly, membership }, evaluation }: ProposalContext): readonly Part[] {
   const groundedKeys = new Set(
-    assembly.components
-      .filter(({ grounded }) => grounded)
-      .map(({ id }) => componentRefKey({ kind: "component", componentId: id })),
+    assembly.components.filter(({ grounded }) => grounded).map(({ id }) => componentKey(id)),
   );
   return [...bodiesByPart(membership, evaluation.bodies)].flatMap(([key, bodies]) => {
     if (bodies.length === 0) return [];

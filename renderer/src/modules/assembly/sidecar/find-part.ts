@@ -1,4 +1,4 @@
-import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
+import { componentKey } from "#foundation/model/assembly/component-ref.ts";
 import { sceneOfContext } from "#foundation/model/assembly/pose-source.ts";
 import type { BodyTransformContext } from "#foundation/model/body-transforms/body-transforms.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
@@ -34,7 +34,7 @@ export function findPart(model: SidecarModel, label: string): SidecarPart | null
     assembly.components.find(isMeant) ?? assembly.components.find(({ folderId }) => folderId === folder?.id);
   if (component) {
     const { id: componentId, name } = component;
-    const bodyIds = membership.bodies.get(componentRefKey({ kind: "component", componentId }));
+    const bodyIds = membership.bodies.get(componentKey(componentId));
     return { name, componentId, bodies: bodiesOf(bodyIds) };
   }
   if (folder) return { name: folder.name, folderId: folder.id, bodies: bodiesOf(context.folderBodies.get(folder.id)) };

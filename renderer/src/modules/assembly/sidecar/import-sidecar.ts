@@ -1,3 +1,4 @@
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 import { isFiniteNumber, isRecord } from "#foundation/basics/values/value-tests.ts";
 import type {
   Assembly,
@@ -5,13 +6,13 @@ import type {
   AssemblyPose,
   JointKind,
 } from "#foundation/model/assembly/assembly-document.ts";
-import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
+import { componentKey, componentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import type { DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
 import { MAX_ELEMENTS, MAX_NAME } from "#foundation/model/assembly/validate-assembly.ts";
 
 import { findPart, type SidecarModel, type SidecarPart } from "./find-part.ts";
 import { mateMotion, type MateMotion } from "./mate-motion.ts";
-import { fieldsOf, rangeOf, textOf, type Fields, type ReadSidecar } from "./read-sidecar.ts";
+import { rangeOf, textOf, type Fields, type ReadSidecar } from "./read-sidecar.ts";
 import { screwCouplingName, sidecarLabelKey, sidecarSafeName } from "./sidecar-names.ts";
 
 export interface ImportedJoint {
@@ -108,8 +109,7 @@ function partOf({ model, parts }: Progress, label: string): SidecarPart | null {
   return part;
 }
 
-const linkOf = (part: SidecarPart): Link =>
-  part.componentId === undefined ? part : componentRefKey({ kind: "component", componentId: part.componentId });
+const linkOf = (part: SidecarPart): Link => (part.componentId === undefined ? part : componentKey(part.componentId));
 
 /** Takes the joint into the tree, or tells why it has no place there. */
 function hang({ parents }: Progress, { parent, child }: ImportedJoint): string | null {

@@ -1,5 +1,6 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { vecDot, vecLength, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 import { isVec3 } from "#foundation/basics/values/value-tests.ts";
 import type { JointAxis, JointKind, JointLimits } from "#foundation/model/assembly/assembly-document.ts";
 import type { NewJoint } from "#foundation/model/assembly/edits/joints.ts";
@@ -7,7 +8,7 @@ import { areCoaxial, crestFaceRef, cylinderCrests } from "#foundation/model/cres
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { axisVector, WORLD_AXES } from "#foundation/model/references/axis-refs.ts";
 
-import { fieldsOf, rangeOf, type Fields } from "./read-sidecar.ts";
+import { rangeOf, type Fields } from "./read-sidecar.ts";
 
 export type MateMotion = Omit<NewJoint, "parent" | "child">;
 

@@ -1,4 +1,5 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
+import { fieldsOf, recordsIn } from "#foundation/basics/values/fields-of.ts";
 import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import type { Range } from "#foundation/model/assembly/assembly-document.ts";
 import { refuseEdit } from "#foundation/model/assembly/edit-error.ts";
@@ -16,8 +17,6 @@ export interface ReadSidecar {
   readonly notes: readonly string[];
 }
 
-export const fieldsOf = (value: unknown): Fields => (isRecord(value) ? value : {});
-
 export function textOf(value: unknown): string {
   if (isString(value)) return value;
   return value === undefined || value === null ? "" : JSON.stringify(value);
@@ -28,8 +27,6 @@ export function rangeOf(value: unknown): Range | undefined {
   const [low, high]: readonly unknown[] = value;
   return isFiniteNumber(low) && isFiniteNumber(high) && low < high ? [low, high] : undefined;
 }
-
-const entriesOf = (list: unknown): readonly Fields[] => (Array.isArray(list) ? list.filter(isRecord) : []);
 
 function parsed(text: string): unknown {
   try {
@@ -50,8 +47,8 @@ export function readSidecar(source: unknown): ReadSidecar {
   }
   if (!isRecord(kinematics)) refuseEdit("The sidecar has no kinematics block");
   return {
-    mates: entriesOf(kinematics.mates),
-    couplings: entriesOf(kinematics.couplings),
+    mates: recordsIn(kinematics.mates),
+    couplings: recordsIn(kinematics.couplings),
     poses: fieldsOf(kinematics.poses),
     notes: [
       ...("animation" in file ? ["animation: not imported (executable)"] : []),

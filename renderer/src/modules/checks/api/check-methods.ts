@@ -1,3 +1,4 @@
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 import { isBoolean, isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
@@ -93,7 +94,7 @@ export const CHECK_METHODS: Readonly<Record<string, ApiMethod>> = {
     spec: ADD_SPEC,
     async handler(context: ApiHandlerContext, { kind, params, name, enabled }) {
       const options = { ...(isString(name) && { name }), ...(enabled === false && { enabled }) };
-      const add = () => addCheck(String(kind), isRecord(params) ? params : {}, options);
+      const add = () => addCheck(String(kind), fieldsOf(params), options);
       return describeEdited(context, await edit(context, "checks.add", add));
     },
   },

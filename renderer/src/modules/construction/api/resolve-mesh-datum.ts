@@ -1,8 +1,9 @@
 import { isRecord } from "#foundation/basics/values/value-tests.ts";
 import { pointOf, triangleCount } from "#foundation/geometry/triangles/indexed-mesh.ts";
+import { placedMesh } from "#foundation/model/reference-mesh/display-body.ts";
 import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 
-import { meshCylinderDatum, meshFacetDatum, placedTriangles } from "../mesh-datums/mesh-datums.ts";
+import { meshCylinderDatum, meshFacetDatum } from "../mesh-datums/mesh-datums.ts";
 
 /** Fills in what a click on the same vertex or triangle would have measured; hidden meshes serve too. */
 export function resolveMeshDatumRef(
@@ -17,7 +18,7 @@ export function resolveMeshDatumRef(
   if (kind === "meshVertex") {
     const mesh = meshOf(reference.meshId);
     const vertex = indexIn(mesh, "vertex", reference.vertex, mesh.positions.length / 3);
-    return { ...reference, point: pointOf(placedTriangles(mesh), vertex) };
+    return { ...reference, point: pointOf(placedMesh(mesh), vertex) };
   }
   if (kind !== "meshFacet" && kind !== "meshCylinder") return reference;
   const given = isRecord(reference.mesh) ? reference.mesh : {};

@@ -1,5 +1,7 @@
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 import { isRecord } from "#foundation/basics/values/value-tests.ts";
 import { triangleCount, type IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
+import { placedMesh } from "#foundation/model/reference-mesh/display-body.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
@@ -8,7 +10,7 @@ import type { DraftPick } from "#store/tools/draft-pick.ts";
 import { acceptDraftPick } from "#store/tools/draft-tools.ts";
 import type { ViewportClickContext } from "#view/extensions/viewport-clicks.ts";
 
-import { knownOf, placedTriangles } from "./mesh-datums.ts";
+import { knownOf } from "./mesh-datums.ts";
 import type { FindingKind, Findings } from "./survey-mesh.ts";
 
 /** The part of a worker that is used, so that tests can play it. */
@@ -40,11 +42,11 @@ export class BackgroundSurveys {
 
   /** What an agent's plane or axis needs of a large mesh; when no worker can tell, completing it does the work. */
   async prepare(definition: unknown): Promise<void> {
-    const { kind, mesh } = isRecord(definition) ? definition : {};
+    const { kind, mesh } = fieldsOf(definition);
     const sought = kind === "meshFacet" ? "facets" : kind === "meshCylinder" ? "cylinders" : null;
     const { referenceMeshes } = documentStore.getState();
     const named = referenceMeshes.find(({ id }) => isRecord(mesh) && id === mesh.meshId);
-    const triangles = named && placedTriangles(named);
+    const triangles = named && placedMesh(named);
     if (!sought || !triangles || !takesLong(triangles, sought)) return;
     await new Promise<void>((resolve) => {
       const worker = this.#start({ triangles, kind: sought }, () => {
@@ -72,7 +74,7 @@ export class BackgroundSurveys {
     const kind = mode === "meshFacet" ? "facets" : "cylinders";
     const triangles = referenceMeshes
       .filter(({ id, hidden }) => !hidden && id === (meshId ?? id))
-      .map((mesh) => placedTriangles(mesh))
+      .map(placedMesh)
       .find((placed) => takesLong(placed, kind));
     return triangles ? { triangles, kind } : null;
   }

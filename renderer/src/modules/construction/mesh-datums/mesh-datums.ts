@@ -1,7 +1,7 @@
 import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import type { AxisDefinition } from "#foundation/model/feature-kinds/construction/construction-axis.ts";
 import type { PlaneDefinition } from "#foundation/model/feature-kinds/construction/construction-plane.ts";
-import { meshBodyOf } from "#foundation/model/reference-mesh/display-body.ts";
+import { placedMesh } from "#foundation/model/reference-mesh/display-body.ts";
 import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 
 import { findingAt, surveyMesh, type FindingKind, type Findings } from "./survey-mesh.ts";
@@ -13,9 +13,6 @@ interface Known extends Partial<Record<FindingKind, Findings>> {
   survey?: ReturnType<typeof surveyMesh>;
 }
 
-/** The triangles where they stand; the same object until the mesh is moved. */
-export const placedTriangles = (mesh: ReferenceMesh): IndexedMesh => meshBodyOf(mesh).mesh;
-
 const knownOfMeshes = new WeakMap<IndexedMesh, Known>();
 
 /** What has been worked out of a mesh so far, here or in a worker. */
@@ -26,7 +23,7 @@ export function knownOf(triangles: IndexedMesh): Known {
 }
 
 function findingsOf(mesh: ReferenceMesh, kind: FindingKind): Findings {
-  const triangles = placedTriangles(mesh);
+  const triangles = placedMesh(mesh);
   const known = knownOf(triangles);
   known[kind] ??= (known.survey ??= surveyMesh(triangles))[kind]();
   return known[kind];

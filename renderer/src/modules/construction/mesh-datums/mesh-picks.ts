@@ -2,11 +2,10 @@ import { vecAdd, vecDistance, vecScale, type Vec3 } from "#foundation/basics/mat
 import { cornersOf, pointOf } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import { nearestTriangle } from "#foundation/geometry/triangles/ray-triangle.ts";
 import type { PointRef } from "#foundation/model/feature-kinds/construction/datum-point.ts";
+import { placedMesh } from "#foundation/model/reference-mesh/display-body.ts";
 import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
-
-import { placedTriangles } from "./mesh-datums.ts";
 
 interface MeshHit {
   readonly mesh: ReferenceMesh;
@@ -19,7 +18,7 @@ export function pickMeshTriangle(pick: DraftPick): MeshHit | null {
   if (pick.kind !== "mesh") return null;
   const { meshId, ray } = pick;
   const mesh = documentStore.getState().referenceMeshes.find(({ id, hidden }) => id === meshId && !hidden);
-  const hit = mesh && nearestTriangle(placedTriangles(mesh), ray);
+  const hit = mesh && nearestTriangle(placedMesh(mesh), ray);
   return hit ? { mesh, triangle: hit.triangle, point: vecAdd(ray.origin, vecScale(ray.direction, hit.t)) } : null;
 }
 
@@ -27,7 +26,7 @@ export function pickMeshTriangle(pick: DraftPick): MeshHit | null {
 export function pickMeshVertex(pick: DraftPick): PointRef | null {
   const hit = pickMeshTriangle(pick);
   if (!hit) return null;
-  const triangles = placedTriangles(hit.mesh);
+  const triangles = placedMesh(hit.mesh);
   const distanceOf = (corner: number): number => vecDistance(pointOf(triangles, corner), hit.point);
   const vertex = cornersOf(triangles, hit.triangle).reduce((a, b) => (distanceOf(b) < distanceOf(a) ? b : a));
   return { kind: "meshVertex", meshId: hit.mesh.id, vertex, point: pointOf(triangles, vertex) };

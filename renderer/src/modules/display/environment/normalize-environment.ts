@@ -1,4 +1,5 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 import { isBoolean, isFiniteNumber, isRecord, isVec3 } from "#foundation/basics/values/value-tests.ts";
 import { DEFAULT_ENVIRONMENT, ENVIRONMENT_PRESETS, type Environment } from "#view/scene/environment.ts";
 
@@ -22,7 +23,7 @@ const within = (value: unknown, [min, max]: Limits, fallback: number): number =>
 
 /** Takes each field as far as it goes, and the default where it's no such field at all. */
 export function normalizeEnvironment(value: unknown): Environment {
-  const given = isRecord(value) ? value : {};
+  const given = fieldsOf(value);
   const dof = isRecord(given.dof) ? given.dof : {};
   const fallback = DEFAULT_ENVIRONMENT;
   const { sunAzimuth, sunHeight, intensity, fStop, maxBlur } = ENVIRONMENT_LIMITS;

@@ -1,4 +1,5 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { fieldsOf, recordsIn } from "#foundation/basics/values/fields-of.ts";
 import { numberOr } from "#foundation/basics/values/number-or.ts";
 import { isFiniteNumber, isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
@@ -13,9 +14,6 @@ import { FAILED_CHECK } from "./tint-colours.ts";
 
 const FACE_TINT = { color: FAILED_CHECK, amount: 0.7 };
 const BODY_TINT = { color: FAILED_CHECK, amount: 0.3 };
-
-const records = (value: unknown): readonly Readonly<Record<string, unknown>>[] =>
-  Array.isArray(value) ? value.filter(isRecord) : [];
 
 const listedCheck = ({ id, name, status, value, unit, message }: Readonly<Record<string, unknown>>) => ({
   id,
@@ -36,13 +34,13 @@ export async function markFailedChecks(
   const run = getApiHandler("checks.run");
   if (!run) throw new ApiError("unsupported", "Checks are not available");
   const answer = await run(context, isString(scope) ? { scope } : {}, "checks.run");
-  const report = isRecord(answer) ? answer : {};
-  const results = records(report.results);
+  const report = fieldsOf(answer);
+  const results = recordsIn(report.results);
   // What could not be evaluated has not passed either.
   const failing = results.filter(({ status }) => ["fail", "error", "unsupported"].includes(String(status)));
 
   const places = new CheckPlaces(drawn, marks);
-  for (const location of failing.flatMap(({ locations }) => records(locations))) places.add(location);
+  for (const location of failing.flatMap(({ locations }) => recordsIn(locations))) places.add(location);
   const summary = isRecord(report.summary) ? report.summary : { total: results.length };
   return {
     markers: places.markers(),
@@ -70,7 +68,7 @@ class CheckPlaces {
   }
 
   add({ bodyIds, faces, edges, segment, point }: Readonly<Record<string, unknown>>): void {
-    const [itsFaces, itsEdges] = [records(faces), records(edges)];
+    const [itsFaces, itsEdges] = [recordsIn(faces), recordsIn(edges)];
     for (const { bodyId, faceKey } of itsFaces) {
       const body = this.#drawn.get(bodyId);
       const face = body ? findFaceIndex(body, String(faceKey)) : -1;

@@ -84,14 +84,14 @@ function markerLines(markers: readonly RenderMarker[], pose: CameraPose): readon
     return vecAdd(point, vecAdd(vecScale(right, across * pixel), vecScale(up, upwards * pixel)));
   };
   return markers.flatMap((marker): readonly LineBatch[] => {
-    const { color, lines = [], segments: pairs = [] } = marker;
     const signs = markerSigns(marker).flatMap(([place, strokes]) => strokes.flat().map((end) => near(place, end)));
-    const segments = Float32Array.from([...lines.flatMap((line) => [...line]), ...pairs.flat(2), ...signs.flat()]);
+    const ends = [...(marker.segments ?? []).flat(), ...signs].flat();
+    const segments = Float32Array.from([...(marker.lines ?? []).flatMap((line) => Array.from(line)), ...ends]);
     if (segments.length === 0) return [];
     const drawn = { kind: "lines", segments, depthTest: false, noClip: true } as const;
     return [
       { ...drawn, color: [1, 1, 1, 0.9], widthPx: 5 },
-      { ...drawn, color: [...color, 1], widthPx: 3 },
+      { ...drawn, color: [...marker.color, 1], widthPx: 3 },
     ];
   });
 }

@@ -1,10 +1,9 @@
-import { isRecord } from "#foundation/basics/values/value-tests.ts";
+import { fieldsOf, recordsIn } from "#foundation/basics/values/fields-of.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { referenceMeshIdOf } from "#foundation/model/reference-mesh/display-body.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { ACCENT_COLOUR } from "#foundation/viewing/raster/colours.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
-import type { ApiParams } from "#interface/agent-api/session/handler-context.ts";
 
 import { edgeIndexByKey, faceIndexByKey, type SceneMarks } from "./body-marks.ts";
 import { parseTintColour } from "./tint-colours.ts";
@@ -15,7 +14,6 @@ const HIGHLIGHTED_BODY = { color: ACCENT_COLOUR, amount: 0.45 };
 const HIGHLIGHTED_FACE = { color: ACCENT_COLOUR, amount: 0.6 };
 
 const list = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : []);
-const records = (value: unknown): readonly ApiParams[] => list(value).filter(isRecord);
 
 /** What requests may name: all bodies, and the reference meshes that are drawn. */
 export interface NamedBodies {
@@ -35,7 +33,7 @@ function requireBody({ bodies, meshes }: NamedBodies, id: unknown): ResultBody {
 
 /** The parameter `tint`. */
 export function markTints(tint: unknown, named: NamedBodies, marks: SceneMarks): void {
-  for (const { bodyId, faceKeys, color } of records(tint)) {
+  for (const { bodyId, faceKeys, color } of recordsIn(tint)) {
     const body = requireBody(named, bodyId);
     const colour = parseTintColour(color);
     if (!Array.isArray(faceKeys)) marks.tintBody(body.id, { color: colour, amount: TINTED_BODY });
@@ -52,7 +50,7 @@ export function markHighlights(
   drawn: readonly ResultBody[],
   marks: SceneMarks,
 ): readonly SelectionItem[] {
-  const { bodyIds, faces, featureIds, edges } = isRecord(highlight) ? highlight : {};
+  const { bodyIds, faces, featureIds, edges } = fieldsOf(highlight);
   const selection: SelectionItem[] = [];
   const markFace = (body: ResultBody, index: number): void => {
     marks.tintFace(body.id, index, HIGHLIGHTED_FACE);
@@ -64,7 +62,7 @@ export function markHighlights(
     marks.tintBody(bodyId, HIGHLIGHTED_BODY);
     selection.push({ kind: "body", bodyId });
   }
-  for (const { bodyId, key } of records(faces)) {
+  for (const { bodyId, key } of recordsIn(faces)) {
     const body = requireBody(named, bodyId);
     markFace(body, faceIndexByKey(body, String(key)));
   }
@@ -75,7 +73,7 @@ export function markHighlights(
       if (isMade) markFace(body, index);
     }
   }
-  for (const { bodyId, key: edgeKey } of records(edges)) {
+  for (const { bodyId, key: edgeKey } of recordsIn(edges)) {
     const body = requireBody(named, bodyId);
     marks.accentEdge(body.id, edgeIndexByKey(body, String(edgeKey)));
     selection.push({ kind: "edge", bodyId: body.id, edgeKey: String(edgeKey) });

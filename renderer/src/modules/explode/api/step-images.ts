@@ -1,3 +1,4 @@
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
@@ -29,7 +30,7 @@ export async function handleStepImages(context: ApiHandlerContext, params: ApiPa
     };
     // oxlint-disable-next-line no-await-in-loop -- each picture is large, so only one exists at a time
     const drawn = await render(context, options, "view.render");
-    const { byteLength = null, path: written, data = null } = isRecord(drawn) ? drawn : {};
+    const { byteLength = null, path: written, data = null } = fieldsOf(drawn);
     images.push({ step, name, byteLength, ...(isString(written) ? { path: written } : { data }) });
   }
   return { images, count: images.length };

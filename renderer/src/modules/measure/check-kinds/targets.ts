@@ -1,4 +1,5 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 import { isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
 import { stripDuplicateSuffix, stripEdgeSuffix } from "#foundation/model/references/topology-keys.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
@@ -18,7 +19,7 @@ export function targetBodyIds(target: unknown): readonly string[] {
 }
 
 export function describeTarget(target: unknown, bodyName: BodyNames): string {
-  const { kind, point } = isRecord(target) ? target : {};
+  const { kind, point } = fieldsOf(target);
   if (kind === "point" && isVec3(point)) return `(${point.map((part) => roundTo(part, 2)).join(", ")})`;
   const [name] = targetBodyIds(target).map(bodyName);
   if (name === undefined) return "?";

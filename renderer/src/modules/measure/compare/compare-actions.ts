@@ -1,6 +1,6 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
-import { isMeshBodyId } from "#foundation/model/reference-mesh/display-body.ts";
+import { isMeshBodyId, placedMesh } from "#foundation/model/reference-mesh/display-body.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -13,7 +13,6 @@ import {
   bareMesh,
   compareTargetsFromSelection,
   NOT_TESSELLATED,
-  placedReferenceMesh,
   referenceMeshById,
   tessellateToCompare,
 } from "./compared-meshes.ts";
@@ -116,7 +115,7 @@ async function compareChosen(
   const body = await tessellateToCompare(kernel, activeFeatures(features, rollbackBefore), shown.id);
   if (isDropped()) return null;
   if (!body) throw new Error(NOT_TESSELLATED);
-  const mesh = placedReferenceMesh(reference);
+  const mesh = placedMesh(reference);
   const options = { tolerance, bodyHeatmap: bareMesh(shown.mesh), meshHeatmap: true, heatEdge: "auto" } as const;
   const result = await compareClient("panel").compare(
     { body: bareMesh(body), mesh: bareMesh(mesh), options },

@@ -3,7 +3,7 @@ import { errorText } from "#foundation/basics/text/error-text.ts";
 import { isFiniteNumber } from "#foundation/basics/values/value-tests.ts";
 import { isMeshResolution } from "#foundation/formats/mesh-files/mesh-resolution.ts";
 import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
-import { isMeshBodyId } from "#foundation/model/reference-mesh/display-body.ts";
+import { isMeshBodyId, placedMesh } from "#foundation/model/reference-mesh/display-body.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { exportFailureError } from "#interface/agent-api/errors/error-makers.ts";
 import { requireMesh } from "#interface/agent-api/references/require-mesh.ts";
@@ -12,7 +12,7 @@ import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/
 import type { ApiMethod } from "#store/api/api-contribution.ts";
 
 import { compareClient } from "./client.ts";
-import { bareMesh, placedReferenceMesh, tessellateToCompare } from "./compared-meshes.ts";
+import { bareMesh, tessellateToCompare } from "./compared-meshes.ts";
 import { isInputRefusal } from "./engine/compare-errors.ts";
 import { DEFAULT_TOLERANCE, IOU_RESOLUTION, SAMPLES } from "./engine/compare-limits.ts";
 import type { CompareOptions, CompareResult, DeviationStats } from "./engine/compare-types.ts";
@@ -71,7 +71,7 @@ async function handleCompareMesh(context: ApiHandlerContext, params: ApiParams) 
   try {
     const result = await compareClient("api").compare({
       body,
-      mesh: bareMesh(placedReferenceMesh(reference)),
+      mesh: bareMesh(placedMesh(reference)),
       options,
     });
     return { bodyId, meshId: reference.id, ...compareResultPayload(result) };

@@ -1,9 +1,10 @@
 import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
+import { placedMesh } from "#foundation/model/reference-mesh/display-body.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { createStore } from "#store/observable.ts";
 
-import { placedReferenceMesh, referenceMeshById } from "./compared-meshes.ts";
+import { referenceMeshById } from "./compared-meshes.ts";
 import { DEFAULT_TOLERANCE } from "./engine/compare-limits.ts";
 import type { CompareResult } from "./engine/compare-types.ts";
 
@@ -58,6 +59,6 @@ export function isCompareStale(state: CompareMeshState, document: DocumentState)
     result.tolerance !== tolerance ||
     findBody(document.evaluation, bodyId)?.mesh !== computedFor.bodyMesh ||
     !mesh ||
-    placedReferenceMesh(mesh) !== computedFor.mesh
+    placedMesh(mesh) !== computedFor.mesh
   );
 }

@@ -1,7 +1,7 @@
 import { tessellationPresets } from "#foundation/formats/mesh-files/mesh-resolution.ts";
 import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-import { meshBodyId, meshBodyOf, referenceMeshIdOf } from "#foundation/model/reference-mesh/display-body.ts";
+import { meshBodyId, referenceMeshIdOf } from "#foundation/model/reference-mesh/display-body.ts";
 import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
@@ -14,9 +14,6 @@ export const referenceMeshById = (
   meshId: string,
   { referenceMeshes } = documentStore.getState(),
 ): ReferenceMesh | undefined => referenceMeshes.find(({ id }) => meshBodyId(id) === meshBodyId(meshId));
-
-/** The same object until the mesh is moved or reshaped: renaming or hiding it outdates no comparison. */
-export const placedReferenceMesh = (mesh: ReferenceMesh): IndexedMesh => meshBodyOf(mesh).mesh;
 
 /** Without what else the record holds, which would be copied into the worker too. */
 export const bareMesh = ({ positions, indices }: IndexedMesh): IndexedMesh => ({ positions, indices });

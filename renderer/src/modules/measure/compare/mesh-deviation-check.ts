@@ -1,6 +1,7 @@
 import { nonEmptyStringSchema, objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
+import { placedMesh } from "#foundation/model/reference-mesh/display-body.ts";
 import type { CheckKind, CheckParams, CheckRunContext } from "#store/checks/check-kinds.ts";
 import { checkError, type CheckOutcome } from "#store/checks/check-outcome.ts";
 import { formatMeasure } from "#store/checks/check-ranges.ts";
@@ -10,7 +11,6 @@ import {
   bareMesh,
   compareTargetsFromSelection,
   NOT_TESSELLATED,
-  placedReferenceMesh,
   referenceMeshById,
   tessellateToCompare,
 } from "./compared-meshes.ts";
@@ -52,7 +52,7 @@ export const meshDeviationCheck: CheckKind = {
   dependsOn: ({ bodyId }) => [String(bodyId)],
   fingerprint({ meshId }) {
     const mesh = referenceMeshById(String(meshId));
-    return mesh ? `mesh:${mesh.id}:${numberOf(placedReferenceMesh(mesh))}` : "mesh:missing";
+    return mesh ? `mesh:${mesh.id}:${numberOf(placedMesh(mesh))}` : "mesh:missing";
   },
   fromSelection(selection) {
     const { bodyId, meshId } = compareTargetsFromSelection(selection);
@@ -70,7 +70,7 @@ async function evaluate(params: CheckParams, { kernel, features, cancelled }: Ch
   if (!kernel) return checkError("Needs the CAD kernel.");
   const body = await tessellateToCompare(kernel, features, bodyId);
   if (!body) return checkError(NOT_TESSELLATED);
-  const mesh = bareMesh(placedReferenceMesh(reference));
+  const mesh = bareMesh(placedMesh(reference));
   const work = { body: bareMesh(body), mesh, options: { tolerance: Number(params.max) } };
   try {
     // The background run, agents and sweeps all come here.

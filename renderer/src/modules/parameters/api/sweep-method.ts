@@ -1,5 +1,6 @@
 import { nonEmptyStringSchema, numberSchema, objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
-import { isFiniteNumber, isRecord } from "#foundation/basics/values/value-tests.ts";
+import { recordsIn } from "#foundation/basics/values/fields-of.ts";
+import { isFiniteNumber } from "#foundation/basics/values/value-tests.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod, ApiMethodSpec } from "#store/api/api-contribution.ts";
@@ -59,7 +60,7 @@ const readSwept = ({ parameterId, min, max, values }: ApiParams): SweptParameter
 });
 
 const readRequest = ({ parameters, mode, samples, combine }: ApiParams): SweepRequest => ({
-  parameters: Array.isArray(parameters) ? parameters.filter(isRecord).map(readSwept) : [],
+  parameters: recordsIn(parameters).map(readSwept),
   mode: mode === "samples" ? mode : "range",
   ...(isFiniteNumber(samples) && { samples }),
   combine: combine === "all" ? combine : "each",

@@ -1,5 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
+import { isString } from "#foundation/basics/values/value-tests.ts";
 import { numberWithin } from "#foundation/viewing/preferences/stored-values.ts";
 
 import { printMaterialById, printMaterials, type PrintMaterialId } from "./print-materials.ts";
@@ -24,7 +25,7 @@ export interface PrintSettings extends PrintThresholds {
 
 /** What is missing or out of range takes its default. */
 export function parsePrintSettings(value: unknown): PrintSettings {
-  const given = isRecord(value) ? value : {};
+  const given = fieldsOf(value);
   const { thresholds } = printProcessById.fdm;
   const material = printMaterialById(given.material) ?? printMaterials[0];
   const volume: readonly unknown[] = Array.isArray(given.customVolume) ? given.customVolume : [];

@@ -1,3 +1,4 @@
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 import { isBoolean, isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import {
   CATALOGUE_API,
@@ -59,7 +60,7 @@ function standardOf(value: unknown): CataloguePart["standard"] {
 
 const attributesOf = (value: unknown): CataloguePart["attributes"] =>
   Object.fromEntries(
-    Object.entries(isRecord(value) ? value : {})
+    Object.entries(fieldsOf(value))
       .slice(0, 60)
       .flatMap(([name, item]): [string, Attribute][] => {
         if (isString(item)) return [[name.slice(0, 200), item.slice(0, 200)]];

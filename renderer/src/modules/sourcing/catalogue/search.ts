@@ -1,5 +1,6 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
-import { isFiniteNumber, isRecord } from "#foundation/basics/values/value-tests.ts";
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
+import { isFiniteNumber } from "#foundation/basics/values/value-tests.ts";
 import { CATALOGUE_DOMAIN } from "#interface/host/catalogue-addresses.ts";
 
 import { CatalogueError } from "./catalogue-error.ts";
@@ -34,7 +35,7 @@ export async function searchCatalogue(query: CatalogueQuery, cancel?: AbortSigna
 
   const parameters = new URLSearchParams([["page", String(page)], ["pageSize", String(pageSize)], ...terms]);
   const json = await requestJson(`/v1/parts?${parameters.toString()}`, cancel);
-  const answer = isRecord(json) ? json : {};
+  const answer = fieldsOf(json);
   const items = Array.isArray(answer.items) ? answer.items.flatMap((item) => parseCataloguePart(item) ?? []) : [];
   return {
     total: isFiniteNumber(answer.total) ? answer.total : items.length,

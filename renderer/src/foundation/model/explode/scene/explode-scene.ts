@@ -3,7 +3,12 @@ import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { rigidTransformOf, transformDirectionBy, type RigidTransform } from "#foundation/geometry/placement.ts";
 
 import type { AssemblyScene } from "../../assembly/assembly-scene.ts";
-import { componentRefKey, componentRefLabel, parseComponentRefKey } from "../../assembly/component-ref.ts";
+import {
+  componentKey,
+  componentRefKey,
+  componentRefLabel,
+  parseComponentRefKey,
+} from "../../assembly/component-ref.ts";
 import type { ComponentRef } from "../../assembly/part-ref.ts";
 import { sceneOfContext } from "../../assembly/pose-source.ts";
 import type { BodyTransformContext, BodyTransforms } from "../../body-transforms/body-transforms.ts";
@@ -67,9 +72,7 @@ function buildExplodeScene(context: BodyTransformContext, base: BodyTransforms |
   const assemblyScene = sceneOfContext(context);
   const { membership, assembly } = assemblyScene;
   const axes = movingAxes(assemblyScene);
-  const bodiesByUnit = new Map<string, ResultBody[]>(
-    assembly.components.map(({ id }) => [componentRefKey({ kind: "component", componentId: id }), []]),
-  );
+  const bodiesByUnit = new Map<string, ResultBody[]>(assembly.components.map(({ id }) => [componentKey(id), []]));
   for (const body of context.bodies) {
     const key = membership.ownerOf.get(body.id) ?? `body:${body.id}`;
     addToList(bodiesByUnit, key, body);

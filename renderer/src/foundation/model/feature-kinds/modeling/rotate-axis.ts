@@ -1,4 +1,4 @@
-import { isRecord } from "#foundation/basics/values/value-tests.ts";
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
 import type { FeatureRecord } from "../../document/project-document.ts";
@@ -59,7 +59,7 @@ export const rotateAxisKind: FeatureKindDefinition<RotateAxisFeature> = {
 };
 
 function validateSketchRegions(value: unknown, path: string, context: ValidationContext): void {
-  const check = fieldChecks(isRecord(value) ? value : {}, path, context);
+  const check = fieldChecks(fieldsOf(value), path, context);
   check.str("featureId");
   check.nonEmptyStrList("regions");
 }
