@@ -68,15 +68,20 @@ export function threadFlankFaces({ body, face }: Pick<ThreadCrest, "body" | "fac
 
 export const isThreadedCylinder = (crest: ThreadCrest): boolean => threadFlankFaces(crest).length > 0;
 
+/** Flanks run around the axis, and the round sides of letters on the same cylinder don't. */
+const runsAround = ({ origin, dir, radius }: RoundAxis, { centroid }: ResultFace): boolean =>
+  vecLength(vecAcross(vecSub(centroid, origin), dir)) < 0.75 * radius;
+
 /** The one with the most flanks: the innermost of a nut, the outermost of a bolt. Of either kind unless one is asked for. */
 export function bestThreadCrest(body: ResultBody, internal?: boolean): ThreadCrest | null {
   let best: ThreadCrest | null = null;
   let mostFlanks = 0;
   for (const face of body.faces) {
-    // Flanks are counted first, since to measure every hole of a large import takes a while.
-    const flanks = face.surface === "cylinder" ? threadFlankFaces({ body, face }).length : 0;
-    const crest = flanks >= Math.max(1, mostFlanks) ? cylinderCrest(body, face) : null;
+    // What could be flanks is counted first, since to measure every hole of a large import takes a while.
+    const beside = face.surface === "cylinder" ? threadFlankFaces({ body, face }) : [];
+    const crest = beside.length >= Math.max(1, mostFlanks) ? cylinderCrest(body, face) : null;
     if (!crest || crest.internal !== (internal ?? crest.internal)) continue;
+    const flanks = beside.filter((flank) => runsAround(crest, flank)).length;
     const standsOut: boolean =
       best !== null && (crest.internal ? crest.radius < best.radius : crest.radius > best.radius);
     if (flanks > mostFlanks || (flanks === mostFlanks && standsOut)) [best, mostFlanks] = [crest, flanks];

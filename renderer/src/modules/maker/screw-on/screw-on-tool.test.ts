@@ -4,7 +4,7 @@ import { installModules } from "#store/modules/install-modules.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { bodyOf, startTool } from "#test/support/kernel/running-tool.ts";
 import { primitiveStep, showModel, type ShownModel } from "#test/support/kernel/shown-model.ts";
-import { onXY } from "#test/support/kernel/solid-steps.ts";
+import { extrudeStep, onXY, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 import { makerModule } from "../maker-module.ts";
 
@@ -73,4 +73,25 @@ it("takes no second nut and no cosmetic thread for the other part", async () => 
   const tool = startTool(model, "screwOn", bodyOf("drawn"), bodyOf("nut"));
   expect(tool.click(bodyOf("other"), bodyOf("drawn"))).toBe(tool);
   expect([tool.step, tool.prompt]).toEqual([null, "Click the threaded part it goes onto: a bolt or a tapped hole."]);
+});
+
+it("finds the thread of a jar that is written all over", async () => {
+  const drops = Array.from({ length: 8 }, (_, i) => `M${i} 0Q${i + 0.4} 1 ${i + 0.8} 0Q${i + 0.4} -1 ${i} 0Z`).join("");
+  const text = { kind: "text", id: "t", anchor: "a", text: "", height: 2, angle: 0, font: "inter", outline: drops };
+  const writing = {
+    ...sketchStep("writing", { points: { a: [-8, 5] } }, { kind: "plane", plane: "XZ", offset: 0 }),
+    entities: [{ kind: "point", id: "a", x: -8, y: 5 }, text],
+  };
+  const on = { operation: "join", targetBodyId: "body:jar" } as const;
+  const plain = await showModel(
+    fastener("nut", 50, { part: "nut", size: "M12" }),
+    primitiveStep("jar", "cylinder", { radius: 12, height: 10 }),
+    primitiveStep("neck", "cylinder", { plane: onXY(10), radius: 6, height: 12, ...on }),
+    writing,
+    extrudeStep("letters", "writing", { ...on, operation: "cut", startOffset: 9, distance: 5 }),
+  );
+  const neck = cylinders(plain, "jar").filter(({ faceKey }) => faceKey.startsWith("neck"));
+  const model = await startTool(plain, "thread", ...neck).commit();
+  const screwed = await startTool(model, "screwOn", bodyOf("nut"), bodyOf("jar")).type("Advance", 5).commit();
+  expect(screwed.box("nut")[1][2]).toBeGreaterThan(22);
 });
