@@ -235,6 +235,19 @@ it("never saves one project over another that was opened meanwhile", async () =>
   expect([stepNames(written()), file().filePath, file().dirty]).toEqual([plate.name, null, true]);
 });
 
+it("saves the project that was open when the key was pressed", async () => {
+  await kernel.finishAll();
+  model().addFeature(plate);
+  await kernel.finishAll();
+  setThumbnailRenderer(async () => {
+    file().newProject("Other");
+    return new Blob([]);
+  });
+  expect(await Promise.all([file().save(), file().save()])).toEqual([true, false]);
+  setThumbnailRenderer(null);
+  expect([stepNames(written()), host.dialogs, file().filePath]).toEqual([plate.name, 1, null]);
+});
+
 it("asks once where to save when the key was pressed twice and the user cancels", async () => {
   model().addFeature(plate);
   host.chosenPath = null;

@@ -10,7 +10,7 @@ const APP_VERSION = "0.1.0-phase1";
 
 interface TextOptions {
   readonly createdAt: string;
-  readonly thumbnail?: string | null;
+  readonly thumbnail?: string | null | Promise<string | null>;
 }
 
 /** Joined like this, long parts are not copied until somebody reads the text. */
@@ -18,14 +18,17 @@ export const projectText = async (document: DocumentFields, options: TextOptions
   (await projectTextParts(document, options)).reduce((text, part) => text + part);
 
 /**
- * The project file of the document as it is now, whatever changes while its meshes are packed. Whoever only passes it on
- * spares the window the joining, which takes long for photos.
+ * The project file of the document as it is now, whatever changes while its meshes are packed and its picture is drawn.
+ * Whoever only passes it on spares the window the joining, which takes long for photos.
  */
-export async function projectTextParts(document: DocumentFields, options: TextOptions): Promise<readonly string[]> {
+export async function projectTextParts(
+  document: DocumentFields,
+  { createdAt, thumbnail }: TextOptions,
+): Promise<readonly string[]> {
   const { fields, viewState } = collectSavedState();
   const { projectName, parameters } = document;
   const features = withOpenSketch(document);
-  const referenceMeshes = await saveReferenceMeshes(document.referenceMeshes);
+  const [referenceMeshes, picture] = await Promise.all([saveReferenceMeshes(document.referenceMeshes), thumbnail]);
   const texts = longTexts();
   const json = serializeProject({
     ...Object.fromEntries(Object.entries(fields).map(([key, value]) => [key, texts.takeOutOf(value)])),
@@ -35,7 +38,8 @@ export async function projectTextParts(document: DocumentFields, options: TextOp
     features: texts.takeOut(features),
     parameters,
     appVersion: APP_VERSION,
-    ...options,
+    createdAt,
+    thumbnail: picture ?? null,
   });
   return texts.putBack(json);
 }

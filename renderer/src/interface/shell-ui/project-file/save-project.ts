@@ -1,4 +1,5 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { rememberProject } from "#store/document/remember-project.ts";
 
 import { oneAtATime } from "./one-at-a-time.ts";
 import { withOpenSketch } from "./open-sketch.ts";
@@ -18,9 +19,10 @@ export function saveActions(runtime: ProjectFileRuntime): Pick<ProjectFileState,
   const save = (forceDialog: boolean): Promise<boolean> => {
     asked += 1;
     const number = asked;
+    const isStillOpen = rememberProject(runtime.document);
     return inTurn(async () => {
       // Whoever pressed the key twice has cancelled both.
-      if (number <= cancelled) return false;
+      if (number <= cancelled || !isStillOpen()) return false;
       const outcome = await saveProject(runtime, forceDialog);
       if (outcome === "cancelled") cancelled = asked;
       return outcome === "saved";
@@ -33,9 +35,10 @@ async function saveProject(runtime: ProjectFileRuntime, forceDialog: boolean): P
   const { get, set, document, host, changes } = runtime;
   set({ saving: true, busyMessage: "Saving…" });
   try {
-    const thumbnail = await projectThumbnail(document.getState(), runtime.thumbnail);
-    // From here on the user may go on working, or open another project: this is what gets saved, and where.
+    // The user may go on working, or open another project: this is what gets saved, and where.
     const state = document.getState();
+    const isStillOpen = rememberProject(document);
+    const thumbnail = projectThumbnail(state, runtime.thumbnail);
     const { filePath: path, createdAt } = get();
     const mark = changes.mark();
     const steps = withOpenSketch(state);
@@ -43,18 +46,17 @@ async function saveProject(runtime: ProjectFileRuntime, forceDialog: boolean): P
     const suggestedName = `${sanitizeProjectFileName(state.projectName)}.orvk`;
     const saving = host().files.saveProject(text, { path, suggestedName, forceDialog });
     const problem = readingProblem(text);
-    const place = await saving;
+    const [place, picture] = await Promise.all([saving, thumbnail]);
     if (!place) return "cancelled";
-    const isStillOpen = state.documentGeneration === document.getState().documentGeneration;
-    if (isStillOpen) {
-      runtime.thumbnail = thumbnail;
+    if (isStillOpen()) {
+      runtime.thumbnail = picture;
       set({ filePath: place.path ?? path });
     }
     if (problem !== null) {
       set({ loadError: unreadableText(problem, steps) });
       return "failed";
     }
-    if (isStillOpen) {
+    if (isStillOpen()) {
       changes.setSaved(mark);
       set({ lastSavedAt: new Date().toISOString(), loadError: null });
       runtime.followChanges();
