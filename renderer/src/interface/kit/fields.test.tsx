@@ -1,16 +1,19 @@
-import { cleanup, render, screen } from "@testing-library/react";
+import { act, cleanup, render, screen } from "@testing-library/react";
 import { userEvent } from "@testing-library/user-event";
 import { cloneElement } from "react";
 import { afterEach, expect, it, vi } from "vitest";
 
+import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
 import { ToolNumberInput } from "../tool-card/tool-number-input.tsx";
 
 import { registerEscapeHandler } from "./escape-chain.ts";
 import { ExpressionField } from "./expression-field.tsx";
+import { Menu } from "./menu.tsx";
 import { ModalDialog } from "./modal-dialog.tsx";
 import { NumberField } from "./number-field.tsx";
+import { RenameField } from "./rename-field.tsx";
 
 afterEach(cleanup);
 
@@ -54,6 +57,26 @@ it.each<[keyof typeof FIELDS, "mm" | "in", keys: string, told: unknown[], alert?
   await userEvent.keyboard(keys);
   expect(tell.mock.calls.flat()).toEqual(told);
   expect(screen.queryByRole("alert")?.textContent).toBe(alert);
+});
+
+const openAnother = (): void => act(() => void documentStore.getState().loadDocument([]));
+
+it("takes nothing that was begun in one project to the next", async () => {
+  const [tell, close] = [vi.fn(), vi.fn()];
+  render(FIELDS.number(tell));
+  await userEvent.keyboard("{Tab}5");
+  openAnother();
+  await userEvent.tab();
+  expect(tell).not.toHaveBeenCalled();
+
+  render(
+    <>
+      <Menu onClose={() => close("menu")}>Delete</Menu>
+      <RenameField name="Box" ariaLabel="Name" onRename={tell} onClose={() => close("name")} />
+    </>,
+  );
+  openAnother();
+  expect(new Set(close.mock.calls.flat())).toEqual(new Set(["menu", "name"]));
 });
 
 it("says that a formula is in millimetres while numbers are in inches", async () => {

@@ -16,6 +16,7 @@ import { useFocusReturn, wrappedMove } from "./focus.ts";
 import { useFollowAnchor, useKeepInViewport, type PlacementRequest } from "./follow-anchor.ts";
 import { CloseMenuContext, ownItems } from "./menu-context.ts";
 import { keepToItself, OverlayLayer } from "./overlay-layer.tsx";
+import { useCloseWithProject } from "./use-close-with-project.ts";
 
 import "./menu.css";
 
@@ -54,6 +55,7 @@ export function Menu(props: MenuProps): ReactNode {
   useFollowAnchor(menu, placement ?? null);
   useKeepInViewport(menu, !placement);
   useDismissal(menu, triggerRef, onClose);
+  useCloseWithProject(onClose);
   useFocusReturn(menu, triggerRef);
   useLayoutEffect(() => {
     if (autoFocus) (ownItems(menu.current)[0] ?? menu.current)?.focus({ preventScroll: true });

@@ -3,6 +3,7 @@ import { useLayoutEffect, useRef, type ReactNode } from "react";
 import { TextField } from "./field.tsx";
 import { keepToItself } from "./overlay-layer.tsx";
 import { useTextEntry } from "./text-entry.ts";
+import { useCloseWithProject } from "./use-close-with-project.ts";
 
 interface RenameFieldProps {
   readonly name: string;
@@ -26,6 +27,7 @@ export function RenameField({
 }: RenameFieldProps): ReactNode {
   const field = useRef<HTMLInputElement>(null);
   useLayoutEffect(() => field.current?.focus(), []);
+  useCloseWithProject(onClose);
   const { input } = useTextEntry({
     text: name,
     selectOnFocus: true,

@@ -1,7 +1,8 @@
-import { useRef, useState, type ChangeEvent, type FocusEvent, type KeyboardEvent } from "react";
+import { useCallback, useRef, useState, type ChangeEvent, type FocusEvent, type KeyboardEvent } from "react";
 
 import { useEscapeHandler } from "./escape-chain.ts";
 import { consumeFieldReverted, markFieldReverted } from "./field-revert.ts";
+import { useCloseWithProject } from "./use-close-with-project.ts";
 
 interface TextEntryOptions {
   /** The committed value, as the field shows it. */
@@ -49,6 +50,13 @@ export function useTextEntry(options: TextEntryOptions): TextEntry {
   const [focused, setFocused] = useState<HTMLInputElement | null>(null);
   /** Enter commits and blurs within one render. */
   const isPending = useRef(false);
+  // It was typed for a value of the project that was open.
+  useCloseWithProject(
+    useCallback(() => {
+      isPending.current = false;
+      setDraft(null);
+    }, []),
+  );
   // Refused text stays to be mended, until the value changes from outside.
   if (draft && !focused && draft.over !== text) setDraft(null);
 

@@ -1,5 +1,5 @@
 import FolderPlus from "lucide-react/icons/folder-plus";
-import { useMemo, useState, type ReactNode } from "react";
+import { useCallback, useMemo, useState, type ReactNode } from "react";
 
 import { folderItemKey, type ItemKey } from "#foundation/model/items/item-keys.ts";
 import { buildItemsTree } from "#foundation/model/items/items-tree.ts";
@@ -13,6 +13,7 @@ import { OptionsMenu } from "../../kit/options-menu.tsx";
 import { rightStackClasses } from "../../kit/panel-classes.ts";
 import { setPanelCollapsed } from "../../kit/panel-fold.tsx";
 import { SegmentedControl } from "../../kit/segmented-control.tsx";
+import { useCloseWithProject } from "../../kit/use-close-with-project.ts";
 import { useTimer } from "../../kit/use-timer.ts";
 
 import { ALL_ITEMS, offeredFilters, passesFilter, pruneEmptyFolders } from "./item-filters.ts";
@@ -36,6 +37,8 @@ export function ItemsPanel(): ReactNode {
   const [renamingKey, setRenamingKey] = useState<ItemKey | null>(null);
   const [revealed, setRevealed] = useState<{ readonly key: ItemKey } | null>(null);
   const flash = useTimer();
+  // Another project may have an item of that key, also later.
+  useCloseWithProject(useCallback(() => setRenamingKey(null), []));
 
   const { names } = meta;
   const entries = useMemo(
