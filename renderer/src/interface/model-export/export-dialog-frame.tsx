@@ -5,6 +5,8 @@ import { Button } from "#interface/kit/button.tsx";
 import { Callout } from "#interface/kit/callout.tsx";
 import { ModalDialog } from "#interface/kit/modal-dialog.tsx";
 import { useCloseWithProject } from "#interface/kit/use-close-with-project.ts";
+import { rememberProject } from "#store/document/remember-project.ts";
+import { notify } from "#store/notices.ts";
 
 import "./export-dialog-frame.css";
 
@@ -50,15 +52,20 @@ export function ExportDialogFrame({
 
   const run = async (): Promise<void> => {
     const controller = new AbortController();
+    const isStillOpen = rememberProject();
+    let isSaved = false;
     setWork(controller);
     setError(null);
     await nextPaint();
     try {
-      if ((await onExport(controller.signal)) && !controller.signal.aborted) onClose();
+      isSaved = await onExport(controller.signal);
+      if (isSaved && !controller.signal.aborted) onClose();
     } catch (failure) {
       setError(errorText(failure));
     }
     setWork(null);
+    // The dialog went with its project, and can't tell.
+    if (!isSaved && !isStillOpen()) notify("The export was stopped: another project was opened.", "warning");
   };
   const isHeld = staysWhileBusy && work !== null;
   return (

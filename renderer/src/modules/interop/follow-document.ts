@@ -1,7 +1,7 @@
 import { documentStore } from "#store/document/document-store.ts";
 
 import { importWorkerClient } from "./import-worker/client.ts";
-import { interopStore } from "./interop-store.ts";
+import { interopStore, NOTHING_UNDER_WAY } from "./interop-store.ts";
 import { followAnalysedMesh } from "./mesh-to-solid/analysis.ts";
 import { followReplacedMeshes, forgetReplacedMeshes } from "./mesh-to-solid/replaced-meshes.ts";
 
@@ -9,7 +9,7 @@ import { followReplacedMeshes, forgetReplacedMeshes } from "./mesh-to-solid/repl
 export const followDocument = (): (() => void) =>
   documentStore.subscribe((state, before) => {
     if (state.documentGeneration !== before.documentGeneration) {
-      interopStore.setState({ job: null, dxfPending: null, unitOffers: [], meshSolid: null, provenanceTarget: null });
+      interopStore.setState(NOTHING_UNDER_WAY);
       importWorkerClient().cancel();
       forgetReplacedMeshes();
       return;

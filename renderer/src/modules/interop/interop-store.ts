@@ -64,12 +64,14 @@ interface InteropState {
   readonly provenanceTarget: ProvenanceTarget | null;
 }
 
-/** What imports are doing, and what they ask the user. */
-export const interopStore = createStore<InteropState>(() => ({
+export const NOTHING_UNDER_WAY: InteropState = {
   job: null,
   report: null,
   dxfPending: null,
   unitOffers: [],
   meshSolid: null,
   provenanceTarget: null,
-}));
+};
+
+/** What imports are doing, and what they ask the user. */
+export const interopStore = createStore<InteropState>(() => NOTHING_UNDER_WAY);

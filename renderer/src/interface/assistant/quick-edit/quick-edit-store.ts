@@ -2,6 +2,7 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { rememberProject } from "#store/document/remember-project.ts";
 import { createStore } from "#store/observable.ts";
 
 import { assistantActions } from "../runtime/assistant-actions.ts";
@@ -118,7 +119,9 @@ export const quickEditActions = {
     run("send", async (note) => {
       const { available, unavailableReason } = assistantStore.getState();
       if (!available) throw new Error(unavailableReason || "The assistant is not available here.");
+      const isStillOpen = rememberProject();
       const attachment = await attachMarkup();
+      if (!isStillOpen()) return;
       const added = currentReferences();
       assistantStore.setState(({ references }) => ({ references: mergeReferences(references, added) }));
       assistantActions.setOpen(true);
@@ -165,8 +168,9 @@ async function run(pending: "send" | "copy", action: (note: string) => Promise<v
 /** The chat says why the assistant could not take it. */
 async function bringBackIfRefused(sent: Promise<boolean>): Promise<void> {
   const { note, strokes, background, references } = getState();
+  const isStillOpen = rememberProject();
   const isTaken = await sent;
-  if (!isTaken && !getState().open) setState({ open: true, note, strokes, background, references });
+  if (!isTaken && isStillOpen() && !getState().open) setState({ open: true, note, strokes, background, references });
 }
 
 function currentReferences() {

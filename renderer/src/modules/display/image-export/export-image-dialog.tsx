@@ -35,6 +35,7 @@ async function exportImage({ settings, edges, isCapture }: PictureOptions): Prom
   const size = resolveImageSize(settings, liveViewportSize() ?? NO_VIEW);
   const { transparent, grid } = settings;
   const { dof } = environmentStore.getState();
+  const name = imageFileName(documentStore.getState().projectName, new Date());
   const { png, width, height } = await renderViewPng({
     ...size,
     transparent,
@@ -44,7 +45,6 @@ async function exportImage({ settings, edges, isCapture }: PictureOptions): Prom
     scene: isCapture ? { selection: [] } : undefined,
     dof: isCapture && dof.enabled ? dof : undefined,
   });
-  const name = imageFileName(documentStore.getState().projectName, new Date());
   const isSaved = await saveExport(new Uint8Array(await png.arrayBuffer()), name, PNG_FILE);
   if (isSaved) notify(`Image ${isCapture ? "captured" : "exported"} (${width} × ${height} px)`);
   return isSaved;

@@ -88,20 +88,24 @@ export const onlinePartsStore = createStore<OnlinePartsState>((set, get) => {
   };
 });
 
-/** False when another project was opened during the download, which ends it. */
+/** False when another project was opened meanwhile, which ends the download. */
 async function insertPart(part: CataloguePart): Promise<boolean> {
   const before = documentStore.getState();
   const left = new AbortController();
   const stop = documentStore.subscribe(({ documentGeneration }) => {
     if (documentGeneration !== before.documentGeneration) left.abort();
   });
-  const download = await downloadPartStep(part, left.signal)
-    .catch((error: unknown) => {
-      if (!left.signal.aborted) throw error;
-    })
-    .finally(stop);
-  if (!download || left.signal.aborted) return false;
-  const isPlaced = await sourcingStoreSlice.of(before).addCataloguePart(download, selectedPlacementFace(before));
+  let isPlaced: boolean;
+  try {
+    const download = await downloadPartStep(part, left.signal);
+    left.signal.throwIfAborted();
+    isPlaced = await sourcingStoreSlice.of(before).addCataloguePart(download, selectedPlacementFace(before));
+  } catch (error) {
+    if (left.signal.aborted) return false;
+    throw error;
+  } finally {
+    stop();
+  }
   const licence = part.licenceKnown
     ? `licence ${part.licence}`
     : "licence unknown: for personal use, check before sharing";
