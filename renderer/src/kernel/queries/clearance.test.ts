@@ -1,9 +1,10 @@
 /* oxlint-disable no-await-in-loop -- a kernel answers one question after the other */
-import { beforeAll, expect, it } from "vitest";
+import { beforeAll, expect, it, vi } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { axisAngleMatrix, columnMatrixOf, transformPointBy, UNIT_MATRIX } from "#foundation/geometry/placement.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { partStep } from "#test/support/kernel/maker-steps.ts";
 import { shapeSteps, type MakeShape } from "#test/support/kernel/shape-steps.ts";
@@ -207,6 +208,21 @@ it.each([
     expect([relation, distance]).toEqual(["clear", expect.closeTo(gap, 5)]);
   },
 );
+
+it("measures a pair once, whatever is edited elsewhere", async () => {
+  const steps = shapeSteps({ a: cube(10), b: cube(10, [8, 3, 4]) });
+  const first = await measure(steps);
+  const library = await loadKernelLibrary();
+  const calls = [
+    vi.spyOn(library, "BRepAlgoAPI_Common"),
+    vi.spyOn(library.BRepExtrema_DistShapeShape.prototype, "Perform"),
+  ];
+  const again = await measure([...steps, ...shapeSteps({ c: cube(3) })]);
+  expect(again).toEqual({ ...first, ms: expect.any(Number) });
+  for (const call of calls) expect(call).not.toHaveBeenCalled();
+  await measure(steps, { poses: { b: shifted([1, 0, 0]) } });
+  for (const call of calls) expect(call).toHaveBeenCalled();
+});
 
 it("keeps to its budget, and refuses missing bodies and poses that scale", async () => {
   const steps = shapeSteps({ a: cube(10), b: cube(10, [20, 0, 0]) });

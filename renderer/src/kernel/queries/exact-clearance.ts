@@ -9,6 +9,7 @@ import { booleanWithHistory } from "../operations/boolean.ts";
 import type { ClearancePair } from "../protocol/measuring.ts";
 
 import type { Nearest } from "./nearest-between.ts";
+import { PairMemory } from "./pair-memory.ts";
 
 /** The second summand is for the rounding of a gap of exactly the first. */
 const CONTACT_DISTANCE = 1e-4 + 1e-10;
@@ -17,7 +18,14 @@ const MIN_OVERLAP_VOLUME = 1e-4;
 export type Clearance = Omit<ClearancePair, "a" | "b" | "ms">;
 
 /** The volume is null when the boolean fails; only a real overlap has a centre. */
-function commonVolume(oc: Oc, a: TopoDS_Shape, b: TopoDS_Shape): Pick<Clearance, "overlapVolume" | "overlapCenter"> {
+type Common = Pick<Clearance, "overlapVolume" | "overlapCenter">;
+
+const knownCommons = new PairMemory<Common>();
+
+const commonVolume = (oc: Oc, a: TopoDS_Shape, b: TopoDS_Shape): Common =>
+  knownCommons.recall(a, b, () => computeCommonVolume(oc, a, b));
+
+function computeCommonVolume(oc: Oc, a: TopoDS_Shape, b: TopoDS_Shape): Common {
   try {
     const { shape } = booleanWithHistory(oc, "common", a, b, { simplify: false });
     if (!hasFaces(oc, shape)) return { overlapVolume: 0 };

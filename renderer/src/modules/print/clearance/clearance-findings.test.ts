@@ -1,4 +1,4 @@
-import { expect, it } from "vitest";
+import { beforeEach, expect, it, vi } from "vitest";
 
 import { bodiesByComponentRef } from "#foundation/model/assembly/component-bodies.ts";
 import { bodyItemKey } from "#foundation/model/items/item-keys.ts";
@@ -6,6 +6,8 @@ import { assemblyOf } from "#test/support/values/assemblies.ts";
 
 import { clearanceFindings, type ClearancePass } from "./clearance-findings.ts";
 import { printGrouping } from "./print-grouping.ts";
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ["performance"] }));
 
 /** In a row, each 0.1 mm from the next. A name's letter is its component; "x" is none. */
 const NAMES = ["a1", "a2", "b1", "c1", "x1", "x2"];
@@ -30,23 +32,34 @@ function groupingOf(prints: Readonly<Record<string, "separate" | "inPlace">>) {
   return printGrouping({ assembly: assemblyOf([], { components }), membership, instanceSteps: [] });
 }
 
-async function messages(pass: Partial<ClearancePass>, pairsPerCall = Infinity): Promise<readonly string[]> {
-  const gap = {
-    distance: 0.1,
-    pointA: [0, 0, 0],
-    pointB: [0.1, 0, 0],
-    relation: "clear",
-    overlapVolume: null,
-    ms: 0,
-  } as const;
-  const measureClearance: ClearancePass["kernel"]["measureClearance"] = (_, { pairs }) =>
-    Promise.resolve({
-      pairs: pairs.slice(0, pairsPerCall).map((pair) => Object.assign({}, pair, gap)),
-      skipped: pairs.slice(pairsPerCall),
-      ms: 0,
+/** A kernel that takes a second for each gap, and another for each volume. It remembers the gaps. */
+function slowKernel(relation: "clear" | "overlap") {
+  const known = new Set<string>();
+  const calls: number[] = [];
+  const [pointA, pointB] = [[0, 0, 0] as const, [0.1, 0, 0] as const];
+  const meeting = { distance: 0, pointA, pointB: pointA, relation, overlapVolume: 2 };
+  const gap = relation === "clear" ? { distance: 0.1, pointA, pointB, relation, overlapVolume: 0 } : meeting;
+  const measureClearance: ClearancePass["kernel"]["measureClearance"] = (
+    _,
+    { pairs, overlap = true, budgetMs = 0 },
+  ) => {
+    const start = performance.now();
+    const measured = pairs.filter((pair) => {
+      if (performance.now() > start + budgetMs) return false;
+      vi.advanceTimersByTime(1000 * (Number(!known.has(pair.a + pair.b)) + Number(overlap && relation !== "clear")));
+      return known.add(pair.a + pair.b);
     });
+    const ms = performance.now() - start;
+    calls.push(ms);
+    const answers = measured.map(({ a, b }) => ({ a, b, ...gap, ms: 0 }));
+    return Promise.resolve({ pairs: answers, skipped: pairs.slice(measured.length), ms });
+  };
+  return { measureClearance, calls };
+}
+
+async function messages(pass: Partial<ClearancePass>): Promise<readonly string[]> {
   const usual = {
-    kernel: { measureClearance },
+    kernel: slowKernel("clear"),
     features: [],
     bodies,
     minClearanceMm: 0.3,
@@ -70,10 +83,16 @@ it("measures only what an assembly prints together, and says why", async () => {
 });
 
 it("tells how many pairs it left when time ran out or it was cancelled", async () => {
-  expect((await messages({}, 2)).slice(2)).toEqual([
+  expect((await messages({ budgetMs: 1500 })).slice(2)).toEqual([
     "Clearance not checked for 3 of 5 close body pairs (time budget).",
   ]);
   let measured = 0;
-  const stopped = await messages({ onProgress: (done) => void (measured = done), cancelled: () => measured > 0 });
+  const stopped = await messages({ onProgress: (done) => void (measured = done), cancelled: () => measured > 3 });
   expect(stopped.slice(4)).toEqual(["Clearance not checked for 1 of 5 close body pairs (cancelled)."]);
+});
+
+it("keeps the kernel for no longer than one gap or one volume at a time, since edits wait behind it", async () => {
+  const kernel = slowKernel("overlap");
+  expect(await messages({ kernel })).toEqual(Array(5).fill(expect.stringContaining("overlap (2 mm³)")));
+  expect(Math.max(...kernel.calls)).toBe(1000);
 });

@@ -10,8 +10,9 @@ import { numberText, type PrintFinding } from "../analysis/print-finding.ts";
 import type { PrintGrouping } from "./print-grouping.ts";
 
 const CLEARANCE_BUDGET_MS = 10_000;
-/** Few, so that an edit doesn't wait long for the kernel. */
 const CLEARANCE_PAIRS_PER_CALL = 4;
+/** After this time a call begins no other pair. */
+const CLEARANCE_CALL_MS = 100;
 
 type BodyBox = Pick<ResultBody, "id" | "name" | "min" | "max">;
 
@@ -32,7 +33,7 @@ export async function clearanceFindings(pass: ClearancePass): Promise<readonly P
   const { bodies, minClearanceMm, grouping } = pass;
   const close = closeBoxPairs(bodies, minClearanceMm + 1e-6);
   const candidates = close.filter(({ a, b }) => grouping.togetherNote(a, b) !== null).map(({ a, b }) => ({ a, b }));
-  const measured = await measureInBatches(candidates, pass);
+  const measured = await measureInTurns(candidates, pass);
   const findings = measured
     .flatMap((pair) => pairFinding(pair, pass) ?? [])
     .toSorted((a, b) => Number(b.kind === "overlap") - Number(a.kind === "overlap") || (a.value ?? 0) - (b.value ?? 0));
@@ -53,24 +54,37 @@ export async function clearanceFindings(pass: ClearancePass): Promise<readonly P
   return findings;
 }
 
-async function measureInBatches(
+/**
+ * An edit waits for the call that the kernel is at, and between threads one takes seconds. So no call begins another
+ * pair late, and where bodies meet, the volume that they share is asked for apart from the gap.
+ */
+async function measureInTurns(
   candidates: readonly BodyPair[],
   { kernel, features, budgetMs = CLEARANCE_BUDGET_MS, onProgress, cancelled }: ClearancePass,
 ): Promise<readonly ClearancePair[]> {
   const end = performance.now() + budgetMs;
   const measured: ClearancePair[] = [];
-  for (let at = 0; at < candidates.length; at += CLEARANCE_PAIRS_PER_CALL) {
+  const measure = async (pairs: readonly BodyPair[], overlap: boolean): Promise<readonly ClearancePair[]> =>
+    (await kernel.measureClearance(features, { pairs, overlap, budgetMs: CLEARANCE_CALL_MS })).pairs;
+  let left = candidates;
+  while (left.length > 0) {
     onProgress?.(measured.length, candidates.length);
-    const left = end - performance.now();
-    if (cancelled?.() || left <= 0) break;
-    const batch = candidates.slice(at, at + CLEARANCE_PAIRS_PER_CALL);
-    // oxlint-disable-next-line no-await-in-loop -- between batches the pass can stop
-    const { pairs, skipped } = await kernel.measureClearance(features, { pairs: batch, budgetMs: left });
-    measured.push(...pairs);
-    if (skipped.length > 0) break;
+    if (cancelled?.() || performance.now() >= end) break;
+    const batch = left.slice(0, CLEARANCE_PAIRS_PER_CALL);
+    // oxlint-disable-next-line no-await-in-loop -- between two calls the pass can stop
+    const gaps = await measure(batch, false);
+    const meeting = gaps.filter((pair) => !isClear(pair));
+    // oxlint-disable-next-line no-await-in-loop -- as above
+    const volumes = meeting.length > 0 && !cancelled?.() ? await measure(meeting, true) : [];
+    const done = [...gaps.filter(isClear), ...volumes];
+    const isDone = ({ a, b }: BodyPair) => done.some((pair) => pair.a === a && pair.b === b);
+    measured.push(...done);
+    left = [...batch.filter((pair) => !isDone(pair)), ...left.slice(batch.length)];
   }
   return measured;
 }
+
+const isClear = ({ relation }: ClearancePair): boolean => relation === "clear";
 
 function pairFinding(pair: ClearancePair, { bodies, minClearanceMm, grouping }: ClearancePass): PrintFinding | null {
   const { relation, distance, overlapVolume, pointA, pointB } = pair;
