@@ -71,7 +71,7 @@ function committed(tool: RegisteredTool | null): FeatureRecord | undefined {
   return added[0];
 }
 const extruded = (item: SelectionItem, distance: number, change = (tool: ExtrudeTool): ExtrudeTool => tool) => {
-  const [first] = profilesFromSelection({ selection: [item], evaluation: result });
+  const [first] = profilesFromSelection({ selection: [item], evaluation: result, features: steps });
   return committed(first ? change(withDistance(startExtrude(first, steps, result), distance, result)) : null);
 };
 const edges = selectedEdgeRefs({ selection: [plateEdge], evaluation: result });

@@ -4,6 +4,8 @@ import {
   type ExtrudeProfile,
   type SketchProfileRef,
 } from "#foundation/model/feature-kinds/profile-ref.ts";
+import { readySketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
+import { solidRegions } from "#foundation/model/profiles/solid-regions.ts";
 import type { AxisRef } from "#foundation/model/references/axis-refs.ts";
 import {
   constructionRefOf,
@@ -89,10 +91,26 @@ export function selectedSketchCurves(
   return { featureId, curves: items.filter((item) => item.featureId === featureId).map(({ entityId }) => entityId) };
 }
 
+/** Of a whole sketch all regions but the holes: one that was finished a moment ago is extruded as it is drawn. */
+function selectedProfileRef(
+  features: DraftSource["features"],
+  item: SelectionItemOf<"sketchProfile">,
+): SketchProfileRef {
+  const ref = sketchProfileRef(item.featureId, item.regionKey);
+  const sketch = ref.regions ? undefined : sketchFeatureById(features, item.featureId);
+  const regions = (sketch && readySketchProfiles(sketch)) ?? [];
+  const solid = solidRegions(regions);
+  return solid.length === regions.length ? ref : { ...ref, regions: solid.map(({ key }) => key) };
+}
+
 /** Sketch profiles and flat faces. */
-export const profilesFromSelection = ({ selection, evaluation }: Evaluated): readonly ExtrudeProfile[] =>
+export const profilesFromSelection = ({
+  selection,
+  evaluation,
+  features,
+}: Evaluated & Pick<DraftSource, "features">): readonly ExtrudeProfile[] =>
   selection.flatMap((item): readonly ExtrudeProfile[] => {
-    if (item.kind === "sketchProfile") return [sketchProfileRef(item.featureId, item.regionKey)];
+    if (item.kind === "sketchProfile") return [selectedProfileRef(features, item)];
     const face = item.kind === "face" ? faceRefAt(evaluation, item.bodyId, item.faceKey) : null;
     return face && isPlanarFaceRef(face) ? [{ kind: "face", face }] : [];
   });
