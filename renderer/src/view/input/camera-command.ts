@@ -4,7 +4,7 @@ import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { setFieldOfView } from "#foundation/viewing/camera/camera-moves.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
-import { fitCameraToBounds, type ViewCover } from "#foundation/viewing/camera/fit-camera.ts";
+import { fitCameraToBounds, keepInRoom, type ViewCover } from "#foundation/viewing/camera/fit-camera.ts";
 import { itemBounds, type ShownItems } from "#foundation/viewing/camera/item-bounds.ts";
 import { rollCamera, rollPlanView } from "#foundation/viewing/camera/level-camera.ts";
 import { applyStandardView, viewAlongDirection, type StandardView } from "#foundation/viewing/camera/standard-views.ts";
@@ -52,9 +52,11 @@ export function orderedPose(
   const { shown, visibleBodies, selection, aspect, cover } = subject;
   const fitted = (from: CameraPose, boxes = visibleBodies): CameraPose =>
     fitCameraToBounds(boxes, { ...from, fov }, aspect, cover);
+  // An empty project shows the origin, in the middle of the whole view.
+  const turned = (to: CameraPose): CameraPose => (visibleBodies.length > 0 ? keepInRoom(pose, to, aspect, cover) : to);
   switch (order.kind) {
     case "standardView":
-      return applyStandardView(order.view, pose);
+      return turned(applyStandardView(order.view, pose));
     case "home":
       return fitted(applyStandardView("iso", pose));
     case "fitAll":
@@ -70,7 +72,7 @@ export function orderedPose(
     case "fitBounds":
       return fitted(pose, [order.bounds]);
     case "direction":
-      return viewAlongDirection(order.direction, pose);
+      return turned(viewAlongDirection(order.direction, pose));
     case "lookAlong":
       return fitted(viewAlongDirection(order.direction, pose));
     case "lookAtFace": {

@@ -12,7 +12,7 @@ import {
   zoomCamera,
 } from "./camera-moves.ts";
 import { cameraEye, DEFAULT_CAMERA, MAX_PITCH, viewDirection, type CameraPose } from "./camera-pose.ts";
-import { fitCameraToBounds, type ViewCover } from "./fit-camera.ts";
+import { fitCameraToBounds, keepInRoom, type ViewCover } from "./fit-camera.ts";
 import { interpolateCameraPose } from "./interpolate-camera.ts";
 import { isCameraLevel, levelCamera, rollCamera, rollPlanView } from "./level-camera.ts";
 import { projectToScreen, screenRay } from "./screen-rays.ts";
@@ -121,6 +121,15 @@ it.each(lenses)("fits the model into the room beside a panel or above a player, 
   expect(Math.max(...beside)).toBeCloseTo(0.85 * 0.25, 3);
   const above = cornersWith({ left: 0, right: 0, bottom: 0.7 }).map(([, y = 0]) => Math.abs(y / HEIGHT - 0.15));
   expect(Math.max(...above)).toBeCloseTo(0.85 * 0.15, 3);
+});
+
+it.each(lenses)("keeps the model between the panels while it is seen from another side, with $fov°", ({ fov }) => {
+  const box = { min: [100, 0, 0], max: [300, 20, 50] } as const;
+  const cover = { left: 0.1, right: 0.4, bottom: 0.2 };
+  const pose = fitCameraToBounds([box], { ...DEFAULT_CAMERA, fov }, WIDTH / HEIGHT, cover);
+  const back = keepInRoom(pose, applyStandardView("back", pose), WIDTH / HEIGHT, cover);
+  const [x = 0, y = 0] = onScreen(back, [200, 10, 25]);
+  expect([x / WIDTH, y / HEIGHT]).toEqual([expect.closeTo(0.35, 3), expect.closeTo(0.4, 3)]);
 });
 
 it("clips close to the model, but never at or behind the eye", () => {

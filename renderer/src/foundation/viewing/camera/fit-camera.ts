@@ -62,10 +62,22 @@ export function fitCameraToBounds(
     const forWidth = Math.abs(vecDot(arm, right) / (tangent * aspect) + centre * nearer) / half;
     needed = Math.max(needed, Math.max(forHeight, forWidth) + nearer);
   }
-  const distance = Math.min(needed, farthest);
-  const across = vecScale(right, -centre * distance * tangent * aspect);
-  const upwards = vecScale(up, -rise * distance * tangent);
-  return { ...pose, target: vecAdd(middle, vecAdd(across, upwards)), distance };
+  const fitted = { ...pose, distance: Math.min(needed, farthest) };
+  return { ...fitted, target: vecSub(middle, wayToRoom(fitted, aspect, cover)) };
+}
+
+/** The pose `to`, moved so that what `from` shows in the middle of the room between the panels stays there. */
+export function keepInRoom(from: CameraPose, to: CameraPose, aspect: number, cover = NO_COVER): CameraPose {
+  const held = vecAdd(from.target, wayToRoom(from, aspect, cover));
+  return { ...to, target: vecSub(held, wayToRoom(to, aspect, cover)) };
+}
+
+/** From the target to what is seen in the middle of the room that panels leave of the view. */
+function wayToRoom(pose: CameraPose, aspect: number, { left, right, bottom }: ViewCover): Vec3 {
+  const basis = cameraBasis(pose);
+  const halfHeight = viewHeightAt(pose, pose.distance) / 2;
+  const across = vecScale(basis.right, (left - right) * halfHeight * aspect);
+  return vecAdd(across, vecScale(basis.up, bottom * halfHeight));
 }
 
 function middleOf(boxes: readonly Bounds[]): Vec3 {
