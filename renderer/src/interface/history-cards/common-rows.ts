@@ -7,6 +7,8 @@ import {
 } from "#foundation/model/feature-kinds/body-operation.ts";
 import type { FeaturePatch } from "#store/document/document-state.ts";
 
+import { optionsOf } from "../kit/options-of.ts";
+
 import type { ChoiceRow, NumberRow } from "./step-row.ts";
 
 type NamedStep = Pick<FeatureRecord, "name">;
@@ -27,7 +29,7 @@ export const stepChoice = <Value extends string>(
 ): ChoiceRow => ({
   ...row,
   ariaLabel: `${name} ${purpose}`,
-  options: Object.entries<string>(labels).map(([value, label]) => ({ value, label })),
+  options: optionsOf(labels),
 });
 
 /** Without a target yet, a step that stands on a body works on that one, not on whichever was changed last. */

@@ -1,5 +1,6 @@
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { optionsOf } from "#interface/kit/options-of.ts";
 import type { FeatureDraft } from "#store/tools/active-tool.ts";
 import { pickToReference, type DraftPick } from "#store/tools/draft-pick.ts";
 import type { DraftBadge, DraftSource, DraftTool } from "#store/tools/draft-tool.ts";
@@ -78,6 +79,6 @@ const modeBadge = <Draft extends DatumDraft>(
 const directionBadge = <Draft extends DatumDraft>({ flip }: Draft): DraftBadge<Draft> => ({
   ariaLabel: "Direction",
   value: flip ? "flipped" : "normal",
-  options: Object.entries(DIRECTION_LABELS).map(([value, label]) => ({ value, label })),
+  options: optionsOf(DIRECTION_LABELS),
   apply: (draft, value) => (value === (draft.flip ? "normal" : "flipped") ? { ...draft, flip: !draft.flip } : draft),
 });

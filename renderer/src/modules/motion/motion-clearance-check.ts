@@ -10,12 +10,11 @@ import { resolveJointAxes } from "#foundation/model/assembly/axes/resolve-axis.t
 import { dofName } from "#foundation/model/assembly/kinematics/dof-name.ts";
 import { findMotionStudy } from "#foundation/model/motion/motion-study.ts";
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";
-import { transformContextOf } from "#store/assembly/transform-context-of.ts";
 import type { BodyNames, CheckKind, CheckParams, CheckRunContext } from "#store/checks/check-kinds.ts";
 import { checkError, type CheckOutcome } from "#store/checks/check-outcome.ts";
 import { formatMeasure } from "#store/checks/check-ranges.ts";
+import { checkedPlacement } from "#store/checks/checked-placement.ts";
 import { withinBudget } from "#store/checks/within-budget.ts";
-import { documentStore } from "#store/document/document-store.ts";
 
 import { currentStudies } from "./commit-motion.ts";
 import { motionCheckStore, motionOfTarget, usableTarget } from "./motion-check-store.ts";
@@ -24,9 +23,6 @@ import { sweepOptionsOf } from "./sweep-params.ts";
 import { sweepMotionClearance, truncatedText, type MotionSweepReport } from "./sweep/sweep-motion.ts";
 
 const mm = (value: number): string => formatMeasure(value, "mm");
-
-const contextOf = ({ features, evaluation, parameters }: CheckRunContext) =>
-  transformContextOf({ ...documentStore.getState(), features, evaluation, parameters });
 
 function outcomeOf(report: MotionSweepReport, bodyName: BodyNames, sampleEvery: number | undefined): CheckOutcome {
   const { label, unit, from, to, minClearance: min, step, firstViolation, lowerBound, minDistance } = report;
@@ -56,7 +52,7 @@ async function evaluate(params: CheckParams, run: CheckRunContext): Promise<Chec
   const { kernel, features, bodyName } = run;
   if (!kernel) return checkError("Needs the CAD kernel.");
   try {
-    const context = contextOf(run);
+    const context = checkedPlacement(run);
     const options = sweepOptionsOf({ ...params, minClearance: params.min, pose: undefined, bodyIds: undefined });
     const report = await withinBudget(run, (signal) =>
       sweepMotionClearance(options, { context, features, kernel, signal }),
@@ -98,7 +94,7 @@ export const motionClearanceCheck: CheckKind = {
     `Clearance over ${isString(study) ? `study ${findMotionStudy(currentStudies(), study)?.name ?? study}` : dofName(currentAssembly(), String(dof))} ≥ ${mm(Number(min))}`,
   dependsOn: () => null,
   fingerprint({ study }, run) {
-    const context = contextOf(run);
+    const context = checkedPlacement(run);
     const { assembly, motionStudies } = context.assemblyDocument;
     const played = isString(study) ? findMotionStudy(motionStudies, study) : undefined;
     // Formulas read parameters, and an axis may lie on a sketch: neither need change a body.

@@ -1,6 +1,7 @@
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ExpressionUsage } from "#foundation/model/parameters/usages.ts";
 import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
+import { newRecordId } from "#store/document/new-record-id.ts";
 import { defineStoreSlice, type StoreSliceContext } from "#store/document/store-slice.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { getSketchSolver } from "#store/sketch-solver.ts";
@@ -55,9 +56,8 @@ export const parametersSlice = defineStoreSlice<ParameterActions>((set, get, con
   },
   planParameterChange(change) {
     const { features, parameters } = get();
-    const taken = new Set(parameters.map(({ id }) => id));
     return planParameterEdit({ features, parameters }, change, {
-      allocateId: () => newParameterId(taken),
+      allocateId: () => newRecordId("param", 8, parameters),
       solver: getSketchSolver,
     });
   },
@@ -123,10 +123,4 @@ async function checkParameterPlan(
     return refuse(`${first.name} would fail: ${errors[first.id]}${more}. Nothing was changed.`);
   }
   return { ok: true, evaluation: active === features ? trial.result : null };
-}
-
-function newParameterId(taken: ReadonlySet<string>): string {
-  const digits = Array.from({ length: 8 }, () => Math.floor(Math.random() * 36).toString(36));
-  const id = `param-${digits.join("")}`;
-  return taken.has(id) ? newParameterId(taken) : id;
 }

@@ -1,11 +1,10 @@
 import { documentStore } from "../document/document-store.ts";
+import { newRecordId } from "../document/new-record-id.ts";
 import { leaseBlocksEdits, leaseBusyMessage } from "../edit-lease.ts";
 
 import { getCheckKind, listCheckKinds, type CheckKind, type CheckParams } from "./check-kinds.ts";
 import { checkParamsProblems } from "./check-params.ts";
 import { checkRecordProblem, MAX_CHECKS, normalizeCheckRecord, type CheckRecord } from "./check-record.ts";
-
-const ID_DIGITS = 6;
 
 /** Why an edit of the checks was refused; the document is as it was. */
 export class CheckEditError extends Error {
@@ -35,7 +34,7 @@ export function createCheck(
     throw new CheckEditError(`Unknown check kind "${kind}" (known: ${known.join(", ")})`, "invalidParams");
   }
   refuseInvalidParams(definition, params);
-  return storedForm({ id: newCheckId(existing), kind, params, ...options });
+  return storedForm({ id: newRecordId("check", 6, existing), kind, params, ...options });
 }
 
 export interface CheckPatch {
@@ -96,14 +95,4 @@ function storedForm(record: CheckRecord): CheckRecord {
   const problem = checkRecordProblem(stored);
   if (problem) throw new CheckEditError(`${problem.path.slice(1)}: ${problem.message}`, "invalidParams");
   return stored;
-}
-
-function newCheckId(existing: readonly CheckRecord[]): string {
-  const ids = new Set(existing.map(({ id }) => id));
-  let id: string;
-  do {
-    const digits = Array.from({ length: ID_DIGITS }, () => Math.floor(Math.random() * 36).toString(36));
-    id = `check-${digits.join("")}`;
-  } while (ids.has(id));
-  return id;
 }

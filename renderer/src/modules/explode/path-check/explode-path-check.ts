@@ -7,10 +7,10 @@ import { byIdOrName } from "#foundation/basics/values/by-id-or-name.ts";
 import { isFiniteNumber } from "#foundation/basics/values/value-tests.ts";
 import type { ExplodeView } from "#foundation/model/explode/explode-view.ts";
 import { explodeSceneFor, type ExplodeScene } from "#foundation/model/explode/scene/explode-scene.ts";
-import { transformContextOf } from "#store/assembly/transform-context-of.ts";
 import type { CheckKind, CheckParams, CheckRunContext } from "#store/checks/check-kinds.ts";
 import { checkError, type CheckOutcome } from "#store/checks/check-outcome.ts";
 import { formatMeasure } from "#store/checks/check-ranges.ts";
+import { checkedPlacement } from "#store/checks/checked-placement.ts";
 import { withinBudget } from "#store/checks/within-budget.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
@@ -22,9 +22,6 @@ import { currentExplodeView } from "../playback/playback-store.ts";
 import { checkExplodePaths, type PathCheckResult } from "./check-paths.ts";
 
 const viewOf = ({ view }: CheckParams): ExplodeView | undefined => byIdOrName(currentExplodeViews(), String(view));
-
-const contextOf = ({ features, evaluation, parameters }: CheckRunContext) =>
-  transformContextOf({ ...documentStore.getState(), features, evaluation, parameters });
 
 function outcomeOf(result: PathCheckResult, view: ExplodeView, scene: ExplodeScene): CheckOutcome {
   const { violations, pairsChecked, exactCalls, complete, cancelled } = result;
@@ -56,7 +53,7 @@ async function evaluate(params: CheckParams, run: CheckRunContext): Promise<Chec
   if (!kernel) return checkError("Needs the CAD kernel.");
   const view = viewOf(params);
   if (!view) return checkError(`No exploded view "${String(params.view)}".`);
-  const scene = explodeSceneFor(contextOf(run));
+  const scene = explodeSceneFor(checkedPlacement(run));
   const { clashVolume } = params;
   const result = await withinBudget(run, (signal) =>
     checkExplodePaths(scene, view, clearanceOf(kernel, features), {
@@ -87,7 +84,7 @@ export const explodePathCheck: CheckKind = {
   dependsOn: () => null,
   fingerprint(params, run) {
     const { assembly } = documentStore.getState().assemblyDocument;
-    return JSON.stringify([viewOf(params) ?? null, assembly, contextOf(run).items.parent]);
+    return JSON.stringify([viewOf(params) ?? null, assembly, checkedPlacement(run).items.parent]);
   },
   cost: "kernel",
   fromSelection() {

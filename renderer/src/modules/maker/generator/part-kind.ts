@@ -58,9 +58,6 @@ export interface PartKind {
 
 export const numberField = (key: string, label: string, unit = "mm"): PartNumber => ({ key, label, unit });
 
-export const optionsOf = (labels: Readonly<Record<string, string>>): Options =>
-  Object.entries(labels).map(([value, label]) => ({ value, label }));
-
 export const numbersOf =
   (params: PartParams): NumberOf =>
   (key) =>

@@ -1,3 +1,4 @@
+import { sumOf } from "#foundation/basics/math/sum-of.ts";
 import { bodyMaterialIds } from "#foundation/model/appearance/body-appearance.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { resolveFaceInput } from "#interface/agent-api/references/resolve-reference.ts";
@@ -8,7 +9,7 @@ import type { ApiMethod, ApiMethodSpec } from "#store/api/api-contribution.ts";
 import { kernelMeasureRef } from "../exact-distance.ts";
 import { DEFAULT_MATERIAL_ID, solidMass, surfaceAreaOf, weighedAs } from "../measurement/amounts.ts";
 import { angleOfPair, isParallel } from "../measurement/pair.ts";
-import { deltaOf, mainValue, sumOf } from "../measurement/values.ts";
+import { deltaOf, mainValue } from "../measurement/values.ts";
 
 import { handleMeasureClearance, requestedBodies } from "./measure-clearance.ts";
 import { kernelAnswer, measureItems, type MeasuredModel } from "./measure-items.ts";

@@ -1,4 +1,5 @@
 import { objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
+import { sumOf } from "#foundation/basics/math/sum-of.ts";
 import { bodyMaterialIds } from "#foundation/model/appearance/body-appearance.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import {
@@ -12,7 +13,6 @@ import type { CheckKind, CheckRunContext } from "#store/checks/check-kinds.ts";
 import { checkRange, formatRange, rangeOf, rangeProblem, rangeSchema } from "#store/checks/check-ranges.ts";
 
 import { solidMass } from "../measurement/amounts.ts";
-import { sumOf } from "../measurement/values.ts";
 
 import { rangeFields } from "./range-fields.ts";
 

@@ -1,10 +1,11 @@
+import { sumOf } from "#foundation/basics/math/sum-of.ts";
 import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
 import type { BodyMesh, ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { getMaterial } from "#foundation/model/materials/find-material.ts";
 
 import type { SolidItem } from "./measured-item.ts";
 import type { MeasurementValue } from "./measurement.ts";
-import { massValue, sumOf } from "./values.ts";
+import { massValue } from "./values.ts";
 
 export const DEFAULT_MATERIAL_ID = "pla";
 

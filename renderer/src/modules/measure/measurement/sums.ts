@@ -1,7 +1,9 @@
+import { sumOf } from "#foundation/basics/math/sum-of.ts";
+
 import { solidMass, volumeOf } from "./amounts.ts";
 import { isSolidItem, type MeasuredItem } from "./measured-item.ts";
 import type { MeasurementValue } from "./measurement.ts";
-import { approxIf, areaValue, lengthValue, massValue, sumOf, volumeValue } from "./values.ts";
+import { approxIf, areaValue, lengthValue, massValue, volumeValue } from "./values.ts";
 
 /** The totals of each sort of which there are at least two. */
 export function sumValues(items: readonly MeasuredItem[]): readonly MeasurementValue[] {

@@ -29,9 +29,6 @@ export function deltaOf(a: Vec3, b: Vec3): Vec3 {
 export const deltaValues = (a: Vec3, b: Vec3): readonly MeasurementValue[] =>
   vecDistance(a, b) < 1e-9 ? [] : axisValues(["ΔX", "ΔY", "ΔZ"], deltaOf(a, b)).map(secondary);
 
-export const sumOf = <Item>(items: readonly Item[], amountOf: (item: Item) => number): number =>
-  items.reduce((sum, item) => sum + amountOf(item), 0);
-
 /** The first that is no detail. */
 export const mainValue = ({ values }: Measurement, kind: MeasurementValue["kind"]): MeasurementValue | undefined =>
   values.find((value) => value.kind === kind && !value.secondary);

@@ -1,3 +1,4 @@
+import { optionsOf } from "#interface/kit/options-of.ts";
 import type { ChoiceOption } from "#interface/tool-card/tool-option.ts";
 
 interface ChoiceRow<Value extends string> extends Omit<ChoiceOption, "kind" | "options" | "onChange"> {
@@ -10,5 +11,5 @@ interface ChoiceRow<Value extends string> extends Omit<ChoiceOption, "kind" | "o
 export const choiceRow = <Value extends string>({ labels, ...row }: ChoiceRow<Value>): ChoiceOption => ({
   kind: "choice",
   ...row,
-  options: Object.entries<string>(labels).map(([value, label]) => ({ value, label })),
+  options: optionsOf(labels),
 });

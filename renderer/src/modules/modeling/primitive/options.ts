@@ -2,6 +2,7 @@ import { withFields } from "#foundation/basics/values/with-fields.ts";
 import { BODY_OPERATIONS } from "#foundation/model/feature-kinds/body-operation.ts";
 import { PRIMITIVE_SHAPE_LABELS } from "#foundation/model/feature-kinds/modeling/primitive.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
+import { optionsOf } from "#interface/kit/options-of.ts";
 import { choiceBadge } from "#store/tools/choice-badge.ts";
 import { bodyBeneath } from "#store/tools/draft-on-plane.ts";
 import { operationBadge } from "#store/tools/draft-operation.ts";
@@ -42,7 +43,7 @@ export function primitiveBadges(shown: PrimitiveDraft): readonly DraftBadge<Prim
     {
       ariaLabel: "Side",
       value: shown.flip ? "in" : "out",
-      options: Object.entries(primitiveSideLabels(shown.plane)).map(([value, label]) => ({ value, label })),
+      options: optionsOf(primitiveSideLabels(shown.plane)),
       // Choosing the side that it has already is a choice too.
       apply: (draft, side) => withFields(draft, { sideLocked: true, flip: side === "in" || undefined }),
     },

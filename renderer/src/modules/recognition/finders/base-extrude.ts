@@ -1,10 +1,11 @@
+import { sumOf } from "#foundation/basics/math/sum-of.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { leadingPositive, vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 
 import { directionText, frameAlong, isNear, isParallel } from "../geometry/axes.ts";
-import { groupAlike, largestBy, rangeOf, sumOf } from "../geometry/numbers.ts";
+import { groupAlike, largestBy, rangeOf } from "../geometry/numbers.ts";
 import {
   freeFaces,
   indicesOf,

@@ -1,3 +1,4 @@
+import { sumOf } from "#foundation/basics/math/sum-of.ts";
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
 
 import {
@@ -12,7 +13,7 @@ import {
   type Axis,
 } from "../geometry/axes.ts";
 import { rangeFinder } from "../geometry/by-position.ts";
-import { groupAlike, isSameArea, rangeOf, sumOf } from "../geometry/numbers.ts";
+import { groupAlike, isSameArea, rangeOf } from "../geometry/numbers.ts";
 import {
   circleOnAxis,
   connectedFaces,

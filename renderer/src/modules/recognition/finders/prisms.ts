@@ -1,3 +1,4 @@
+import { sumOf } from "#foundation/basics/math/sum-of.ts";
 import {
   vecAdd,
   vecDistance,
@@ -11,7 +12,7 @@ import {
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 
 import { frameAlong, isNear, isParallel } from "../geometry/axes.ts";
-import { isSameArea, onlyOf, sumOf } from "../geometry/numbers.ts";
+import { isSameArea, onlyOf } from "../geometry/numbers.ts";
 import {
   facesBeyond,
   freeFaces,

@@ -1,6 +1,4 @@
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
-export const sumOf = <Item>(items: readonly Item[], valueOf: (item: Item) => number): number =>
-  items.reduce((sum, item) => sum + valueOf(item), 0);
 
 export function rangeOf(values: readonly number[]): readonly [low: number, high: number] {
   let [low, high] = [Infinity, -Infinity];

@@ -1,8 +1,9 @@
+import { sumOf } from "#foundation/basics/math/sum-of.ts";
 import { vecDistance, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { BrepBodyIndex, BrepEdgeEntry, BrepFaceEntry } from "#kernel/protocol/brep-index.ts";
 
 import { distanceToLine, isNear, isParallel, type Axis } from "./axes.ts";
-import { ascending, distinct, sumOf } from "./numbers.ts";
+import { ascending, distinct } from "./numbers.ts";
 
 export type Face = BrepFaceEntry;
 export type Edge = BrepEdgeEntry;

@@ -1,9 +1,9 @@
+import { sumOf } from "#foundation/basics/math/sum-of.ts";
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { BodyComparison } from "#kernel/protocol/measuring.ts";
 
 import { partnerFinder } from "../geometry/by-position.ts";
-import { sumOf } from "../geometry/numbers.ts";
 
 const MOST_DIFFERENCE_MM3 = 0.001;
 const FARTHEST_MM = 0.01;

@@ -1,7 +1,6 @@
+import { sumOf } from "#foundation/basics/math/sum-of.ts";
 import { cross2, dist2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
-
-import { sumOf } from "../geometry/numbers.ts";
 
 interface SegmentBase {
   readonly a: Vec2;

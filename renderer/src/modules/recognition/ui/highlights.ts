@@ -1,3 +1,4 @@
+import { sumOf } from "#foundation/basics/math/sum-of.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import { pointOf } from "#foundation/geometry/triangles/indexed-mesh.ts";
@@ -7,7 +8,6 @@ import type { OverlayBatches, ViewportOverlay } from "#view/extensions/viewport-
 import type { FlatBatch } from "#view/render/frame.ts";
 
 import { faceKeysOf, type RecognitionResult } from "../finders/recognized-feature.ts";
-import { sumOf } from "../geometry/numbers.ts";
 import { recognitionSlice } from "../recognition-slice.ts";
 import { UNRECOGNIZED } from "../session.ts";
 

@@ -1,3 +1,4 @@
+import { optionsOf } from "#interface/kit/options-of.ts";
 import type { ToolOption } from "#interface/tool-card/tool-option.ts";
 
 import { sketchPreferencesStore, type SketchPreferences } from "../sketch-preferences-store.ts";
@@ -5,9 +6,6 @@ import { sketchToolKind, type SketchTool, type SketchToolName } from "../tools/s
 
 const PEN_LINE_TYPES = { auto: "Automatic", line: "Line", arc: "Arc" };
 const CIRCLE_DIMENSIONS = { diameter: "Diameter", radius: "Radius" };
-
-const choices = (names: Readonly<Record<string, string>>) =>
-  Object.entries(names).map(([value, label]) => ({ value, label }));
 
 /** The options of a tool that are remembered on the device. */
 export function preferenceRows(
@@ -18,11 +16,11 @@ export function preferenceRows(
   const { setCircleDimension, setPenLineType } = sketchPreferencesStore.getState();
   if (name === "circle") {
     const row = { kind: "choice", id: "circleSize", label: "Size by", ariaLabel: "Circle size" } as const;
-    return [{ ...row, value: circleDimension, options: choices(CIRCLE_DIMENSIONS), onChange: setCircleDimension }];
+    return [{ ...row, value: circleDimension, options: optionsOf(CIRCLE_DIMENSIONS), onChange: setCircleDimension }];
   }
   if (name !== "line" || !hasPen) return [];
   const row = { kind: "choice", id: "penLineType", label: "Pen strokes", ariaLabel: "Pen line type" } as const;
-  return [{ ...row, value: penLineType, options: choices(PEN_LINE_TYPES), onChange: setPenLineType }];
+  return [{ ...row, value: penLineType, options: optionsOf(PEN_LINE_TYPES), onChange: setPenLineType }];
 }
 
 /** Beside the button of a tool: its preference, or while it runs, its options. */

@@ -1,10 +1,12 @@
+import { optionsOf } from "#interface/kit/options-of.ts";
+
 import {
   libraryPartOf,
   SCREW_LENGTH_OPTIONS,
   sizeOptionsOf,
   USUAL_SCREW_LENGTH,
 } from "../../part-library/library-parts.ts";
-import { numberField, optionsOf, type PartChoice, type PartKind, type PartParams } from "../part-kind.ts";
+import { numberField, type PartChoice, type PartKind, type PartParams } from "../part-kind.ts";
 
 const PARTS = optionsOf({
   nut: "Hex nut (ISO 4032)",

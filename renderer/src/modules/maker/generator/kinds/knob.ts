@@ -1,4 +1,6 @@
-import { numberField, optionsOf, type PartChoice, type PartKind } from "../part-kind.ts";
+import { optionsOf } from "#interface/kit/options-of.ts";
+
+import { numberField, type PartChoice, type PartKind } from "../part-kind.ts";
 
 const GRIP: PartChoice = {
   key: "style",

@@ -1,7 +1,8 @@
 import { POCKET_FITS } from "#foundation/model/maker/print-fits.ts";
+import { optionsOf } from "#interface/kit/options-of.ts";
 
 import { libraryPartOf, sizeOptionsOf } from "../../part-library/library-parts.ts";
-import { numberField, optionsOf, type PartChoice, type PartKind, type PartParams } from "../part-kind.ts";
+import { numberField, type PartChoice, type PartKind, type PartParams } from "../part-kind.ts";
 
 const TYPE: PartChoice = {
   key: "pocketType",
