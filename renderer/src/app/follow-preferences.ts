@@ -1,5 +1,6 @@
 import { applyShortcutOverrides } from "#store/commands/shortcuts.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { endingAll } from "#store/observable.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { resolvedTheme, subscribeTheme } from "#store/preferences/resolved-theme.ts";
 
@@ -11,7 +12,7 @@ export function followPreferences(): () => void {
   applyColours();
   applyGrid();
   applyShortcutOverrides(preferencesStore.getState().shortcuts);
-  const stops = [
+  return endingAll([
     watchInputEnvironment(window),
     subscribeTheme(applyColours),
     preferencesStore.subscribe((preferences, previous) => {
@@ -20,10 +21,7 @@ export function followPreferences(): () => void {
       const isSameGrid = preferences.gridVisible === previous.gridVisible && preferences.gridStep === previous.gridStep;
       if (!isSameGrid) applyGrid();
     }),
-  ];
-  return () => {
-    for (const stop of stops) stop();
-  };
+  ]);
 }
 
 function applyColours(): void {

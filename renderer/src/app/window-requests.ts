@@ -3,6 +3,7 @@ import { useEffect } from "react";
 import { getHost } from "#interface/host/get-host.ts";
 import { projectFileStore } from "#interface/shell-ui/project-file/project-file-store.ts";
 import { reopenAfterCrash } from "#interface/shell-ui/project-file/reopen-after-crash.ts";
+import { endingAll } from "#store/observable.ts";
 
 /** Answers the system's wishes to close the window and to open files, and looks for unsaved work. */
 export function useWindowRequests(): void {
@@ -10,13 +11,10 @@ export function useWindowRequests(): void {
     const file = projectFileStore.getState();
     const { window, recentFiles } = getHost();
     void file.checkRecovery();
-    const stops = [
+    return endingAll([
       window.onCloseRequested(() => void file.requestCloseWindow()),
       window.onOpenRequested((project) => void file.requestOpenFile(async () => project)),
       ...(recentFiles ? [reopenAfterCrash(projectFileStore, recentFiles)] : []),
-    ];
-    return () => {
-      for (const stop of stops) stop();
-    };
+    ]);
   }, []);
 }

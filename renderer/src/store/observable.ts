@@ -14,3 +14,25 @@ export interface Store<State> {
 
 export const createStore = <State>(create: (set: SetState<State>, get: GetState<State>) => State): Store<State> =>
   createVanillaStore<State>()((set, get) => create((patch) => set(patch), get));
+
+/** Ends all of these subscriptions. */
+export const endingAll =
+  (stops: readonly (() => void)[]): (() => void) =>
+  () => {
+    for (const stop of stops) stop();
+  };
+
+/** Calls back whenever what is read is another value after a change of the stores. */
+export function subscribeToValue(
+  stores: readonly { readonly subscribe: (listener: () => void) => () => void }[],
+  read: () => unknown,
+  onChange: () => void,
+): () => void {
+  let told = read();
+  const look = (): void => {
+    const former = told;
+    told = read();
+    if (told !== former) onChange();
+  };
+  return endingAll(stores.map((store) => store.subscribe(look)));
+}

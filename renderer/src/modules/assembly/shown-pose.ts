@@ -5,6 +5,7 @@ import { currentTransformContext } from "#store/assembly/current-scene.ts";
 import { getPose, isPosed, poseStore } from "#store/assembly/live-pose.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
+import { subscribeToValue } from "#store/observable.ts";
 import type { SceneTransformSource } from "#view/extensions/body-transforms.ts";
 import { keepMatrices } from "#view/extensions/kept-matrices.ts";
 import type { BodyTransforms } from "#view/scene/scene-inputs.ts";
@@ -24,16 +25,5 @@ export const shownPose: SceneTransformSource = {
   id: "pose",
   order: 100,
   transforms,
-  subscribe(onChange) {
-    let told = transforms();
-    const look = (): void => {
-      const former = told;
-      told = transforms();
-      if (told !== former) onChange();
-    };
-    const stops = [poseStore.subscribe(look), documentStore.subscribe(look), itemsStore.subscribe(look)];
-    return () => {
-      for (const stop of stops) stop();
-    };
-  },
+  subscribe: (onChange) => subscribeToValue([poseStore, documentStore, itemsStore], transforms, onChange),
 };

@@ -1,5 +1,6 @@
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { endingAll } from "#store/observable.ts";
 import type { OverlayBatches, ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
 import { sceneBodyTransforms } from "#view/scene/placed-bounds.ts";
 
@@ -26,16 +27,13 @@ export const markersOverlay: ViewportOverlay = {
     return batchesOf(result, bodies, sceneBodyTransforms(state));
   },
   subscribe(onChange) {
-    const stops = [
+    return endingAll([
       checkResultsStore.subscribe((state, former) => {
         if (state.focusedId !== null || former.focusedId !== null) onChange();
       }),
       documentStore.subscribe((state, former) => {
         if (checksSlice.of(state).checksPanelOpen !== checksSlice.of(former).checksPanelOpen) onChange();
       }),
-    ];
-    return () => {
-      for (const stop of stops) stop();
-    };
+    ]);
   },
 };

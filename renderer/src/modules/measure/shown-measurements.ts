@@ -5,6 +5,7 @@ import { bodyDisplayName } from "#foundation/model/items/items-meta.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
+import { endingAll } from "#store/observable.ts";
 
 import { measureStore, type MeasurePin } from "./measure-store.ts";
 import { buildMeasurement } from "./measurement/build-measurement.ts";
@@ -68,8 +69,7 @@ export function shownMeasurements(): ShownMeasurements {
 }
 
 export function subscribeMeasurements(onChange: () => void): () => void {
-  const stops = [documentStore, measureStore, itemsStore, pairDistancesStore].map((store) => store.subscribe(onChange));
-  return () => {
-    for (const stop of stops) stop();
-  };
+  return endingAll(
+    [documentStore, measureStore, itemsStore, pairDistancesStore].map((store) => store.subscribe(onChange)),
+  );
 }

@@ -1,3 +1,5 @@
+import { endingAll } from "#store/observable.ts";
+
 interface Extension {
   readonly id: string;
   /** Lower comes first; extensions of one order stay in the order of their registration. */
@@ -24,10 +26,7 @@ export function extensionRegistry<Entry extends Extension>(noun: string): Extens
     },
     all: () => entries,
     subscribe(onChange) {
-      const stops = entries.flatMap((entry) => entry.subscribe?.(onChange) ?? []);
-      return () => {
-        for (const stop of stops) stop();
-      };
+      return endingAll(entries.flatMap((entry) => entry.subscribe?.(onChange) ?? []));
     },
   };
 }

@@ -43,10 +43,20 @@ function elements<Element>(
   context: ValidationContext,
 ): readonly Element[] {
   const list = fieldChecks(assembly, "assembly", context).optionalList(name);
-  const limit = MAX_ELEMENTS[name];
-  if (list.length > limit) context.fail(`assembly.${name}`, `at most ${limit} entries`);
-  return list.map((value, index) => {
-    check(value, `assembly.${name}[${index}]`, context);
+  return checkedList(list, `assembly.${name}`, { most: MAX_ELEMENTS[name], noun: "entries" }, check, context);
+}
+
+export function checkedList<Element>(
+  list: unknown,
+  path: string,
+  { most, noun }: { readonly most: number; readonly noun: string },
+  check: Check<Element>,
+  context: ValidationContext,
+): readonly Element[] {
+  if (!Array.isArray(list)) context.fail(path, "expected an array");
+  if (list.length > most) context.fail(path, `at most ${most} ${noun}`);
+  return list.map((value: unknown, index) => {
+    check(value, `${path}[${index}]`, context);
     return value;
   });
 }

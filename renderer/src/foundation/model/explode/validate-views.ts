@@ -2,7 +2,7 @@ import { vecLength } from "#foundation/basics/math/vec3.ts";
 import { isFiniteNumber, isRecord, isVec3 } from "#foundation/basics/values/value-tests.ts";
 
 import { validateComponentRef } from "../assembly/component-ref.ts";
-import { checkDistinct, elementFields } from "../assembly/validate-assembly.ts";
+import { checkDistinct, checkedList, elementFields } from "../assembly/validate-assembly.ts";
 import type { ValidationContext } from "../document/validation-context.ts";
 import { fieldChecks } from "../feature-kinds/field-checks.ts";
 
@@ -12,12 +12,8 @@ const SHORTEST_DIRECTION = 1e-12;
 
 /** Checks the form only: a part that a step names may have left the assembly. */
 export function validateExplodeViews(value: unknown, context: ValidationContext): readonly ExplodeView[] {
-  if (!Array.isArray(value)) context.fail("explodeViews", "expected an array");
-  if (value.length > EXPLODE_LIMITS.views) context.fail("explodeViews", `at most ${EXPLODE_LIMITS.views} views`);
-  const views = value.map((view: unknown, index) => {
-    checkView(view, `explodeViews[${index}]`, context);
-    return view;
-  });
+  const limit = { most: EXPLODE_LIMITS.views, noun: "views" };
+  const views = checkedList(value, "explodeViews", limit, checkView, context);
   checkDistinct(views, "explodeViews", context);
   return views;
 }
@@ -29,13 +25,8 @@ function checkView(value: unknown, path: string, context: ValidationContext): as
   if (auto !== undefined && !(isFiniteNumber(amount) && amount >= 0 && amount <= 1)) {
     context.fail(`${path}.auto`, "expected {amount} with 0 ≤ amount ≤ 1");
   }
-  if (!Array.isArray(steps)) context.fail(`${path}.steps`, "expected an array");
-  if (steps.length > EXPLODE_LIMITS.steps) context.fail(`${path}.steps`, `at most ${EXPLODE_LIMITS.steps} steps`);
-  const checked = steps.map((step: unknown, index) => {
-    checkStep(step, `${path}.steps[${index}]`, context);
-    return step;
-  });
-  checkDistinct(checked, `${path}.steps`, context);
+  const limit = { most: EXPLODE_LIMITS.steps, noun: "steps" };
+  checkDistinct(checkedList(steps, `${path}.steps`, limit, checkStep, context), `${path}.steps`, context);
   fieldChecks(view, path, context).optionalBool("trails");
 }
 

@@ -1,4 +1,5 @@
 import { DEGREE } from "#foundation/basics/math/angles.ts";
+
 export interface ExpressionFunction {
   readonly minArguments: number;
   readonly maxArguments: number;

@@ -1,7 +1,7 @@
 import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 
 import { isMotionId } from "../assembly/element-ids.ts";
-import { checkDistinct, elementFields } from "../assembly/validate-assembly.ts";
+import { checkDistinct, checkedList, elementFields } from "../assembly/validate-assembly.ts";
 import type { ValidationContext } from "../document/validation-context.ts";
 import { fieldChecks } from "../feature-kinds/field-checks.ts";
 
@@ -9,12 +9,8 @@ import { EASE_KINDS, MOTION_LIMITS, type MotionStudy, type MotionTrack } from ".
 
 /** Checks the form only: a formula without a value is a problem of the study, not of the file. */
 export function validateMotionStudies(value: unknown, context: ValidationContext): readonly MotionStudy[] {
-  if (!Array.isArray(value)) context.fail("motionStudies", "expected an array");
-  if (value.length > MOTION_LIMITS.studies) context.fail("motionStudies", `at most ${MOTION_LIMITS.studies} studies`);
-  const studies = value.map((study: unknown, index) => {
-    checkStudy(study, `motionStudies[${index}]`, context);
-    return study;
-  });
+  const limit = { most: MOTION_LIMITS.studies, noun: "studies" };
+  const studies = checkedList(value, "motionStudies", limit, checkStudy, context);
   checkDistinct(studies, "motionStudies", context);
   return studies;
 }

@@ -1,5 +1,5 @@
 import { documentStore, type DocumentStore } from "#store/document/document-store.ts";
-import { createStore, type Store } from "#store/observable.ts";
+import { createStore, endingAll, type Store } from "#store/observable.ts";
 
 import { getHost } from "../../host/get-host.ts";
 import type { Host } from "../../host/host.ts";
@@ -77,14 +77,11 @@ export function createProjectFileStore(document: DocumentStore, host: () => Host
       },
       startAutosave() {
         changes.setSaved(changes.mark());
-        const stops = [
+        return endingAll([
           changes.watch(runtime.followChanges),
           recovery.start(),
           host().window.askBeforeLeaving(() => get().dirty),
-        ];
-        return () => {
-          for (const stop of stops) stop();
-        };
+        ]);
       },
     };
   });

@@ -5,6 +5,7 @@ import { currentAssemblyScene } from "#store/assembly/current-scene.ts";
 import { getPose, poseStore } from "#store/assembly/live-pose.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
+import { subscribeToValue } from "#store/observable.ts";
 import { toolOrMeasureActive } from "#view/extensions/tool-or-measure-active.ts";
 import type { OverlayBatches, ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
 
@@ -42,16 +43,6 @@ export const jointGlyphsOverlay: ViewportOverlay = {
   order: 160,
   userViewOnly: true,
   batches: jointGlyphBatches,
-  subscribe(onChange) {
-    let told = jointGlyphBatches();
-    const look = (): void => {
-      const former = told;
-      told = jointGlyphBatches();
-      if (told !== former) onChange();
-    };
-    const stops = [documentStore, itemsStore, jointToolStore, poseStore].map((store) => store.subscribe(look));
-    return () => {
-      for (const stop of stops) stop();
-    };
-  },
+  subscribe: (onChange) =>
+    subscribeToValue([documentStore, itemsStore, jointToolStore, poseStore], jointGlyphBatches, onChange),
 };

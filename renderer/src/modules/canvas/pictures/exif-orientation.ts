@@ -1,4 +1,5 @@
 import { dataViewOf } from "#foundation/basics/bytes/data-view-of.ts";
+
 const ORIENTATION = 0x01_12;
 const SHORT = 3;
 

@@ -9,6 +9,7 @@ import type { ReferenceImageFeature } from "#foundation/model/feature-kinds/canv
 import { readSceneColours } from "#interface/viewport/scene-colours.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { endingAll } from "#store/observable.ts";
 import type { OverlayBatches, OverlayScene, ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
 import type { DrawBatch, ImageBatch, Rgb } from "#view/render/frame.ts";
 import { shownPreview } from "#view/scene/inputs-from-state.ts";
@@ -126,9 +127,10 @@ export const imagesOverlay: ViewportOverlay = {
     return frame ? boundsOfCoordinates(imageCorners(image, frame).flat()) : null;
   },
   subscribe(onChange) {
-    const stops = [subscribePictureBitmaps(onChange), imageStore.subscribe(onChange), canvasStore.subscribe(onChange)];
-    return () => {
-      for (const stop of stops) stop();
-    };
+    return endingAll([
+      subscribePictureBitmaps(onChange),
+      imageStore.subscribe(onChange),
+      canvasStore.subscribe(onChange),
+    ]);
   },
 };

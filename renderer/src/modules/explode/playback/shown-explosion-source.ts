@@ -3,6 +3,7 @@ import type { BodyTransforms as ExactTransforms } from "#foundation/model/body-t
 import { poseStore } from "#store/assembly/live-pose.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
+import { subscribeToValue } from "#store/observable.ts";
 import type { SceneTransformSource } from "#view/extensions/body-transforms.ts";
 import { keepMatrices } from "#view/extensions/kept-matrices.ts";
 import type { BodyTransforms } from "#view/scene/scene-inputs.ts";
@@ -20,16 +21,6 @@ export const shownExplosion: SceneTransformSource = {
   id: "explode",
   order: 200,
   transforms,
-  subscribe(onChange) {
-    let told = explodeDisplayState();
-    const look = (): void => {
-      const former = told;
-      told = explodeDisplayState();
-      if (told !== former) onChange();
-    };
-    const stops = [explodePlaybackStore, poseStore, documentStore, itemsStore].map((store) => store.subscribe(look));
-    return () => {
-      for (const stop of stops) stop();
-    };
-  },
+  subscribe: (onChange) =>
+    subscribeToValue([explodePlaybackStore, poseStore, documentStore, itemsStore], explodeDisplayState, onChange),
 };

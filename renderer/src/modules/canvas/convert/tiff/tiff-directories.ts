@@ -1,4 +1,5 @@
 import { dataViewOf } from "#foundation/basics/bytes/data-view-of.ts";
+
 /** Numbers by tag; texts and whatever no picture needs are left out. */
 export type TiffTags = ReadonlyMap<number, readonly number[]>;
 

@@ -2,6 +2,7 @@ import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { endingAll } from "#store/observable.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import type { OverlayBatches, ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
 import type { FlatBatch, MeshRangeBatch } from "#view/render/frame.ts";
@@ -90,16 +91,13 @@ export const printOverlay: ViewportOverlay = {
   },
   subscribe(onChange) {
     const drawn = ["enabled", "settings", "report", "ignored", "orient"] as const;
-    const stops = [
+    return endingAll([
       printStore.subscribe((state, former) => {
         if (drawn.some((field) => state[field] !== former[field])) onChange();
       }),
       preferencesStore.subscribe((state, former) => {
         if (state.hiddenPrintFindings !== former.hiddenPrintFindings) onChange();
       }),
-    ];
-    return () => {
-      for (const stop of stops) stop();
-    };
+    ]);
   },
 };
