@@ -7,6 +7,8 @@ import { useCloseWithProject } from "./use-close-with-project.ts";
 interface TextEntryOptions {
   /** The committed value, as the field shows it. */
   readonly text: string;
+  /** The text is rounded, and whoever types the same means exactly that. */
+  readonly isRounded?: boolean;
   /** Gets only text that the user changed. Answers a sentence to refuse it. */
   readonly commit: (typed: string) => string | undefined;
   /** After Enter, unless the text was refused. By default the field is left. */
@@ -80,7 +82,7 @@ export function useTextEntry(options: TextEntryOptions): TextEntry {
     onType?.(typed);
   };
   const settle = (typed: string): "unchanged" | "committed" | "refused" => {
-    const isChanged = isPending.current && typed !== text;
+    const isChanged = isPending.current && (typed !== text || options.isRounded === true);
     isPending.current = false;
     const problem = isChanged ? commit(typed) : undefined;
     setDraft(problem === undefined ? null : { typed, over: text, problem });

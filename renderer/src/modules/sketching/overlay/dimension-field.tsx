@@ -28,8 +28,10 @@ export function DimensionField({ dimension, lengthUnit, style, onClose }: Dimens
   const dimensions = useSelected(sketchSessionStore, ({ session }) => session?.sketch.dimensions);
   const unit = kind === "angle" ? "mm" : lengthUnit;
   const field = useRef<HTMLInputElement>(null);
+  const number = unit === "mm" ? formatRounded(value) : formatUnitNumber(value, unit);
   const { input, type } = useTextEntry({
-    text: expression ?? (unit === "mm" ? formatRounded(value) : formatUnitNumber(value, unit)),
+    text: expression ?? number,
+    isRounded: expression === undefined && Number(typedLengthToMm(number, unit)) !== value,
     selectOnFocus: true,
     commit: (text) => void sketchSessionStore.getState().setDimension(id, typedLengthToMm(typedFormula(text), unit)),
     onRevert: () => field.current?.blur(),

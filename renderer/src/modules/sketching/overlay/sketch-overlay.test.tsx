@@ -57,18 +57,28 @@ const sizes = () => session().sketch.dimensions.map(({ value }) => value);
 const label = (name: string) => screen.getByRole("button", { name: new RegExp(`^Dimension ${name}`, "u") });
 const glyphs = () => [...document.querySelectorAll("[data-constraint]")].map((glyph) => glyph.textContent).join("");
 
+async function retype(keys: string): Promise<void> {
+  fireEvent.doubleClick(label("d1"));
+  await userEvent.keyboard(keys);
+  await idle();
+}
+
 it("takes a dimension in the user's unit, and nothing after Escape or without a change", async () => {
   act(() => preferencesStore.getState().setPreference("units", "in"));
-  const retype = async (keys: string): Promise<void> => {
-    fireEvent.doubleClick(label("d1"));
-    await userEvent.keyboard(keys);
-    await idle();
-  };
   await retype("{Enter}");
   await retype("3{Escape}");
   expect([sizes(), session().past.length]).toEqual([[40, 20], 1]);
   await retype("2{Enter}");
   expect([sizes(), label("d1").textContent]).toEqual([[50.8, 20], "2 in"]);
+});
+
+it("takes a typed value exactly, also where the label already shows it rounded", async () => {
+  await act(() => sketching().setDimension(session().sketch.dimensions[0]?.id ?? "", "39.9997"));
+  await retype("{Enter}");
+  expect(sizes()).toEqual([39.9997, 20]);
+  await retype("40{Enter}");
+  await retype("40{Enter}");
+  expect([sizes(), session().past.length]).toEqual([[40, 20], 3]);
 });
 
 it("stores a dragged label once, where it was dropped", async () => {

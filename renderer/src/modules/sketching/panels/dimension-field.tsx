@@ -35,13 +35,15 @@ export function DimensionField({
   const ownUnit = dimension.kind === "angle" ? "°" : "mm";
   const lengthUnit = useLengthUnit();
   const [number, unit] = [fieldText(value, ownUnit, lengthUnit, 3), fieldUnit(ownUnit, lengthUnit)];
+  const isRounded = expression === undefined && typedValue(number, ownUnit, lengthUnit) !== value;
   const [refusal, setRefusal] = useState<string | null>(null);
   const { input, type } = useTextEntry({
     text: expression ?? number,
+    isRounded,
     selectOnFocus: true,
     commit(typed) {
       const text = typed.trim();
-      if (text === (expression ?? number)) return undefined;
+      if (!isRounded && text === (expression ?? number)) return undefined;
       // Formulas are in the document's unit, whichever unit numbers are shown in.
       const converted = unit === ownUnit || hasReferences(text) ? undefined : typedValue(text, ownUnit, lengthUnit);
       void setSketchDimensionValue(feature.id, id, converted === undefined ? text : formatRounded(converted, 9)).then(
