@@ -62,6 +62,16 @@ describe.each([45, 0])("with a field of view of %i°", (fov) => {
     expect(clearance.poseFor(work({ handles: [cube(5, -400)] }), cleared ?? pose, layout)).toBeNull();
   });
 
+  it("follows the next preview out of the view that it has chosen for the last one", () => {
+    const clearance = new CardClearance();
+    const sent = clearance.poseFor(work({ changed: [cube(15, 80)] }), pose, layout) ?? pose;
+    const wide = [-150, 150].map((at): readonly Vec3[] => [[at, at, 0]]);
+    const followed = clearance.poseFor(work({ changed: wide }), sent, layout);
+    expect(strays(wide.flat(), sent, layout)).not.toEqual([]);
+    expect(strays(wide.flat(), followed, layout)).toEqual([]);
+    expect(clearance.poseFor(work({ changed: wide }), followed ?? sent, layout)).toBeNull();
+  });
+
   it("knows the way back, unless the user has moved the view since", () => {
     const clearance = new CardClearance();
     const sent = clearance.poseFor(work({ changed: [cube(15, 80)] }), pose, layout) ?? pose;

@@ -73,8 +73,10 @@ export class CardClearance {
     // A large part may well reach under the buttons, but not what is to be taken hold of.
     const isUnderButtons =
       !this.#isUsersView && buttons !== undefined && handles.some((piece) => meets(piece, buttons));
+    // A view that was moved for one preview may leave the next one half outside.
+    const isAstray = !this.#isUsersView && this.#origin !== null && work.changed.some((piece) => !liesIn(piece, view));
     for (const pieces of wishes) {
-      const isLost = isUnderButtons || (isOutOfReach && pieces !== valuesInView);
+      const isLost = isUnderButtons || (isOutOfReach && pieces !== valuesInView) || (isAstray && pieces === wishes[0]);
       if (!isLost && !pieces.some((piece) => meets(piece, around(card)))) return null;
       const farthest = this.#isUsersView ? pose.distance : this.#farthest;
       const cleared = leastMove(
