@@ -108,15 +108,18 @@ it.each([2, -2])("moves a free-form top by %d between its walls", { timeout: 120
   expect(part.face(20, 15, 13 + rise).key).toBe(face.key);
 });
 
-it("takes the fillets of a face along as it slides, with their names", async () => {
-  const part = editedPart(blended("fillet", plate(), 2));
+it.each<[string, point: Vec3, rounded: readonly Vec3[]]>([
+  ["its own edges", TOP, []],
+  ["an edge of a neighbour that leans after it", [20, 15, 0], [[40, 10, 10]]],
+])("keeps the fillets on %s as a face slides, with their names", async (_case, point, rounded) => {
+  const part = editedPart(blended("fillet", plate(), 2, ...rounded));
   const keys = part.keys().map(stripDuplicateSuffix);
-  await part.grow("moveFace", { face: part.face(...TOP), vector: [3, 0, 0] });
+  await part.grow("moveFace", { face: part.face(...point), vector: [3, 0, 0] });
   expect(part.keys().map(stripDuplicateSuffix)).toEqual(keys);
   const wanted = editedPart(plate());
-  await wanted.grow("moveFace", { face: wanted.face(...TOP), vector: [3, 0, 0] });
+  await wanted.grow("moveFace", { face: wanted.face(...point), vector: [3, 0, 0] });
   const { volumeOf } = part.context;
-  expect(volumeOf(part.body.shape)).toBeCloseTo(volumeOf(blended("fillet", wanted.body.shape, 2)), 4);
+  expect(volumeOf(part.body.shape)).toBeCloseTo(volumeOf(blended("fillet", wanted.body.shape, 2, ...rounded)), 4);
 });
 
 it("moves a fillet with the edge under it", async () => {

@@ -100,7 +100,7 @@ async function movePlane(
   const isDisc = slides && (await slideWithRoundFeature(edit, position(), slide));
   if (slides && !isDisc) requireStraightEdges(edit, position());
   if (isMove(rise)) await offsetFaces(edit, [key], rise);
-  if (slides && !isDisc) slidePlanarFace(edit, position(), slide);
+  if (slides && !isDisc) await slidePlanarFace(edit, edit.keyAt(position()), slide);
   if (rotation && !isDisc) turnPlanarFace(edit, position(), rotation, vector);
   putFilletsBack(edit, fillets);
 }
