@@ -12,6 +12,8 @@ import { facesWithKey } from "../references/faces-by-key.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
 
+import { FilletMisfit } from "./fillets/fillet-misfit.ts";
+
 /** What works at all takes up to six seconds; what takes longer goes on for minutes and then fails. */
 const EDIT_LIMIT_MS = 10_000;
 /** A body with more faces may take longer in proportion. */
@@ -24,6 +26,12 @@ export interface EditStep {
   /** What messages call the step. */
   readonly label: string;
 }
+
+/**
+ * In radians. Where a face leans exactly away from a fillet's border, as in most boxes, a last digit off keeps the
+ * library from ending the fillet there. Leaning it past by so little moves no point by more than 0.0001 mm.
+ */
+const NUDGE = 1e-6;
 
 /** What a face is followed by from one shape of an edit to the next. */
 export const baseKeyOf = ({ key }: FaceName): string => stripDuplicateSuffix(key);
@@ -43,10 +51,17 @@ export async function editBody(
   const marked = body.faces.map((face) => (baseKeyOf(face) === face.key ? face : { ...face, key: `${face.key}*` }));
   const storedKeys = new Map(marked.map(({ key }, index) => [key, body.faces[index]?.key ?? key]));
   const storedKeyOf = (key: string): string => storedKeys.get(stripDuplicateSuffix(key)) ?? key;
-  const edit = new BodyEdit(step, { ...body, faces: marked }, storedKeyOf);
-  await change(edit);
-
-  const { shape, faces } = edit.body;
+  const edited = async (nudge: number): Promise<BodyRecord> => {
+    const edit = new BodyEdit(step, { ...body, faces: marked }, storedKeyOf, nudge);
+    await change(edit);
+    return edit.body;
+  };
+  const { shape, faces } = await edited(0).catch((misfit: unknown) => {
+    if (!(misfit instanceof FilletMisfit)) throw misfit;
+    return edited(NUDGE).catch((error: unknown) => {
+      throw isFatalKernelError(context.oc, error) ? error : misfit;
+    });
+  });
   if (shape === body.shape) return;
   if (!context.isSolidValid(shape) && context.isSolidValid(body.shape)) {
     context.fail(`${label} failed: the result is not a valid solid; try a smaller change`);
@@ -67,11 +82,14 @@ export class BodyEdit {
   readonly featureId: string;
   /** A copy: the model's own record stays as it is until the edit ends. */
   readonly body: BodyRecord;
+  /** By what angle tilted faces turn aside. */
+  readonly nudge: number;
   private readonly step: EditStep;
   private readonly storedKeyOf: (key: string) => string;
 
-  constructor(step: EditStep, body: BodyRecord, storedKeyOf: (key: string) => string) {
+  constructor(step: EditStep, body: BodyRecord, storedKeyOf: (key: string) => string, nudge: number) {
     this.step = step;
+    this.nudge = nudge;
     this.context = step.context;
     this.featureId = step.featureId;
     this.body = body;
@@ -148,7 +166,7 @@ export class BodyEdit {
 
   /** An edit that goes on from here and leaves this one alone. */
   branch(): BodyEdit {
-    return new BodyEdit(this.step, { ...this.body }, this.storedKeyOf);
+    return new BodyEdit(this.step, { ...this.body }, this.storedKeyOf, this.nudge);
   }
 
   /** Tries one way of several: when it fails or answers false, the body is as it was. */

@@ -2,6 +2,7 @@
 import { expect, it } from "vitest";
 
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { placementMatrix, transformPointBy } from "#foundation/geometry/placement.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { blended, drilled, halvedRod, make, plate, ramp, unmerged } from "#test/support/kernel/edited-part.ts";
 import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
@@ -11,6 +12,7 @@ import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { faceRef } from "#test/support/kernel/solid-steps.ts";
 
 import { writeIges } from "../exchange/iges/write-iges.ts";
+import { transformation } from "../library/transformation.ts";
 
 const { PI } = Math;
 
@@ -115,4 +117,32 @@ it("moves a chamfered hole of an IGES file, whose faces lie a little beside thei
     { id: "edit", name: "Edit", kind: "moveFace", suppressed: false, ...step },
   ]);
   expect([errors, bodies[0]?.volume]).toEqual([{}, expect.closeTo(before.bodies[0]?.volume ?? NaN, 2)]);
+});
+
+it.each<[kind: string, point: Vec3, vector: Vec3]>([
+  ["moveEdge", [0, 14, 0], [-1, -1, -1]],
+  ["moveFace", [20, 30, 5], [0, 1, 1]],
+])("edits a rounded part that lies askew in its file as if it stood upright, by %s", async (kind, point, vector) => {
+  const { oc } = emptyModel().context;
+  const upright = blended("fillet", plate(), 2, [40, 30, 5], [0, 30, 5]);
+  const growthWhenTurned = async (angle: number) => {
+    const placement = placementMatrix({ kind: "rotate", point: [0, 0, 0], axis: [2, 1, 1], angle });
+    const solid = new oc.BRepBuilderAPI_Transform(upright, transformation(oc, placement), true, false).Shape();
+    const place = transformPointBy(placement, point);
+    const file = importOfSolids(solid);
+    const before = await session.evaluate([file]);
+    const [body] = before.bodies;
+    const bodyId = body?.id ?? "";
+    const nearFace = body?.faces.find(({ centroid }) => vecDistance(centroid, place) < 1e-3);
+    const nearEdge = body?.edges.find(({ midpoint }) => vecDistance(midpoint, place) < 1e-3);
+    const picked = {
+      face: faceRef(before, bodyId, (nearFace ?? body?.faces[0])?.key ?? ""),
+      edge: { bodyId, key: nearEdge?.key, signature: nearEdge },
+    };
+    const step = { id: "edit", name: "Edit", kind, suppressed: false, ...picked };
+    const edited = await session.evaluate([file, { ...step, vector: transformPointBy(placement, vector) }]);
+    expect(edited.errors).toEqual({});
+    return (edited.bodies[0]?.volume ?? NaN) - (body?.volume ?? NaN);
+  };
+  expect(await growthWhenTurned(1.5)).toBeCloseTo(await growthWhenTurned(0), 2);
 });

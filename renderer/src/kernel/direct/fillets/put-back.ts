@@ -8,6 +8,7 @@ import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import type { OperationResult } from "../../topology/operation-history.ts";
 import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
 
+import { FilletMisfit } from "./fillet-misfit.ts";
 import type { FilletRecord, RemovedFillets } from "./take-off.ts";
 
 const sizeOf = ({ radius }: FilletRecord): number => Math.round(radius * 1e6) / 1e6;
@@ -42,8 +43,11 @@ export function edgeUnder({ body, topology }: BodyEdit, { sides, centroid }: Fil
 
 function round(edit: BodyEdit, removed: RemovedFillets, fillets: readonly FilletRecord[], radius: number): void {
   const { oc, isFailure, isSolidValid } = edit.context;
-  const refuse = (what: string): never =>
-    edit.fail(`Move Face failed: the ${formatMm(radius)} mm fillets ${what} after the move; try a smaller move`);
+  const refuse = (what: string): never => {
+    throw new FilletMisfit(
+      `Move Face failed: the ${formatMm(radius)} mm fillets ${what} after the move; try a smaller move`,
+    );
+  };
   const generators = fillets.flatMap((fillet) => {
     const raw = edit.topology.edges[edgeUnder(edit, fillet) ?? -1];
     return raw ? [{ raw, role: fillet.name.key }] : [];

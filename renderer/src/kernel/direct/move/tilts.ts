@@ -34,11 +34,19 @@ export function applyTilts(edit: BodyEdit, tilts: readonly (DraftItem | null)[])
   const items = tilts.filter((item) => item !== null);
   if (items.length === 0) return;
   const keys = items.map(({ index }) => edit.keyAt(index));
-  edit.take(draftFaces(edit.context, edit.body, items, MOVE_DRAFT_MESSAGES));
+  const nudged = edit.nudge === 0 ? items : items.map((item) => turnedAside(edit, item));
+  edit.take(draftFaces(edit.context, edit.body, nudged, MOVE_DRAFT_MESSAGES));
   const tilted = keys.map((key) => edit.find(key).index);
   if (!edit.context.isSolidValid(edit.body.shape) || runsThroughOthers(edit, tilted)) {
     edit.fail("The move gives an invalid body (faces would cross); try a smaller move");
   }
+}
+
+function turnedAside(edit: BodyEdit, item: DraftItem): DraftItem {
+  const { normal } = edit.faceAt(item.index).geom;
+  if (!normal) return item;
+  const hinge = vecCross(normal, item.pull);
+  return { ...item, pull: vecNormalize(vecAdd(item.pull, vecScale(hinge, edit.nudge))) };
 }
 
 /** Tilts a planar face about its far side, so that it passes through its edge when that is displaced. */
