@@ -20,7 +20,9 @@ export function checkLocationMarkers(
   transforms: BodyTransforms | null,
 ): FlatBatch | null {
   const moves = PLACED_KINDS.has(kind) ? null : transforms;
-  const ends = (outcome?.locations ?? []).flatMap((location) => lineEnds(location, bodies, moves));
+  const ends = (outcome?.locations ?? []).flatMap((location, index, all) =>
+    lineEnds(location, all[index + 1], bodies, moves),
+  );
   if (ends.length === 0) return null;
   return {
     positions: Float32Array.from(ends.flat()),
@@ -30,12 +32,19 @@ export function checkLocationMarkers(
   };
 }
 
-function lineEnds({ bodyIds, segment, point }: CheckLocation, bodies: Boxes, moves: BodyTransforms | null): Vec3[] {
+/** A line that was measured between two things is kept with the first; the next location is then the second. */
+function lineEnds(
+  { bodyIds, segment, point }: CheckLocation,
+  next: CheckLocation | undefined,
+  bodies: Boxes,
+  moves: BodyTransforms | null,
+): Vec3[] {
   const diagonals = bodies.filter(({ id }) => bodyIds.includes(id)).map(({ min, max }) => vecDistance(min, max));
   const size = Math.min(5, 0.03 * Math.max(1, ...diagonals));
   const matrices = bodyIds.map((id) => moves?.get(id));
   const [first] = matrices;
-  const ends = segment ? [moved(segment[0], first), moved(segment[1], matrices.length > 1 ? matrices[1] : first)] : [];
+  const farBodyId = bodyIds[1] ?? (next ? next.bodyIds[0] : bodyIds[0]);
+  const ends = segment ? [moved(segment[0], first), moved(segment[1], moves?.get(farBodyId ?? ""))] : [];
   const moveTogether = matrices.every((matrix) => isSameMatrix(matrix, first));
   return [
     ...ends,
