@@ -3,6 +3,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
 
+import { seededRandom } from "#foundation/basics/math/seeded-random.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import type { ImportedDrawing } from "#foundation/formats/drawings/drawing-entity.ts";
 import { dwgVersions } from "#foundation/formats/drawings/drawing-formats.ts";
@@ -16,7 +17,6 @@ import { validateSketch } from "#foundation/model/sketch/validate-sketch.ts";
 
 import { judgeDxf } from "./support/judges/drawing-judges.ts";
 import { lacksJudge } from "./support/judges/judges.mjs";
-import { seededRandom } from "./support/values/seeded-random.ts";
 
 const LIBRARY = "/usr/share/librecad/library";
 const lacksLibrary = lacksJudge("librecad-data");

@@ -5,12 +5,12 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { describe, expect, it, onTestFinished } from "vitest";
 
+import { seededRandom } from "#foundation/basics/math/seeded-random.ts";
 import { parseMeshFile } from "#foundation/formats/mesh-files/read-mesh-file.ts";
 import { boxAround } from "#foundation/geometry/box3.ts";
 
 import { soupArea } from "./support/files/sample-meshes.ts";
 import { lacksJudge } from "./support/judges/judges.mjs";
-import { seededRandom } from "./support/values/seeded-random.ts";
 
 const MODELS = "/usr/share/assimp/models";
 

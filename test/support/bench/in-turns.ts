@@ -1,5 +1,7 @@
-// oxlint-disable no-await-in-loop -- one after the other, or they would slow each other down
-async function timeOf(work: () => Promise<unknown>): Promise<number> {
+/* oxlint-disable no-await-in-loop -- one after the other, or they would slow each other down */
+
+/** In milliseconds. */
+export async function timeOfJob(work: () => unknown): Promise<number> {
   const start = performance.now();
   await work();
   return performance.now() - start;
@@ -9,8 +11,8 @@ async function timeOf(work: () => Promise<unknown>): Promise<number> {
 export async function inTurns(ours: () => Promise<unknown>, reference: () => Promise<unknown>) {
   const best = { ours: Infinity, reference: Infinity };
   for (let turn = 0; turn < 4; turn += 1) {
-    best.ours = Math.min(best.ours, await timeOf(ours));
-    best.reference = Math.min(best.reference, await timeOf(reference));
+    best.ours = Math.min(best.ours, await timeOfJob(ours));
+    best.reference = Math.min(best.reference, await timeOfJob(reference));
   }
   return best;
 }

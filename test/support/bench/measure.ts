@@ -15,7 +15,8 @@ export function compare(first: () => unknown, second: () => unknown, runs = 11):
   return [timingOf(times.map(([time]) => time)), timingOf(times.map(([, time]) => time))];
 }
 
-function timeOf(run: () => unknown): number {
+/** In milliseconds. */
+export function timeOf(run: () => unknown): number {
   const start = performance.now();
   run();
   return performance.now() - start;

@@ -1,9 +1,8 @@
 import { directionAt } from "#foundation/basics/math/direction.ts";
+import { seededRandom } from "#foundation/basics/math/seeded-random.ts";
 import { add2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { mixPoints } from "#foundation/geometry/curves/bezier.ts";
 import { spansBetween } from "#foundation/geometry/curves/polyline.ts";
-
-import { seededRandom } from "../values/seeded-random.ts";
 
 /** Points of an arc, with angles in degrees. */
 export const alongArc = (centre: Vec2, radius: number, from: number, sweep: number): Vec2[] =>

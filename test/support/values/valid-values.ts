@@ -1,10 +1,9 @@
 import fc from "fast-check";
 
+import { seededRandom } from "#foundation/basics/math/seeded-random.ts";
 import { ProjectFileError } from "#foundation/model/document/validation-context.ts";
 import { EDGE_CURVE_KINDS, SURFACE_KINDS } from "#foundation/model/references/face-and-edge-refs.ts";
 import { CONSTRAINT_KINDS, DIMENSION_KINDS } from "#foundation/model/sketch/sketch.ts";
-
-import { seededRandom } from "./seeded-random.ts";
 
 /** What a file can hold; an undefined member is an absent one. */
 export type Json = undefined | null | boolean | number | string | readonly Json[] | { readonly [key: string]: Json };

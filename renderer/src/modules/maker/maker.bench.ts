@@ -3,6 +3,7 @@ import { expect, it } from "vitest";
 import { threadEntry } from "#foundation/model/crests/thread-entry.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { reuseBodies } from "#foundation/model/evaluation/reuse-bodies.ts";
+import { timeOf } from "#test/support/bench/measure.ts";
 import { report } from "#test/support/bench/report.ts";
 import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
@@ -27,16 +28,10 @@ function threadOn(model: ShownModel, id: string, modelled: boolean) {
 
 const crestOf = (result: EvaluationResult) => findThreadCrest(result, { bodyId: "body:rod" });
 
-function timed(work: () => void): number {
-  const start = performance.now();
-  work();
-  return performance.now() - start;
-}
-
 it("finds crest and span of an M6 × 20 rod in a twentieth of the time of meshing it, and only once", async () => {
   const plain = await showModel(rod("rod"));
   const threaded = await plain.with(threadOn(plain, "rod", true));
-  const ours = timed(() => {
+  const ours = timeOf(() => {
     const crest = crestOf(threaded.result);
     expect(crest && threadEntry(crest).length).toBeCloseTo(20, 0);
   });
@@ -57,7 +52,7 @@ it("rebuilds the lines of 200 cosmetic threads within a frame", async () => {
   const rods = await showModel(...ids.map((id, index) => rod(id, 10 * index)));
   const { steps, result } = await rods.with(...ids.map((id) => threadOn(rods, id, false)));
   const times = Array.from({ length: 9 }, () =>
-    timed(() => expect(cosmeticThreadBatches(steps, result)).toHaveLength(1)),
+    timeOf(() => expect(cosmeticThreadBatches(steps, result)).toHaveLength(1)),
   );
   reportAgainstYardstick("the lines of 200 cosmetic threads", times.toSorted((a, b) => a - b)[4] ?? Infinity, 16);
 });

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 
+import { timeOfJob } from "#test/support/bench/in-turns.ts";
 import { measure } from "#test/support/bench/measure.ts";
 import { report } from "#test/support/bench/report.ts";
 import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
@@ -20,13 +21,6 @@ const largestRelief = () =>
     outline: [roundLoop(200, 200, 199, 720)],
   });
 
-/** These take seconds, so one run has to do. */
-async function timeOnce(run: () => unknown): Promise<number> {
-  const start = performance.now();
-  await run();
-  return performance.now() - start;
-}
-
 // First, since the process only tells its highest use of memory so far.
 test("an edit of the largest relief", LONG, async () => {
   const relief = largestRelief();
@@ -41,7 +35,7 @@ test("an edit of the largest relief", LONG, async () => {
     shape: "round",
     taper: 0.15,
   } as const;
-  const ours = await timeOnce(() => editRelief(relief, gouge));
+  const ours = await timeOfJob(() => editRelief(relief, gouge));
   const gigabytes = process.resourceUsage().maxRSS / 1e6;
   console.log(`Memory for that edit: ${gigabytes.toFixed(2)} GB (limit 1.5)`);
   const reference = measure(() => reliefGridMesh(relief, relief.base), 5).median;
@@ -59,13 +53,13 @@ test("an edit of the largest relief", LONG, async () => {
 test("the Poisson solve", LONG, async () => {
   const { heights } = largestRelief();
   const steps = new Float64Array(heights);
-  const ours = await timeOnce(() => solveScreenedPoisson(heights, steps, steps, SIDE, SIDE, 0.016));
+  const ours = await timeOfJob(() => solveScreenedPoisson(heights, steps, steps, SIDE, SIDE, 0.016));
   reportAgainstYardstick("Poisson solve on 2000 × 2000 samples", ours, 4000);
 });
 
 test("the default denoise filter", LONG, async () => {
   const relief = largestRelief();
-  const ours = await timeOnce(() =>
+  const ours = await timeOfJob(() =>
     bilateralNormalsDenoise(relief, { sigmaS: 2, sigmaR: 0.25, iterations: 3, lambda: 0.016 }),
   );
   reportAgainstYardstick("Denoising 2000 × 2000 samples", ours, 15_000);
@@ -73,6 +67,6 @@ test("the default denoise filter", LONG, async () => {
 
 test("clefts for a cutter of 30 samples", LONG, async () => {
   const relief = largestRelief();
-  const ours = await timeOnce(() => limitRelief(relief, { clefts: { width: 6, depth: 0.5 } }));
+  const ours = await timeOfJob(() => limitRelief(relief, { clefts: { width: 6, depth: 0.5 } }));
   reportAgainstYardstick("Clefts in 2000 × 2000 samples", ours, 5000);
 });

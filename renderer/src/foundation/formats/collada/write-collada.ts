@@ -4,7 +4,7 @@ import type { LinkMeshPart } from "../robots/link-mesh.ts";
 import { roundToDigits } from "../xml/xml-number.ts";
 import { escapeXml } from "../xml/xml-text.ts";
 
-const formatFloatList = (values: ArrayLike<number>, digits = 7): string =>
+const formatFloatList = (values: ArrayLike<number>, digits: number): string =>
   Array.from(values, (value) => roundToDigits(value, digits)).join(" ");
 
 function sourceText(id: string, values: Float32Array, digits: number): string {

@@ -1,11 +1,11 @@
 import { expect, it } from "vitest";
 
 import { directionAt } from "#foundation/basics/math/direction.ts";
+import { seededRandom } from "#foundation/basics/math/seeded-random.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { validateSketch } from "#foundation/model/sketch/validate-sketch.ts";
 import { onXY } from "#test/support/kernel/solid-steps.ts";
-import { seededRandom } from "#test/support/values/seeded-random.ts";
 
 import type { DrawingEntity, DrawingSpline } from "./drawing-entity.ts";
 import { resolveDrawingUnits } from "./drawing-units.ts";

@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { deflateRawSync } from "node:zlib";
 import { expect, onTestFinished, test } from "vitest";
 
+import { timeOfJob } from "#test/support/bench/in-turns.ts";
 import { report } from "#test/support/bench/report.ts";
 import { binaryStl, meshMarkup, modelMarkup, torus, torusTriangles, utf8 } from "#test/support/files/sample-meshes.ts";
 import { lacksJudge } from "#test/support/judges/judges.mjs";
@@ -32,12 +33,6 @@ function packed3mf(): Uint8Array {
   return new Uint8Array(view.buffer);
 }
 
-async function timeOf(run: () => unknown): Promise<number> {
-  const start = performance.now();
-  await run();
-  return performance.now() - start;
-}
-
 test.for([
   { name: "ring.stl", content: () => binaryStl(torusTriangles(ROUNDS)), judge: "admesh", options: [], limit: 1 },
   { name: "ring.3mf", content: packed3mf, judge: "prusa-slicer", options: ["--info"], limit: 2 },
@@ -55,10 +50,10 @@ test.for([
   const askJudge = (): void =>
     expect(execFileSync(judge, [...options, path], { encoding: "utf8" })).toContain(`${2 * ROUNDS ** 2}`);
   const [ours, reference, oursAgain, referenceAgain] = [
-    await timeOf(read),
-    await timeOf(askJudge),
-    await timeOf(read),
-    await timeOf(askJudge),
+    await timeOfJob(read),
+    await timeOfJob(askJudge),
+    await timeOfJob(read),
+    await timeOfJob(askJudge),
   ];
   report({
     what: `read ${name}`,

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import { seededRandom } from "#test/support/values/seeded-random.ts";
+import { seededRandom } from "#foundation/basics/math/seeded-random.ts";
 
 import { nearestBetweenTrees } from "./tree-distance.ts";
 import { triangleDistance } from "./triangle-distance.ts";

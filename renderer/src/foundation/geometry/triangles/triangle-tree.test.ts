@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 
+import { seededRandom } from "#foundation/basics/math/seeded-random.ts";
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { seededRandom } from "#test/support/values/seeded-random.ts";
 
 import { triangleOf, type IndexedMesh } from "./indexed-mesh.ts";
 import { isInsideByRays } from "./inside-by-rays.ts";

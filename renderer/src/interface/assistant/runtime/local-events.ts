@@ -27,7 +27,7 @@ export function localEventBase(threadId?: string): AgentEventBase {
 export const postEvent = (event: AgentEvent): void =>
   assistantStore.setState(({ live }) => ({ live: [...live, event] }));
 
-export function postUserMessage(text: string, threadId?: string): void {
+export function postUserMessage(text: string, threadId: string): void {
   const base = localEventBase(threadId);
   postEvent({ ...base, kind: "message", messageId: `user-${base.id}`, role: "user", text, streaming: false });
 }
@@ -38,8 +38,8 @@ export function postNote(text: string, threadId?: string): void {
   postEvent({ ...base, kind: "message", messageId: `note-${base.id}`, role: "system", text, streaming: false });
 }
 
-export function postError(code: string, error: unknown, threadId?: string): void {
+export function postError(code: string, error: unknown): void {
   const text = errorText(error);
   const message = assistantRuntime.kit?.redact(text) ?? text;
-  postEvent({ ...localEventBase(threadId), kind: "error", code, message, recoverable: true });
+  postEvent({ ...localEventBase(), kind: "error", code, message, recoverable: true });
 }

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 
+import { seededRandom } from "#foundation/basics/math/seeded-random.ts";
 import { everyJoint } from "#test/support/values/robots.ts";
-import { seededRandom } from "#test/support/values/seeded-random.ts";
 
 import { buildRobotPackage } from "./robot-package.ts";
 import { validateSdf, validateSrdf, validateUrdf } from "./validate-robot-text.ts";

@@ -4,6 +4,7 @@ import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
 import { describe, expect, it, onTestFinished } from "vitest";
 
+import { seededRandom } from "#foundation/basics/math/seeded-random.ts";
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import { NO_PLACEMENT, transformPointBy } from "#foundation/geometry/placement.ts";
 import { posePartTransforms } from "#foundation/model/assembly/assembly-scene.ts";
@@ -13,7 +14,6 @@ import { massError, massOfMesh, simulateRobot } from "#test/support/judges/mujoc
 import { runJudge } from "#test/support/judges/run-judge.ts";
 import { near } from "#test/support/values/near.ts";
 import { everyJoint, nestedParts } from "#test/support/values/robots.ts";
-import { seededRandom } from "#test/support/values/seeded-random.ts";
 
 import { buildRobotPackage, type RobotPackage, type RobotPackageOptions } from "./robot-package.ts";
 

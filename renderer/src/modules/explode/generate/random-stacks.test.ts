@@ -1,12 +1,12 @@
 import { expect, it } from "vitest";
 
+import { seededRandom } from "#foundation/basics/math/seeded-random.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { parseComponentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import type { ExplodeView } from "#foundation/model/explode/explode-view.ts";
 import { explodeSceneFor } from "#foundation/model/explode/scene/explode-scene.ts";
 import { boxModel } from "#test/support/values/explode-model.ts";
 import { boxClearance } from "#test/support/values/overlapping-boxes.ts";
-import { seededRandom } from "#test/support/values/seeded-random.ts";
 
 import { clearanceOf } from "../clearance/pair-overlap.ts";
 import { checkExplodePaths } from "../path-check/check-paths.ts";

@@ -73,12 +73,12 @@ function exploded(
 export async function runFileExporter(
   exporter: FileExporter,
   request: Parameters<FileExporter["run"]>[0],
-  signal?: AbortSignal,
+  signal: AbortSignal,
 ): Promise<boolean> {
   const reason = exporter.unavailableReason();
   if (reason !== null) throw new Error(reason);
   const { bytes, fileName, extension, mediaType, notes = [] } = await exporter.run(request, signal);
-  signal?.throwIfAborted();
+  signal.throwIfAborted();
   const filters = [{ name: exporter.label, extensions: [extension] }];
   if ((await getHost().files.exportBinary(bytes, fileName, filters, mediaType)) === null) return false;
   notify(

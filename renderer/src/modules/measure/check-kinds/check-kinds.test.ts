@@ -2,6 +2,7 @@
 import loadManifold from "manifold-3d";
 import { afterEach, describe, expect, it, vi } from "vitest";
 
+import { seededRandom } from "#foundation/basics/math/seeded-random.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
@@ -14,7 +15,6 @@ import { blockStep, primitiveStep } from "#test/support/kernel/shown-model.ts";
 import { extrudeStep, polygon, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { ask, bodyTarget, faceTarget, kernel, openSteps, state } from "#test/support/program/measured-document.ts";
 import { BOX_AND_LID, LID_PARAMETER } from "#test/support/values/box-and-lid.ts";
-import { seededRandom } from "#test/support/values/seeded-random.ts";
 
 import { clearanceCheck } from "./clearance-check.ts";
 

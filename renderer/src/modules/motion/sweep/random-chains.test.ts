@@ -1,5 +1,6 @@
 import { beforeAll, expect, it } from "vitest";
 
+import { seededRandom } from "#foundation/basics/math/seeded-random.ts";
 import { vecAdd, vecDistance, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { inversePlacement, NO_PLACEMENT, rigidTransformOf, transformPointBy } from "#foundation/geometry/placement.ts";
 import type { AssemblyJoint } from "#foundation/model/assembly/assembly-document.ts";
@@ -15,7 +16,6 @@ import { motionTransformSource } from "#foundation/model/motion/motion-source.ts
 import { EASE_KINDS, type MotionTrack } from "#foundation/model/motion/motion-study.ts";
 import { assemblyOf, jointOf } from "#test/support/values/assemblies.ts";
 import { mechanismOf, studyOf } from "#test/support/values/mechanisms.ts";
-import { seededRandom } from "#test/support/values/seeded-random.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
 import type { MeasuringKernel } from "./exact-gaps.ts";

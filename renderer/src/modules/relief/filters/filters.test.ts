@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 
+import { seededRandom } from "#foundation/basics/math/seeded-random.ts";
 import { reliefOf } from "#test/support/values/reliefs.ts";
-import { seededRandom } from "#test/support/values/seeded-random.ts";
 
 import type { Relief } from "../relief.ts";
 import { solveScreenedPoisson } from "../transforms/screened-poisson.ts";

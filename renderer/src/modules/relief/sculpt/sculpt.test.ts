@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 
+import { seededRandom } from "#foundation/basics/math/seeded-random.ts";
 import { reliefOf, roundLoop } from "#test/support/values/reliefs.ts";
-import { seededRandom } from "#test/support/values/seeded-random.ts";
 
 import { distanceTransform } from "../grid/distances.ts";
 import type { Relief } from "../relief.ts";

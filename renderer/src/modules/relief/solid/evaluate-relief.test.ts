@@ -1,10 +1,10 @@
 import { expect, it } from "vitest";
 
+import { seededRandom } from "#foundation/basics/math/seeded-random.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
 import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { reliefOf, roundLoop } from "#test/support/values/reliefs.ts";
-import { seededRandom } from "#test/support/values/seeded-random.ts";
 
 import { rectangleLoop } from "../grid/grid-extent.ts";
 import { combineMeshes } from "../jobs/combine-meshes.ts";

@@ -1,12 +1,12 @@
 import { describe, expect, it } from "vitest";
 
+import { seededRandom } from "#foundation/basics/math/seeded-random.ts";
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { ResultEdge } from "#foundation/model/evaluation/result-body.ts";
 import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { alongArc } from "#test/support/sketch/hand-drawn.ts";
 import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
-import { seededRandom } from "#test/support/values/seeded-random.ts";
 
 import { bodySnapPoints } from "./body-targets.ts";
 import { hitTestSketch } from "./hit-test.ts";

@@ -1,1 +1,0 @@
-export { seededRandom } from "#foundation/basics/math/seeded-random.ts";
