@@ -1,5 +1,6 @@
 import { documentStore } from "#store/document/document-store.ts";
 
+import { exportStore } from "./exports/export-store.ts";
 import { importWorkerClient } from "./import-worker/client.ts";
 import { interopStore, NOTHING_UNDER_WAY } from "./interop-store.ts";
 import { followAnalysedMesh } from "./mesh-to-solid/analysis.ts";
@@ -10,6 +11,10 @@ export const followDocument = (): (() => void) =>
   documentStore.subscribe((state, before) => {
     if (state.documentGeneration !== before.documentGeneration) {
       interopStore.setState(NOTHING_UNDER_WAY);
+      // The next project may have a view of the same id.
+      exportStore.setState(({ modelExportSettings }) => ({
+        modelExportSettings: { ...modelExportSettings, explodeView: null },
+      }));
       importWorkerClient().cancel();
       forgetReplacedMeshes();
       return;

@@ -131,9 +131,13 @@ it("stays open after a failure or a cancelled save, and ends a series at the fir
 });
 
 it.each([
-  { what: "given up waiting", leave: () => press("Cancel") },
-  { what: "opened another project", leave: () => act(async () => void documentStore.getState().loadDocument([])) },
-])("asks for no file once the user has $what", async ({ leave }) => {
+  { what: "given up waiting", leave: () => press("Cancel"), told: [] },
+  {
+    what: "opened another project",
+    leave: () => act(async () => void documentStore.getState().loadDocument([])),
+    told: [["The export was stopped: another project was opened.", "warning"]],
+  },
+])("asks for no file once the user has $what", async ({ leave, told }) => {
   let finish: ((file: Uint8Array) => void) | undefined;
   exportStep.mockReturnValueOnce(new Promise((resolve) => (finish = resolve)));
   open("step");
@@ -144,6 +148,7 @@ it.each([
   open("model");
   await act(async () => finish?.(Uint8Array.of(1)));
   expect([save.mock.calls, screen.getByRole("heading").textContent]).toEqual([[], "Export Model"]);
+  expect(notice.mock.calls).toEqual(told);
 });
 
 it("offers what fits the drawing and its format", async () => {
