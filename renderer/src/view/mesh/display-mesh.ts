@@ -1,4 +1,5 @@
 import type { BodyMesh, ResultBody, ResultEdge } from "#foundation/model/evaluation/result-body.ts";
+import { isSeam } from "#foundation/model/evaluation/seam.ts";
 
 import { markStatic } from "../render/frame.ts";
 
@@ -33,7 +34,7 @@ export function displayMeshOf({ mesh, edges, valid }: Pick<ResultBody, "mesh" | 
   markStatic(mesh.indices);
   const faceIndex = deliveredFaceIndexes.get(mesh) ?? known?.faceIndex ?? vertexFaceIndex(mesh);
   deliveredFaceIndexes.delete(mesh);
-  const display: DisplayMesh = { faceIndex: markStatic(faceIndex), ...joinEdges(edges, valid) };
+  const display: DisplayMesh = { faceIndex: markStatic(faceIndex), ...joinEdges({ edges, valid }) };
   displayMeshes.set(mesh, display);
   return display;
 }
@@ -54,12 +55,10 @@ export function vertexFaceIndex({ positions, indices, triangleFaces }: BodyMesh)
   return faces;
 }
 
-/** Where a round face meets itself there is nothing to see or to pick. A body that isn't closed has real ends there. */
-function joinEdges(edges: readonly ResultEdge[], isClosed: boolean): Omit<DisplayMesh, "faceIndex"> {
+function joinEdges({ edges, valid }: Pick<ResultBody, "edges" | "valid">): Omit<DisplayMesh, "faceIndex"> {
   let first = 0;
-  const edgeRanges = edges.map(({ segments, faceIndices }): SegmentRange => {
-    const isSeam = isClosed && faceIndices.length === 1;
-    const range = { first, count: isSeam ? 0 : Math.floor(segments.length / 6) };
+  const edgeRanges = edges.map((edge): SegmentRange => {
+    const range = { first, count: isSeam({ valid }, edge) ? 0 : Math.floor(edge.segments.length / 6) };
     first += range.count;
     return range;
   });

@@ -41,6 +41,7 @@ it("selects straight edges in either sense, and round ones by place alone", () =
   expect(edges("+Y")).toHaveLength(4);
   expect(edges("%CIRCLE and >Z")).toEqual(["cone:end:0|cone:side:0:circle0"]);
   expect(edges("#Z and >Z")).toHaveLength(4);
+  expect(edges("|Z")).toHaveLength(4);
 });
 
 it("finds faces and edges by keys that have changed since", () => {

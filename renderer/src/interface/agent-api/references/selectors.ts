@@ -1,5 +1,6 @@
 import { vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
+import { isSeam } from "#foundation/model/evaluation/seam.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 
@@ -21,9 +22,9 @@ export const selectFaces = ({ faces }: ResultBody, selector: string): readonly R
     selector,
   );
 
-export const selectEdges = ({ edges }: ResultBody, selector: string): readonly ResultEdge[] =>
+export const selectEdges = (body: ResultBody, selector: string): readonly ResultEdge[] =>
   applySelector(
-    edges,
+    body.edges.filter((edge) => !isSeam(body, edge)),
     ({ curve, direction, midpoint }) => ({
       type: curve,
       direction: curve === "line" ? direction : null,

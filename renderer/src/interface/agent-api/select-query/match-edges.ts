@@ -1,4 +1,5 @@
 import type { ResultBody, ResultEdge } from "#foundation/model/evaluation/result-body.ts";
+import { isSeam } from "#foundation/model/evaluation/seam.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 import { edgeDisplayName } from "../references/readable-names.ts";
@@ -38,7 +39,7 @@ export function matchEdges(search: Search, { evaluation }: QueriedModel): readon
   };
   return bodies.flatMap((body) =>
     body.edges
-      .filter((edge) => isMatch(body, edge))
+      .filter((edge) => !isSeam(body, edge) && isMatch(body, edge))
       .map((edge) => ({ kind: "edge", body, edge, position: edge.midpoint }) as const),
   );
 }

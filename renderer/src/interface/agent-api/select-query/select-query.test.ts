@@ -77,6 +77,8 @@ test.each<[where: object, count: number]>([
   [{ radius: { min: 5 } }, 2],
   [{ length: { min: 29, max: 31 }, parallelTo: "+Y" }, 4],
   [{ perpendicularTo: "Z", createdBy: "Plate" }, 8],
+  // The corners, and no seams of round faces.
+  [{ parallelTo: "Z" }, 4],
   [{ adjacentTo: { bodyId: PLATE, key: "plate:end:0" } }, 7],
   // Nothing is left to which the normal could not apply.
   [{ type: "ellipse", normal: "+Z" }, 0],

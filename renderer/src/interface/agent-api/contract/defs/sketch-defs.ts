@@ -129,6 +129,6 @@ export const SKETCH_DEFS: Readonly<Record<string, JsonSchema>> = {
       driven: { type: "boolean", description: "true: a reference dimension, which only measures." },
     },
     ["id", "name", "kind", "refs", "value"],
-    "In mm, angles in degrees. `refs`: distance one line, two points, a point and a line, or two parallel lines; horizontalDistance, verticalDistance one line or two points; radius, diameter one circle or arc; angle two lines.",
+    "In mm, angles in degrees. `refs`: distance one line, two points, a point and a line, or two parallel lines; horizontalDistance, verticalDistance one line or two points; radius, diameter one circle or arc; angle two lines, between the directions from their first points to their second ones.",
   ),
 };
