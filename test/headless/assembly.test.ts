@@ -191,6 +191,10 @@ test("joins two picks, refuses what a project could not hold, and still saves", 
     moving: { bodyId: rail.bodyId, select: ">Z" },
     fixed: { face: { bodyId: bodies.plate, select: "<Z" } },
   };
+  // The axis of the client's choice counts for more than the one that the picks suggest.
+  const across = await ask("joint.create", { ...picks, axis: world("X") });
+  expect(across.joint.resolvedAxis.direction).toEqual([1, 0, 0]);
+  await ask("joint.delete", { jointId: across.joint.id });
   const { joint } = await ask("joint.create", { ...picks, limits: { value: [-5, 5] } });
   expect([joint.kind, joint.resolvedAxis.direction.map(Math.abs)]).toEqual(["slider", [0, 1, 0]]);
   const edited = await ask("joint.edit", { jointId: "Slider 1", limits: null, reverse: true });

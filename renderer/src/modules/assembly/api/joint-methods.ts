@@ -37,24 +37,28 @@ const reversed = ({ origin, direction }: ResolvedAxis): ResolvedAxis => ({ origi
 
 const committedJoint = (id: string) => jointSummary(currentAssemblyScene(), findJoint(currentAssembly(), id));
 
+/** An axis of the client's own choice. */
+function givenAxis({ axis: given }: ApiParams, scope: ReferenceScope): Pick<NewJoint, "axis" | "lastAxis"> {
+  if (!isRecord(given)) return {};
+  const axis = readAxisParam(given, scope);
+  const lastAxis = resolveJointAxis({ axis }, scope.evaluation);
+  if (!lastAxis) throw new ApiError("referenceNotFound", "axis: the reference does not resolve");
+  return { axis, lastAxis };
+}
+
 function wantedJoint(params: ApiParams, scope: ReferenceScope): WantedJoint {
   const assembly = currentAssembly();
   const { moving, fixed } = params;
   if (moving !== undefined || fixed !== undefined) {
-    return proposeJointFromPicks(
-      assembly,
-      readPickParam(moving, scope, "moving"),
-      readPickParam(fixed, scope, "fixed"),
-    );
+    const picks = [readPickParam(moving, scope, "moving"), readPickParam(fixed, scope, "fixed")] as const;
+    const chosen = givenAxis(params, scope);
+    const proposed = proposeJointFromPicks(assembly, ...picks);
+    return { ...proposed, proposal: { ...proposed.proposal, ...chosen } };
   }
   const parent = readPartParam(params.parent, assembly, "parent");
   const child = readPartParam(params.child, assembly, "child");
   const kind = readJointFields(params).kind ?? refuseEdit("kind is required without moving/fixed picks");
-  if (!isRecord(params.axis)) return { assembly, proposal: { kind, parent, child } };
-  const axis = readAxisParam(params.axis, scope);
-  const lastAxis = resolveJointAxis({ axis }, scope.evaluation);
-  if (!lastAxis) throw new ApiError("referenceNotFound", "axis: the reference does not resolve");
-  return { assembly, proposal: { kind, parent, child, axis, lastAxis } };
+  return { assembly, proposal: { kind, parent, child, ...givenAxis(params, scope) } };
 }
 
 async function createJoint(params: ApiParams, context: ApiHandlerContext) {
