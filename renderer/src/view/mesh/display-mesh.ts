@@ -1,4 +1,4 @@
-import type { BodyMesh, ResultBody, ResultEdge } from "#foundation/model/evaluation/result-body.ts";
+import type { BodyMesh, ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { isSeam } from "#foundation/model/evaluation/seam.ts";
 
 import { markStatic } from "../render/frame.ts";

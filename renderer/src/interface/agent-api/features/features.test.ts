@@ -200,7 +200,14 @@ test.each<[kind: string, params: FeatureParams, refusal: object]>([
   ["move", { bodyId: BLOCK, dx: "5" }, { hint: "See featureKinds.move in api.describe." }],
   ["move", JSON.parse(`{"bodyId": "${BLOCK}", "__proto__": {}}`), { code: "invalidParams" }],
   ["extrude", { profile }, { message: "Invalid project file at params.distance: expected a number" }],
-  ["extrude", { profile, distanceExpression: "walls" }, { message: 'params.distanceExpression: unknown name "walls"' }],
+  [
+    "extrude",
+    { profile, distanceExpression: "walls" },
+    {
+      message: 'params.distanceExpression: unknown name "walls"',
+      details: { candidates: expect.arrayContaining(["wall", "featuresketch1.d1"]) },
+    },
+  ],
   [
     "extrude",
     { profile, distanceExpression: "Sketch9.d1" },
