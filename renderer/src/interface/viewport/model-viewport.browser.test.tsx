@@ -173,10 +173,11 @@ it("asks for no frames while nothing happens, and wakes for the pointer and the 
   expect(getState().hover).toMatchObject({ bodyId: "a" });
   const job = { jobId: 1, channel: "document", revision: 1, startedAt: 0, progress: null } as const;
   const asked = vi.spyOn(window, "requestAnimationFrame");
-  setState({ kernelActivity: job });
+  const query = { what: "the clearance query", cancel() {} };
+  setState({ kernelActivity: job, kernelQuery: query, recentCommandIds: ["print.analysis"] });
   expect(asked).not.toHaveBeenCalled();
   asked.mockRestore();
-  setState({ kernelActivity: null });
+  setState({ kernelActivity: null, kernelQuery: null });
   getState().requestCamera("top");
   await asleep();
   expect(Math.abs(pose().pitch)).toBeCloseTo(Math.PI / 2, 2);

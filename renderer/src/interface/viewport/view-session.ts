@@ -67,6 +67,9 @@ export interface ViewMenuRequest {
 }
 type OpenMenu = (request: ViewMenuRequest) => void;
 
+/** What may change beside the document without changing the picture. */
+const UNSEEN = ["kernelActivity", "kernelQuery", "recentCommandIds"] as const;
+
 const prefersReducedMotion = (): boolean => matchMedia("(prefers-reduced-motion: reduce)").matches;
 
 /** The 3D view while it is on the page: it draws the document whenever something has changed, and moves the camera. */
@@ -125,7 +128,7 @@ export class ViewSession implements ViewportHost {
           this.#owesFit = true;
           if (state.features.length === 0) this.camera.startAnew();
         }
-        if (changedBesides(["kernelActivity"], state, previous)) this.#followDocument();
+        if (changedBesides(UNSEEN, state, previous)) this.#followDocument();
       }),
       uiStore.subscribe(() => this.#followCommand()),
       preferencesStore.subscribe(() => this.#readColours()),

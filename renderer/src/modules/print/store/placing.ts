@@ -60,10 +60,11 @@ export async function startAutoOrient(bodyId: string): Promise<void> {
   const { evaluation, features } = documentStore.getState();
   const body = placementBody(evaluation, bodyId);
   if (typeof body === "string") return notify(body, "warning");
-  setPrintMode(true);
   postponeAnalysis();
   const running: OrientState = { bodyId, status: "running" };
   printStore.setState({ orient: running });
+  // Its analysis waits for the ranking too.
+  setPrintMode(true);
   const orient = await printabilityClient("panel")
     .orient(orientationInput(body, features), printStore.getState().settings.overhangAngleDeg)
     .then(

@@ -5,7 +5,7 @@ import type { PrintProcessId } from "../settings/print-processes.ts";
 import { parsePrintSettings, withProcessThresholds, type PrintSettings } from "../settings/print-settings.ts";
 import { printabilityClient } from "../worker/client.ts";
 
-import { scheduleAnalysis, stopAnalysing } from "./analysis-runs.ts";
+import { analyzeNow, scheduleAnalysis, stopAnalysing } from "./analysis-runs.ts";
 import { PRINT_SETTINGS_KEY, printStore } from "./print-store.ts";
 
 /** The last report stays when the mode ends. */
@@ -13,7 +13,8 @@ export function setPrintMode(enabled: boolean): void {
   if (enabled === printStore.getState().enabled) return;
   if (enabled) {
     printStore.setState({ enabled });
-    scheduleAnalysis();
+    // The model is at rest, so there is no burst of changes to wait for.
+    analyzeNow();
     return;
   }
   stopAnalysing();
