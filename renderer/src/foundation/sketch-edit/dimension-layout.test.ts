@@ -65,6 +65,16 @@ describe("the drawing of a dimension", () => {
     ]);
   });
 
+  it.each([
+    ["in the corner of lines that both lead away from it", corner, top, 1],
+    ["beside the corner of lines that run on, where the angle between their directions lies", top, corner, -1],
+  ])("labels an angle %s", (_, start, end, side) => {
+    const drawn = new SketchComposer(sketch);
+    const other = drawn.addLine(start, end);
+    const [u = 0, v = 0] = dimensionLayout(drawn.data, dimension("angle", [slanted, other]), 7)?.anchor ?? [];
+    expect(Math.sign(v - u / 2)).toBe(side);
+  });
+
   it("has nothing to draw for references that don't fit", () => {
     expect(dimensionLayout(sketch, dimension("radius", [slanted]), 7)).toBeUndefined();
     expect(dimensionLayout(sketch, dimension("angle", [slanted, corner]), 7)).toBeUndefined();

@@ -105,17 +105,31 @@ function leaderLayout(
   return { anchor, lines: [[start, length > 0 ? anchor : foot]] };
 }
 
-/** Where two lines meet, and the direction between them; lines that share no end meet in their middle. */
+const isSameEnd = (a: Vec2, b: Vec2): boolean => dist2(a, b) < 1e-6;
+
+interface AngleCorner {
+  /** Where the lines meet; those that share no end do so in their middle. */
+  readonly vertex: Vec2;
+  /** The direction between the lines. */
+  readonly bisector: Vec2;
+  /** Into the angle that is measured. */
+  readonly measured: Vec2;
+}
+
 function angleCorner(
   entities: EntityMap,
   { refs: [first = "", second = ""] }: SketchDimension,
-): { readonly vertex: Vec2; readonly bisector: Vec2 } | undefined {
+): AngleCorner | undefined {
   const a = lineEndpoints(entities, first);
   const b = lineEndpoints(entities, second);
   if (!a || !b) return undefined;
   const middle = scale2([...a, ...b].reduce(add2), 1 / 4);
-  const vertex = a.find((end) => b.some((other) => dist2(end, other) < 1e-6)) ?? middle;
-  return { vertex, bisector: directionBetween(vertex, middle) };
+  const vertex = a.find((end) => b.some((other) => isSameEnd(end, other))) ?? middle;
+  const bisector = directionBetween(vertex, middle);
+  // Of lines that run one after the other, the angle between their directions lies beside the corner.
+  const runsOn = isSameEnd(a[1], b[0]) || isSameEnd(b[1], a[0]);
+  const [alongA, alongB] = [directionBetween(...a), directionBetween(...b)];
+  return { vertex, bisector, measured: runsOn ? directionBetween([0, 0], add2(alongA, alongB)) : bisector };
 }
 
 function angleLayout(
@@ -125,8 +139,8 @@ function angleLayout(
 ): DimensionLayout | undefined {
   const corner = angleCorner(entities, dimension);
   if (!corner) return undefined;
-  const { along = 0.5, offset = defaultDistance } = dimension;
-  const direction = rotate2(corner.bisector, (along - 0.5) * Math.PI);
+  const { along, offset = defaultDistance } = dimension;
+  const direction = along === undefined ? corner.measured : rotate2(corner.bisector, (along - 0.5) * Math.PI);
   return { anchor: add2(corner.vertex, scale2(direction, offset)), lines: [] };
 }
 
