@@ -117,6 +117,7 @@ test.each<[string, string, object, object]>([
     { parameterId: "width", name: "d4" },
     { message: '"d4" is a dimension of "outline", which reads this parameter' },
   ],
+  ["no formula", "create", { name: "area", expression: "wall^2" }, { hint: expect.stringContaining(" pow, ") }],
   ["a circle", "edit", { parameterId: "wall", expression: "width" }, { message: "Circular reference involving wall" }],
   [
     "a value outside the range",

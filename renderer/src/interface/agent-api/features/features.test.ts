@@ -202,6 +202,11 @@ test.each<[kind: string, params: FeatureParams, refusal: object]>([
   ["extrude", { profile }, { message: "Invalid project file at params.distance: expected a number" }],
   [
     "extrude",
+    { profile, distanceExpression: "wall^2" },
+    { hint: expect.stringMatching(/^Formulas .* sqrt, .* pow, /u) },
+  ],
+  [
+    "extrude",
     { profile, distanceExpression: "walls" },
     {
       message: 'params.distanceExpression: unknown name "walls"',

@@ -7,6 +7,7 @@ import { evaluateFeatureExpression } from "#foundation/model/parameters/expressi
 import { expressionScopeAt } from "#foundation/model/parameters/sketch-dimension-names.ts";
 
 import { ApiError } from "../errors/api-error.ts";
+import { formulaHint } from "../errors/formula-hint.ts";
 
 import type { FeatureParams } from "./feature-params.ts";
 
@@ -40,7 +41,9 @@ export function resolveParamExpressions(
     }
     const [nameProblem] = expressionRefs(text).flatMap((name) => scope.nameProblem(name) ?? []);
     throw new ApiError("invalidParams", `params.${formula}: ${nameProblem ?? result.message}`, {
-      hint: "parameters.list returns every document parameter name and value; a sketch dimension is read as <Sketch name without spaces>.<dimension name>, e.g. Sketch1.d1, from sketches before the step.",
+      hint:
+        formulaHint(result.message) ??
+        "parameters.list returns every document parameter name and value; a sketch dimension is read as <Sketch name without spaces>.<dimension name>, e.g. Sketch1.d1, from sketches before the step.",
       // A sketch goes by what its name keeps without blanks, umlauts and the like, which is hard to guess.
       details: { candidates: [...scope.paramValues.keys()].slice(0, 60) },
     });

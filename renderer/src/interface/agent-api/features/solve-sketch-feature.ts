@@ -8,6 +8,7 @@ import type { RefusedSketch, SketchSolver } from "#foundation/sketch-solver/solv
 import { getSketchSolver } from "#store/sketch-solver.ts";
 
 import { ApiError } from "../errors/api-error.ts";
+import { formulaHint } from "../errors/formula-hint.ts";
 
 import { validateStored } from "./validate-stored.ts";
 
@@ -64,6 +65,8 @@ function conflictHint(status: RefusedSketch["status"], message: string): string 
   if (status === "overconstrained") {
     return "Remove or change one of the listed constraints/dimensions (sketch.deleteItems / sketch.setDimension).";
   }
+  const hint = formulaHint(message);
+  if (hint !== undefined) return hint;
   return message.includes("must be positive")
     ? 'Distance dimensions are unsigned (a corner rectangle\'s x/y are distances from the origin): give a positive value or formula, or use a centred rectangle {"kind": "rectangle", "center": [u, v], …} whose position never needs a sign.'
     : "Check the values: a dimension must not collapse geometry, and expressions may only use document parameters and the names of other dimensions.";

@@ -1,4 +1,5 @@
 import { ApiError, type ApiErrorCode } from "#interface/agent-api/errors/api-error.ts";
+import { formulaHint } from "#interface/agent-api/errors/formula-hint.ts";
 import { assertNoFeatureErrors, summaryAfterChange } from "#interface/agent-api/session/evaluation-report.ts";
 import type { ApiHandlerContext } from "#interface/agent-api/session/handler-context.ts";
 
@@ -54,7 +55,7 @@ const HINTS: Partial<Record<RefusalCause["kind"], string>> = {
 
 function refusalError({ message, cause }: PlanRefusal): ApiError {
   const { kind, ...details } = cause;
-  const hint = HINTS[kind];
+  const hint = HINTS[kind] ?? formulaHint(message);
   return new ApiError(CODES[kind], message, {
     ...(hint !== undefined && { hint }),
     ...(Object.keys(details).length > 0 && { details: { ...details, ...(kind !== "used" && { committed: false }) } }),
