@@ -1,3 +1,4 @@
+import { byIdOrName } from "#foundation/basics/values/by-id-or-name.ts";
 import { expressionRefs } from "#foundation/model/expressions/compile.ts";
 import { readPlainNumber } from "#foundation/model/expressions/plain-number.ts";
 import { renameInExpression } from "#foundation/model/expressions/rename.ts";
@@ -9,7 +10,7 @@ import type { EditRefusal } from "./sketch-edit.ts";
 
 /** By its id, else by its name. */
 export const findDimension = ({ dimensions }: Sketch, idOrName: string): SketchDimension | undefined =>
-  dimensions.find(({ id }) => id === idOrName) ?? dimensions.find(({ name }) => name === idOrName);
+  byIdOrName(dimensions, idOrName);
 
 const unknownDimension = (idOrName: string): EditRefusal => ({ reason: `No dimension "${idOrName}" in this sketch` });
 

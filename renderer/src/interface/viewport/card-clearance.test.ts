@@ -1,7 +1,8 @@
 import { describe, expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { boxCorners, viewProjection } from "#foundation/viewing/camera/camera-matrices.ts";
+import { boxCorners } from "#foundation/model/evaluation/visible-bounds.ts";
+import { viewProjection } from "#foundation/viewing/camera/camera-matrices.ts";
 import { panCamera } from "#foundation/viewing/camera/camera-moves.ts";
 import { DEFAULT_CAMERA, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { projectToScreen } from "#foundation/viewing/camera/screen-rays.ts";

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import { boxCorners } from "#foundation/viewing/camera/camera-matrices.ts";
+import { boxCorners } from "#foundation/model/evaluation/visible-bounds.ts";
 import { createDocumentStore } from "#store/document/document-store.ts";
 import type { ActiveTool } from "#store/tools/active-tool.ts";
 import { defineDraftTool, registerDraftTool } from "#store/tools/draft-tools.ts";

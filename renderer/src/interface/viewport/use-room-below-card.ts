@@ -1,7 +1,7 @@
 import { useEffect, useRef } from "react";
 
+import { boxCorners } from "#foundation/model/evaluation/visible-bounds.ts";
 import { isMeshBodyId } from "#foundation/model/reference-mesh/display-body.ts";
-import { boxCorners } from "#foundation/viewing/camera/camera-matrices.ts";
 import { itemBounds } from "#foundation/viewing/camera/item-bounds.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { isFeatureTool, isPickTool, isPreviewPending } from "#store/tools/active-tool.ts";

@@ -11,14 +11,13 @@ import {
 } from "#foundation/basics/math/vec3.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { RibFeature } from "#foundation/model/feature-kinds/modeling/rib.ts";
-import { planePoint } from "#foundation/model/references/plane-frame.ts";
-import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { sketchLineEnds } from "#kernel/references/sketch-line.ts";
 
 import { FeatureError } from "../library/kernel-errors.ts";
 import { lineFaceCrossings } from "../library/line-face-crossings.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
 import { nearestPlaces, pointToShapeDistance } from "../library/shape-distance.ts";
-import { compoundOf, hasFaces, solidsOf } from "../library/shapes.ts";
+import { compoundOf, hasFaces, solidsOf, straightEdge } from "../library/shapes.ts";
 import type { FeatureEvaluator, KernelContext } from "../model/kernel-context.ts";
 import { booleanWithHistory } from "../operations/boolean.ts";
 import { targetBodyOrLast } from "../references/require-body.ts";
@@ -64,12 +63,7 @@ export const evaluateRib: FeatureEvaluator<RibFeature> = (feature, state, contex
 };
 
 function ribLine(sketch: PlacedSketch, entityId: string): Line {
-  const entities = entityMap(sketch);
-  const entity = entities.get(entityId);
-  if (entity && entity.kind !== "line") throw new FeatureError("A rib is drawn with straight sketch lines");
-  const [a, b] = entity ? [pointOf(entities, entity.a), pointOf(entities, entity.b)] : [];
-  if (!a || !b) throw new FeatureError(`Missing reference: line "${entityId}" of "${sketch.name}"`);
-  const line = [planePoint(sketch.frame, ...a), planePoint(sketch.frame, ...b)] as const;
+  const line = sketchLineEnds(sketch, entityId, "A rib is drawn with straight sketch lines");
   if (vecDistance(...line) < MIN_FEATURE_SIZE) throw new FeatureError("The rib line is too short");
   return line;
 }
@@ -97,7 +91,7 @@ function web(
   const boxed = booleanWithHistory(oc, "common", plate, box).shape;
   const gaps = hasFaces(oc, boxed) ? solidsOf(oc, booleanWithHistory(oc, "cut", boxed, body).shape) : [];
 
-  const line = new oc.BRepBuilderAPI_MakeEdge(new oc.gp_Pnt(...start), new oc.gp_Pnt(...end)).Edge();
+  const line = straightEdge(oc, start, end);
   const touches = (gap: TopoDS_Shape, other: TopoDS_Shape): boolean =>
     (nearestPlaces(oc, gap, other)?.Value() ?? Infinity) < Math.max(1e-4, 0.001 * thickness);
   const kept = gaps.filter((gap) => touches(gap, line) && touches(gap, body));

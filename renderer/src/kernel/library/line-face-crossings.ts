@@ -3,7 +3,7 @@ import { vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { libraryBoxOf } from "./boxes.ts";
 import { toVec3 } from "./edge-geometry.ts";
 import type { Oc, TopoDS_Shape } from "./oc.ts";
-import { compoundOf, explore, facesOf, listOfShapes } from "./shapes.ts";
+import { compoundOf, explore, facesOf, listOfShapes, straightEdge } from "./shapes.ts";
 
 /** How near, in millimetres, a face's box has to come to the line for the face to be asked. */
 const BOX_MARGIN = 0.001;
@@ -14,7 +14,7 @@ export function lineFaceCrossings(oc: Oc, shape: TopoDS_Shape, start: Vec3, end:
   const way = vecSub(end, start);
   const squaredLength = vecDot(way, way);
   if (squaredLength === 0) return [];
-  const line = new oc.BRepBuilderAPI_MakeEdge(new oc.gp_Pnt(...start), new oc.gp_Pnt(...end)).Edge();
+  const line = straightEdge(oc, start, end);
   const lineBox = libraryBoxOf(oc, line);
   lineBox.Enlarge(BOX_MARGIN);
   const faces = facesOf(oc, shape).filter((face) => !lineBox.IsOut(libraryBoxOf(oc, face)));

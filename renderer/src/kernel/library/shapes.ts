@@ -1,5 +1,7 @@
 import type { NCollection_List_TopoDS_Shape, TopAbs_ShapeEnum, TopoDS_Solid } from "replicad-opencascadejs";
 
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+
 import { DistinctShapes } from "./distinct-shapes.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "./oc.ts";
 
@@ -70,6 +72,9 @@ function onlySolid(oc: Oc, compound: TopoDS_Shape): TopoDS_Shape | null {
   const [solid, second] = solidsOf(oc, compound);
   return solid && !second && !contains(oc, compound, "TopAbs_FACE", "TopAbs_SOLID") ? solid : null;
 }
+
+export const straightEdge = (oc: Oc, start: Vec3, end: Vec3): TopoDS_Edge =>
+  new oc.BRepBuilderAPI_MakeEdge(new oc.gp_Pnt(...start), new oc.gp_Pnt(...end)).Edge();
 
 /** The shapes side by side as one; operations expect that they don't touch each other. */
 export function compoundOf(oc: Oc, shapes: readonly TopoDS_Shape[]): TopoDS_Shape {

@@ -3,10 +3,9 @@ import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts
 import type { Datum } from "#foundation/model/evaluation/datum.ts";
 import { axisVector, type AxisRef } from "#foundation/model/references/axis-refs.ts";
 import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts";
-import { planePoint, principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
-import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 
 import { toVec3 } from "../library/edge-geometry.ts";
 import { FeatureError } from "../library/kernel-errors.ts";
@@ -16,6 +15,7 @@ import type { KernelContext } from "../model/kernel-context.ts";
 
 import { requireEdge, requireFace } from "./require-face-and-edge.ts";
 import { requireSketch } from "./require-sketch.ts";
+import { sketchLineEnds } from "./sketch-line.ts";
 
 export interface ResolvedAxis {
   readonly point: Vec3;
@@ -83,14 +83,8 @@ function sketchLineAxis(
   { featureId, entityId }: Extract<AxisRef, { kind: "sketchLine" }>,
 ): ResolvedAxis {
   const sketch = requireSketch(state, featureId);
-  const entities = entityMap(sketch);
-  const line = entities.get(entityId);
-  if (line && line.kind !== "line") throw new FeatureError("An axis must be a straight sketch line");
-  const start = line && pointOf(entities, line.a);
-  const end = line && pointOf(entities, line.b);
-  if (!start || !end) throw new FeatureError(`Missing reference: line "${entityId}" of "${sketch.name}"`);
-  const point = planePoint(sketch.frame, ...start);
-  const along = vecSub(planePoint(sketch.frame, ...end), point);
+  const [point, end] = sketchLineEnds(sketch, entityId, "An axis must be a straight sketch line");
+  const along = vecSub(end, point);
   if (vecLength(along) < MIN_FEATURE_SIZE) throw new FeatureError("The axis line is too short");
   return { point, dir: vecNormalize(along) };
 }

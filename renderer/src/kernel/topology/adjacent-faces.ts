@@ -9,3 +9,7 @@ export function adjacentFaceIndices(
   neighbours.delete(face);
   return [...neighbours];
 }
+
+/** The other face of an edge, or −1. */
+export const faceBeyond = ({ edgeFaces }: Pick<TopologyIndex, "edgeFaces">, edge: number, face: number): number =>
+  edgeFaces[edge]?.find((neighbour) => neighbour !== face) ?? -1;

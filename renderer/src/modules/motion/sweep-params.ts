@@ -1,12 +1,9 @@
+import { numbersIn } from "#foundation/basics/values/fields-of.ts";
 import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
-import type { DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
 
 import type { MotionSweepOptions } from "./sweep/sweep-motion.ts";
 
 type Params = Readonly<Record<string, unknown>>;
-
-export const dofValuesOf = (values: Params): DofValues =>
-  Object.fromEntries(Object.entries(values).map(([id, value]) => [id, Number(value)]));
 
 /** From the parameters of an API request or of a stored check. */
 export const sweepOptionsOf = ({
@@ -27,6 +24,6 @@ export const sweepOptionsOf = ({
   ...(isFiniteNumber(minClearance) && { minClearance }),
   ...(isFiniteNumber(step) && { step }),
   ...(isFiniteNumber(sampleEvery) && { sampleEvery }),
-  ...(isRecord(pose) && { base: dofValuesOf(pose) }),
+  ...(isRecord(pose) && { base: numbersIn(pose) }),
   ...(Array.isArray(bodyIds) && { bodyIds: bodyIds.map(String) }),
 });

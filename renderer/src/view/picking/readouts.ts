@@ -1,4 +1,5 @@
 import { formatArea, formatLength, formatUnitNumber, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import { isWholeCircleEdge } from "#foundation/model/evaluation/circle-centre.ts";
 import type { ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 
 const SURFACE_WORDS: Readonly<Record<ResultFace["surface"], string>> = {
@@ -21,8 +22,7 @@ export function edgeReadout(edge: ResultEdge | undefined, units: DisplayUnit): s
   if (!edge) return "Edge";
   const { curve, radius, length } = edge;
   if (curve === "circle" && radius !== null) {
-    const isClosed = Math.abs(length - 2 * Math.PI * radius) < 1e-6 * length + 1e-6;
-    return isClosed ? `Edge · Circle Ø${size(2 * radius, units)}` : `Edge · Arc R${size(radius, units)}`;
+    return isWholeCircleEdge(edge) ? `Edge · Circle Ø${size(2 * radius, units)}` : `Edge · Arc R${size(radius, units)}`;
   }
   const word = curve === "line" ? "Line" : curve === "ellipse" ? "Ellipse" : "Curve";
   return `Edge · ${word} ${formatLength(length, units)}`;

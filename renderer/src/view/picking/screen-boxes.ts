@@ -1,7 +1,7 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { boundsCentre, type Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
-import { boxCorners, viewDepth } from "#foundation/viewing/camera/camera-matrices.ts";
+import { boundsCentre, boxCorners, type Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import { viewDepth } from "#foundation/viewing/camera/camera-matrices.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 
 import type { ScreenBox } from "./pointer-depth.ts";

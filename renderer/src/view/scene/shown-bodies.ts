@@ -2,8 +2,7 @@ import { mat4Multiply, transformPoint4, type Matrix4 } from "#foundation/basics/
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { boundsOfPoints } from "#foundation/model/evaluation/join-bounds.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
-import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
-import { boxCorners } from "#foundation/viewing/camera/camera-matrices.ts";
+import { boxCorners, type Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 
 import type { BodyTransforms, SceneContent } from "./scene-inputs.ts";
 

@@ -1,4 +1,4 @@
-import { sameContent } from "#foundation/basics/values/same-content.ts";
+import { sameContent, sameItems } from "#foundation/basics/values/same-content.ts";
 
 import type { EvaluationResult } from "./evaluation-result.ts";
 import type { ResultBody } from "./result-body.ts";
@@ -30,6 +30,3 @@ const isSameBody = (a: ResultBody, b: ResultBody): boolean =>
   sameContent(a.itemPath, b.itemPath) &&
   sameContent(a.faceStyles, b.faceStyles) &&
   sameContent(a.instance, b.instance);
-
-const sameItems = <Item>(a: readonly Item[], b: readonly Item[]): boolean =>
-  a.length === b.length && a.every((item, index) => item === b[index]);

@@ -7,6 +7,10 @@ export interface Bounds {
 
 export const boundsCentre = ({ min, max }: Bounds): Vec3 => vecMidpoint(min, max);
 
+/** The corners of a box, in no order that matters. */
+export const boxCorners = ({ min, max }: Bounds): readonly Vec3[] =>
+  [min[0], max[0]].flatMap((x) => [min[1], max[1]].flatMap((y) => [min[2], max[2]].map((z): Vec3 => [x, y, z])));
+
 /** The box around the bodies that are shown; null when none is. */
 export function visibleBodiesBounds(
   bodies: readonly (Bounds & { readonly id: string })[],

@@ -6,7 +6,7 @@ import {
   type Matrix4,
 } from "#foundation/basics/math/matrix4.ts";
 import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import { boxCorners, type Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 
 import { cameraBasis, cameraEye, fovRadians, isOrthographic, viewDirection, type CameraPose } from "./camera-pose.ts";
 import type { Ray } from "./screen-rays.ts";
@@ -64,10 +64,6 @@ export const viewProjection = (pose: CameraPose, aspect: number, planes?: Partia
 
 /** How many times further than the near plane the far one may lie before the depth buffer can't tell surfaces apart. */
 const CLIP_DEPTH_RATIO = 100_000;
-
-/** The corners of a box, in no order that matters. */
-export const boxCorners = ({ min, max }: Bounds): readonly Vec3[] =>
-  [min[0], max[0]].flatMap((x) => [min[1], max[1]].flatMap((y) => [min[2], max[2]].map((z): Vec3 => [x, y, z])));
 
 /** The clip planes that keep a box and a grid around the origin in the picture, as near to each other as they can be. */
 export function cameraClipRange(pose: CameraPose, box: Bounds | null, gridReach: number | null): ClipPlanes {

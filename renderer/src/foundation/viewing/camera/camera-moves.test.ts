@@ -1,8 +1,9 @@
 import { expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { boxCorners } from "#foundation/model/evaluation/visible-bounds.ts";
 
-import { boxCorners, cameraClipRange, viewDepth, viewHeightAt, viewProjection } from "./camera-matrices.ts";
+import { cameraClipRange, viewDepth, viewHeightAt, viewProjection } from "./camera-matrices.ts";
 import {
   changeProjectionKeepingFraming,
   orbitAboutPivot,

@@ -1,7 +1,7 @@
 import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import { boxCorners, type Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 
-import { boxCorners, viewHeightAt } from "./camera-matrices.ts";
+import { viewHeightAt } from "./camera-matrices.ts";
 import {
   cameraBasis,
   DEFAULT_CAMERA,

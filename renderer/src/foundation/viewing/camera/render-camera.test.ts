@@ -1,6 +1,8 @@
 import { expect, it } from "vitest";
 
-import { boxCorners, viewProjection } from "./camera-matrices.ts";
+import { boxCorners } from "#foundation/model/evaluation/visible-bounds.ts";
+
+import { viewProjection } from "./camera-matrices.ts";
 import { describeCameraView, renderCameraPose, type RenderView } from "./render-camera.ts";
 import { projectToScreen } from "./screen-rays.ts";
 

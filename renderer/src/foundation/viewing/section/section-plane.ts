@@ -11,10 +11,8 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import { isFiniteNumber, isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
-import { boundsCentre, type Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import { boundsCentre, boxCorners, type Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import { axisVector, type WorldAxis } from "#foundation/model/references/axis-refs.ts";
-
-import { boxCorners } from "../camera/camera-matrices.ts";
 
 /** In degrees: about the plane's first direction, then about its second. */
 export type SectionTilt = readonly [first: number, second: number];

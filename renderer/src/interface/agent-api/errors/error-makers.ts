@@ -28,6 +28,12 @@ export const kernelTimeoutApiError = (message: string, budgetMs?: number): ApiEr
 export const queryCancelledApiError = ({ message }: QueryCancelledError): ApiError =>
   new ApiError("cancelled", message, { hint: "Ask the user before trying the same again." });
 
+/** For an edit that a module refused; `hint` says where to look up what there is. */
+export const refusedEditError = (
+  { code, message }: { readonly code: ApiError["code"]; readonly message: string },
+  hint: string,
+): ApiError => new ApiError(code, message, code === "notFound" ? { hint } : {});
+
 /** For a document that is there, while its bodies are not; `what` says what came of it. */
 export const evaluationFailedError = (
   what: string,

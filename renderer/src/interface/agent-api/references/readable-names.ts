@@ -1,5 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { isWholeCircleEdge } from "#foundation/model/evaluation/circle-centre.ts";
 import type { ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 
 import { roundDecimals, roundVec } from "./rounding.ts";
@@ -29,11 +30,13 @@ export function faceDisplayName(
   return `${role === undefined ? step : `${step} ${role}`} · ${shape} at ${placeLabel(centroid)} · ${roundDecimals(area)} mm²`;
 }
 
-export function edgeDisplayName({ curve, radius, length, midpoint, direction }: ResultEdge): string {
+export function edgeDisplayName(edge: ResultEdge): string {
+  const { curve, radius, length, midpoint, direction } = edge;
   const place = `at ${placeLabel(midpoint)}`;
   if (curve === "circle" && radius !== null && radius !== 0) {
-    const isFull = Math.abs(length - 2 * Math.PI * radius) < 1e-6 * length + 1e-6;
-    return isFull ? `Circle Ø${roundDecimals(2 * radius)} ${place}` : `Arc R${roundDecimals(radius)} ${place}`;
+    return isWholeCircleEdge(edge)
+      ? `Circle Ø${roundDecimals(2 * radius)} ${place}`
+      : `Arc R${roundDecimals(radius)} ${place}`;
   }
   const size = `${roundDecimals(length)} mm`;
   return curve === "line" ? `Line ${directionLabel(direction)} ${size} ${place}` : `${curve} ${size} ${place}`;

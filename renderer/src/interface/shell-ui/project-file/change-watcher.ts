@@ -1,3 +1,4 @@
+import { sameItems } from "#foundation/basics/values/same-content.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import type { DocumentStore } from "#store/document/document-store.ts";
@@ -87,8 +88,5 @@ export function createChangeWatcher(document: DocumentStore): ChangeWatcher {
 /** Steps renew the meshes that they generate, which no file holds, whenever the model is evaluated. */
 const isSaved = ({ derivedFrom }: ReferenceMesh): boolean => derivedFrom === undefined;
 
-function haveSameSavedMeshes(meshes: readonly ReferenceMesh[], others: readonly ReferenceMesh[]): boolean {
-  if (meshes === others) return true;
-  const [a, b] = [meshes.filter(isSaved), others.filter(isSaved)];
-  return a.length === b.length && a.every((mesh, index) => mesh === b[index]);
-}
+const haveSameSavedMeshes = (meshes: readonly ReferenceMesh[], others: readonly ReferenceMesh[]): boolean =>
+  meshes === others || sameItems(meshes.filter(isSaved), others.filter(isSaved));

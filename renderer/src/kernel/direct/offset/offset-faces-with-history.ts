@@ -1,4 +1,12 @@
-import { vecAdd, vecCross, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import {
+  anyPerpendicular,
+  vecAdd,
+  vecDot,
+  vecNormalize,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
 
 import { faceMidNormal } from "../../library/face-geometry.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
@@ -63,7 +71,7 @@ const tilt = (face: TopoDS_Face, pull: Vec3, neutralPoint: Vec3, angle: number):
 /** The first line about which the face turns runs through the point, square to `along`; the second lies `reach` away. */
 function turnOf({ oc }: Pick<KernelContext, "oc">, { face, distance }: FaceOffset, diagonal: number) {
   const { point, normal } = faceMidNormal(oc, face);
-  const along = vecNormalize(vecCross(normal, Math.abs(normal[0]) < 0.9 ? [1, 0, 0] : [0, 1, 0]));
+  const along = anyPerpendicular(normal);
   const reach = Math.min(LONGEST_REACH * diagonal, Math.abs(distance) / SMALLEST_TILT);
   return { along, point: vecSub(point, vecScale(along, reach / 2)), reach, angle: Math.asin(distance / reach) };
 }

@@ -1,5 +1,6 @@
 import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
+import { boxCorners } from "#foundation/model/evaluation/visible-bounds.ts";
 import type { ExtrudeExtent, ExtrudeFeature } from "#foundation/model/feature-kinds/document/extrude.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
@@ -97,8 +98,7 @@ function rangeOf(values: readonly number[]): Span {
   return { from, to };
 }
 
-const cornersOf = ([min, max]: readonly [min: Vec3, max: Vec3]): readonly Vec3[] =>
-  [min[0], max[0]].flatMap((x) => [min[1], max[1]].flatMap((y) => [min[2], max[2]].map((z): Vec3 => [x, y, z])));
+const cornersOf = ([min, max]: readonly [min: Vec3, max: Vec3]): readonly Vec3[] => boxCorners({ min, max });
 
 function extentToObject(
   context: Services,

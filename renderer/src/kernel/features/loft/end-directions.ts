@@ -14,6 +14,7 @@ import { faceNormalAt } from "#kernel/library/face-normals.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
+import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
 
 import type { LoftProfile } from "./loft-profile.ts";
 import type { EndSlope } from "./sides.ts";
@@ -39,7 +40,7 @@ export function endSlope(
 
   const neighbourNormal = (leg: number, fraction: number): Vec3 | null => {
     const edge = topology.faceEdges[index]?.[legSegments[leg] ?? -1] ?? -1;
-    const neighbour = topology.edgeFaces[edge]?.find((face) => face !== index) ?? -1;
+    const neighbour = faceBeyond(topology, edge, index);
     const face = topology.faces[neighbour];
     return face ? (body.faces[neighbour]?.normal ?? faceNormalAt(oc, face, curve.at(leg + fraction))) : null;
   };

@@ -4,7 +4,7 @@ import { vecAcross, vecDot, vecLength, vecNormalize, vecSub, type Vec3 } from "#
 import { sampleEdges, toVec3 } from "#kernel/library/edge-geometry.ts";
 import { faceMidNormal } from "#kernel/library/face-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
-import { edgesOf, explore, facesOf } from "#kernel/library/shapes.ts";
+import { edgesOf, explore, facesOf, straightEdge } from "#kernel/library/shapes.ts";
 import { connectEdges, wireOf } from "#kernel/library/wires.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
@@ -108,6 +108,6 @@ function ownEdge(oc: Oc, edge: TopoDS_Edge): TopoDS_Edge {
   const along = vecNormalize(vecSub(end, start));
   const isOnLine = (point: Vec3) => vecLength(vecAcross(vecSub(point, start), along)) < FLAT;
   return sampleEdges(oc, [edge]).every(isOnLine)
-    ? new oc.BRepBuilderAPI_MakeEdge(new oc.gp_Pnt(...start), new oc.gp_Pnt(...end)).Edge()
+    ? straightEdge(oc, start, end)
     : oc.TopoDS.Edge(new oc.BRepBuilderAPI_Transform(edge, new oc.gp_Trsf(), true, false).Shape());
 }

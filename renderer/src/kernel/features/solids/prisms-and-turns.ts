@@ -1,12 +1,13 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape, TopoDS_Wire } from "#kernel/library/oc.ts";
+import { straightEdge } from "#kernel/library/shapes.ts";
 
 /** The closed chain of lines through the corners. */
 export function polygonWire(oc: Oc, corners: readonly Vec3[]): TopoDS_Wire {
   const wire = new oc.BRepBuilderAPI_MakeWire();
   for (const [index, point] of corners.entries()) {
     const next = corners[(index + 1) % corners.length] ?? point;
-    wire.Add(new oc.BRepBuilderAPI_MakeEdge(new oc.gp_Pnt(...point), new oc.gp_Pnt(...next)).Edge());
+    wire.Add(straightEdge(oc, point, next));
   }
   return wire.Wire();
 }

@@ -1,5 +1,5 @@
 import { AssemblyEditError } from "#foundation/model/assembly/edit-error.ts";
-import { ApiError } from "#interface/agent-api/errors/api-error.ts";
+import { refusedEditError } from "#interface/agent-api/errors/error-makers.ts";
 import type { ApiHandler, ApiHandlerContext } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
 
@@ -21,7 +21,7 @@ const HANDLERS: Readonly<Record<AssemblyMethodName, ApiHandler>> = {
 function assemblyApiError(error: unknown): unknown {
   if (!(error instanceof AssemblyEditError)) return error;
   const hint = "assembly.get lists every component, joint, coupling and pose.";
-  return new ApiError(error.code, error.message, error.code === "notFound" ? { hint } : {});
+  return refusedEditError(error, hint);
 }
 
 const handlers = new Map(Object.entries(HANDLERS));

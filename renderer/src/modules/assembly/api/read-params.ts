@@ -1,5 +1,5 @@
 /** From parameters that have passed their schema to the records of the edits. */
-import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
+import { fieldsOf, numbersIn } from "#foundation/basics/values/fields-of.ts";
 import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import {
   JOINT_KINDS,
@@ -28,8 +28,7 @@ import type { JointPick } from "../proposals/joint-proposal.ts";
 
 export const readName = ({ name }: ApiParams): { readonly name?: string } => (isString(name) ? { name } : {});
 
-export const readNumbers = (value: unknown): DofValues | undefined =>
-  isRecord(value) ? Object.fromEntries(Object.entries(value).map(([id, number]) => [id, Number(number)])) : undefined;
+export const readNumbers = (value: unknown): DofValues | undefined => (isRecord(value) ? numbersIn(value) : undefined);
 
 export const readRange = (value: unknown): Range | undefined =>
   Array.isArray(value) ? [Number(value[0]), Number(value[1])] : undefined;

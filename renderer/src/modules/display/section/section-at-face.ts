@@ -2,9 +2,9 @@ import { vecDot, vecLength, vecNormalize, vecSub } from "#foundation/basics/math
 import { rigidTransformOf, transformDirectionBy, transformPointBy } from "#foundation/geometry/placement.ts";
 import { findBody, findFace, isPlanarFaceAt } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultFace } from "#foundation/model/evaluation/result-body.ts";
+import { boxCorners } from "#foundation/model/evaluation/visible-bounds.ts";
 import { bodyDisplayName } from "#foundation/model/items/items-meta.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
-import { boxCorners } from "#foundation/viewing/camera/camera-matrices.ts";
 import type { SectionPlane } from "#foundation/viewing/section/section-plane.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { itemsStore } from "#store/items-store.ts";

@@ -3,6 +3,7 @@ import type { BodyTransformContext, BodyTransforms } from "#foundation/model/bod
 import { phaseCount, type ExplodeView } from "#foundation/model/explode/explode-view.ts";
 import { explodeSceneFor, type ExplodeScene } from "#foundation/model/explode/scene/explode-scene.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
+import { refusedEditError } from "#interface/agent-api/errors/error-makers.ts";
 import { poseRequest } from "#interface/agent-api/references/transform-request.ts";
 import type { ApiHandler, ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod, ApiMethodSpec } from "#store/api/api-contribution.ts";
@@ -19,7 +20,7 @@ function explodeApiError(error: unknown): unknown {
   if (error instanceof VideoEncodeError) return new ApiError("unsupported", error.message);
   if (!(error instanceof ExplodeEditError || error instanceof VideoPlanError)) return error;
   const hint = "explode.views.list returns the views and the units their steps can name.";
-  return new ApiError(error.code, error.message, error.code === "notFound" ? { hint } : {});
+  return refusedEditError(error, hint);
 }
 
 export const explodeMethod = (spec: ApiMethodSpec, handler: ApiHandler): ApiMethod => ({

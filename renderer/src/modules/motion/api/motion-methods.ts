@@ -1,8 +1,10 @@
+import { numbersIn } from "#foundation/basics/values/fields-of.ts";
 import { isBoolean, isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import { assemblyDofs, dofsById } from "#foundation/model/assembly/kinematics/dofs.ts";
 import { studyPoseValues, studyProblems, studyTime } from "#foundation/model/motion/evaluate-study.ts";
 import type { MotionStudy } from "#foundation/model/motion/motion-study.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
+import { refusedEditError } from "#interface/agent-api/errors/error-makers.ts";
 import { budgetSignal } from "#interface/agent-api/session/budget-signal.ts";
 import type { ApiHandler, ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod, ApiMethodSpec } from "#store/api/api-contribution.ts";
@@ -22,7 +24,7 @@ import {
   updateMotionStudy,
   type StudyFields,
 } from "../study-edits.ts";
-import { dofValuesOf, sweepOptionsOf } from "../sweep-params.ts";
+import { sweepOptionsOf } from "../sweep-params.ts";
 import { findDofLimits } from "../sweep/find-limits.ts";
 import { poseSourceTransforms, sweepMotionClearance, type MotionSweepEnvironment } from "../sweep/sweep-motion.ts";
 
@@ -48,7 +50,7 @@ const method = (spec: ApiMethodSpec, handler: ApiHandler): ApiMethod => ({
     } catch (error) {
       if (!(error instanceof MotionError)) throw error;
       const hint = "motion.studies.list returns the studies and the DOFs; assembly.get the joints.";
-      throw new ApiError(error.code, error.message, error.code === "notFound" ? { hint } : {});
+      throw refusedEditError(error, hint);
     }
   },
 });
@@ -107,7 +109,7 @@ export const MOTION_METHODS: Readonly<Record<string, ApiMethod>> = {
   }),
   "motion.studies.recordKey": studyEdit(RECORD_KEY_SPEC, (params) => {
     const study = namedStudy(params);
-    const values = isRecord(params.values) ? dofValuesOf(params.values) : getPose().values;
+    const values = isRecord(params.values) ? numbersIn(params.values) : getPose().values;
     const unknown = Object.keys(values).filter((id) => !dofsById(currentAssembly()).has(id));
     if (unknown.length > 0) throw new MotionEditError(`Unknown DOF "${unknown.join('", "')}"`, "notFound");
     return commitMotionStudy(recordStudyKeys(study, Number(params.t), values));

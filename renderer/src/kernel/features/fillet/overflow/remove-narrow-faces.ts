@@ -1,5 +1,6 @@
 import { vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { meetingPoint } from "#foundation/geometry/meeting-point.ts";
+import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
 
 import { pointOnEdgeAt } from "../../../library/edge-geometry.ts";
 import type { TopoDS_Shape } from "../../../library/oc.ts";
@@ -47,12 +48,12 @@ function missingCorner(body: FilletedBody, side: EdgeSide): readonly (readonly V
   const { face, other, frame, reach } = side;
   const border = topology.faceEdges[face] ?? [];
   const farEdge = farEdgeOf(body, side);
-  const beyond = farEdge && faces[faceAcross(body, farEdge.index, face)];
+  const beyond = farEdge && faces[faceBeyond(body.topology, farEdge.index, face)];
   if (!beyond || border.length !== 4) return null;
 
   const ends = border.flatMap((edge) => {
     const raw = topology.edges[edge];
-    const end = faces[faceAcross(body, edge, face)];
+    const end = faces[faceBeyond(body.topology, edge, face)];
     if (!raw || !end || edge === farEdge.index || end === faces[other]) return [];
     const points = [0, 1].map((fraction) => pointOnEdgeAt(oc, raw, fraction));
     const [near, far] = points.toSorted((a, b) => toSection(frame, a)[1] - toSection(frame, b)[1]);
@@ -70,9 +71,6 @@ function missingCorner(body: FilletedBody, side: EdgeSide): readonly (readonly V
     [far, far2, top2, top],
   ];
 }
-
-const faceAcross = ({ topology }: FilletedBody, edge: number, face: number): number =>
-  topology.edgeFaces[edge]?.find((neighbour) => neighbour !== face) ?? -1;
 
 /** Null unless all three are planes that meet. */
 function cornerOf(faces: readonly (FaceRecord | undefined)[]): Vec3 | null {

@@ -1,3 +1,5 @@
+import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
+
 import type { TopoDS_Edge, TopoDS_Face } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
@@ -5,7 +7,7 @@ import type { TopologyIndex } from "../../../topology/topology-index.ts";
 import { evenSurface } from "./even-surface.ts";
 import { redrawStripEnd } from "./redraw-strip-end.ts";
 import { faceWithEdges } from "./replace-edges.ts";
-import { faceBeyond, type RoundedFaces } from "./rounded-strips.ts";
+import { type RoundedFaces } from "./rounded-strips.ts";
 import type { StripChanges } from "./strip-changes.ts";
 
 /** Gives all strips surfaces that bend evenly into the faces beside them. */

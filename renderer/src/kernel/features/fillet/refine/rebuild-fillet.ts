@@ -1,3 +1,5 @@
+import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
+
 import type { TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { OperationHistory } from "../../../topology/operation-history.ts";
@@ -9,7 +11,7 @@ import { patchEvenCorner } from "./even-corner-patch.ts";
 import { makeStripsEven } from "./even-strips.ts";
 import { joinFaces } from "./join-faces.ts";
 import { faceWithEdges } from "./replace-edges.ts";
-import { faceBeyond, findRoundedFaces } from "./rounded-strips.ts";
+import { findRoundedFaces } from "./rounded-strips.ts";
 import { setStripsBack } from "./setback.ts";
 import { NO_CHANGES, type StripChanges } from "./strip-changes.ts";
 

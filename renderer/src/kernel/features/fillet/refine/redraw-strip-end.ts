@@ -1,3 +1,5 @@
+import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
+
 import type { TopoDS_Edge } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
@@ -5,7 +7,7 @@ import type { TopologyIndex } from "../../../topology/topology-index.ts";
 import { drawStripEnd } from "./draw-strip-end.ts";
 import { edgeVertices } from "./edge-between.ts";
 import { edgeTrack } from "./edge-track.ts";
-import { faceBeyond, type RoundedStrip } from "./rounded-strips.ts";
+import { type RoundedStrip } from "./rounded-strips.ts";
 import type { StripSurface } from "./strip-surface.ts";
 
 const SAME_POSITION = 1e-6;

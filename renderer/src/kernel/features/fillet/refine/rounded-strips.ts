@@ -1,4 +1,5 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
+import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
 
 import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
@@ -65,10 +66,6 @@ export function findRoundedFaces(
   if (strips.length === 0) fail("Fillet failed: no fillet faces to rebuild");
   return { strips, corners };
 }
-
-/** The other face of an edge, or −1. */
-export const faceBeyond = ({ edgeFaces }: Pick<TopologyIndex, "edgeFaces">, edge: number, face: number): number =>
-  edgeFaces[edge]?.find((neighbour) => neighbour !== face) ?? -1;
 
 const descendsFrom = (origin: FaceOrigin | undefined, source: number): boolean =>
   origin !== undefined && (origin.identical === source || origin.modified.has(source));

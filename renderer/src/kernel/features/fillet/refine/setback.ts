@@ -1,4 +1,5 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
+import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
 
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
@@ -7,7 +8,7 @@ import { cornerOf } from "./cross-section.ts";
 import { drawStripEnd } from "./draw-strip-end.ts";
 import { edgeTrack } from "./edge-track.ts";
 import { faceWithEdges } from "./replace-edges.ts";
-import { faceBeyond, type RoundedFaces, type RoundedStrip } from "./rounded-strips.ts";
+import { type RoundedFaces, type RoundedStrip } from "./rounded-strips.ts";
 import { splitSide, type Stop } from "./split-side.ts";
 import type { CornerBorder, StripChanges } from "./strip-changes.ts";
 import type { StripSurface } from "./strip-surface.ts";

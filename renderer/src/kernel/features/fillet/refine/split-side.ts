@@ -1,3 +1,5 @@
+import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
+
 import { toVec3 } from "../../../library/edge-geometry.ts";
 import type { TopoDS_Edge, TopoDS_Vertex } from "../../../library/oc.ts";
 import { vertexAt } from "../../../library/shape-distance.ts";
@@ -6,7 +8,7 @@ import type { TopologyIndex } from "../../../topology/topology-index.ts";
 
 import { edgeBetween, edgeVertices } from "./edge-between.ts";
 import { edgeTrack, type EdgeTrack } from "./edge-track.ts";
-import { faceBeyond, type RoundedStrip } from "./rounded-strips.ts";
+import { type RoundedStrip } from "./rounded-strips.ts";
 import type { CornerBorder } from "./strip-changes.ts";
 
 type Services = Pick<KernelContext, "oc" | "fail">;
