@@ -35,11 +35,8 @@ export function tiltFaces(oc: Oc, shape: TopoDS_Shape, tilts: readonly FaceTilt[
   }
   maker.Build(new oc.Message_ProgressRange());
   if (!maker.IsDone()) return "apart";
-  const tilted = require3dShape(oc, maker.Shape(), "Draft");
-  // A corner may be left a last digit more precise than its edges, which makes a sound solid invalid.
-  oc.BRepLib.UpdateTolerances(tilted, false);
   return {
-    shape: tilted,
+    shape: require3dShape(oc, maker.Shape(), "Draft"),
     // Its own lists leave out the very faces that were tilted.
     history: {
       modified: (source) => [maker.ModifiedShape(source)],

@@ -19,6 +19,8 @@ import { runsThroughOthers } from "../crossing-faces.ts";
 import { draftFaces, type DraftItem, type DraftMessages } from "../draft/draft-faces.ts";
 import { isMove } from "../move-limits.ts";
 
+import { withWiderCorners } from "./wider-corners.ts";
+
 const MOVE_DRAFT_MESSAGES: DraftMessages = {
   add: "The neighbouring face cannot be tilted to follow this move (OCCT draft refused it); try a smaller move",
   build: "The tilted faces do not meet their neighbours any more; try a smaller move, or move a face instead",
@@ -35,7 +37,8 @@ export function applyTilts(edit: BodyEdit, tilts: readonly (DraftItem | null)[])
   if (items.length === 0) return;
   const keys = items.map(({ index }) => edit.keyAt(index));
   const nudged = edit.nudge === 0 ? items : items.map((item) => turnedAside(edit, item));
-  edit.take(draftFaces(edit.context, edit.body, nudged, MOVE_DRAFT_MESSAGES));
+  const { shape, faces } = draftFaces(edit.context, edit.body, nudged, MOVE_DRAFT_MESSAGES);
+  edit.take({ shape: edit.context.isSolidValid(shape) ? shape : withWiderCorners(edit.context, shape), faces });
   const tilted = keys.map((key) => edit.find(key).index);
   if (!edit.context.isSolidValid(edit.body.shape) || runsThroughOthers(edit, tilted)) {
     edit.fail("The move gives an invalid body (faces would cross); try a smaller move");

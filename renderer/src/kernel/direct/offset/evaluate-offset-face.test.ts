@@ -42,6 +42,13 @@ const wedge = () =>
 it.each<[string, () => TopoDS_Shape, readonly Vec3[], distance: number, growth: number]>([
   ["a top with a hole in it", drilled, [TOP], 2, 2 * (1200 - 9 * PI)],
   ["that top inwards, by next to nothing", drilled, [TOP], -0.02, -0.02 * (1200 - 9 * PI)],
+  [
+    "a side under a chamfer, by less than that is wide",
+    () => blended("chamfer", plate(), 1.5, [20, 0, 10], [20, 30, 10], [0, 15, 10], [40, 15, 10]),
+    [[20, 30, 4]],
+    -1,
+    1 / 3 - 360,
+  ],
   ["a face between slanted neighbours", wedge, [[20, 0, 5]], 5, 10 * 5 * 42.5],
   ["two faces that meet, with the corner between them", plate, [TOP, [40, 5, 5]], 2, 42 * 30 * 12 - 12_000],
   ["a hole, picked by one of its halves", drilled, [HOLE], -1, -10 * PI * 7],

@@ -1,0 +1,19 @@
+import type { TopoDS_Shape } from "../../library/oc.ts";
+import { explore } from "../../library/shapes.ts";
+import type { KernelContext } from "../../model/kernel-context.ts";
+
+/** In millimetres. A corner that needs more is torn. */
+const WIDEST = 1e-3;
+
+/**
+ * A draft may leave corners a last digit more precise than their edges, which makes a sound solid invalid. Answers a
+ * copy in which they aren't, or else the shape itself. The faces keep their order.
+ */
+export function withWiderCorners({ oc }: Pick<KernelContext, "oc">, shape: TopoDS_Shape): TopoDS_Shape {
+  // The shape shares corners with the body that it was made of.
+  const copy = new oc.BRepBuilderAPI_Transform(shape, new oc.gp_Trsf(), true, false).Shape();
+  oc.BRepLib.UpdateTolerances(copy, false);
+  // oxlint-disable-next-line typescript/no-unsafe-class-instance-assignment -- to TypeScript, corners and faces look the same
+  const isTorn = (corner: TopoDS_Shape) => oc.BRep_Tool.Tolerance(oc.TopoDS.Vertex(corner)) > WIDEST;
+  return [...explore(oc, copy, "TopAbs_VERTEX")].some(isTorn) ? shape : copy;
+}
