@@ -5,6 +5,7 @@ import { dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { addConstraints, addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { SketchComposer } from "../sketch-edit/composer.ts";
 import { addSlotShape } from "../sketch-edit/shapes/slot.ts";
@@ -58,4 +59,15 @@ test.each([
   composer.constrain("horizontal", ends);
   const { sketch } = composer.result();
   await expectShift(sketch, addConstraints(sketch, [{ kind, refs: [ends[0], "origin"] }]), shift);
+});
+
+test.each([
+  ["an axis of an ellipse", { ellipse: { kind: "ellipse", center: "a", major: "b", minor: "c" } }],
+  ["the last line of a chain", { first: { kind: "line", a: "c", b: "a" }, last: { kind: "line", a: "a", b: "b" } }],
+] as const)("%s grows at its loose end, and nothing else moves", async (_what, curves) => {
+  const points = { a: [10, 20], b: [40, 60], c: [-6, 32] } as const;
+  const dimensions = { d1: "distance a b = 100", d2: "distance a c = 20" };
+  const sketch = writtenSketch({ points, curves, dimensions });
+  const { sketch: solved } = await sketchSolver.solve({ sketch });
+  expect(pointsOf(solved)).toEqual([points.a, [70, 100], points.c]);
 });

@@ -4,6 +4,7 @@ import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts
 import { determinedItems } from "./determined-items.ts";
 import { evaluateDimensionValues, refreshDrivenDimensions } from "./dimension-values.ts";
 import { firstGuess } from "./problem/first-guess.ts";
+import { stretchLooseEnds } from "./problem/loose-ends.ts";
 import { buildSolverPrimitives, type SolverProblem } from "./problem/solver-problem.ts";
 import { joinWholePieces } from "./problem/whole-pieces.ts";
 import { SolverInputError, type RefusedSketch, type SolveRequest, type SolveResult } from "./solve-request.ts";
@@ -65,7 +66,7 @@ function settleFrom(
 ): Settled {
   let problem: SolverProblem;
   try {
-    problem = buildSolverPrimitives(firstGuess(start), values);
+    problem = buildSolverPrimitives(firstGuess(stretchLooseEnds(start, values)), values);
   } catch (error) {
     if (!(error instanceof SolverInputError)) throw error;
     return { status: "invalid", message: error.message, conflicting: [error.ownerId] };
