@@ -2,6 +2,7 @@ import { vecAt, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { circleCentre } from "#foundation/model/evaluation/circle-centre.ts";
 import { edgeEnds } from "#foundation/model/evaluation/edge-points.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
+import { isSeam } from "#foundation/model/evaluation/seam.ts";
 
 /** A planar face counts as parallel to the drag plane when the cosine between normal and axis is at least this. */
 const PARALLEL_COS = 1 - 1e-6;
@@ -68,7 +69,7 @@ function findFeatures(body: ResultBody, dir: Vec3): BodySnapFeatures {
   const { min, max } = extentOf(positions, dir, positions.length / 3, inOrder);
   const edgeExtents = body.edges.map(({ segments }) => extentOf(segments, dir, segments.length / 3, inOrder));
   const features = [
-    ...body.edges.flatMap((edge, index) => edgeFeatures(edge, dir, edgeExtents[index])),
+    ...body.edges.flatMap((edge, index) => (isSeam(body, edge) ? [] : edgeFeatures(edge, dir, edgeExtents[index]))),
     ...body.faces.flatMap((face) =>
       face.normal ? flatFeatures(face, dir) : curvedFeatures(body, face, dir, edgeExtents),
     ),

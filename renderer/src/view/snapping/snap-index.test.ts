@@ -44,6 +44,11 @@ it.each<[string, readonly string[], readonly string[]]>([
     found({ dir: [1, 0, 0] }, [pin]).filter((text) => !text.includes("midpoint")),
     ["95 To cylinder edge", "100 To centre", "105 To cylinder edge"],
   ],
+  [
+    "nothing where a round face meets itself unseen",
+    found({}, [{ ...tower, edges: tower.edges.map((edge) => ({ ...edge, faceIndices: [0] })) }]),
+    ["0 Against face", "25 Flush with face"],
+  ],
 ])("offers %s", (_case, targets, expected) => expect(targets).toEqual(expected));
 
 it("never offers the face that is dragged, nor what hangs on it", () => {

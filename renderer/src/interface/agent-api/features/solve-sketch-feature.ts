@@ -67,6 +67,9 @@ function conflictHint(status: RefusedSketch["status"], message: string): string 
   }
   const hint = formulaHint(message);
   if (hint !== undefined) return hint;
+  if (message.includes("invalid references")) {
+    return "Each kind takes refs of its own: see $defs.SketchConstraint and $defs.SketchDimension in api.describe.";
+  }
   return message.includes("must be positive")
     ? 'Distance dimensions are unsigned (a corner rectangle\'s x/y are distances from the origin): give a positive value or formula, or use a centred rectangle {"kind": "rectangle", "center": [u, v], …} whose position never needs a sign.'
     : "Check the values: a dimension must not collapse geometry, and expressions may only use document parameters and the names of other dimensions.";

@@ -168,6 +168,7 @@ it.each<[method: string, params: object, refusal: object]>([
     { code: "sketchConflict", message: "d1 must be positive.", hint: expect.stringContaining("unsigned") },
   ],
   ["addConstraint", { kind: "coincident", refs: ["a", "z"] }, { code: "invalidParams", hint: expect.any(String) }],
+  ["addConstraint", { kind: "horizontal", refs: ["hole"] }, { hint: expect.stringContaining("refs of its own") }],
   [
     "addConstraint",
     { kind: "parallel", refs: ["a", "b"] },
