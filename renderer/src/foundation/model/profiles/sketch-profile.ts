@@ -30,3 +30,7 @@ export interface SketchProfile {
   /** A point inside the region and outside its holes. */
   readonly sample: Vec2;
 }
+
+/** What bounds the region and its holes; a curve that does so in several places is listed for each. */
+export const boundaryIds = ({ outer, holes }: Pick<SketchProfile, "outer" | "holes">): readonly string[] =>
+  [outer, ...holes].flatMap(({ pieces }) => pieces.map(({ entityId }) => entityId));

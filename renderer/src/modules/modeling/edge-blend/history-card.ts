@@ -4,13 +4,8 @@ import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-ki
 import { stepChoice } from "#interface/history-cards/common-rows.ts";
 import type { StepRow } from "#interface/history-cards/step-row.ts";
 
-import {
-  blendRuleLabel,
-  FIRST_CHAMFER_ANGLE,
-  FIRST_SETBACK_IN_RADII,
-  PLAIN_SHAPE,
-  SECOND_SIZE_IN_FIRSTS,
-} from "./state.ts";
+import { withContinuity, withCorner, withEndRadius, withOverflow, withSizeMode } from "./fillet-choices.ts";
+import { blendRuleLabel, FIRST_CHAMFER_ANGLE, FIRST_SETBACK_IN_RADII, SECOND_SIZE_IN_FIRSTS } from "./state.ts";
 
 export function filletRows(step: FilletFeature): readonly StepRow[] {
   const { radius, radius2 } = step;
@@ -22,7 +17,7 @@ export function filletRows(step: FilletFeature): readonly StepRow[] {
     choose: (value) => ({
       radius2: undefined,
       radius2Expression: undefined,
-      ...(value === "variable" && { ...PLAIN_SHAPE, overflow: undefined, radius2: SECOND_SIZE_IN_FIRSTS * radius }),
+      ...(value === "variable" && withEndRadius(SECOND_SIZE_IN_FIRSTS * radius)),
     }),
   });
   const size: StepRow = { label: radiusLabel(step), unit: "mm", value: radius, field: "radius" };
@@ -51,22 +46,21 @@ function shapeRows(step: FilletFeature): readonly StepRow[] {
       purpose: "size",
       labels: { radius: continuity === "g2" ? "Setback" : "Radius", chord: "Chord width" },
       value: sizeMode ?? "radius",
-      choose: (value) => (value === "chord" ? { sizeMode: value, overflow: undefined } : { sizeMode: undefined }),
+      choose: withSizeMode,
     }),
     stepChoice(step, {
       label: "Continuity",
       purpose: "continuity",
       labels: { g1: "G1 (tangent)", g2: "G2 (curvature)" },
       value: continuity ?? "g1",
-      choose: (value) => (value === "g2" ? { continuity: value, overflow: undefined } : { continuity: undefined }),
+      choose: withContinuity,
     }),
     stepChoice(step, {
       label: "Corners",
       purpose: "corners",
       labels: { rollingBall: "Rolling ball", setback: "Setback" },
       value: corner ?? "rollingBall",
-      choose: (value) =>
-        value === "setback" ? { corner: value, overflow: undefined } : { corner: undefined, setback: undefined },
+      choose: withCorner,
     }),
     ...(corner === "setback" ? [setbackRow] : []),
     stepChoice(step, {
@@ -79,7 +73,7 @@ function shapeRows(step: FilletFeature): readonly StepRow[] {
         notch: "Notch (cut off)",
       },
       value: overflow ?? "auto",
-      choose: (value) => (value === "auto" ? { overflow: undefined } : { ...PLAIN_SHAPE, overflow: value }),
+      choose: withOverflow,
     }),
   ];
 }

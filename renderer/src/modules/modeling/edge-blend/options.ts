@@ -5,6 +5,7 @@ import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
 import { changeTool } from "../active-tools/change-tool.ts";
 import { choiceRow } from "../active-tools/choice-row.ts";
 
+import { withContinuity, withCorner, withEndRadius, withOverflow, withSizeMode } from "./fillet-choices.ts";
 import {
   BLEND_LABELS,
   blendRuleLabel,
@@ -12,7 +13,6 @@ import {
   FIRST_CHAMFER_ANGLE,
   FIRST_SETBACK_IN_RADII,
   isBlendTool,
-  PLAIN_SHAPE,
   SECOND_SIZE_IN_FIRSTS,
   type BlendOptions,
   type BlendTool,
@@ -54,7 +54,7 @@ function filletShapeRows(tool: BlendTool): readonly ToolOption[] {
       labels: { radius: continuity === "g2" ? "Setback" : "Radius", chord: "Chord width" },
       value: sizeMode,
       defaultValue: "radius",
-      onChange: (value) => set(value === "chord" ? { sizeMode: value, overflow: undefined } : { sizeMode: undefined }),
+      onChange: (value) => set(withSizeMode(value)),
     }),
     choiceRow({
       id: "continuity",
@@ -63,7 +63,7 @@ function filletShapeRows(tool: BlendTool): readonly ToolOption[] {
       labels: { g1: "G1", g2: "G2" },
       value: continuity,
       defaultValue: "g1",
-      onChange: (value) => set(value === "g2" ? { continuity: value, overflow: undefined } : { continuity: undefined }),
+      onChange: (value) => set(withContinuity(value)),
     }),
     choiceRow({
       id: "corner",
@@ -72,8 +72,7 @@ function filletShapeRows(tool: BlendTool): readonly ToolOption[] {
       labels: { rollingBall: "Rolling ball", setback: "Setback" },
       value: corner ?? "rollingBall",
       defaultValue: "rollingBall",
-      onChange: (value) =>
-        set(value === "setback" ? { corner: value, overflow: undefined } : { corner: undefined, setback: undefined }),
+      onChange: (value) => set(withCorner(value)),
     }),
     ...(corner === "setback" ? [lengthRow("setback", "Corner setback", "Corner setback", setback)] : []),
     choiceRow({
@@ -83,7 +82,7 @@ function filletShapeRows(tool: BlendTool): readonly ToolOption[] {
       labels: { auto: "Auto", smooth: "Smooth", cliff: "Cliff", notch: "Notch" },
       value: overflow,
       defaultValue: "auto",
-      onChange: (value) => set(value === "auto" ? { overflow: undefined } : { ...PLAIN_SHAPE, overflow: value }),
+      onChange: (value) => set(withOverflow(value)),
     }),
   ];
   return rows.map(folded);
@@ -97,11 +96,7 @@ const filletRows = (tool: BlendTool): readonly ToolOption[] => [
     labels: { constant: "Constant", variable: "Variable" },
     value: tool.radius2 === undefined ? "constant" : "variable",
     onChange: (value) =>
-      set(
-        value === "variable"
-          ? { ...PLAIN_SHAPE, overflow: undefined, radius2: SECOND_SIZE_IN_FIRSTS * tool.size }
-          : { radius2: undefined },
-      ),
+      set(value === "variable" ? withEndRadius(SECOND_SIZE_IN_FIRSTS * tool.size) : { radius2: undefined }),
   }),
   ...(tool.radius2 === undefined ? filletShapeRows(tool) : [lengthRow("radius2", "End radius", "End R", tool.radius2)]),
 ];

@@ -46,9 +46,6 @@ export const SECOND_SIZE_IN_FIRSTS = 2;
 export const FIRST_SETBACK_IN_RADII = 1.5;
 export const FIRST_CHAMFER_ANGLE = 45;
 
-/** These and a chosen overflow exclude each other, and a variable radius excludes both. */
-export const PLAIN_SHAPE = { sizeMode: undefined, continuity: undefined, corner: undefined, setback: undefined };
-
 /** On the edges that belong to the body of the first one. */
 export function startBlend(blend: BlendTool["blend"], selected: readonly EdgeRef[]): BlendTool | null {
   const bodyId = selected[0]?.bodyId;

@@ -2,7 +2,7 @@ import { Fragment, useEffect, useState, type ReactNode } from "react";
 
 import { formatCount } from "#foundation/basics/text/count-text.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
-import { tessellationPresets, type MeshResolution } from "#foundation/formats/mesh-files/mesh-resolution.ts";
+import { type MeshResolution } from "#foundation/formats/mesh-files/mesh-resolution.ts";
 import { estimateStlSize } from "#foundation/formats/stl/stl-size.ts";
 import { Callout } from "#interface/kit/callout.tsx";
 import { ChoiceRow } from "#interface/kit/choice-row.tsx";
@@ -15,6 +15,7 @@ import {
   type StlExportRequest,
   type StlExportScope,
 } from "#interface/model-export/export-stl-file.ts";
+import { resolutionOptions } from "#interface/model-export/resolution-options.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
 import { useSelected } from "#store/use-selected.ts";
@@ -28,10 +29,7 @@ const FORMATS: readonly SelectOption<StlExportRequest["format"]>[] = [
   { value: "binary", label: "Binary (smaller)" },
   { value: "ascii", label: "ASCII (text)" },
 ];
-const RESOLUTIONS: readonly SelectOption<MeshResolution>[] = [
-  { value: "current", label: "As displayed" },
-  ...(["coarse", "standard", "fine"] as const).map((value) => ({ value, label: tessellationPresets[value].label })),
-];
+const RESOLUTIONS = resolutionOptions("As displayed");
 
 const scopes = (hasSelected: boolean): readonly SelectOption<StlExportScope>[] => [
   { value: "all", label: "All bodies, one file" },

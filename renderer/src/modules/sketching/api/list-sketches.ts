@@ -4,6 +4,7 @@ import { isString } from "#foundation/basics/values/value-tests.ts";
 import { sketchIdsUsedByFeature } from "#foundation/model/document/feature-kinds.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
+import { boundaryIds } from "#foundation/model/profiles/sketch-profile.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { parseDerivedSketchId } from "#foundation/model/sketch/ids.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
@@ -38,7 +39,7 @@ export function describeSketchRegions(sketch: Sketch, evaluated?: EvaluatedSketc
     sample,
     center: centers.get(key) ?? null,
     holes: holes.length,
-    entityIds: [...new Set([outer, ...holes].flatMap(({ pieces }) => pieces.map(({ entityId }) => entityId)))],
+    entityIds: [...new Set(boundaryIds({ outer, holes }))],
   }));
 }
 

@@ -2,12 +2,12 @@ import { useState, type ReactNode } from "react";
 
 import { recordName } from "#foundation/formats/gltf/build-export-animation.ts";
 import { isMeshFormat, meshExportFormats } from "#foundation/formats/mesh-files/mesh-formats.ts";
-import { tessellationPresets } from "#foundation/formats/mesh-files/mesh-resolution.ts";
 import { Checkbox } from "#interface/kit/checkbox.tsx";
 import { ChoiceRow } from "#interface/kit/choice-row.tsx";
 import { FormRow } from "#interface/kit/form.tsx";
 import type { SelectOption } from "#interface/kit/select-options.ts";
 import { Select } from "#interface/kit/select.tsx";
+import { resolutionOptions } from "#interface/model-export/resolution-options.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { fileExporter, listFileExporters, type FileExporter } from "#store/exports/file-exporters.ts";
 import { useSelected } from "#store/use-selected.ts";
@@ -21,10 +21,7 @@ import { useSettings } from "./use-settings.ts";
 
 const EXPORTER_OPTION_PREFIX = "exporter:";
 
-const RESOLUTIONS = [
-  { value: "current", label: "As shown (display mesh)" },
-  ...(["coarse", "standard", "fine"] as const).map((value) => ({ value, label: tessellationPresets[value].label })),
-] as const;
+const RESOLUTIONS = resolutionOptions("As shown (display mesh)");
 
 const formatOptions = (): readonly SelectOption[] => [
   ...Object.entries(meshExportFormats).map(([value, { label }]) => ({ value, label })),
