@@ -133,6 +133,12 @@ it("brings a new step into view, and moves for no other change", () => {
   expect(scroll).not.toHaveBeenCalled();
 });
 
+it("brings the parameters of a step that is opened into view", async () => {
+  const scroll = vi.spyOn(HTMLElement.prototype, "scrollIntoView");
+  await userEvent.click(card("Extrude cut"));
+  await vi.waitFor(() => expect(scroll.mock.contexts).toEqual([card("Extrude cut").closest("[data-expanded]")]));
+});
+
 it("filters to the steps behind a body, and not to those of a body whose id begins alike", async () => {
   await userEvent.click(card("Filter to selection or isolated objects"));
   expect(cardNames()).toHaveLength(5);

@@ -4,6 +4,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
+import { reveal } from "../../kit/reveal.ts";
 import { rowIn, rowsBetween, type Modifiers } from "../dock/row-keys.ts";
 import { useStableCallback } from "../dock/use-stable-callback.ts";
 import { uiStore } from "../ui-store.ts";
@@ -62,6 +63,8 @@ export function StepList({ visible, expanded, isLocked, onToggleExpanded }: Step
     else {
       state.select(stepItem(id));
       onToggleExpanded(id);
+      // What opens under the last row in sight would lie out of it.
+      requestAnimationFrame(() => reveal(rowIn(list.current, id)?.closest(".kor-step") ?? null));
     }
   });
 
