@@ -71,3 +71,24 @@ test.each([
   const { sketch: solved } = await sketchSolver.solve({ sketch });
   expect(pointsOf(solved)).toEqual([points.a, [70, 100], points.c]);
 });
+
+test.each([
+  [{ width: "distance a b = 100", height: "distance b c = 10" }, [60, 80], [52, 86]],
+  [{ width: "distance a b = 50", height: "distance b c = 25" }, [30, 40], [10, 55]],
+  [{ width: "distance a b = 5", height: "distance b c = 100" }, [3, 4], [-77, 64]],
+] as const)("a slanting plate that is held by a corner keeps its angle with %o", async (dimensions, b, c) => {
+  const sketch = writtenSketch({
+    points: { a: [0, 0], b: [30, 40], c: [22, 46], d: [-8, 6] },
+    curves: {
+      ab: { kind: "line", a: "a", b: "b" },
+      bc: { kind: "line", a: "b", b: "c" },
+      cd: { kind: "line", a: "c", b: "d" },
+      da: { kind: "line", a: "d", b: "a" },
+    },
+    constraints: ["coincident a origin", "perpendicular ab bc", "parallel ab cd", "parallel bc da"],
+    dimensions,
+  });
+  const { sketch: solved } = await sketchSolver.solve({ sketch });
+  const [, second = [0, 0], third = [0, 0]] = pointsOf(solved);
+  expect([...sub2(second, b), ...sub2(third, c)].every((miss) => Math.abs(miss) < 1e-6)).toBe(true);
+});

@@ -41,7 +41,7 @@ export function solveProblem(lastResort: LastResort | null, problem: SolverProbl
   };
 }
 
-function solveArranged(lastResort: LastResort | null, problem: SolverProblem) {
+export function solveArranged(lastResort: LastResort | null, problem: SolverProblem) {
   const arrangement = arrange(problem);
   const { equals, groups, contradictory } = arrangement;
   const answers = groups.map((group) => solveGroup(lastResort, group, equals));

@@ -1,0 +1,58 @@
+import { normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+
+import { angleBetween, type Equation } from "../problem/equations.ts";
+import type { SolverItem, SolverProblem } from "../problem/solver-problem.ts";
+import type { SolverLine } from "../problem/unknowns.ts";
+
+import { SAME_VALUE } from "./equal-unknowns.ts";
+import { solveArranged } from "./solve-problem.ts";
+import { withoutTears } from "./without-tears.ts";
+
+/** With more lines it takes too long. */
+const MOST_LINES = 200;
+/** How many times as far as the sizes change anything may go. */
+const FARTHEST = 4;
+
+/**
+ * Where only sizes have changed, gives them to the geometry without turning any line, if that can be. The nearest
+ * solution would turn whatever has no angle yet, such as a slanting plate that is held by one corner.
+ */
+export function resizeWithoutTurning(problem: SolverProblem, sketch: Sketch): void {
+  const { geometry, items } = problem;
+  const { unknowns } = geometry;
+  const sizes = new Set(sketch.dimensions.filter(({ kind }) => kind !== "angle").map(({ id }) => id));
+  const changes = items.map((item) => (sizes.has(item.ownerId) ? unmet(problem, item) : 0));
+  const change = changes.reduce((sum, each) => sum + each, 0);
+  if (!(change > SAME_VALUE) || items.some((item) => !sizes.has(item.ownerId) && !(unmet(problem, item) < SAME_VALUE)))
+    return;
+  const level = new Set(
+    sketch.constraints.flatMap(({ kind, refs }) => (kind === "horizontal" || kind === "vertical" ? refs : [])),
+  );
+  const lines = sketch.entities.flatMap((entity) =>
+    entity.kind === "line" && !level.has(entity.id) ? (geometry.line(entity.id) ?? []) : [],
+  );
+  if (lines.length === 0 || lines.length > MOST_LINES) return;
+
+  const before = [...unknowns.values];
+  const held: SolverItem = { ownerId: "", asks: { equations: lines.map((line) => asItIs(problem, line)) } };
+  solveArranged(null, withoutTears({ ...problem, items: [...items, held] }));
+  const farthest = Math.max(...before.map((value, unknown) => Math.abs(unknowns.valueOf(unknown) - value)));
+  if (!(farthest <= FARTHEST * change)) unknowns.take((unknown) => before[unknown] ?? unknowns.valueOf(unknown));
+}
+
+/** How far an item is from being met, in millimetres and radians. */
+function unmet({ geometry }: SolverProblem, { asks: { equal = [], equations = [] } }: SolverItem): number {
+  const { valueOf } = geometry.unknowns;
+  const gaps = equal.map(([a, b]) => valueOf(a) - valueOf(b));
+  return Math.hypot(...gaps, ...equations.flatMap(({ errors }) => errors(valueOf)));
+}
+
+/** The line keeps its direction. */
+function asItIs({ geometry }: SolverProblem, line: SolverLine): Equation {
+  const { unknowns } = geometry;
+  const constant = (value: number) => unknowns.addConstant(value);
+  const [x, y] = normalize2(sub2(geometry.position(line.b), geometry.position(line.a)));
+  const direction = { a: { x: constant(0), y: constant(0) }, b: { x: constant(x), y: constant(y) } };
+  return angleBetween(direction, line, constant(0));
+}
