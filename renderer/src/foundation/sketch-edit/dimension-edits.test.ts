@@ -32,7 +32,7 @@ describe("setting a dimension", () => {
     [{ value: -4 }, { value: 4 }],
     [{ expression: " ", value: 3 }, { value: 3 }],
     [{ expression: " d1/2 " }, { value: 10, expression: "d1/2" }],
-    [{ expression: "1/8 in" }, { value: 10, expression: "1/8*1in" }],
+    [{ expression: "1/8 in" }, { value: 10, expression: "1 in/8" }],
   ])("%o", (input, expected) => {
     const { expression: _expression, ...plain } = dimension("m2", "d10");
     expect(setDimensionValueOrExpression(sketch, "d10", input)).toEqual({

@@ -77,7 +77,7 @@ test.each<[string, object, object]>([
   ["keeps the last value of a formula", { expression: null }, { value: 20 }],
   ["puts a number in a formula's place", { value: 7 }, { value: 7 }],
   ["reads units in formulas", { expression: "2 cm" }, { value: 20, expression: "2 cm" }],
-  ["reads fractions of a unit", { expression: "1/2 in" }, { value: 12.7, expression: "1/2*1in" }],
+  ["reads fractions of a unit", { expression: "1/2 in" }, { value: 12.7, expression: "1 in/2" }],
   ["never converts for a unit", { unit: "deg" }, { value: 20, unit: "deg", expression: "wall * 10" }],
   ["reads ranges", { min: "-5", max: "wall * 20" }, { value: 20, expression: "wall * 10", min: -5, max: 40 }],
 ])("%s", async (_case, fields, expected) => {

@@ -2,7 +2,7 @@ import { UNIT_ALTERNATIVES } from "./units.ts";
 
 /** A fraction that stands for one number, as in "1/8 in" or "wall + 3/16 in". */
 const FRACTION_OF_UNIT = new RegExp(
-  String.raw`((?:^|[-+*(,;])\s*\d+\s*/\s*\d+)\s*(${UNIT_ALTERNATIVES})(?![A-Za-z0-9_])`,
+  String.raw`((?:^|[-+*(,;])\s*\d+)(\s*/\s*\d+)(\s*)(${UNIT_ALTERNATIVES})(?![A-Za-z0-9_])`,
   "giu",
 );
 
@@ -10,4 +10,4 @@ const FRACTION_OF_UNIT = new RegExp(
  * The formula that people mean by what they write. In formulas a unit belongs to the number before it, which would make
  * an eighth of an inch one by eight inches.
  */
-export const typedFormula = (text: string): string => text.replace(FRACTION_OF_UNIT, "$1*1$2");
+export const typedFormula = (text: string): string => text.replace(FRACTION_OF_UNIT, "$1$3$4$2");
