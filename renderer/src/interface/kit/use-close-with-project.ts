@@ -1,14 +1,8 @@
 import { useEffect } from "react";
 
-import { documentStore } from "#store/document/document-store.ts";
+import { onOtherProject } from "#store/document/on-other-project.ts";
 
 /** For a dialog or a menu about the open project: another one may be opened from outside the window while it is shown. */
 export function useCloseWithProject(close: () => void): void {
-  useEffect(
-    () =>
-      documentStore.subscribe((state, former) => {
-        if (state.documentGeneration !== former.documentGeneration) close();
-      }),
-    [close],
-  );
+  useEffect(() => onOtherProject(close), [close]);
 }

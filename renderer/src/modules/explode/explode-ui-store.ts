@@ -1,4 +1,4 @@
-import { documentStore } from "#store/document/document-store.ts";
+import { onOtherProject } from "#store/document/on-other-project.ts";
 import { createStore } from "#store/observable.ts";
 
 import { isExplodePanelOpen, setExplodePanelOpen } from "./explode-panel-slice.ts";
@@ -51,8 +51,7 @@ export function closeExplodeBar(): void {
 
 /** Another document ends the task and closes what belonged to the one before. */
 export const startExplodeUiReset = (): (() => void) =>
-  documentStore.subscribe(({ documentGeneration }, former) => {
-    if (documentGeneration === former.documentGeneration) return;
+  onOtherProject(() => {
     explodeUiStore.getState().task?.cancel();
     explodeUiStore.setState(OF_A_DOCUMENT);
   });

@@ -1,6 +1,6 @@
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
-import { documentStore } from "#store/document/document-store.ts";
+import { onOtherProject } from "#store/document/on-other-project.ts";
 
 import { ParametersPanel } from "./panel/parameters-panel.tsx";
 import { TestRangeOverlay } from "./test-range/test-range-island.tsx";
@@ -15,8 +15,6 @@ export const parametersUiModule: UiModule = {
     { id: "parameters.testRange", slot: "overlay", order: 10, isOpen, component: TestRangeOverlay },
   ],
   install() {
-    documentStore.subscribe((state, former) => {
-      if (state.documentGeneration !== former.documentGeneration) closeTestRange();
-    });
+    onOtherProject(closeTestRange);
   },
 };

@@ -5,6 +5,7 @@ import { stepCard } from "#interface/history-cards/step-rows.tsx";
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { onOtherProject } from "#store/document/on-other-project.ts";
 
 import { recognitionSlice } from "./recognition-slice.ts";
 import { recognitionHighlights } from "./ui/highlights.ts";
@@ -25,8 +26,6 @@ export const recognitionUiModule: UiModule = {
   featureIcons: { replaceBody: ReplaceAll },
   commandIcons: { "tools.recognizeFeatures": ScanSearch },
   install() {
-    documentStore.subscribe((state, former) => {
-      if (state.documentGeneration !== former.documentGeneration) recognitionSlice.of(state).closeRecognition();
-    });
+    onOtherProject(() => recognitionSlice.of(documentStore.getState()).closeRecognition());
   },
 };

@@ -4,6 +4,7 @@ import { isMeshBodyId, placedMesh } from "#foundation/model/reference-mesh/displ
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { onOtherProject } from "#store/document/on-other-project.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import type { ModuleStart } from "#store/modules/core-module.ts";
 
@@ -28,8 +29,7 @@ let currentRun = 0;
 export function startComparing(start: ModuleStart): void {
   kernel = start.kernel;
   if (start.workers) compareInWorkers();
-  documentStore.subscribe((state, former) => {
-    if (state.documentGeneration === former.documentGeneration) return;
+  onOtherProject(() => {
     closeCompare();
     setState({ bodyId: null, meshId: null });
   });
