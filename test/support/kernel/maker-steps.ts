@@ -4,7 +4,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import { LEVEL, pointAbove, stepOf, type GrowingModel, type TestPlane } from "./growing-model.ts";
 
 // prettier-ignore
-export const USUAL_PARTS = {
+const USUAL_PARTS = {
   gear: { module: 2, teeth: 20, pressureAngle: 20, profileShift: 0, faceWidth: 6, backlash: 0.1, bore: 5 },
   knob: { style: "fluted", diameter: 30, height: 15, count: 12, depth: 1.5, bore: 6, boreDepth: 12, chamfer: 1 },
   pinHinge: { length: 40, leafWidth: 15, leafThickness: 2.4, knuckleDiameter: 8, pinDiameter: 3.6, knuckles: 5, clearance: 0.35 },

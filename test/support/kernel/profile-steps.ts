@@ -105,7 +105,7 @@ export const ellipse = ([x, y]: Vec2, rx: number, ry: number): WrittenSketch => 
 });
 
 /** All curves of what was written into that sketch. */
-export const curvesOf = (featureId: string, { curves = {} }: WrittenSketch): PathRef => ({
+const curvesOf = (featureId: string, { curves = {} }: WrittenSketch): PathRef => ({
   kind: "sketchCurves",
   featureId,
   curves: Object.keys(curves),
@@ -115,7 +115,7 @@ const step = { id: "f", suppressed: false, operation: "new" } as const;
 const profileOf = (featureId: string) => ({ kind: "sketch", featureId }) as const;
 
 /** The step "f", of the sketch "profile" about the first line of the sketch "axis". */
-export const revolveStep = (fields: Partial<RevolveFeature> = {}): RevolveFeature => ({
+const revolveStep = (fields: Partial<RevolveFeature> = {}): RevolveFeature => ({
   ...step,
   name: "Revolve 1",
   kind: "revolve",

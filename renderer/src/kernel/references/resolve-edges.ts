@@ -59,7 +59,7 @@ const certainFaces = (edgeKey: string, faces: readonly FaceName[]): readonly num
     .flatMap((key) => facesWithKey(faces, key));
 
 /** The edges between the two faces that the key names; one with a single face has it on both sides. */
-export function edgesBetween(
+function edgesBetween(
   key: string,
   { faceEdges, edgeFaces }: Pick<TopologyIndex, "faceEdges" | "edgeFaces">,
   faces: readonly FaceName[],

@@ -1,5 +1,5 @@
 /** How surfaces are drawn. */
-export const RENDER_MODES = ["shaded", "wireframe", "xray", "visualized", "zebra", "curvature"] as const;
+const RENDER_MODES = ["shaded", "wireframe", "xray", "visualized", "zebra", "curvature"] as const;
 export type RenderMode = (typeof RENDER_MODES)[number];
 
 export const isDisplayMode = (value: unknown): value is RenderMode => RENDER_MODES.some((mode) => mode === value);

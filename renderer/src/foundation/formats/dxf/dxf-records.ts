@@ -41,7 +41,7 @@ export function groupDxfRecords(pairs: readonly DxfPair[]): readonly DxfRecord[]
 export const dxfText = ({ pairs }: DxfRecord, code: number): string =>
   pairs.find((pair) => pair[0] === code)?.[1] ?? "";
 
-export function finiteNumber(text: string | undefined, fallback = 0): number {
+function finiteNumber(text: string | undefined, fallback = 0): number {
   const value = Number(text);
   return Number.isFinite(value) ? value : fallback;
 }

@@ -28,7 +28,7 @@ export function bezierToCubic(points: BezierSegment): BezierSegment {
 }
 
 /** The chain in pieces of four control points; pieces of higher degree are halved until cubics follow them. */
-export const bezierChainToCubics = (chain: readonly BezierSegment[]): readonly BezierSegment[] =>
+const bezierChainToCubics = (chain: readonly BezierSegment[]): readonly BezierSegment[] =>
   chain.flatMap((points) => cubicsAlong(points, MAX_HALVINGS));
 
 function cubicsAlong(points: BezierSegment, halvings: number): readonly BezierSegment[] {

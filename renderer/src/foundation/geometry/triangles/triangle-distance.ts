@@ -31,7 +31,7 @@ export const sidesOfTriangle = ([a, b, c]: Triangle): readonly Segment[] => [
 ];
 
 /** (b − a) · (d − c) */
-export const dotOfSpans = (a: Vec3, b: Vec3, c: Vec3, d: Vec3): number =>
+const dotOfSpans = (a: Vec3, b: Vec3, c: Vec3, d: Vec3): number =>
   (b[0] - a[0]) * (d[0] - c[0]) + (b[1] - a[1]) * (d[1] - c[1]) + (b[2] - a[2]) * (d[2] - c[2]);
 
 /** By the region that the point lies over: a corner, a side or the inside. */

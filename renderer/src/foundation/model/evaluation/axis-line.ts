@@ -24,7 +24,7 @@ export function axisLine(evaluation: EvaluationResult, axis: AxisRef): AxisLine 
 }
 
 /** From its first point towards its last; null unless the curve is straight. */
-export function curveLine(curve: EvaluatedCurve | undefined): AxisLine | null {
+function curveLine(curve: EvaluatedCurve | undefined): AxisLine | null {
   const [first, last] = [curve?.points[0], curve?.points.at(-1)];
   return curve?.kind === "line" && first && last ? { point: first, dir: vecNormalize(vecSub(last, first)) } : null;
 }

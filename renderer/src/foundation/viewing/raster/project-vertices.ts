@@ -9,8 +9,8 @@ export const VERTEX_SIZE = 5;
 const OVERLAP = 1e-7;
 
 /** Where a vertex lies; the numbers add up. */
-export const CUT_AWAY = 1;
-export const TOO_NEAR = 2;
+const CUT_AWAY = 1;
+const TOO_NEAR = 2;
 export const IN_SECTION_PLANE = 4;
 /** Triangles that such vertices belong to are drawn only in part. */
 export const UNSEEN = CUT_AWAY | TOO_NEAR;

@@ -10,7 +10,7 @@ const STEP = 1e-3;
  * How far the face can move along its normals before it turns inside out, as a hole does that closes; infinite for one
  * that is flat or bent the other way.
  */
-export function roomToMove(oc: Oc, face: TopoDS_Face, direction: "outwards" | "inwards"): number {
+function roomToMove(oc: Oc, face: TopoDS_Face, direction: "outwards" | "inwards"): number {
   const surface = new oc.BRepAdaptor_Surface(face, true);
   const side = (face.Orientation() === "TopAbs_REVERSED") === (direction === "outwards") ? 1 : -1;
   const [u, v] = [surface.FirstUParameter(), surface.FirstVParameter()];

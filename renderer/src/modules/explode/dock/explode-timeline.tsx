@@ -7,7 +7,7 @@ import { useSelected } from "#store/use-selected.ts";
 
 import { explodePlaybackStore, pauseExplodeAt } from "../playback/playback-store.ts";
 
-export function phaseText(view: ExplodeView, position: number): string {
+function phaseText(view: ExplodeView, position: number): string {
   const played = position - stepOffset(view);
   if (position >= phaseCount(view)) return "Exploded";
   if (played < 0) return "Spreading";

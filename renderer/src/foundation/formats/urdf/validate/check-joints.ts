@@ -39,7 +39,7 @@ export interface CheckedJoints {
   readonly areConnected: boolean;
 }
 
-export const jointPath = (name: string): string => `/robot/joint[@name='${name}']`;
+const jointPath = (name: string): string => `/robot/joint[@name='${name}']`;
 
 export function checkJoints(
   elements: readonly XmlElement[],

@@ -22,7 +22,7 @@ export interface KinematicInput {
 }
 
 /** Degrees about the joint's axis and millimetres along it. */
-export function jointMotion(
+function jointMotion(
   { id, kind, lead = 0, hand }: AssemblyJoint,
   effective: ReadonlyMap<string, number>,
 ): { readonly angle: number; readonly travel: number } {

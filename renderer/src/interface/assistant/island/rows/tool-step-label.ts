@@ -3,7 +3,7 @@ import { methodLabel, type StepLabel } from "./method-labels.ts";
 const MAX_NAME = 40;
 const ANNOTATED = /"annotations"\s*:\s*\{\s*"kind"\s*:\s*"(faces|edges|bodies)"/;
 
-export function quotedName(name: string): string {
+function quotedName(name: string): string {
   return `“${name.length > MAX_NAME ? `${name.slice(0, MAX_NAME - 1)}…` : name}”`;
 }
 
