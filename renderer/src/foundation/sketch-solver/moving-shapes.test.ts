@@ -92,3 +92,14 @@ test.each([
   const [, second = [0, 0], third = [0, 0]] = pointsOf(solved);
   expect([...sub2(second, b), ...sub2(third, c)].every((miss) => Math.abs(miss) < 1e-6)).toBe(true);
 });
+
+test("a line within a free outline grows without moving what needn't follow", async () => {
+  const sketch = writtenSketch({
+    points: { a: [0, 0], b: [40, 0], c: [60, 20] },
+    curves: { ab: { kind: "line", a: "a", b: "b" }, bc: { kind: "line", a: "b", b: "c" } },
+    constraints: ["coincident a origin", "horizontal ab"],
+    dimensions: { d1: "distance a b = 60" },
+  });
+  const { sketch: solved } = await sketchSolver.solve({ sketch });
+  expect(pointsOf(solved)[2]).toEqual([60, 20]);
+});

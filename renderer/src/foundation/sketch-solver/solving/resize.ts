@@ -15,7 +15,7 @@ const MOST_LINES = 200;
 const FARTHEST = 4;
 
 /**
- * Where only sizes have changed, gives them to the geometry without turning any line, if that can be. The nearest
+ * Where only sizes have changed, gives them to the geometry without turning shapes, if that can be. The nearest
  * solution would turn whatever has no angle yet, such as a slanting plate that is held by one corner.
  */
 export function resizeWithoutTurning(problem: SolverProblem, sketch: Sketch): void {
@@ -26,12 +26,7 @@ export function resizeWithoutTurning(problem: SolverProblem, sketch: Sketch): vo
   const change = changes.reduce((sum, each) => sum + each, 0);
   if (!(change > SAME_VALUE) || items.some((item) => !sizes.has(item.ownerId) && !(unmet(problem, item) < SAME_VALUE)))
     return;
-  const level = new Set(
-    sketch.constraints.flatMap(({ kind, refs }) => (kind === "horizontal" || kind === "vertical" ? refs : [])),
-  );
-  const lines = sketch.entities.flatMap((entity) =>
-    entity.kind === "line" && !level.has(entity.id) ? (geometry.line(entity.id) ?? []) : [],
-  );
+  const lines = linesAtAngles(sketch).flatMap((id) => geometry.line(id) ?? []);
   if (lines.length === 0 || lines.length > MOST_LINES) return;
 
   const before = [...unknowns.values];
@@ -39,6 +34,14 @@ export function resizeWithoutTurning(problem: SolverProblem, sketch: Sketch): vo
   solveArranged(null, withoutTears({ ...problem, items: [...items, held] }));
   const farthest = Math.max(...before.map((value, unknown) => Math.abs(unknowns.valueOf(unknown) - value)));
   if (!(farthest <= FARTHEST * change)) unknowns.take((unknown) => before[unknown] ?? unknowns.valueOf(unknown));
+}
+
+/** Those whose angle to others is given, but not their own. Any other line turns alone, when one of its ends moves. */
+function linesAtAngles({ constraints, dimensions }: Sketch): readonly string[] {
+  const namedBy = (kinds: readonly string[]): ReadonlySet<string> =>
+    new Set([...constraints, ...dimensions].flatMap(({ kind, refs }) => (kinds.includes(kind) ? refs : [])));
+  const level = namedBy(["horizontal", "vertical"]);
+  return [...namedBy(["perpendicular", "parallel", "angle"])].filter((id) => !level.has(id));
 }
 
 /** How far an item is from being met, in millimetres and radians. */
