@@ -30,6 +30,8 @@ it.each<[value: unknown, schema: JsonSchema, ...problems: string[]]>([
   // The closest alternative speaks, the first of equals.
   [{ kind: "line", a: 1 }, { oneOf: [{ ...line, required: ["x", "y"] }, line, point] }, "params.b: is required"],
   [{ kind: "arc" }, { anyOf: [range, point] }, "params.kind: unknown property (allowed: min)"],
+  // What a value says that it is counts for more than how little is missing.
+  [{ kind: "line" }, { oneOf: [point, line] }, "params.a: is required", "params.b: is required"],
   [[[null], [[0]]], { $ref: "#/$defs/Tree", type: "string" }, "params[1][0][0]: expected array, got integer"],
 ])("finds in %j what %j forbids", (value, schema, ...problems) => {
   expect(validateSchema(value, schema, root)).toEqual(problems);

@@ -141,6 +141,15 @@ function searchWithin(value: unknown, schema: JsonSchema, state: Search, key: st
   for (let at = start; at < texts.length; at += 1) texts[at] = place + (texts[at] ?? "");
 }
 
+/** Whether the value is tagged as something else, such as `kind: "edge"` for a face: then it can't pass. */
+function isOtherwiseTagged(value: unknown, schema: JsonSchema, definitions: Definitions | undefined): boolean {
+  if (!isRecord(value)) return false;
+  const { properties = {} } = schema.$ref === undefined ? schema : definitionOf(schema.$ref, definitions);
+  return Object.entries(properties).some(
+    ([name, { const: tag }]) => tag !== undefined && Object.hasOwn(value, name) && value[name] !== tag,
+  );
+}
+
 function searchAlternatives(
   value: unknown,
   alternatives: readonly JsonSchema[],
@@ -151,7 +160,8 @@ function searchAlternatives(
   let passing = 0;
   let closest: JsonSchema = {};
   let fewest = state.limit;
-  for (const alternative of alternatives) {
+  const possible = alternatives.filter((alternative) => !isOtherwiseTagged(value, alternative, definitions));
+  for (const alternative of possible.length > 0 ? possible : alternatives) {
     const trial = { definitions, texts: null, limit: Math.max(1, fewest), count: 0 };
     search(value, alternative, trial);
     if (trial.count === 0) passing += 1;
