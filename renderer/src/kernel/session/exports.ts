@@ -1,3 +1,4 @@
+import { nameById } from "#foundation/basics/values/by-id-or-name.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 
 import type { TopoDS_Shape } from "../library/oc.ts";
@@ -34,7 +35,7 @@ export function bodiesToExport(
   const [failure] = Object.entries(rewordErrors(Object.fromEntries(errors), features));
   if (failure) {
     const [featureId, message] = failure;
-    const name = features.find(({ id }) => id === featureId)?.name ?? featureId;
+    const name = nameById(features, featureId);
     throw new Error(`Cannot export: "${name}" fails: ${message}`);
   }
   const bodies = [...creationOrder].flatMap((id) => state.bodies.get(id) ?? []);

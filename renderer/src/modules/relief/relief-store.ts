@@ -1,5 +1,6 @@
 import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { referenceMeshById } from "#store/document/reference-mesh-by-id.ts";
 import { createStore } from "#store/observable.ts";
 
 import type { ReliefFileRecord } from "./file/relief-field.ts";
@@ -42,13 +43,10 @@ export function replaceReliefs(records: readonly ReliefFileRecord[]): AbortSigna
 
 export const isReliefMesh = ({ derivedFrom }: ReferenceMesh): boolean => derivedFrom === "relief";
 
-export const referenceMesh = (id: string): ReferenceMesh | undefined =>
-  documentStore.getState().referenceMeshes.find((mesh) => mesh.id === id);
-
 /** A relief counts only while its mesh is there, which the user may delete like any other. */
 export const liveReliefs = (): readonly LiveRelief[] =>
   [...reliefStore.getState().reliefs].flatMap(([id, stored]) => {
-    const mesh = referenceMesh(id);
+    const mesh = referenceMeshById(id);
     return mesh ? [{ ...stored, mesh }] : [];
   });
 
@@ -56,7 +54,7 @@ export function nextReliefId(): string {
   const { reliefs, unbuiltRecords } = reliefStore.getState();
   for (let number = 1; ; number++) {
     const id = `relief-${number}`;
-    if (!reliefs.has(id) && !referenceMesh(id) && !unbuiltRecords.some((record) => record.id === id)) return id;
+    if (!reliefs.has(id) && !referenceMeshById(id) && !unbuiltRecords.some((record) => record.id === id)) return id;
   }
 }
 
@@ -73,7 +71,7 @@ export function putRelief(
 ): LiveRelief {
   const { id, name, hidden = false, transform = { dx: 0, dy: 0, dz: 0 }, provenance } = shown;
   const color = relief.color ?? RELIEF_COLOR;
-  const former = referenceMesh(id);
+  const former = referenceMeshById(id);
   const given = { id, name, hidden, transform, ...(provenance && { provenance }) };
   const mesh = { ...given, fileName: "", color, derivedFrom: "relief", ...former, ...shape };
   reliefStore.setState(({ reliefs, unbuiltRecords }) => ({

@@ -1,6 +1,7 @@
 import { angleOf } from "#foundation/basics/math/direction.ts";
 import { cross2, dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { circleThrough3 } from "#foundation/geometry/curves/circle-through-3.ts";
+import { edgeCourse } from "#foundation/model/evaluation/edge-points.ts";
 import type { ResultBody, ResultEdge } from "#foundation/model/evaluation/result-body.ts";
 import { frameFromNormal, planeCoordinates, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 
@@ -23,14 +24,11 @@ export function faceOutlineToDrawingEntities(
   return entities;
 }
 
-function pointsInPlane({ segments }: ResultEdge, frame: PlaneFrame): readonly Vec2[] {
-  const count = Math.floor(segments.length / 6);
-  return Array.from({ length: count + 1 }, (_, index) => {
-    const at = index === count ? 6 * count - 3 : 6 * index;
-    const { u, v } = planeCoordinates(frame, [segments[at] ?? 0, segments[at + 1] ?? 0, segments[at + 2] ?? 0]);
+const pointsInPlane = ({ segments }: ResultEdge, frame: PlaneFrame): readonly Vec2[] =>
+  edgeCourse(segments).map((point) => {
+    const { u, v } = planeCoordinates(frame, point);
     return [u, v];
   });
-}
 
 function edgeEntity(edge: ResultEdge, points: readonly Vec2[]): DrawingEntity {
   const pointAt = (share: number): Vec2 => points[Math.floor(points.length * share)] ?? points.at(-1) ?? [0, 0];

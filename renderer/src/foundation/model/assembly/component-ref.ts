@@ -1,3 +1,4 @@
+import { nameById } from "#foundation/basics/values/by-id-or-name.ts";
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 
 import type { ValidationContext } from "../document/validation-context.ts";
@@ -26,7 +27,7 @@ export function componentRefLabel(
   names?: ReadonlyMap<string, string>,
 ): string {
   if (ref.kind === "instance") return `${names?.get(ref.featureId) ?? ref.featureId} #${ref.index + 1}`;
-  return components.find(({ id }) => id === ref.componentId)?.name ?? ref.componentId;
+  return nameById(components, ref.componentId);
 }
 
 export function validateComponentRef(value: unknown, path: string, context: ValidationContext): ComponentRef {

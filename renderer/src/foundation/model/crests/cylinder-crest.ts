@@ -1,4 +1,5 @@
 import { vecAcross, vecAt, vecDot, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { faceCorners } from "#foundation/model/evaluation/face-corners.ts";
 
 import { cylinderOfFace } from "../evaluation/face-cylinder.ts";
 import { faceSignature } from "../evaluation/find-topology.ts";
@@ -92,10 +93,6 @@ export function bestThreadCrest(body: ResultBody, internal?: boolean): ThreadCre
 export const areCoaxial = (a: RoundAxis, b: RoundAxis): boolean =>
   Math.abs(vecDot(a.dir, b.dir)) >= PARALLEL_COSINE &&
   vecLength(vecAcross(vecSub(b.origin, a.origin), a.dir)) <= 0.02 + 0.01 * Math.max(a.radius, b.radius);
-
-/** The vertices of a face's triangles, three for each. */
-export const faceCorners = ({ mesh }: ResultBody, { triangleStart, triangleCount }: ResultFace): Uint32Array =>
-  mesh.indices.subarray(3 * triangleStart, 3 * (triangleStart + triangleCount));
 
 /** From where to where a crest's face reaches along an axis. */
 export function axialExtent({ body, face }: ThreadCrest, { origin, dir }: RoundAxis): readonly [number, number] {

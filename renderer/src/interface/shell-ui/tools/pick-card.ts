@@ -1,3 +1,4 @@
+import { nameById } from "#foundation/basics/values/by-id-or-name.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import { bodyDisplayName, type ItemsMeta } from "#foundation/model/items/items-meta.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
@@ -24,7 +25,7 @@ function pickLabel({ evaluation, features }: DocumentState, items: Names, pick: 
     case "sketchCurve":
     case "sketchProfile":
     case "datum": {
-      const name = features.find(({ id }) => id === pick.featureId)?.name ?? pick.featureId;
+      const name = nameById(features, pick.featureId);
       if (pick.kind === "sketchCurve") return `${name} curve`;
       return pick.kind === "sketchProfile" && pick.regionKey !== undefined ? `${name} profile` : name;
     }

@@ -14,6 +14,7 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { faceCorners } from "#foundation/model/evaluation/face-corners.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import type { DecalFeature } from "#foundation/model/feature-kinds/canvas/decal.ts";
@@ -67,7 +68,7 @@ function flatFrame({ rotation, offset }: DecalFeature, body: ResultBody, face: R
 function vertexAtMiddle({ mesh }: ResultBody, face: ResultFace): PointAndNormal | null {
   let nearest: number | null = null;
   let least = Infinity;
-  for (const vertex of mesh.indices.subarray(3 * face.triangleStart, 3 * (face.triangleStart + face.triangleCount))) {
+  for (const vertex of faceCorners({ mesh }, face)) {
     const distance = vecDistance(vecAt(mesh.positions, vertex), face.centroid);
     if (distance < least) [nearest, least] = [vertex, distance];
   }

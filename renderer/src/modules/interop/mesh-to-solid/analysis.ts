@@ -1,6 +1,7 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { sameArrays, type ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { referenceMeshById } from "#store/document/reference-mesh-by-id.ts";
 
 import { ImportCancelledError, importWorkerClient } from "../import-worker/client.ts";
 import { interopStore, type MeshSolidAnalysis, type MeshSolidDialog } from "../interop-store.ts";
@@ -10,11 +11,8 @@ import { MESH_TO_SOLID_DEFAULTS, type MeshSolidRequest } from "./preparation/mes
 
 const STOPPED = "The analysis was stopped by another import; change an option to run it again.";
 
-export const findReferenceMesh = (meshId: string): ReferenceMesh | undefined =>
-  documentStore.getState().referenceMeshes.find(({ id }) => id === meshId);
-
 export function openMeshToSolid(meshId: string): void {
-  const mesh = findReferenceMesh(meshId);
+  const mesh = referenceMeshById(meshId);
   if (!mesh) return;
   // The colour of the selection would drown that of the filled holes.
   documentStore.getState().clearSelection();
@@ -23,7 +21,7 @@ export function openMeshToSolid(meshId: string): void {
 
 export function setMeshSolidRequest(patch: Partial<MeshSolidRequest>): void {
   const { meshSolid } = interopStore.getState();
-  const mesh = meshSolid && findReferenceMesh(meshSolid.meshId);
+  const mesh = meshSolid && referenceMeshById(meshSolid.meshId);
   if (mesh) void analyse(mesh, { ...meshSolid.request, ...patch });
   else closeMeshToSolid();
 }
@@ -38,7 +36,7 @@ export function closeMeshToSolid(): void {
 export function followAnalysedMesh(before: readonly ReferenceMesh[]): void {
   const { meshSolid } = interopStore.getState();
   if (!meshSolid) return;
-  const [was, is] = [before.find(({ id }) => id === meshSolid.meshId), findReferenceMesh(meshSolid.meshId)];
+  const [was, is] = [before.find(({ id }) => id === meshSolid.meshId), referenceMeshById(meshSolid.meshId)];
   if (!(was && is && sameArrays(was, is) && was.transform === is.transform)) setMeshSolidRequest({});
 }
 

@@ -2,13 +2,14 @@ import { formatCount } from "#foundation/basics/text/count-text.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
+import { referenceMeshById } from "#store/document/reference-mesh-by-id.ts";
 
 import { addImportStep } from "../imports/add-import-step.ts";
 import { startJob } from "../imports/import-job.ts";
 import { reportDone, reportError } from "../imports/reports.ts";
 import { interopStore } from "../interop-store.ts";
 
-import { closeMeshToSolid, findReferenceMesh } from "./analysis.ts";
+import { closeMeshToSolid } from "./analysis.ts";
 import { createMeshSolidFeature } from "./mesh-solid-step.ts";
 import { hideReplacedMesh } from "./replaced-meshes.ts";
 import { describeMeshSolidResult } from "./result-words.ts";
@@ -16,7 +17,7 @@ import { describeMeshSolidResult } from "./result-words.ts";
 /** Makes a step of what the dialog's analysis has prepared. */
 export async function confirmMeshToSolid(): Promise<void> {
   const { meshSolid } = interopStore.getState();
-  const mesh = meshSolid && findReferenceMesh(meshSolid.meshId);
+  const mesh = meshSolid && referenceMeshById(meshSolid.meshId);
   if (!mesh || meshSolid.analysis.status !== "ready") return;
   const { prepared } = meshSolid.analysis;
   closeMeshToSolid();

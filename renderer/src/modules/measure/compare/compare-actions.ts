@@ -5,18 +5,13 @@ import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { onOtherProject } from "#store/document/on-other-project.ts";
+import { referenceMeshById } from "#store/document/reference-mesh-by-id.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import type { ModuleStart } from "#store/modules/core-module.ts";
 
 import { compareClient, compareInWorkers } from "./client.ts";
 import { compareMeshStore, type CompareMeshState } from "./compare-store.ts";
-import {
-  bareMesh,
-  compareTargetsFromSelection,
-  NOT_TESSELLATED,
-  referenceMeshById,
-  tessellateToCompare,
-} from "./compared-meshes.ts";
+import { bareMesh, compareTargetsFromSelection, NOT_TESSELLATED, tessellateToCompare } from "./compared-meshes.ts";
 
 const { getState, setState } = compareMeshStore;
 const IDLE = { status: "idle", fraction: 0, label: "", error: null } as const;

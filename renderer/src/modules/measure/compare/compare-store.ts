@@ -2,9 +2,9 @@ import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import { placedMesh } from "#foundation/model/reference-mesh/display-body.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
+import { referenceMeshById } from "#store/document/reference-mesh-by-id.ts";
 import { createStore } from "#store/observable.ts";
 
-import { referenceMeshById } from "./compared-meshes.ts";
 import { DEFAULT_TOLERANCE } from "./engine/compare-limits.ts";
 import type { CompareResult } from "./engine/compare-types.ts";
 

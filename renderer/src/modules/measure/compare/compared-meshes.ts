@@ -2,18 +2,10 @@ import { tessellationPresets } from "#foundation/formats/mesh-files/mesh-resolut
 import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { meshBodyId, referenceMeshIdOf } from "#foundation/model/reference-mesh/display-body.ts";
-import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
-import { documentStore } from "#store/document/document-store.ts";
 
 export const NOT_TESSELLATED = "The body could not be tessellated.";
-
-/** By its id, or by that of the body that shows it. */
-export const referenceMeshById = (
-  meshId: string,
-  { referenceMeshes } = documentStore.getState(),
-): ReferenceMesh | undefined => referenceMeshes.find(({ id }) => meshBodyId(id) === meshBodyId(meshId));
 
 /** Without what else the record holds, which would be copied into the worker too. */
 export const bareMesh = ({ positions, indices }: IndexedMesh): IndexedMesh => ({ positions, indices });

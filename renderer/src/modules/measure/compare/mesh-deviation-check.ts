@@ -5,15 +5,10 @@ import { placedMesh } from "#foundation/model/reference-mesh/display-body.ts";
 import type { CheckKind, CheckParams, CheckRunContext } from "#store/checks/check-kinds.ts";
 import { checkError, type CheckOutcome } from "#store/checks/check-outcome.ts";
 import { formatMeasure } from "#store/checks/check-ranges.ts";
+import { referenceMeshById } from "#store/document/reference-mesh-by-id.ts";
 
 import { compareClient } from "./client.ts";
-import {
-  bareMesh,
-  compareTargetsFromSelection,
-  NOT_TESSELLATED,
-  referenceMeshById,
-  tessellateToCompare,
-} from "./compared-meshes.ts";
+import { bareMesh, compareTargetsFromSelection, NOT_TESSELLATED, tessellateToCompare } from "./compared-meshes.ts";
 import { DEFAULT_TOLERANCE, LEAST_TOLERANCE } from "./engine/compare-limits.ts";
 import type { CompareResult } from "./engine/compare-types.ts";
 import { meshIdSchema } from "./mesh-id-schema.ts";

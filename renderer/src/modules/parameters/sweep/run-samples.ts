@@ -1,4 +1,5 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
+import { nameById } from "#foundation/basics/values/by-id-or-name.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationOutcome } from "#kernel/client/kernel-client.ts";
 import type { CheckedModel, CheckVerdict } from "#store/checks/document-check-runner.ts";
@@ -110,7 +111,7 @@ async function trySample(
   const evaluation = outcome.result;
   const errors = Object.entries(evaluation.errors).map(([featureId, message]) => ({
     featureId,
-    featureName: features.find(({ id }) => id === featureId)?.name ?? featureId,
+    featureName: nameById(features, featureId),
     message,
   }));
   const checks =

@@ -1,3 +1,4 @@
+import { nameById } from "#foundation/basics/values/by-id-or-name.ts";
 import { isRecord } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
@@ -56,7 +57,7 @@ export async function laterStepReason(
   const { errors } = after.result;
   const failed = Object.keys(errors).find((id) => !(id in before.result.errors));
   if (failed !== undefined) {
-    return `"${after.features.find(({ id }) => id === failed)?.name ?? failed}" fails with the rebuilt body: ${errors[failed]}`;
+    return `"${nameById(after.features, failed)}" fails with the rebuilt body: ${errors[failed]}`;
   }
   const isVerified = (former: ResultBody, now: ResultBody): boolean =>
     isSameMesh(former, now) || (former.id === imported.id && isSameMesh(former, imported) && isSameMesh(now, rebuilt));

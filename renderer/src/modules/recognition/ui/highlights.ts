@@ -2,6 +2,7 @@ import { sumOf } from "#foundation/basics/math/sum-of.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import { pointOf } from "#foundation/geometry/triangles/indexed-mesh.ts";
+import { faceCorners } from "#foundation/model/evaluation/face-corners.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import type { OverlayBatches, ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
@@ -47,7 +48,7 @@ function tintedFaces({ faces, mesh }: ResultBody, colours: ReadonlyMap<string, r
   const [positions, colors] = [new Float32Array(3 * count), new Float32Array(4 * count)];
   let at = 0;
   for (const { face, rgba } of tinted) {
-    for (const vertex of mesh.indices.subarray(3 * face.triangleStart, 3 * (face.triangleStart + face.triangleCount))) {
+    for (const vertex of faceCorners({ mesh }, face)) {
       positions.set(pointOf(mesh, vertex), 3 * at);
       colors.set(rgba, 4 * at);
       at += 1;

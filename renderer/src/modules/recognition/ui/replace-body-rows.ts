@@ -1,3 +1,4 @@
+import { nameById } from "#foundation/basics/values/by-id-or-name.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ReplaceBodyFeature } from "#foundation/model/feature-kinds/recognition/replace-body.ts";
 import type { StepRow } from "#interface/history-cards/step-row.ts";
@@ -9,7 +10,7 @@ export function replaceBodyRows(
 ): readonly StepRow[] {
   const bodyName = (evaluation && findBody(evaluation, bodyId)?.name) ?? bodyId;
   const stepId = withBodyId.replace(/^body:/u, "");
-  const stepName = features.find(({ id }) => id === stepId)?.name ?? stepId;
+  const stepName = nameById(features, stepId);
   const count = Object.keys(faceKeys).length;
   const references = count > 0 ? `${count} face references` : "references";
   return [

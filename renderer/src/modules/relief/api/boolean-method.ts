@@ -10,11 +10,12 @@ import type { MeshResolution } from "#foundation/formats/mesh-files/mesh-resolut
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { meshBodyId } from "#foundation/model/reference-mesh/display-body.ts";
 import { exportMeshes } from "#interface/agent-api/exports/export-meshes.ts";
+import { referenceMeshById } from "#store/document/reference-mesh-by-id.ts";
 
 import type { BooleanInput } from "../jobs/combine-meshes.ts";
 import { unusableInput } from "../jobs/unusable-input.ts";
 
-import { meshNamed, trianglesNamed } from "./find-triangles.ts";
+import { trianglesNamed } from "./find-triangles.ts";
 import { reliefMethod, type Params, type ReliefContext } from "./relief-method.ts";
 import { colorSchema } from "./schemas.ts";
 
@@ -49,7 +50,7 @@ async function handleMeshBoolean(context: ReliefContext, params: Params<BooleanP
   const id = `boolean-${Date.now().toString(36)}${Math.random().toString(36).slice(2, 6)}`;
   const shown = { transform: { dx: 0, dy: 0, dz: 0 }, hidden: false, ...(color !== undefined && { color }) };
   context.state().importReferenceMesh({ id, name, fileName: "", ...mesh, ...shown });
-  const hidden = hideInputs ? [...new Set(ids.flatMap((input) => meshNamed(input)?.id ?? []))] : [];
+  const hidden = hideInputs ? [...new Set(ids.flatMap((input) => referenceMeshById(input)?.id ?? []))] : [];
   for (const used of hidden) context.state().setReferenceMeshHidden(used, true);
   return {
     meshId: id,

@@ -1,8 +1,9 @@
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
+import { referenceMeshById } from "#store/document/reference-mesh-by-id.ts";
 
 import type { Cleaning, Denoising } from "../jobs/edit-relief.ts";
 
-import { meshNamed, meshOrBodyTriangles } from "./find-triangles.ts";
+import { meshOrBodyTriangles } from "./find-triangles.ts";
 import { editMethod, type ReliefParams } from "./relief-method.ts";
 import { positive, text } from "./schemas.ts";
 
@@ -83,7 +84,7 @@ export const FILTER_METHODS = {
     async edit(params: ReliefParams<LimitParams>, { mesh }, context) {
       const clefts = together(params.maxCleftDepth, params.cleftWidth, "maxCleftDepth and cleftWidth");
       const foot = together(params.footTo, params.footDistance, "footTo and footDistance");
-      if (foot && meshNamed(foot[0]) === mesh) {
+      if (foot && referenceMeshById(foot[0]) === mesh) {
         throw new ApiError("invalidParams", "footTo: a relief cannot get a foot onto itself");
       }
       return {

@@ -1,8 +1,9 @@
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { referenceMeshById } from "#store/document/reference-mesh-by-id.ts";
 import { fieldSaver } from "#store/project-file/field-saver.ts";
 
-import { isReliefMesh, liveReliefs, putRelief, referenceMesh, reliefStore, replaceReliefs } from "../relief-store.ts";
+import { isReliefMesh, liveReliefs, putRelief, reliefStore, replaceReliefs } from "../relief-store.ts";
 import type { ReliefSolid } from "../solid/evaluate-relief.ts";
 import { runReliefJob } from "../worker/client.ts";
 
@@ -31,7 +32,7 @@ async function rebuildReliefs(records: readonly ReliefFileRecord[], project: Abo
 
 /** Answers false once it is cancelled. */
 async function rebuildRelief(record: ReliefFileRecord, project: AbortSignal): Promise<boolean> {
-  if (referenceMesh(record.id)) return true;
+  if (referenceMeshById(record.id)) return true;
   let solid: ReliefSolid;
   try {
     solid = await runReliefJob({ type: "rebuild", record }, project);
@@ -39,7 +40,7 @@ async function rebuildRelief(record: ReliefFileRecord, project: AbortSignal): Pr
     return !(error instanceof ApiError && error.code === "cancelled");
   }
   if (project.aborted) return false;
-  if (referenceMesh(record.id)) return true;
+  if (referenceMeshById(record.id)) return true;
   heightTexts.set(solid.relief.heights, record.heights);
   isRestoring = true;
   try {
