@@ -3,6 +3,7 @@ import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
 import { bridgeClient } from "#interface/host/bridge-client.ts";
+import { documentStore } from "#store/document/document-store.ts";
 
 import { assistantSessionActions, assistantSessionStore } from "../conversations/session-store.ts";
 import type { AgentEvent } from "../events/agent-event.ts";
@@ -184,6 +185,13 @@ it("keeps the skill that is being written when its dialog closes", async () => {
   await user.click(screen.getByRole("tab", { name: "Skills" }));
   await user.click(button("Save project skill"));
   expect(screen.getByRole("region", { name: "My skill" }).textContent).toContain("Add feet.");
+
+  // In a copy of the project it must not replace the skill of the same id.
+  await user.click(button("Edit skill"));
+  expect(button("Save project skill").disabled).toBe(false);
+  act(() => void documentStore.getState().loadDocument([]));
+  expect(button("Save project skill").disabled).toBe(true);
+  await user.click(button("Cancel"));
 });
 
 it("offers to go on after an interrupted turn", async () => {

@@ -1,3 +1,4 @@
+import { documentStore } from "#store/document/document-store.ts";
 import { createStore } from "#store/observable.ts";
 
 export interface SkillDraft {
@@ -8,3 +9,11 @@ export interface SkillDraft {
 
 /** The skill that is being written. The dialog may close meanwhile, as when an agent asks the user to pick something. */
 export const skillDraftStore = createStore<{ readonly draft: SkillDraft | null }>(() => ({ draft: null }));
+
+// The next project may have a skill of the same id, which it must not replace.
+documentStore.subscribe(({ documentGeneration }, former) => {
+  const { draft } = skillDraftStore.getState();
+  if (draft && documentGeneration !== former.documentGeneration) {
+    skillDraftStore.setState({ draft: { text: draft.text } });
+  }
+});
