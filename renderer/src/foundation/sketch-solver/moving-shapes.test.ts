@@ -103,3 +103,19 @@ test("a line within a free outline grows without moving what needn't follow", as
   const { sketch: solved } = await sketchSolver.solve({ sketch });
   expect(pointsOf(solved)[2]).toEqual([60, 20]);
 });
+
+test("a new angle turns the line with the loose end, and stretches none", async () => {
+  const sketch = writtenSketch({
+    points: { a: [0, 0], b: [40, 0], c: [50, 10] },
+    curves: { ab: { kind: "line", a: "a", b: "b" }, bc: { kind: "line", a: "b", b: "c" } },
+    constraints: ["coincident a origin", "horizontal ab"],
+    dimensions: { d1: "angle ab bc = 90" },
+  });
+  const { sketch: solved } = await sketchSolver.solve({ sketch });
+  const [a, b, c = [0, 0]] = pointsOf(solved);
+  expect([a, b]).toEqual([
+    [0, 0],
+    [40, 0],
+  ]);
+  expect(dist2(c, [40, Math.hypot(10, 10)])).toBeLessThan(1e-6);
+});

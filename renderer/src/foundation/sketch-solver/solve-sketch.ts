@@ -4,7 +4,7 @@ import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts
 import { determinedItems } from "./determined-items.ts";
 import { evaluateDimensionValues, refreshDrivenDimensions } from "./dimension-values.ts";
 import { firstGuess } from "./problem/first-guess.ts";
-import { stretchLooseEnds } from "./problem/loose-ends.ts";
+import { moveLooseEnds } from "./problem/loose-ends.ts";
 import { buildSolverPrimitives, type SolverProblem } from "./problem/solver-problem.ts";
 import { joinWholePieces } from "./problem/whole-pieces.ts";
 import { SolverInputError, type RefusedSketch, type SolveRequest, type SolveResult } from "./solve-request.ts";
@@ -67,7 +67,7 @@ function settleFrom(
 ): Settled {
   let problem: SolverProblem;
   try {
-    problem = buildSolverPrimitives(firstGuess(stretchLooseEnds(start, values)), values);
+    problem = buildSolverPrimitives(firstGuess(moveLooseEnds(start, values)), values);
   } catch (error) {
     if (!(error instanceof SolverInputError)) throw error;
     return { status: "invalid", message: error.message, conflicting: [error.ownerId] };
