@@ -2,7 +2,7 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { numberOr } from "#foundation/basics/values/number-or.ts";
 import { isFiniteNumber, isString } from "#foundation/basics/values/value-tests.ts";
 import { isCurveEntity } from "#foundation/model/sketch/entities.ts";
-import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { ORIGIN_POINT_ID, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchCurveChain } from "#foundation/sketch-edit/chain.ts";
 import { circularSketchPattern } from "#foundation/sketch-edit/copy/circular-pattern.ts";
 import { editSketchPattern } from "#foundation/sketch-edit/copy/edit-pattern.ts";
@@ -54,7 +54,11 @@ function circularPattern(sketch: Sketch, ids: readonly string[], params: ApiPara
 }
 
 function patternCentre(sketch: Sketch, { center, centerPointId }: ApiParams): PlacedPoint {
-  if (!isString(centerPointId)) return { pos: center === undefined ? [0, 0] : readVec2Param(center, "center") };
+  if (!isString(centerPointId)) {
+    const pos = center === undefined ? ([0, 0] as const) : readVec2Param(center, "center");
+    // A free point there could be dragged off the origin by a later dimension.
+    return { pos, ...(pos[0] === 0 && pos[1] === 0 && { pointId: ORIGIN_POINT_ID }) };
+  }
   const pos = pointOf(sketchIndex(sketch).entities, centerPointId);
   if (pos) return { pos, pointId: centerPointId };
   throw new ApiError("notFound", `No point "${centerPointId}" in this sketch`, {

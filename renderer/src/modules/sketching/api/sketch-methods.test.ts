@@ -130,6 +130,7 @@ it.each<[method: string, params: object, dof: number, result?: object]>([
   ["pattern", { ...round, center: [-30, 7], count2: 3 }, 10],
   ["pattern", { ...round, centerPointId: "m", angle: 100 }, 8],
   ["pattern", { ...round, centerPointId: "origin" }, 8],
+  ["pattern", round, 8],
   // Where a corner of the triangle is.
   ["pattern", { ...round, center: [13.7, -8.3] }, 8],
   // One loop, although two of its sides are named.
