@@ -4,6 +4,7 @@ import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts
 import { pickFiles } from "#interface/host/file-picker.ts";
 import { ENABLED, type Command } from "#store/commands/command.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
+import { OTHER_PROJECT, rememberProject } from "#store/document/remember-project.ts";
 import { notify } from "#store/notices.ts";
 
 import { canvasStore, referenceImageById, startCalibration, toggleDecals } from "./canvas-store.ts";
@@ -14,8 +15,11 @@ import { insertPictureAsDecal, insertPictureAsImage } from "./insert/insert-pict
 async function pickPicture(
   insert: (fileName: string, bytes: Uint8Array) => Promise<string | undefined>,
 ): Promise<void> {
+  const isStillOpen = rememberProject();
   const [file] = await pickFiles(`${pictureAcceptList()},image/*,application/pdf`, false);
-  const problem = file && (await insert(file.name, new Uint8Array(await file.arrayBuffer())));
+  if (!file) return;
+  const bytes = new Uint8Array(await file.arrayBuffer());
+  const problem = isStillOpen() ? await insert(file.name, bytes) : OTHER_PROJECT;
   if (problem !== undefined) notify(problem, "warning");
 }
 

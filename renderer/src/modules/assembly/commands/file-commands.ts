@@ -10,6 +10,7 @@ import { currentAssemblyScene } from "#store/assembly/current-scene.ts";
 import { kernelUnavailable } from "#store/commands/command-availability.ts";
 import type { Command } from "#store/commands/command.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
+import { OTHER_PROJECT, rememberProject } from "#store/document/remember-project.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { notify } from "#store/notices.ts";
 
@@ -37,8 +38,10 @@ const reporting =
     void work(state).catch((error: unknown) => notify(`${what} failed: ${errorText(error)}`, "warning"));
 
 async function importJoints(): Promise<void> {
+  const isStillOpen = rememberProject();
   const file = await getHost().files.openBinary(".json");
   if (!file) return;
+  if (!isStillOpen()) throw new Error(OTHER_PROJECT);
   const { joints, notes } = applySidecarImport(readSidecar(new TextDecoder().decode(file.bytes)));
   setJointsPanelOpen(true);
   notify([`${countText(joints.length, "joint")} imported`, ...notes].join(" · "));

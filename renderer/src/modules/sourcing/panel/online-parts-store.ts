@@ -3,6 +3,7 @@ import { CATALOGUE_DOMAIN } from "#interface/host/catalogue-addresses.ts";
 import { runCommandIfEnabled } from "#store/commands/run-command.ts";
 import type { DocumentFields } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { onOtherProject } from "#store/document/on-other-project.ts";
 import { notify } from "#store/notices.ts";
 import { createStore } from "#store/observable.ts";
 import { TOOL_IS_ACTIVE } from "#store/tools/active-tool.ts";
@@ -92,9 +93,7 @@ export const onlinePartsStore = createStore<OnlinePartsState>((set, get) => {
 async function insertPart(part: CataloguePart): Promise<boolean> {
   const before = documentStore.getState();
   const left = new AbortController();
-  const stop = documentStore.subscribe(({ documentGeneration }) => {
-    if (documentGeneration !== before.documentGeneration) left.abort();
-  });
+  const stop = onOtherProject(() => left.abort());
   let isPlaced: boolean;
   try {
     const download = await downloadPartStep(part, left.signal);

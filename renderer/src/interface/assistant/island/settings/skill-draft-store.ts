@@ -1,4 +1,4 @@
-import { documentStore } from "#store/document/document-store.ts";
+import { onOtherProject } from "#store/document/on-other-project.ts";
 import { createStore } from "#store/observable.ts";
 
 export interface SkillDraft {
@@ -11,9 +11,4 @@ export interface SkillDraft {
 export const skillDraftStore = createStore<{ readonly draft: SkillDraft | null }>(() => ({ draft: null }));
 
 // The next project may have a skill of the same id, which it must not replace.
-documentStore.subscribe(({ documentGeneration }, former) => {
-  const { draft } = skillDraftStore.getState();
-  if (draft && documentGeneration !== former.documentGeneration) {
-    skillDraftStore.setState({ draft: { text: draft.text } });
-  }
-});
+onOtherProject(() => skillDraftStore.setState(({ draft }) => ({ draft: draft && { text: draft.text } })));
