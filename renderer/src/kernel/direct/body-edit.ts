@@ -12,7 +12,7 @@ import { facesWithKey } from "../references/faces-by-key.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
 
-import { FilletMisfit } from "./fillets/fillet-misfit.ts";
+import { Misfit } from "./misfit.ts";
 
 /** What works at all takes up to six seconds; what takes longer goes on for minutes and then fails. */
 const EDIT_LIMIT_MS = 10_000;
@@ -57,7 +57,7 @@ export async function editBody(
     return edit.body;
   };
   const { shape, faces } = await edited(0).catch((misfit: unknown) => {
-    if (!(misfit instanceof FilletMisfit)) throw misfit;
+    if (!(misfit instanceof Misfit)) throw misfit;
     return edited(NUDGE).catch((error: unknown) => {
       throw isFatalKernelError(context.oc, error) ? error : misfit;
     });

@@ -2,7 +2,8 @@ import type { BRepFilletAPI_MakeFillet, NCollection_Array1_gp_Pnt2d } from "repl
 
 import { edgeLength } from "../library/edge-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
-import { edgesOf, require3dShape } from "../library/shapes.ts";
+import { require3dShape } from "../library/shapes.ts";
+import { widestGap } from "../library/widest-gap.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
 
 import { historyOf } from "./maker-history.ts";
@@ -45,13 +46,9 @@ export function filletOrChamferWithHistory(
   return { shape: blended, history: historyOf(maker) };
 }
 
-/** Sometimes the library ends a fillet in a curve beside its face, and has the edge's tolerance cover the gap. */
 function isTorn(oc: Oc, before: TopoDS_Shape, after: TopoDS_Shape, size: number): boolean {
-  const widestGap = (shape: TopoDS_Shape) =>
-    // oxlint-disable-next-line typescript/no-unsafe-class-instance-assignment -- to TypeScript, edges and faces look the same
-    edgesOf(oc, shape).reduce((widest, edge) => Math.max(widest, oc.BRep_Tool.Tolerance(edge)), 0);
-  const gap = widestGap(after);
-  return gap > size / 10 && gap > 2 * widestGap(before);
+  const gap = widestGap(oc, after);
+  return gap > size / 10 && gap > 2 * widestGap(oc, before);
 }
 
 function makeFillet(

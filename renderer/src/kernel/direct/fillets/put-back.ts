@@ -7,8 +7,8 @@ import { facesWithKey } from "../../references/faces-by-key.ts";
 import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import type { OperationResult } from "../../topology/operation-history.ts";
 import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
+import { Misfit } from "../misfit.ts";
 
-import { FilletMisfit } from "./fillet-misfit.ts";
 import type { FilletRecord, RemovedFillets } from "./take-off.ts";
 
 const sizeOf = ({ radius }: FilletRecord): number => Math.round(radius * 1e6) / 1e6;
@@ -44,9 +44,7 @@ export function edgeUnder({ body, topology }: BodyEdit, { sides, centroid }: Fil
 function round(edit: BodyEdit, removed: RemovedFillets, fillets: readonly FilletRecord[], radius: number): void {
   const { oc, isFailure, isSolidValid } = edit.context;
   const refuse = (what: string): never => {
-    throw new FilletMisfit(
-      `Move Face failed: the ${formatMm(radius)} mm fillets ${what} after the move; try a smaller move`,
-    );
+    throw new Misfit(`Move Face failed: the ${formatMm(radius)} mm fillets ${what} after the move; try a smaller move`);
   };
   const generators = fillets.flatMap((fillet) => {
     const raw = edit.topology.edges[edgeUnder(edit, fillet) ?? -1];

@@ -13,10 +13,12 @@ import {
 import { FACE_TURN_LIMIT } from "#foundation/model/feature-kinds/direct-edit/move-face.ts";
 
 import { sampleEdges } from "../../library/edge-geometry.ts";
+import { widestGap } from "../../library/widest-gap.ts";
 import { type Line } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { runsThroughOthers } from "../crossing-faces.ts";
 import { draftFaces, type DraftItem, type DraftMessages } from "../draft/draft-faces.ts";
+import { Misfit } from "../misfit.ts";
 import { isMove } from "../move-limits.ts";
 
 import { withWiderCorners } from "./wider-corners.ts";
@@ -31,17 +33,23 @@ const MOVE_DRAFT_MESSAGES: DraftMessages = {
 /** What must be left of a face between its far side and the moved edge, in millimetres. */
 const NARROWEST = 0.001;
 const SMALLEST_ANGLE = 1e-9;
+/** Between faces that meet, in millimetres. */
+const WIDEST_GAP = 0.01;
 
 export function applyTilts(edit: BodyEdit, tilts: readonly (DraftItem | null)[]): void {
   const items = tilts.filter((item) => item !== null);
   if (items.length === 0) return;
   const keys = items.map(({ index }) => edit.keyAt(index));
   const nudged = edit.nudge === 0 ? items : items.map((item) => turnedAside(edit, item));
+  const { oc, isSolidValid } = edit.context;
+  const before = edit.body.shape;
   const { shape, faces } = draftFaces(edit.context, edit.body, nudged, MOVE_DRAFT_MESSAGES);
-  edit.take({ shape: edit.context.isSolidValid(shape) ? shape : withWiderCorners(edit.context, shape), faces });
+  edit.take({ shape: isSolidValid(shape) ? shape : withWiderCorners(edit.context, shape), faces });
+  const after = edit.body.shape;
   const tilted = keys.map((key) => edit.find(key).index);
-  if (!edit.context.isSolidValid(edit.body.shape) || runsThroughOthers(edit, tilted)) {
-    edit.fail("The move gives an invalid body (faces would cross); try a smaller move");
+  const isTorn = () => widestGap(oc, after) > Math.max(WIDEST_GAP, 2 * widestGap(oc, before));
+  if (!isSolidValid(after) || isTorn() || runsThroughOthers(edit, tilted)) {
+    throw new Misfit("The move gives an invalid body (faces would cross); try a smaller move");
   }
 }
 
