@@ -9,10 +9,12 @@ import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { DEFAULT_PREFERENCES } from "#foundation/viewing/preferences/preferences.ts";
 import { currentCameraPose } from "#store/camera-channel.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { createStore } from "#store/observable.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { registerSceneTransformSource } from "#view/extensions/body-transforms.ts";
 
 import "../theme.css";
 import { uiStore } from "../shell-ui/ui-store.ts";
@@ -20,6 +22,8 @@ import { uiStore } from "../shell-ui/ui-store.ts";
 import { ModelViewport } from "./model-viewport.tsx";
 
 const { getState, setState } = documentStore;
+const livePose = createStore(() => ({}));
+registerSceneTransformSource({ id: "test", order: 1, transforms: () => null, subscribe: livePose.subscribe });
 const show = (...bodies: readonly ResultBody[]): void => setState({ evaluation: { ...EMPTY_EVALUATION, bodies } });
 const pose = (): CameraPose => {
   const current = currentCameraPose();
@@ -182,6 +186,19 @@ it("asks for no frames while nothing happens, and wakes for the pointer and the 
   await asleep();
   expect(Math.abs(pose().pitch)).toBeCloseTo(Math.PI / 2, 2);
 });
+
+it.each([false, true])(
+  "asks for a frame when bodies move, unless Measure shows them at rest: %s",
+  async (isMeasuring) => {
+    getState().setMeasureEnabled(isMeasuring);
+    await asleep();
+    const asked = vi.spyOn(window, "requestAnimationFrame");
+    livePose.setState({});
+    expect(asked).toHaveBeenCalledTimes(isMeasuring ? 0 : 1);
+    asked.mockRestore();
+    getState().setMeasureEnabled(false);
+  },
+);
 
 const middlePixels = async (gridVisible: boolean): Promise<Uint8Array> => {
   setState(({ viewState }) => ({ viewState: { ...viewState, gridVisible, axesVisible: false } }));

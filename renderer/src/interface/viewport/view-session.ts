@@ -26,6 +26,7 @@ import {
 import { registerViewCapture, renderViewPng } from "#view/capture/view-capture.ts";
 import { subscribeBodyTransforms } from "#view/extensions/body-transforms.ts";
 import { subscribeDatumProviders } from "#view/extensions/datum-providers.ts";
+import { unlessToolOrMeasure } from "#view/extensions/tool-or-measure-active.ts";
 import { drawingPlaneNormal } from "#view/extensions/viewport-modes.ts";
 import { drawnBoundsOf, subscribeViewportOverlays } from "#view/extensions/viewport-overlays.ts";
 import { autoGridStep, effectiveGridStep, setLiveGridStep } from "#view/handles/grid-step.ts";
@@ -137,7 +138,7 @@ export class ViewSession implements ViewportHost {
       environmentStore.subscribe(this.redraw),
       // The values in the view give way to the card.
       toolCardMoreStore.subscribe(this.redraw),
-      subscribeBodyTransforms(this.redraw),
+      subscribeBodyTransforms(unlessToolOrMeasure(this.redraw)),
       subscribeDatumProviders(this.redraw),
       subscribeViewportOverlays(this.redraw),
       () => host.removeEventListener("pointermove", this.#loop.wake),

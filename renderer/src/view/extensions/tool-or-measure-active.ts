@@ -1,4 +1,5 @@
 import type { DocumentFields } from "#store/document/document-state.ts";
+import { documentStore } from "#store/document/document-store.ts";
 import { isPickTool } from "#store/tools/active-tool.ts";
 
 import { drawingPlaneNormal } from "./viewport-modes.ts";
@@ -13,3 +14,8 @@ export const toolOrMeasureActive = ({
   viewState,
 }: Pick<DocumentFields, "activeTool" | "viewState">): boolean =>
   (activeTool !== null && !isPickTool(activeTool)) || viewState.measureEnabled || drawingPlaneNormal() !== null;
+
+/** For what follows moving bodies: a study that plays on under a tool changes nothing in the view. */
+export const unlessToolOrMeasure = (onChange: () => void) => (): void => {
+  if (!toolOrMeasureActive(documentStore.getState())) onChange();
+};

@@ -3,7 +3,7 @@ import { joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { boundsRadius } from "#foundation/model/explode/unit-bounds.ts";
 import { documentStore } from "#store/document/document-store.ts";
-import { toolOrMeasureActive } from "#view/extensions/tool-or-measure-active.ts";
+import { toolOrMeasureActive, unlessToolOrMeasure } from "#view/extensions/tool-or-measure-active.ts";
 import type { OverlayBatches, ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
 
 import { shownExplosion } from "../playback/shown-explosion-source.ts";
@@ -33,5 +33,5 @@ export const trailsOverlay: ViewportOverlay = {
     const state = documentStore.getState();
     return toolOrMeasureActive(state) ? NOTHING : batchesOf(explodeDisplayState(), state.evaluation.bodies);
   },
-  subscribe: (onChange) => shownExplosion.subscribe?.(onChange) ?? (() => {}),
+  subscribe: (onChange) => shownExplosion.subscribe?.(unlessToolOrMeasure(onChange)) ?? (() => {}),
 };
