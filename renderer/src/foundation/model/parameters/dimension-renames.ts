@@ -5,10 +5,10 @@ import { evaluateFeatureExpression } from "./expression-input.ts";
 import { featureExpressions, type FeatureExpression } from "./feature-expressions.ts";
 import {
   hasDimensionReferences,
-  readableDimensions,
   sketchDimensionsOf,
   sketchIdentifierMap,
   sketchNameIdentifier,
+  stepsWithValues,
 } from "./sketch-dimension-names.ts";
 
 /**
@@ -60,14 +60,9 @@ export function rewriteSketchDimensionRefs(
 
   const renames =
     oldFeatures === newFeatures ? new Map<string, string>() : dimensionRenameMap(oldFeatures, newFeatures);
-  const sketchIds = sketchIdentifierMap(newFeatures);
-  // Grows along the History, so that each step reads only the sketches before it.
-  const values = new Map(paramValues);
-  const rewritten = newFeatures.map((feature) => {
+  const rewritten = Array.from(stepsWithValues(newFeatures, paramValues), ([feature, values]) => {
     const expressions = readers.get(feature);
-    const result = expressions ? rewriteFeature(feature, expressions, renames, values) : feature;
-    for (const { name, value } of readableDimensions(feature, sketchIds)) values.set(name, value);
-    return result;
+    return expressions ? rewriteFeature(feature, expressions, renames, values) : feature;
   });
   return rewritten.some((feature, index) => feature !== newFeatures[index]) ? rewritten : newFeatures;
 }

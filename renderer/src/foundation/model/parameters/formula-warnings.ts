@@ -4,7 +4,7 @@ import { expressionRefs } from "../expressions/compile.ts";
 
 import { evaluateFeatureExpression } from "./expression-input.ts";
 import { featureExpressions } from "./feature-expressions.ts";
-import { readableDimensions, sketchDimensionNameProblem, sketchIdentifierMap } from "./sketch-dimension-names.ts";
+import { sketchDimensionNameProblem, stepsWithValues } from "./sketch-dimension-names.ts";
 
 /**
  * The evaluation with a warning for each step that keeps an old number because its formula has no value; the very same
@@ -16,10 +16,8 @@ export function withFormulaWarnings(
   paramValues: ReadonlyMap<string, number>,
   endId: string | null = null,
 ): EvaluationResult {
-  const sketchIds = sketchIdentifierMap(features);
-  const values = new Map(paramValues);
   const warnings: Record<string, string> = {};
-  for (const feature of features) {
+  for (const [feature, values] of stepsWithValues(features, paramValues)) {
     const { id, kind, suppressed } = feature;
     if (id === endId) break;
     for (const { field, text } of suppressed ? [] : featureExpressions(feature)) {
@@ -31,7 +29,6 @@ export function withFormulaWarnings(
       const earlier = warnings[id] ?? evaluation.warnings[id];
       warnings[id] = earlier === undefined ? warning : `${earlier}; ${warning}`;
     }
-    for (const { name, value } of readableDimensions(feature, sketchIds)) values.set(name, value);
   }
   if (Object.keys(warnings).length === 0) return evaluation;
   return { ...evaluation, warnings: { ...evaluation.warnings, ...warnings } };

@@ -41,7 +41,7 @@ export function sketchIdentifierMap(features: readonly FeatureRecord[]): Readonl
 }
 
 /** The dimensions of a step that expressions can read, given the identifiers of the whole History. */
-export function readableDimensions(
+function readableDimensions(
   feature: FeatureRecord,
   sketchIds: ReadonlyMap<string, string | undefined>,
 ): readonly SketchDimensionValue[] {
@@ -64,6 +64,22 @@ export function sketchDimensionsBefore(
   const end = features.findIndex(({ id }) => id === featureId);
   const sketchIds = sketchIdentifierMap(features);
   return (end < 0 ? features : features.slice(0, end)).flatMap((feature) => readableDimensions(feature, sketchIds));
+}
+
+/**
+ * The steps in order, each with the values that its expressions read. They are one map, which grows along the History:
+ * read it before the next step.
+ */
+export function* stepsWithValues(
+  features: readonly FeatureRecord[],
+  paramValues: ReadonlyMap<string, number>,
+): Generator<readonly [feature: FeatureRecord, values: ReadonlyMap<string, number>]> {
+  const sketchIds = sketchIdentifierMap(features);
+  const values = new Map(paramValues);
+  for (const feature of features) {
+    yield [feature, values];
+    for (const { name, value } of readableDimensions(feature, sketchIds)) values.set(name, value);
+  }
 }
 
 export const expressionValuesAt = (

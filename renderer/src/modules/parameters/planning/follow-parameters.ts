@@ -2,11 +2,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import { expressionRefs } from "#foundation/model/expressions/compile.ts";
 import { evaluateFeatureExpression } from "#foundation/model/parameters/expression-input.ts";
 import { featureExpressions } from "#foundation/model/parameters/feature-expressions.ts";
-import {
-  readableDimensions,
-  sketchDimensionsOf,
-  sketchIdentifierMap,
-} from "#foundation/model/parameters/sketch-dimension-names.ts";
+import { sketchDimensionsOf, stepsWithValues } from "#foundation/model/parameters/sketch-dimension-names.ts";
 import { rememberRegions } from "#foundation/model/profiles/region-memory.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { sketchGeometry, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
@@ -75,11 +71,8 @@ export function followInSteps(
   features: readonly FeatureRecord[],
   { values, changedNames }: ParameterValues,
 ): { readonly ok: true; readonly features: readonly FeatureRecord[] } | PlanRefusal {
-  const sketchIds = sketchIdentifierMap(features);
-  // Grows along the History, so that each step reads only the sketches before it.
-  const known = new Map(values);
   const followed: FeatureRecord[] = [];
-  for (const feature of features) {
+  for (const [feature, known] of stepsWithValues(features, values)) {
     const changes: Record<string, number> = {};
     for (const { field, text } of featureExpressions(feature)) {
       const result = evaluateFeatureExpression(feature.kind, field, text, known);
@@ -90,7 +83,6 @@ export function followInSteps(
       }
     }
     followed.push(Object.keys(changes).length > 0 ? { ...feature, ...changes } : feature);
-    for (const { name, value } of readableDimensions(feature, sketchIds)) known.set(name, value);
   }
   return { ok: true, features: followed };
 }
