@@ -1,5 +1,6 @@
 import { faceBounds } from "#foundation/model/evaluation/face-bounds.ts";
 import { findBody, findFace } from "#foundation/model/evaluation/find-topology.ts";
+import { sketchShapes } from "#foundation/model/evaluation/sketch-shapes.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { setFieldOfView } from "#foundation/viewing/camera/camera-moves.ts";
@@ -50,10 +51,13 @@ export function orderedPose(
   { keepZUp, fov }: CameraRules,
 ): CameraPose | null {
   const { shown, visibleBodies, selection, aspect, cover } = subject;
-  const fitted = (from: CameraPose, boxes = visibleBodies): CameraPose =>
+  // Before there is a body, the sketches are the model.
+  const model =
+    visibleBodies.length > 0 ? visibleBodies : shown.sketches.flatMap((one) => sketchShapes(one).bounds ?? []);
+  const fitted = (from: CameraPose, boxes = model): CameraPose =>
     fitCameraToBounds(boxes, { ...from, fov }, aspect, cover);
   // An empty project shows the origin, in the middle of the whole view.
-  const turned = (to: CameraPose): CameraPose => (visibleBodies.length > 0 ? keepInRoom(pose, to, aspect, cover) : to);
+  const turned = (to: CameraPose): CameraPose => (model.length > 0 ? keepInRoom(pose, to, aspect, cover) : to);
   switch (order.kind) {
     case "standardView":
       return turned(applyStandardView(order.view, pose));
@@ -63,7 +67,7 @@ export function orderedPose(
       return fitted(pose);
     case "fitSelection": {
       const boxes = itemBounds(shown, selection);
-      return fitted(pose, boxes.length > 0 ? boxes : visibleBodies);
+      return fitted(pose, boxes.length > 0 ? boxes : model);
     }
     case "fitItems": {
       const boxes = itemBounds(shown, order.items);

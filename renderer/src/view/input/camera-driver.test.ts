@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 
+import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { viewHeightAt } from "#foundation/viewing/camera/camera-matrices.ts";
 import { DEFAULT_CAMERA, viewDirection, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
@@ -87,6 +88,23 @@ const heightShowing = (selection: readonly SelectionItem[]): number => {
 
 it("frames what is selected, or else everything", () => {
   expect(heightShowing([]) / heightShowing([plane])).toBeCloseTo(10, 6);
+});
+
+it("frames the sketches before there is a body", () => {
+  const curve = {
+    entityId: "l1",
+    kind: "line",
+    construction: false,
+    points: [
+      [50, 0, 0],
+      [70, 0, 0],
+    ],
+  } as const;
+  const sketch = { featureId: "s", frame: principalPlaneFrame("XY", 0), curves: [curve], profiles: [] };
+  const { driver } = drive({ animateCamera: false });
+  driver.obey({ kind: "home" }, { ...subject, visibleBodies: [], shown: { ...subject.shown, sketches: [sketch] } }, 0);
+  expect(driver.pose.target).toEqual([60, 0, 0]);
+  expect(driver.pose.distance).toBeLessThan(DEFAULT_CAMERA.distance / 4);
 });
 
 it("shows standard views in parallel until the model is turned, without changing its size", () => {
