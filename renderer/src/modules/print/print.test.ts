@@ -287,8 +287,7 @@ describe("the mode", () => {
   it("takes up an analysis that a ranking interrupted, and keeps its report through a failure", async () => {
     await openSteps(T_STEPS);
     setPrintMode(true);
-    // The model is at rest, so nothing has to be waited for.
-    expect(printStore.getState().status).toBe("running");
+    analyzeNow();
     await startAutoOrient(PART);
     await eventually(shown).toBe(3);
     vi.spyOn(printabilityClient("panel"), "analyze").mockRejectedValueOnce(new Error("The printability worker failed"));

@@ -31,11 +31,11 @@ function disarm(): void {
 }
 
 /** A burst of changes leads to one analysis. */
-export function scheduleAnalysis(): void {
+export function scheduleAnalysis(delayMs = ANALYSIS_DELAY_MS): void {
   if (!printStore.getState().enabled) return;
   disarm();
   isDue = true;
-  timer = setTimeout(analyzeNow, ANALYSIS_DELAY_MS);
+  timer = setTimeout(analyzeNow, delayMs);
   printabilityClient("panel").prepare();
   printStore.setState({ status: "scheduled" });
 }

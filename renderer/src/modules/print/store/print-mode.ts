@@ -5,16 +5,18 @@ import type { PrintProcessId } from "../settings/print-processes.ts";
 import { parsePrintSettings, withProcessThresholds, type PrintSettings } from "../settings/print-settings.ts";
 import { printabilityClient } from "../worker/client.ts";
 
-import { analyzeNow, scheduleAnalysis, stopAnalysing } from "./analysis-runs.ts";
+import { scheduleAnalysis, stopAnalysing } from "./analysis-runs.ts";
 import { PRINT_SETTINGS_KEY, printStore } from "./print-store.ts";
+
+/** No burst of changes is to be waited for, only the panel and its first picture, which would hold the analysis up. */
+const OPENING_MS = 50;
 
 /** The last report stays when the mode ends. */
 export function setPrintMode(enabled: boolean): void {
   if (enabled === printStore.getState().enabled) return;
   if (enabled) {
     printStore.setState({ enabled });
-    // The model is at rest, so there is no burst of changes to wait for.
-    analyzeNow();
+    scheduleAnalysis(OPENING_MS);
     return;
   }
   stopAnalysing();
