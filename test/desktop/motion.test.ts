@@ -16,7 +16,8 @@ async function block(user: Modeller, step: string, [x, z]: Position, [width, hei
   await user.lookFrom("front");
   await sketch.tool("r");
   await sketch.click([x, z]);
-  await sketch.hover([x + width, z + height]);
+  // The corner itself may lie under the tool's card; the typed sizes take only its direction.
+  await sketch.hover([x + width / 2, z + height / 2]);
   await sketch.press(...String(width).split(""), "Tab");
   await sketch.type(String(height));
   if (hole) {
