@@ -91,7 +91,6 @@ export function historyActions(runtime: DocumentRuntime): HistoryActions {
       // What is still being made was meant for the former project.
       for (const takeBack of runtime.changesUnderWay) takeBack();
       runtime.changesUnderWay.clear();
-      if (runtime.activity) runtime.kernel?.cancel(runtime.activity.jobId);
       runtime.lastEvaluated = null;
       runtime.lastFeatureNumber = highestFeatureNumber(features, [checks, assemblyDocument, mentions]);
       endPreview(runtime);

@@ -64,6 +64,7 @@ export async function mergeHistory(context: StoreSliceContext, options: MergeOpt
   const isDraft = merged.features.length === draft.features.length;
   const result = isDraft ? drafted : await evaluateMerged(merged.features);
 
+  if (!isStillOpen()) throw new MergeRefusal(OTHER_PROJECT);
   const before = getState();
   const isSame = before.features === features && before.parameters === parameters && before.rollbackBefore === null;
   if (!isSame || isToolRunning(before)) throw new MergeRefusal("The document changed meanwhile; try again.");

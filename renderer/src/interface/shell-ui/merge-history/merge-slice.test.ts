@@ -153,17 +153,12 @@ it.each<[message: string, prepare: () => void]>([
   expect([state().features, state().parameters]).toEqual([features, parameters]);
 });
 
-it("leaves a project alone that was opened meanwhile, and doesn't keep the kernel from it", async () => {
-  const refusal = { ok: false, message: "Another project was opened meanwhile." };
-  const trying = mergeSlice.of(state()).mergeHistory(ALL);
-  await everybodyReacted();
-  state().loadDocument([sketch, lid, box]);
-  expect(await trying).toEqual(refusal);
-
-  const waiting = mergeSlice.of(state()).mergeHistory(ALL);
+it("leaves a project alone that was opened meanwhile", async () => {
+  state().renameFeature("lid", "Cover");
+  const merging = mergeSlice.of(state()).mergeHistory(ALL);
   state().loadDocument([sketch, box]);
   await kernel.finishAll();
-  expect(await waiting).toEqual(refusal);
+  expect(await merging).toEqual({ ok: false, message: "Another project was opened meanwhile." });
   expect(state().features).toEqual([sketch, box]);
 });
 

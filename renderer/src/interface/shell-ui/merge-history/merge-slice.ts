@@ -1,4 +1,3 @@
-import { OTHER_PROJECT, rememberProject } from "#store/document/remember-project.ts";
 import { defineStoreSlice } from "#store/document/store-slice.ts";
 
 import { mergeHistory, type HistoryMerge } from "./merge-history.ts";
@@ -15,12 +14,11 @@ interface MergeActions {
 
 export const mergeSlice = defineStoreSlice<MergeActions>((_set, _get, context) => ({
   async mergeHistory(options) {
-    const isStillOpen = rememberProject(context);
     try {
       return { ok: true, ...(await mergeHistory(context, options)) };
     } catch (error) {
-      if (!(error instanceof MergeRefusal)) throw error;
-      return { ok: false, message: isStillOpen() ? error.message : OTHER_PROJECT };
+      if (error instanceof MergeRefusal) return { ok: false, message: error.message };
+      throw error;
     }
   },
 }));
