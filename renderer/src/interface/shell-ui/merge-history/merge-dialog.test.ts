@@ -51,3 +51,21 @@ it("asks the user what to keep, and tells how it went", async () => {
   setNotifier(null);
   expect(notices).toEqual(["History merged: 1 steps became one. Undo brings them back.", error]);
 });
+
+it("is free for the next project while the former one's merge is still ending", async () => {
+  const kernel = new ScriptedKernel();
+  state().attachKernel(kernel);
+  const steps = [{ id: "s", name: "s", kind: "sketch", suppressed: true }];
+  state().loadDocument(steps);
+  const notices: string[] = [];
+  setNotifier((text) => notices.push(text));
+  const former = dialog().merge();
+  state().loadDocument(steps);
+  dialog().setOpen(true);
+  expect(dialog().merging).toBe(false);
+  const merging = dialog().merge();
+  await Promise.all([former, merging, kernel.finishAll()]);
+  setNotifier(null);
+  expect(dialog()).toMatchObject({ open: false, merging: false, error: null });
+  expect(notices).toEqual(["History merged: 1 steps became one. Undo brings them back."]);
+});

@@ -1,4 +1,6 @@
 import { documentStore } from "#store/document/document-store.ts";
+import { onOtherProject } from "#store/document/on-other-project.ts";
+import { rememberProject } from "#store/document/remember-project.ts";
 import { notify } from "#store/notices.ts";
 import { createStore } from "#store/observable.ts";
 
@@ -31,15 +33,20 @@ export const mergeHistoryDialogStore = createStore<MergeDialog>((set, get) => ({
     const { merging, keepSketches, keepVariables } = get();
     if (merging) return;
     set({ merging: true, error: null });
+    const isStillOpen = rememberProject();
+    // The kernel may take a while to end the merge; the next project's dialog neither waits for it nor hears of it.
+    const stopFollowing = onOtherProject(() => set({ merging: false }));
     try {
       const result = await mergeSlice.of(documentStore.getState()).mergeHistory({ keepSketches, keepVariables });
+      if (!isStillOpen()) return;
       if (result.ok) {
         set({ open: false });
         notify(`History merged: ${result.removedSteps} steps became one. Undo brings them back.`);
       } else if (get().open) set({ error: result.message });
       else notify(result.message, "warning");
     } finally {
-      set({ merging: false });
+      stopFollowing();
+      if (isStillOpen()) set({ merging: false });
     }
   },
 }));
