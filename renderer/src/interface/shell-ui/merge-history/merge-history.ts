@@ -28,6 +28,10 @@ export interface HistoryMerge {
 export async function mergeHistory(context: StoreSliceContext, options: MergeOptions): Promise<HistoryMerge> {
   const { getState } = context;
   const isStillOpen = rememberProject(context);
+  /** After each long step: the next would keep the kernel from the project that was opened meanwhile. */
+  const refuseIfReplaced = (): void => {
+    if (!isStillOpen()) throw new MergeRefusal(OTHER_PROJECT);
+  };
   refuseIfLocked();
   if (isToolRunning(getState())) throw new MergeRefusal("Finish or cancel the running tool first.");
   if (getState().rollbackBefore !== null) {
@@ -37,13 +41,15 @@ export async function mergeHistory(context: StoreSliceContext, options: MergeOpt
   if (!kernel) throw new MergeRefusal("The CAD kernel is not available.");
 
   await getState().whenSettled();
-  if (!isStillOpen()) throw new MergeRefusal(OTHER_PROJECT);
+  refuseIfReplaced();
   const { features, parameters } = getState();
   if (features.length === 0) throw new MergeRefusal("The History is empty: there is nothing to merge.");
   // What is shown may belong to older steps, if the evaluation of these ran out of time.
   const evaluation = await evaluateSteps(context, features, (message) => `Fix the failing steps first (${message}).`);
+  refuseIfReplaced();
   const oldBodies = withItemNames(evaluation.bodies, itemsStore.getState());
   const data = await exportBodies(kernel, features, oldBodies);
+  refuseIfReplaced();
 
   const beginIds = repeatableIds(features, (kind, taken) => getState().allocateFeatureId(kind, taken));
   const importStep = data === null ? null : mergedImportStep(beginIds()("import"), data);
@@ -55,6 +61,7 @@ export async function mergeHistory(context: StoreSliceContext, options: MergeOpt
   // How the bodies come back from the file decides what they still lack.
   const draft = build([]);
   const drafted = await evaluateMerged(draft.features);
+  refuseIfReplaced();
   const newBodies = drafted.bodies.filter(({ createdBy }) => createdBy === importStep?.id);
   const bodies = matchMergedBodies(oldBodies, newBodies);
   if (bodies.length < oldBodies.length) {
@@ -64,7 +71,7 @@ export async function mergeHistory(context: StoreSliceContext, options: MergeOpt
   const isDraft = merged.features.length === draft.features.length;
   const result = isDraft ? drafted : await evaluateMerged(merged.features);
 
-  if (!isStillOpen()) throw new MergeRefusal(OTHER_PROJECT);
+  refuseIfReplaced();
   const before = getState();
   const isSame = before.features === features && before.parameters === parameters && before.rollbackBefore === null;
   if (!isSame || isToolRunning(before)) throw new MergeRefusal("The document changed meanwhile; try again.");

@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, beforeEach, expect, it } from "vitest";
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
 
 import { base64ToBytes } from "#foundation/basics/bytes/base64.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
@@ -160,6 +160,16 @@ it("leaves a project alone that was opened meanwhile", async () => {
   await kernel.finishAll();
   expect(await merging).toEqual({ ok: false, message: "Another project was opened meanwhile." });
   expect(state().features).toEqual([sketch, box]);
+});
+
+it("asks the kernel for nothing more once another project is open", async () => {
+  const exportStep = vi.spyOn(kernel, "exportStep");
+  const merging = mergeSlice.of(state()).mergeHistory(ALL);
+  await everybodyReacted();
+  state().loadDocument([sketch, box]);
+  await kernel.finishAll();
+  expect(await merging).toMatchObject({ ok: false });
+  expect(exportStep).not.toHaveBeenCalled();
 });
 
 it.each<[change: string, message: string, change: () => void]>([
