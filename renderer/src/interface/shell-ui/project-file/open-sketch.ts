@@ -1,4 +1,5 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { leaveNewHolesOpen } from "#foundation/model/profiles/leave-new-holes-open.ts";
 import { createStore } from "#store/observable.ts";
 
 /**
@@ -17,7 +18,13 @@ export function withOpenSketch({ features, rollbackBefore }: Steps): readonly Fe
   const { step } = openSketchStore.getState();
   if (!step) return features;
   const at = features.findIndex(({ id }) => id === step.id);
-  if (at >= 0) return features.with(at, step);
+  if (at >= 0) {
+    const profiles = new Map(leaveNewHolesOpen(features, step).map(({ id, profile }) => [id, profile]));
+    return features.with(at, step).map((feature) => withProfile(feature, profiles.get(feature.id)));
+  }
   const bar = features.findIndex(({ id }) => id === rollbackBefore);
   return features.toSpliced(bar < 0 ? features.length : bar, 0, step);
 }
+
+const withProfile = (feature: FeatureRecord, profile: object | undefined): FeatureRecord =>
+  profile ? { ...feature, profile } : feature;

@@ -1,3 +1,4 @@
+import { leaveNewHolesOpen } from "#foundation/model/profiles/leave-new-holes-open.ts";
 import { planeFrameOf } from "#foundation/model/references/resolve-plane.ts";
 import { sketchGeometry } from "#foundation/model/sketch/sketch.ts";
 import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
@@ -28,12 +29,17 @@ export function lifeCycleActions(runtime: SessionRuntime) {
 
   /** Under another writer's lease the drawing would be lost: it stays open. */
   function writeAndClose(session: SketchSession): boolean {
-    const step = finishedStep(session, document().features);
+    const { features } = document();
+    const step = finishedStep(session, features);
     if (step && refusedByLease()) return false;
+    const sweeps = step ? leaveNewHolesOpen(features, step) : [];
+    const mark = document().markHistory();
     if (step && session.isNew) document().addFeature(step, [{ kind: "sketchProfile", featureId: step.id }]);
     else if (step) document().editFeatureParams(step.id, { ...sketchGeometry(step) });
+    for (const { id, profile } of sweeps) document().editFeatureParams(id, { profile });
     // Only now: in between, the project would count as saved.
     discard();
+    if (sweeps.length > 0) document().squashHistory(mark);
     return true;
   }
 

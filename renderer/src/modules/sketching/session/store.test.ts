@@ -241,6 +241,20 @@ it("gives a new dimension neither the name nor the place of a deleted one that a
   expect(extrude).toMatchObject({ distance: 20, distanceExpression: "Sketch1.d2" });
 });
 
+it("leaves the first hole open in what was extruded of the whole sketch, in one step of undo", async () => {
+  await drawPlate();
+  const { featureId } = session();
+  await sketching().finish();
+  model().addFeature(extrudeStep("e", featureId));
+  const before = model().features;
+  sketching().begin({ featureId });
+  await draw("circle", click([9, 9]), typed("diameter", 4));
+  await sketching().finish();
+  expect(model().features[1]).toMatchObject({ profile: { featureId, regions: ["l1+l2+l3+l4"] } });
+  model().undo();
+  expect(model().features).toEqual(before);
+});
+
 it("replays a gesture as one step, beside the running tool", async () => {
   const { tool } = session();
   await sketching().runTool("line", [

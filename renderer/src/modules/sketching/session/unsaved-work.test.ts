@@ -9,6 +9,7 @@ import { documentStore } from "#store/document/document-store.ts";
 import { commandsModule } from "#store/modules/commands-module.ts";
 import { setSketchSolverFactory } from "#store/sketch-solver.ts";
 import { everybodyReacted } from "#test/support/kernel/scripted-kernel.ts";
+import { extrudeStep } from "#test/support/kernel/solid-steps.ts";
 import { ScriptedHost } from "#test/support/program/scripted-host.ts";
 import { draw, drawPlate, model, session, sketching, withSketching } from "#test/support/sketch/open-sketch.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
@@ -51,6 +52,18 @@ it("is saved as it would be finished, and stays open", async () => {
   await drawHole();
   expect(file().dirty).toBe(true);
   await file().save();
+  await sketching().finish();
+  expect(saved()).toEqual(model().features);
+});
+
+it("is saved with its first hole open in what was extruded of it", async () => {
+  const { featureId } = session();
+  await sketching().finish();
+  model().addFeature(extrudeStep("e", featureId));
+  sketching().begin({ featureId });
+  await drawHole();
+  await file().save();
+  expect(saved()[1]).toMatchObject({ profile: { regions: ["l1+l2+l3+l4"] } });
   await sketching().finish();
   expect(saved()).toEqual(model().features);
 });
