@@ -1,5 +1,6 @@
 import { describe, expect, it } from "vitest";
 
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { ShellFeature } from "#foundation/model/feature-kinds/document/shell.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
@@ -223,29 +224,25 @@ describe("a shell", () => {
     expect(errors["s"]).toMatch(/^Shell failed: the kernel can't build walls along these faces/u);
   });
 
-  it("refuses a body with a modelled thread at once, and takes one whose thread is only drawn", async () => {
+  it("refuses at once a modelled thread and walls thicker than a gear, where the library would search for minutes", async () => {
     const kernel = await openKernelSession();
-    const errorWith = async (thread: string) => {
-      const nut = partStep("fastener", { id: "nut", part: "nut", size: "M8", thread });
-      const [body] = (await kernel.evaluate([nut])).bodies;
+    /** Opened at its highest flat face. */
+    const errorOf = async (part: FeatureRecord, thickness: number) => {
+      const [body] = (await kernel.evaluate([part])).bodies;
       const top = body?.faces
         .toSorted((a, b) => b.centroid[2] - a.centroid[2])
         .find(({ surface }) => surface === "plane");
-      if (!body || !top) throw new Error("No nut");
+      if (!body || !top) throw new Error("No part");
       const faces = [{ bodyId: body.id, key: top.key, signature: { ...top, adjacentFaces: 0 } }];
-      const hollow = {
-        id: "s",
-        name: "Shell",
-        kind: "shell",
-        suppressed: false,
-        bodyId: body.id,
-        faces,
-        thickness: 0.5,
-      };
-      return (await kernel.evaluate([nut, hollow])).errors["s"];
+      const hollow = stepOf("shell", "s", { bodyId: body.id, faces, thickness });
+      return (await kernel.evaluate([part, hollow])).errors["s"];
     };
-    expect(await errorWith("modelled")).toMatch(/^Shell failed: walls can't follow a modelled thread/u);
-    expect(await errorWith("cosmetic")).not.toMatch(/thread/u);
+    const nut = { part: "nut", size: "M8" };
+    expect(await errorOf(partStep("fastener", { ...nut, thread: "modelled" }), 0.5)).toMatch(
+      /^Shell failed: walls can't follow a modelled thread/u,
+    );
+    expect(await errorOf(partStep("fastener", { ...nut, thread: "cosmetic" }), 0.5)).not.toMatch(/thread/u);
+    expect(await errorOf(partStep("gear"), 1e20)).toBe(noRoom(1e20));
   });
 
   it("names its walls after the faces that they belong to", async () => {

@@ -11,7 +11,7 @@ import { prismOf } from "../solids/prisms-and-turns.ts";
 import { buildShell } from "./build-shell.ts";
 import { cutOpenings, runsIntoRoundEdges } from "./cut-openings.ts";
 import { growSolid } from "./grow-solid.ts";
-import { hollowSolid, WallsDontFit, type WallOptions } from "./hollow-solid.ts";
+import { failForRoom, hollowSolid, WallsDontFit, type WallOptions } from "./hollow-solid.ts";
 import { readShell, type Hollowing } from "./read-shell.ts";
 import { isThreadCrest } from "./thread-crests.ts";
 import { withoutSmallEdges } from "./without-small-edges.ts";
@@ -28,6 +28,9 @@ export async function evaluateShell(
   if (found.solid.faces.some((_, face) => !found.openFaces.has(face) && isThreadCrest(context, found.solid, face))) {
     context.fail("Shell failed: walls can't follow a modelled thread; hollow the body first, then add the thread");
   }
+  // The library would look for room for minutes.
+  const isInside = direction !== "outside" && found.thicknesses.size === 0;
+  if (isInside && thickness > context.diagonalOf(body.shape)) failForRoom(thickness);
   const request = clearance > 0 ? growSolid(context, featureId, found, clearance) : found;
   const options = { featureId, thickness, outward: direction === "outside" };
   const bare = options.outward ? null : await withoutSmallEdges(context, state, request, options);

@@ -142,6 +142,6 @@ export function requireHollow(
   if (!(volume > 1e-6 * whole) || !(outward || volume < whole * (1 - 1e-9))) failForRoom(thickness);
 }
 
-function failForRoom(thickness: number): never {
+export function failForRoom(thickness: number): never {
   throw new WallsDontFit(`Shell failed: a ${thickness} mm wall does not fit in this body; try a thinner wall`);
 }
