@@ -74,6 +74,7 @@ export function createPageBridge(
       remove: call("slicers.remove"),
       setDefault: call("slicers.setDefault"),
       open: call("slicers.open"),
+      stopSlicing: call("slicers.stopSlicing"),
       orca: {
         status: call("orca.status"),
         presets: call("orca.presets"),

@@ -56,6 +56,7 @@ export function createSlicerServices(
       "slicers.remove": remove,
       "slicers.setDefault": setDefault,
       "slicers.open": async (id, model, projectName) => handOff(await list(), tempDir, { id, model, projectName }),
+      "slicers.stopSlicing": async () => killRunningProcesses(),
       async "orca.status"() {
         const orca = await orcaSlicing();
         return { available: orca !== null, path: orca?.orcaPath ?? null, reason: orca ? null : NO_ORCA };

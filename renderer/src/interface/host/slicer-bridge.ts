@@ -32,6 +32,8 @@ export interface SlicersBridge {
     bytes: Uint8Array,
     projectName: string,
   ): Promise<Answer<{ readonly path: string; readonly slicer: string }>>;
+  /** Ends a running slice, which then answers that it failed. */
+  stopSlicing(): Promise<void>;
   readonly orca?: OrcaAccess;
 }
 

@@ -71,7 +71,8 @@ it("keeps the last slice through a failure, and knows when the model has changed
 
 it("shows nothing that was sliced of another project", async () => {
   const slice = vi.fn<OrcaAccess["slice"]>();
-  vi.stubGlobal("window", { korvath: { slicers: { orca: { slice } } } });
+  const stopSlicing = vi.fn<SlicersBridge["stopSlicing"]>();
+  vi.stubGlobal("window", { korvath: { slicers: { stopSlicing, orca: { slice } } } });
   const summary = Object({ printSeconds: 60, filamentGrams: 1, filamentType: null });
   onTestFinished(followDocument());
   sliceStore.getState().setChoice({ printer: "A1", process: "Fine", filament: "PLA" });
@@ -81,6 +82,7 @@ it("shows nothing that was sliced of another project", async () => {
   expect(sliceStore.getState()).toMatchObject({ cardOpen: true, last: { sliceId: "first" } });
   openAnother();
   expect(sliceStore.getState()).toMatchObject({ cardOpen: false, last: null });
+  expect(stopSlicing).not.toHaveBeenCalled();
 
   slice.mockImplementationOnce(async () => {
     openAnother();
@@ -88,4 +90,5 @@ it("shows nothing that was sliced of another project", async () => {
   });
   await sliceStore.getState().slice();
   expect(sliceStore.getState()).toMatchObject({ cardOpen: false, last: null, slicing: false });
+  expect(stopSlicing).toHaveBeenCalledOnce();
 });

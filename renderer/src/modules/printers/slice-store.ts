@@ -1,9 +1,11 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { getHost } from "#interface/host/get-host.ts";
 import type { OrcaAccess, OrcaPresetInfo, OrcaSlice, OrcaStatus } from "#interface/host/slicer-bridge.ts";
 import { settledDocument } from "#interface/model-export/export-model.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
-import { documentStore } from "#store/document/document-store.ts";
+import { onOtherProject } from "#store/document/on-other-project.ts";
+import { rememberProject } from "#store/document/remember-project.ts";
 import { notify } from "#store/notices.ts";
 import { createStore } from "#store/observable.ts";
 
@@ -146,11 +148,11 @@ export const sliceStore = createStore<SliceState>((set, get) => {
     async slice() {
       const orca = currentOrcaAccess();
       if (!orca || get().slicing) return;
-      const { documentGeneration } = documentStore.getState();
+      const isStillOpen = rememberProject();
       set({ slicing: true, error: null });
       const outcome = await sliceWith(orca, get().choice).catch(errorText);
       set({ slicing: false });
-      if (documentStore.getState().documentGeneration !== documentGeneration) return;
+      if (!isStillOpen()) return;
       if (typeof outcome === "object") {
         set({ last: outcome, cardOpen: true });
         notify(sliceSummaryLine(outcome.summary));
@@ -169,9 +171,9 @@ export const sliceStore = createStore<SliceState>((set, get) => {
   };
 });
 
-/** What was sliced of one project must not be printed for the next. */
+/** What was sliced of one project must not be printed for the next, nor keep that from being sliced. */
 export const followDocument = (): (() => void) =>
-  documentStore.subscribe(({ documentGeneration }, former) => {
-    if (documentGeneration === former.documentGeneration) return;
+  onOtherProject(() => {
+    if (sliceStore.getState().slicing) void getHost().slicers?.stopSlicing();
     sliceStore.setState({ last: null, cardOpen: false, error: null });
   });
