@@ -33,7 +33,12 @@ export function tiltFaces(oc: Oc, shape: TopoDS_Shape, tilts: readonly FaceTilt[
     maker.Add(face, direction, angle, new oc.gp_Pln(new oc.gp_Pnt(...neutralPoint), direction), true);
     if (!maker.AddDone()) return "refused";
   }
-  maker.Build(new oc.Message_ProgressRange());
+  try {
+    maker.Build(new oc.Message_ProgressRange());
+  } catch (error) {
+    if (isMissingCurve(error)) return "apart";
+    throw error;
+  }
   if (!maker.IsDone()) return "apart";
   return {
     shape: require3dShape(oc, maker.Shape(), "Draft"),
@@ -46,6 +51,13 @@ export function tiltFaces(oc: Oc, shape: TopoDS_Shape, tilts: readonly FaceTilt[
     },
   };
 }
+
+/**
+ * When a tilted face leaves a free-form neighbour, the edge between them shrinks to a point, and the library asks for
+ * its curve through a null pointer. That comes before it has written anything but its own result, so it can go on.
+ */
+const isMissingCurve = (error: unknown): boolean =>
+  error instanceof WebAssembly.RuntimeError && error.message.startsWith("null function");
 
 /** Where a sphere or a cone ends in a point. */
 const polesOf = (oc: Oc, shape: TopoDS_Shape): readonly TopoDS_Shape[] =>

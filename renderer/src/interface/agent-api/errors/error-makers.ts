@@ -84,6 +84,11 @@ export function exportFailureError(what: string, error: unknown): ApiError {
   if (message.startsWith("Cannot mesh ")) {
     return new ApiError("kernelTimeout", message, { hint: '`resolution` "current" takes the display mesh.' });
   }
+  if (message.includes("would be damaged in a STEP file")) {
+    return new ApiError("featureFailed", `${what} failed: ${message}`, {
+      hint: "Export the other bodies with `bodyIds`, change the named ones, or take export.3mf or export.stl.",
+    });
+  }
   const [, featureError] = /^Cannot export: (.*)$/su.exec(message) ?? [];
   if (featureError === undefined) return new ApiError("internal", `${what} failed: ${message}`);
   return new ApiError("featureFailed", `${what} needs every step to evaluate: ${featureError}`, {

@@ -58,6 +58,10 @@ it.each([
     { code: "kernelTimeout", details: { budgetMs: 1500, committed: false } },
   ],
   [new Error("Nothing to export"), { code: "invalidParams", message: "There are no bodies to export" }],
+  [
+    new Error('"Case" would be damaged in a STEP file. Export a mesh'),
+    { code: "featureFailed", message: 'STEP export failed: "Case" would be damaged in a STEP file. Export a mesh' },
+  ],
   ["No memory", { code: "internal", message: "STEP export failed: No memory" }],
 ])("tells why an export failed with %s", (failure, told) =>
   expect(exportFailureError("STEP export", failure)).toMatchObject(told),

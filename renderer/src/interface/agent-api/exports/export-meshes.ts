@@ -7,6 +7,7 @@ import { isClosedMesh } from "#foundation/geometry/triangles/is-closed-mesh.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { withResolution } from "#interface/model-export/with-resolution.ts";
 
+import { ApiError } from "../errors/api-error.ts";
 import { exportFailureError } from "../errors/error-makers.ts";
 import type { ApiHandlerContext, ApiParams } from "../session/handler-context.ts";
 
@@ -47,6 +48,11 @@ export async function exportMeshFormat(context: ApiHandlerContext, params: ApiPa
     ...(await exportArrangement(context, params)),
   };
   const perItem = params.perItem === true;
+  if (perItem && request.animation) {
+    throw new ApiError("invalidParams", "An animation is written into one GLB, not per item", {
+      hint: "Leave out `perItem`, or `animation`.",
+    });
+  }
   let file: Uint8Array;
   try {
     file = perItem ? writePerItemZip(request) : exportMeshFile(request);

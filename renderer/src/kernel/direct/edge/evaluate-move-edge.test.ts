@@ -2,10 +2,13 @@ import { expect, it } from "vitest";
 
 import { vecAdd, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { blended, drilled, editedPart, make, plate, ramp, withBoss } from "#test/support/kernel/edited-part.ts";
+import { GrowingModel } from "#test/support/kernel/growing-model.ts";
+import { extrudeStep, rectangle, sketchStep, together } from "#test/support/kernel/solid-steps.ts";
 
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import { requireDirectEditProvider } from "../../operations/direct-edit-provider.ts";
 
+const LOBE = { kind: "ellipse", center: "c", major: "major", minor: "minor" } as const;
 const { PI } = Math;
 const FRONT: Vec3 = [20, 0, 10];
 const BOSS: Vec3 = [10, 19, 16];
@@ -65,6 +68,20 @@ it.each<[string, () => TopoDS_Shape, Vec3, Vec3]>([
 ])('answers "%s"', async (message, solid, point, vector) => {
   const part = editedPart(solid());
   await expect(part.grow("moveEdge", { edge: part.edge(...point), vector })).rejects.toThrow(message);
+});
+
+it("survives a face that leaves its free-form neighbour", async () => {
+  const lobe = {
+    points: { c: [27.9, 2.8], major: [32.6631397, 0.05], minor: [28.2, 3.3196152] },
+    curves: { e: LOBE },
+  } as const;
+  const model = new GrowingModel(
+    sketchStep("outline", together(rectangle([5, 5], 20, 12), lobe)),
+    extrudeStep("b", "outline", { distance: 36.3 }),
+  );
+  const part = editedPart(model.body("b").shape);
+  const move = part.grow("moveEdge", { edge: part.edge(5, 11, 0), vector: [0, 0, 9.6] });
+  await expect(move).rejects.toThrow("The tilted faces do not meet their neighbours any more");
 });
 
 it("turns an edge for other steps", async () => {
