@@ -14,7 +14,7 @@ import type { StageWrite } from "#interface/agent-api/session/staged-write.ts";
 
 import { threadDiagnostics } from "../thread/diagnostics.ts";
 import { threadFeature, type ThreadFields } from "../thread/draft.ts";
-import { nearestThreadSize } from "../thread/sizes.ts";
+import { suitingThread } from "../thread/sizes.ts";
 import { threadCylinderInfo, type ThreadCylinder } from "../thread/thread-cylinder.ts";
 
 import { appended, newIdentity } from "./add-step.ts";
@@ -23,8 +23,9 @@ function sizeOf(request: ApiParams, cylinder: ThreadCylinder | null): ThreadSize
   const family = THREAD_FAMILIES.find(({ id }) => id === request.family)?.id ?? "metric";
   const size = isString(request.size) ? request.size : "";
   if (family !== "custom" && size === "") {
-    const nearest = cylinder && nearestThreadSize(family, 2 * cylinder.radius, cylinder.internal);
-    if (nearest) return nearest;
+    const suiting = cylinder && suitingThread(family, cylinder);
+    const found = suiting && resolveThreadSize(suiting);
+    if (found) return found;
     throw new ApiError("invalidParams", "size: give a thread size (thread.sizes lists them)");
   }
   const resolved = resolveThreadSize({

@@ -8,7 +8,7 @@ import type { DraftPick } from "#store/tools/draft-pick.ts";
 import type { DraftCreation, DraftSource, StepIdentity } from "#store/tools/draft-tool.ts";
 import { pickedFaceRef } from "#store/tools/picked-references.ts";
 
-import { CUSTOM_THREAD, nearestThreadSize } from "./sizes.ts";
+import { CUSTOM_THREAD, suitingThread } from "./sizes.ts";
 import { threadCylinderInfo } from "./thread-cylinder.ts";
 
 export type ThreadFields = ThreadDesignation &
@@ -23,12 +23,6 @@ export interface ThreadDraft extends FeatureDraft, ThreadFields {
   readonly sizeLocked?: boolean;
 }
 
-/** The size of the draft's family that suits its cylinder. */
-export function suitingSize({ face, family }: Pick<ThreadFields, "face" | "family">, evaluation: EvaluationResult) {
-  const cylinder = threadCylinderInfo(evaluation, face);
-  return cylinder ? nearestThreadSize(family, 2 * cylinder.radius, cylinder.internal)?.size : undefined;
-}
-
 export function createThreadDraft({ selection, evaluation }: DraftSource): DraftCreation<ThreadDraft> {
   const item = selection.find((each) => each.kind === "face");
   const face = item && faceRefAt(evaluation, item.bodyId, item.faceKey);
@@ -38,19 +32,20 @@ export function createThreadDraft({ selection, evaluation }: DraftSource): Draft
       reason: "Select a cylindrical face: a boss for an external thread, a hole for an internal one.",
     };
   }
-  const family = "metric";
-  const size = suitingSize({ face, family }, evaluation) ?? "M8";
+  const cylinder = threadCylinderInfo(evaluation, face);
+  const size = (cylinder && suitingThread("metric", cylinder)) ?? { family: "metric", size: "M8" };
   return {
     ok: true,
-    draft: { kind: "thread", face, family, size, length: { kind: "full" }, fit: "normal", modelled: true },
+    draft: { kind: "thread", face, ...size, length: { kind: "full" }, fit: "normal", modelled: true },
   };
 }
 
 export function acceptThreadPick(draft: ThreadDraft, pick: DraftPick, evaluation: EvaluationResult): ThreadDraft {
   const face = pickedFaceRef(pick, evaluation);
   if (face?.signature.surface !== "cylinder") return draft;
-  const keepsSize = draft.sizeLocked || draft.family === "custom";
-  return withFields(draft, { face, size: (!keepsSize && suitingSize({ ...draft, face }, evaluation)) || draft.size });
+  const cylinder = draft.sizeLocked ? null : threadCylinderInfo(evaluation, face);
+  const suiting = cylinder && suitingThread(draft.family === "custom" ? "metric" : draft.family, cylinder);
+  return withFields(draft, { face, ...suiting });
 }
 
 /** What is as usual is left out. */

@@ -32,7 +32,8 @@ export function threadHandles(draft: ThreadDraft, evaluation: EvaluationResult):
       unit: "mm",
       value: draft[id] ?? CUSTOM_THREAD[id],
       at: place(side * (radius + 8), depth),
-      apply: (former, value) => withFields(former, { [id]: round3(clamp(value, min, max)) }),
+      apply: (former, value) =>
+        withFields(former, { [id]: round3(clamp(value, min, max)), ...(id !== "allowance" && { sizeLocked: true }) }),
     };
   };
   const lengthArrow = (length: number): DraftHandle<ThreadDraft> => ({

@@ -4,9 +4,10 @@ import { resolveThreadSize, threadLabel, type ThreadDesignation } from "#foundat
 import { choiceBadge } from "#store/tools/choice-badge.ts";
 import type { DraftBadge, DraftMeta } from "#store/tools/draft-tool.ts";
 
-import { suitingSize, type ThreadDraft } from "./draft.ts";
+import type { ThreadDraft } from "./draft.ts";
 import {
   CUSTOM_THREAD,
+  nearestThreadSize,
   THREAD_FAMILY_LABELS,
   THREAD_FIT_OPTIONS,
   threadSizeOptions,
@@ -25,10 +26,13 @@ export function asCustomThread(thread: ThreadDesignation) {
   return { family: "custom", size: `${diameter}x${pitch}`, diameter, pitch } as const;
 }
 
+/** Only such a cylinder gets a custom thread that nobody chose. */
+const isTooWide = ({ family, sizeLocked }: ThreadDraft): boolean => family === "custom" && !sizeLocked;
+
 export const threadMeta = (draft: ThreadDraft): DraftMeta => ({
   label: "Thread",
   shortcut: "",
-  prompt: `${threadName(draft)}${draft.modelled ? "" : " (cosmetic)"}. Pick the size and fit; click another cylinder to move it.`,
+  prompt: `${threadName(draft)}${draft.modelled ? "" : " (cosmetic)"}${isTooWide(draft) ? ", as no metric size is that wide" : ""}. Pick the size and fit; click another cylinder to move it.`,
 });
 
 export const threadBadges = ({
@@ -59,9 +63,10 @@ export const threadBadges = ({
     labels: THREAD_FAMILY_LABELS,
     usual: "metric",
     choose(chosen, draft, evaluation) {
-      if (chosen === "custom") return asCustomThread(draft);
-      const suiting = suitingSize({ ...draft, family: chosen }, evaluation) ?? threadSizesOfFamily(chosen)[0]?.size;
-      return { family: chosen, size: suiting ?? size, sizeLocked: undefined };
+      if (chosen === "custom") return { ...asCustomThread(draft), sizeLocked: true };
+      const cylinder = threadCylinderInfo(evaluation, draft.face);
+      const nearest = cylinder && nearestThreadSize(chosen, 2 * cylinder.radius, cylinder.internal);
+      return { family: chosen, size: (nearest ?? threadSizesOfFamily(chosen)[0])?.size ?? size, sizeLocked: undefined };
     },
   }),
   {

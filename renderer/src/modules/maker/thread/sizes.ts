@@ -1,12 +1,16 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
+import { round3 } from "#foundation/basics/math/round3.ts";
 import { THREAD_FITS } from "#foundation/model/maker/print-fits.ts";
 import {
   THREAD_FAMILIES,
   THREAD_SIZES,
   threadLabel,
+  type ThreadDesignation,
   type ThreadFamily,
   type ThreadSize,
 } from "#foundation/model/maker/thread-sizes.ts";
+
+import type { ThreadCylinder } from "./thread-cylinder.ts";
 
 /** What a custom thread and a custom fit begin with. */
 export const CUSTOM_THREAD = { diameter: 8, pitch: 1.25, allowance: 0.15 } as const;
@@ -25,6 +29,23 @@ export function nearestThreadSize(family: ThreadFamily, diameter: number, intern
       (best, row) => (!best || distance(row) < distance(best) - 1e-9 ? row : best),
       undefined,
     );
+}
+
+/** Half the widest step between two metric sizes: what exceeds the nearest by more is wider than them all. */
+const MAX_EXCESS = 1.5;
+/** The standard has it for every wide thread, and the wall of a jar bears it. */
+const WIDE_PITCH = 2;
+
+/** A cylinder that is too wide for the metric sizes keeps its diameter: turned down to the widest, a jar would be gone. */
+export function suitingThread(
+  family: ThreadFamily,
+  { radius, internal }: Pick<ThreadCylinder, "radius" | "internal">,
+): ThreadDesignation | undefined {
+  const diameter = round3(2 * radius);
+  const nearest = nearestThreadSize(family, diameter, internal);
+  if (nearest?.family !== "metric" || diameter <= nearest.d + MAX_EXCESS)
+    return nearest && { family, size: nearest.size };
+  return { family: "custom", size: `${diameter}x${WIDE_PITCH}`, diameter, pitch: WIDE_PITCH };
 }
 
 export const twoDecimals = (value: number): string => String(roundTo(value, 2));

@@ -115,3 +115,28 @@ it("follows the cylinder with its size until the user chooses one", async () => 
     diameter: 0.5,
   });
 });
+
+it("keeps the diameter of a jar that no metric size suits, until the user chooses one", async () => {
+  const model = await showModel(
+    rod("jar", 30),
+    primitiveStep("inside", "cylinder", {
+      radius: 27,
+      height: 8,
+      operation: "cut",
+      plane: onXY(2),
+      center: [300, 0, 2],
+    }),
+    rod("thin", 4),
+  );
+  const sideOf = (id: string, radius: number) => {
+    const face = model.body(id).faces.find(({ surface, area }) => surface === "cylinder" && area > 6 * radius * 8);
+    return { ...faceOf(id, ""), faceKey: face?.key ?? "" };
+  };
+  const tool = startTool(model, "thread", sideOf("jar", 30));
+  expect(tool.step).toMatchObject({ family: "custom", size: "60x2", diameter: 60, pitch: 2 });
+  const cut = await tool.commit();
+  expect(cut.body("jar").volume / model.body("jar").volume).toBeGreaterThan(0.8);
+  expect(tool.click(sideOf("thin", 4)).step).toMatchObject({ family: "metric", size: "M8" });
+  expect(tool.type("Pitch", 3).click(sideOf("thin", 4)).step).toMatchObject({ diameter: 60, pitch: 3 });
+  expect(tool.choose("Thread size", "M30 × 3.5").step).toMatchObject({ family: "metric", size: "M30" });
+});
