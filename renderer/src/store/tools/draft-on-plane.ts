@@ -25,6 +25,8 @@ export interface PlaceOnPlane {
 export interface DraftOnPlane extends OperationDraft, PlaceOnPlane {
   /** Grows against the plane's normal. */
   readonly flip?: boolean;
+  /** The side is settled, so the operation no longer proposes one. */
+  readonly sideLocked?: boolean;
 }
 
 export const AT_ORIGIN: PlaceOnPlane = { plane: { kind: "plane", plane: "XY", offset: 0 }, center: [0, 0, 0] };
@@ -53,6 +55,8 @@ export function placeOfSelection({ selection, evaluation }: DraftSource): PlaceO
   return null;
 }
 
+const isOnFace = ({ plane }: PlaceOnPlane): boolean => plane.kind === "face";
+
 export const bodyBeneath = ({ plane }: PlaceOnPlane): string | undefined =>
   plane.kind === "face" ? plane.face.bodyId : undefined;
 
@@ -72,6 +76,12 @@ export function movedToPlace<Draft extends DraftOnPlane>(
     targetBodyId: operation === "new" ? undefined : (bodyId ?? draft.targetBodyId),
   });
 }
+
+/** A cut from a face grows into the body. */
+export const withAutoSide = <Draft extends DraftOnPlane>(draft: Draft, cutsInward = isOnFace(draft)): Draft =>
+  draft.sideLocked
+    ? draft
+    : withFields<Draft, DraftOnPlane>(draft, { flip: (cutsInward && draft.operation === "cut") || undefined });
 
 /** The plane's own axes about the middle of the base, as the kernel builds on them; not yet flipped. */
 export function baseFrame(evaluation: EvaluationResult, { plane, center }: PlaceOnPlane): PlaneFrame | null {

@@ -2,6 +2,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { GeneratorPlacement } from "#foundation/model/feature-kinds/maker/placement.ts";
 import { generatorFrame, type MakerFrame } from "#foundation/model/maker/generator-frame.ts";
+import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import { planePointNormal } from "#foundation/model/references/resolve-plane.ts";
 import { intersectRayPlane } from "#foundation/viewing/camera/screen-rays.ts";
 import {
@@ -10,6 +11,7 @@ import {
   movedToPlace,
   placeOfPick,
   placeOfSelection,
+  withAutoSide,
   type DraftOnPlane,
   type PlaceOnPlane,
 } from "#store/tools/draft-on-plane.ts";
@@ -27,8 +29,15 @@ export interface GeneratorDraft extends DraftOnPlane {
   readonly params: PartParams;
 }
 
+/** Whether a cut has to turn it into the body: what reaches below its plane cuts as it stands. */
+export const cutsInward = (kind: PlacedKind, plane: PlaneRef, params: PartParams): boolean =>
+  plane.kind === "face" && !PART_KINDS[kind].reachesBelow?.(params);
+
+export const onItsSide = (draft: GeneratorDraft): GeneratorDraft =>
+  withAutoSide(draft, cutsInward(draft.kind, draft.plane, draft.params));
+
 const movedTo = (draft: GeneratorDraft, place: PlaceOnPlane): GeneratorDraft =>
-  movedToPlace(draft, place, PART_KINDS[draft.kind].onFace ?? "new");
+  onItsSide(movedToPlace(draft, place, PART_KINDS[draft.kind].onFace ?? "new"));
 
 export function createMakerDraft(
   kind: PlacedKind,

@@ -44,6 +44,25 @@ it.each(PLACED_KINDS)("builds the usual %s on a slanted face, and again with eac
   await raised.commit();
 });
 
+it.each([
+  ["gear", "Operation", "New body"],
+  ["fastener", "Part", "Hex nut (ISO 4032)"],
+  ["fastener", "Part", "Socket head screw (ISO 4762)"],
+  ["grommet", "Slit", "Closed"],
+])(
+  "cuts a %s (%s: %s) into the face that it stands on, from its tool and from the History",
+  async (kind, ...choice) => {
+    const standing = startTool(block, kind, TOP).choose(...choice);
+    const cutting = standing.choose("Operation", "Cut");
+    expect((await cutting.commit()).body("block").volume).toBeLessThan(block.body("block").volume - 5);
+    expect(cutting.choose("Operation", "New body").step).toStrictEqual(standing.step);
+    const patches = rowsOf(standing.step ?? undefined).flatMap((row) =>
+      "choose" in row && row.label === "Operation" ? [row.choose("cut")] : [],
+    );
+    expect({ ...standing.step, ...patches[0] }).toStrictEqual(cutting.step);
+  },
+);
+
 it("keeps typed values in their ranges", () => {
   const gear = startTool(block, "gear");
   expect(gear.type("Teeth", 3.6).type("Rotation", -30).step).toMatchObject({ teeth: 6, rotation: 330 });

@@ -4,13 +4,14 @@ import type { GearFeature } from "#foundation/model/feature-kinds/maker/gear-and
 import { gearPairDiagnostics } from "#foundation/model/maker/gear-pair.ts";
 import { operationRow } from "#interface/history-cards/common-rows.ts";
 import type { StepRow } from "#interface/history-cards/step-row.ts";
-import type { DocumentFields } from "#store/document/document-state.ts";
+import type { DocumentFields, FeaturePatch } from "#store/document/document-state.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { bodyBeneath } from "#store/tools/draft-on-plane.ts";
 
 import { gearDiagnostics, makerDiagnostics } from "../diagnostics/maker-diagnostics.ts";
 import { isMakerStep, type PlacedStep } from "../maker-step.ts";
 
+import { cutsInward } from "./draft.ts";
 import { placedDistance } from "./mating-gear.ts";
 import { chosenFields, chosenValue, numberField, numbersOf, type PartChoice, type PartNumber } from "./part-kind.ts";
 import { PART_KINDS } from "./part-kinds.ts";
@@ -39,9 +40,14 @@ function operationRows(step: PlacedStep, { evaluation }: Model): readonly StepRo
   if (step.kind === "pinHinge" || step.kind === "partPocket") return [];
   const last = evaluation.bodies.findLast(({ createdBy }) => createdBy !== step.id);
   const targetBodyId = step.targetBodyId ?? bodyBeneath(step) ?? last?.id;
-  return [
-    { ...operationRow(step), choose: (operation) => ({ operation, ...(operation !== "new" && { targetBodyId }) }) },
-  ];
+  const choose = (operation: string): FeaturePatch => ({
+    operation,
+    ...(operation !== "new" && { targetBodyId }),
+    // The card has no row for the side, so the part turns into the body for a cut, and back after it.
+    ...(cutsInward(step.kind, step.plane, step) &&
+      [operation, step.operation].includes("cut") && { flip: operation === "cut" || undefined }),
+  });
+  return [{ ...operationRow(step), choose }];
 }
 
 /** Without the unit, which is that of the fields above. */

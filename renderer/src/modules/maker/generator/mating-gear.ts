@@ -35,7 +35,7 @@ export function matingGearDraft(gear: GearFeature, evaluation: EvaluationResult)
     plane,
     center: frame ? vecAdd(frame.origin, vecScale(frame.u, distance)) : gear.center,
     rotation: gear.rotation + 180 + 180 / teeth,
-    ...(flip && { flip }),
+    ...(flip && { flip, sideLocked: true }),
     operation: "new",
     params,
   };

@@ -48,6 +48,8 @@ export interface PartKind {
   readonly namePrefix: (params: PartParams) => string;
   /** What it does to the body that it is put on, until the user chooses; none for kinds without an operation. */
   readonly onFace?: "join" | "new";
+  /** Goes through the plane that it stands on, as a screw does. */
+  readonly reachesBelow?: (params: PartParams) => boolean;
   readonly choices?: (params: PartParams) => readonly PartChoice[];
   readonly handles?: (value: NumberOf, params: PartParams) => readonly PartHandle[];
   /** Of the arc that turns it. */

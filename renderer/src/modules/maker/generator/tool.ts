@@ -4,7 +4,14 @@ import { operationBadge } from "#store/tools/draft-operation.ts";
 import type { DraftBadge } from "#store/tools/draft-tool.ts";
 import { defineDraftTool } from "#store/tools/draft-tools.ts";
 
-import { bodyFields, createMakerDraft, generatorAcceptPick, generatorFeature, type GeneratorDraft } from "./draft.ts";
+import {
+  bodyFields,
+  createMakerDraft,
+  generatorAcceptPick,
+  generatorFeature,
+  onItsSide,
+  type GeneratorDraft,
+} from "./draft.ts";
 import { generatorHandles } from "./handles.ts";
 import { chosenFields, chosenValue } from "./part-kind.ts";
 import { PART_KINDS, PLACED_KINDS } from "./part-kinds.ts";
@@ -22,9 +29,12 @@ function generatorBadges(draft: GeneratorDraft): readonly DraftBadge<GeneratorDr
     ariaLabel: choice.label,
     value: chosenValue(choice, draft.params),
     options: choice.options,
-    apply: (former, value) => withFields(former, { params: { ...former.params, ...chosenFields(choice, value) } }),
+    apply: (former, value) =>
+      onItsSide(withFields(former, { params: { ...former.params, ...chosenFields(choice, value) } })),
   }));
-  return onFace ? [...own, operationBadge(draft, undefined, bodyBeneath(draft))] : own;
+  if (!onFace) return own;
+  const operation = operationBadge(draft, undefined, bodyBeneath(draft));
+  return [...own, { ...operation, apply: (...choice) => onItsSide(operation.apply(...choice)) }];
 }
 
 /** One tool for all parts that stand on a plane. */

@@ -1,4 +1,3 @@
-import { withFields } from "#foundation/basics/values/with-fields.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import {
   PRIMITIVE_SIZE_FIELDS,
@@ -10,6 +9,7 @@ import {
   movedToPlace,
   placeOfPick,
   placeOfSelection,
+  withAutoSide,
   type DraftOnPlane,
   type PlaceOnPlane,
 } from "#store/tools/draft-on-plane.ts";
@@ -24,8 +24,6 @@ export interface PrimitiveDraft extends DraftOnPlane {
   readonly kind: "primitive";
   readonly shape: PrimitiveShape;
   readonly sizes: PrimitiveSizes;
-  /** The user chose the side, so the operation no longer proposes one. */
-  readonly sideLocked?: boolean;
 }
 
 export function createPrimitiveDraft(shape: PrimitiveShape, source: DraftSource): PrimitiveDraft {
@@ -39,12 +37,6 @@ export function createPrimitiveDraft(shape: PrimitiveShape, source: DraftSource)
 /** It joins the face, but for a ring: that touches it only along a line, and nothing joined like this is a solid. */
 export const standingAt = (draft: PrimitiveDraft, place: PlaceOnPlane): PrimitiveDraft =>
   movedToPlace(draft, place, draft.shape === "torus" ? "new" : "join");
-
-/** A cut from a face grows into the body. */
-export const withAutoSide = (draft: PrimitiveDraft): PrimitiveDraft =>
-  draft.sideLocked
-    ? draft
-    : withFields(draft, { flip: (draft.operation === "cut" && draft.plane.kind === "face") || undefined });
 
 export function acceptPrimitivePick(
   draft: PrimitiveDraft,

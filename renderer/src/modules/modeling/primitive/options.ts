@@ -4,11 +4,11 @@ import { PRIMITIVE_SHAPE_LABELS } from "#foundation/model/feature-kinds/modeling
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import { optionsOf } from "#interface/kit/options-of.ts";
 import { choiceBadge } from "#store/tools/choice-badge.ts";
-import { bodyBeneath } from "#store/tools/draft-on-plane.ts";
+import { bodyBeneath, withAutoSide } from "#store/tools/draft-on-plane.ts";
 import { operationBadge } from "#store/tools/draft-operation.ts";
 import type { DraftBadge, DraftMeta } from "#store/tools/draft-tool.ts";
 
-import { standingAt, withAutoSide, type PrimitiveDraft } from "./draft.ts";
+import { standingAt, type PrimitiveDraft } from "./draft.ts";
 import { defaultPrimitiveSizes } from "./sizes.ts";
 
 export const primitiveSideLabels = ({ kind }: PlaneRef): Readonly<Record<"out" | "in", string>> =>

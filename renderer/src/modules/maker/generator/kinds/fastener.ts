@@ -40,6 +40,7 @@ export const fastenerPart: PartKind = {
   toolLabel: ({ size, part }) => `${String(size)} ${libraryPartOf(part).name}`,
   namePrefix: ({ part }) => libraryPartOf(part).stepName,
   onFace: "new",
+  reachesBelow: ({ part }) => part === "screw",
   choices: (params) => [
     {
       key: "part",

@@ -23,6 +23,7 @@ export const grommetPart: PartKind = {
   toolLabel: () => "Cable Grommet",
   namePrefix: () => "Grommet",
   onFace: "new",
+  reachesBelow: () => true,
   choices: () => [SLIT],
   handles(value) {
     const [beside, above] = [value("flangeDiameter") / 2 + 6, value("flangeThickness") + value("reliefLength") + 4];
