@@ -1,4 +1,7 @@
-/** Makes random requests, mostly valid ones: for ten minutes by `npm run soak`, and a few whenever the tests run. */
+/**
+ * Makes random requests, mostly valid ones: for ten minutes by `npm run soak`, and a few whenever the tests run. A
+ * failure names its seed, with which `SOAK_SEED=… npm run soak` begins.
+ */
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -29,11 +32,15 @@ afterAll(() => {
 
 const hasFailed = (answer: unknown): boolean => "code" in Object(answer) && "message" in Object(answer);
 
+/** Whatever the program has told on the side, but for steps that took too long. */
+const crashesOf = ({ log }: HeadlessClient): string =>
+  log.replaceAll(/^The CAD kernel stopped a computation.*\n/gmu, "");
+
 async function useAtRandom(client: HeadlessClient, api: ApiDescription, seed: number): Promise<void> {
   const ask = async (method: string, params: object = {}) => {
     const answer = Object(await client.ask(method, params));
-    const request = `Seed ${seed}: ${method} ${JSON.stringify(params)}`;
-    expect(answer.code === "internal" ? `${request}: ${answer.message}` : "").toBe("");
+    const faults = [answer.code === "internal" ? answer.message : "", crashesOf(client)].filter(Boolean);
+    expect(faults, `Seed ${seed}: ${method} ${JSON.stringify(params)}`).toEqual([]);
     return answer;
   };
   /** All that a project file holds and the kernel makes of it. */
@@ -79,12 +86,12 @@ it("answers random requests, and opens again what they made", { timeout: SOAK_MS
   const client = new HeadlessClient(build.program, [], folder);
   const api: ApiDescription = Object(await client.ask("api.describe"));
   const end = Date.now() + SOAK_MS;
-  const first = IS_SOAK ? Date.now() % 1e9 : 1;
+  const first = IS_SOAK ? Number(process.env["SOAK_SEED"] ?? Date.now() % 1e9) : 1;
   let seed = first;
   // oxlint-disable-next-line no-await-in-loop -- the program holds one project
   do await useAtRandom(client, api, seed++);
   while (IS_SOAK ? Date.now() < end : seed < first + 5);
   console.log(`Seeds ${first} to ${seed - 1}`);
-  expect(client.log.replaceAll(/^The CAD kernel stopped a computation.*\n/gmu, "")).toBe("");
+  expect(crashesOf(client)).toBe("");
   await client.end();
 });
