@@ -60,6 +60,7 @@ describe("the extent", () => {
 
   it.each<[fields: Partial<ExtrudeFeature>, message: string]>([
     [{ distance: 0.09 }, "Extrude distance must be at least 0.1 mm in magnitude"],
+    [{ distance: 1e308, symmetric: true }, "The distance is too large"],
     [{ taper: 81 }, "Taper must be between -80° and 80°"],
     [through, "Through All: there is no body on this side of the profile; flip the direction"],
     [toTop, "To Object: the face lies behind the profile; flip the direction"],

@@ -64,7 +64,10 @@ function spanOfDepth(feature: ExtrudeFeature, depth: number): Span {
   const { symmetric, distance2 = 0, startOffset = 0 } = feature;
   const ahead = directionOf(feature) * depth;
   const behind = -directionOf(feature) * (symmetric ? depth : distance2);
-  return { from: startOffset + Math.min(ahead, behind), to: startOffset + Math.max(ahead, behind) };
+  const [from, to] = [startOffset + Math.min(ahead, behind), startOffset + Math.max(ahead, behind)];
+  // The library would never come back from an endless solid.
+  if (!Number.isFinite(to - from)) throw new FeatureError("The distance is too large");
+  return { from, to };
 }
 
 function throughAllSpan(
