@@ -55,6 +55,13 @@ describe("the profiles of a sketch", () => {
     ]);
   });
 
+  it("keep their places in a step's list when one of them was deleted", () => {
+    const { resolve, warnings } = modelWith({ points, curves: { c1: circle("m"), c2: circle("n") } });
+    expect(resolve(["#", "c2"]).map(({ profileIndex, center }) => [profileIndex, center[0]])).toEqual([[1, 10]]);
+    expect(warnings).toEqual([]);
+    expect(() => resolve(["#"])).toThrow('Missing reference: profile "#" of "Sketch 1"');
+  });
+
   it("are found again one by one when they were redrawn", () => {
     const { resolve, warnings } = modelWith({ points, curves: { c1: circle("m"), c9: circle("n") } });
     expect(resolve(["c2", "c1"]).map(({ center }) => Math.round(center[0]))).toEqual([10, 0]);

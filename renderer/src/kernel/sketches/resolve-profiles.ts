@@ -1,6 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
-import type { ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
+import { DELETED_REGION, type ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
 import { regionNumbers } from "#foundation/model/profiles/region-memory.ts";
 import type { SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
@@ -91,9 +91,9 @@ export function resolveRegions(state: EvaluationState, { featureId, regions: wan
   if (!feature || !sketch || !regions) throw new FeatureError(`Missing reference: sketch "${featureId}"`);
   if (regions.length === 0) throw new FeatureError(`"${feature.name}" has no closed profile`);
 
-  const chosen = wanted ? chooseRegions(wanted, regions, feature, state) : regions;
-  const numbers = wanted ? [...wanted.keys()] : regionNumbers(regions, feature.regionMemory);
-  return { sketch, regions: chosen.map((region, place) => ({ region, profileIndex: numbers[place] ?? place })) };
+  if (wanted) return { sketch, regions: chooseRegions(wanted, regions, feature, state) };
+  const numbers = regionNumbers(regions, feature.regionMemory);
+  return { sketch, regions: regions.map((region, place) => ({ region, profileIndex: numbers[place] ?? place })) };
 }
 
 function sketchProfiles(
@@ -140,16 +140,18 @@ function chooseRegions(
   regions: readonly SketchProfile[],
   feature: SketchFeature,
   state: Pick<EvaluationState, "warn">,
-): readonly SketchProfile[] {
+): readonly { readonly region: SketchProfile; readonly profileIndex: number }[] {
   const byKey = new Map(regions.map((region) => [region.key, region]));
   const taken = new Set(wanted.filter((key) => byKey.has(key)));
-  return wanted.map((key) => {
+  const isLost = wanted.every((key) => key === DELETED_REGION);
+  return wanted.flatMap((key, profileIndex) => {
+    if (key === DELETED_REGION && !isLost) return [];
     const exact = byKey.get(key);
-    if (exact) return exact;
-    const found = rebindProfile(key, regions, taken, feature);
+    if (exact) return { region: exact, profileIndex };
+    const found = isLost ? undefined : rebindProfile(key, regions, taken, feature);
     if (!found) throw new FeatureError(`Missing reference: profile "${key}" of "${feature.name}"`);
     taken.add(found.region.key);
     state.warn(found.message);
-    return found.region;
+    return { region: found.region, profileIndex };
   });
 }

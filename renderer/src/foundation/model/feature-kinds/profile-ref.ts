@@ -6,6 +6,12 @@ import type { FaceRef } from "../references/face-and-edge-refs.ts";
 
 import { isStringList } from "./field-checks.ts";
 
+/**
+ * Stands in a list of regions for one that was deleted: faces are named after their region's place in the list, so the
+ * others keep theirs. No region has this key, since keys begin with a curve.
+ */
+export const DELETED_REGION = "#";
+
 /** The closed outlines that a step works on: regions of a sketch, or a planar face. */
 export type ExtrudeProfile =
   | {

@@ -3,6 +3,7 @@ import { isRecord } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "../document/project-document.ts";
 import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
 
+import type { FollowingStep } from "./follow-regions.ts";
 import { regionNumbers } from "./region-memory.ts";
 import { readySketchProfiles } from "./sketch-profiles.ts";
 import { solidRegions } from "./solid-regions.ts";
@@ -13,10 +14,7 @@ const SWEPT_KINDS: ReadonlySet<string> = new Set(["extrude", "revolve"]);
  * The new profiles of steps that sweep a whole sketch, which would fill the first holes that are drawn in it: they get
  * the regions that are solid instead, in the order of their numbers, so that their faces keep their names.
  */
-export function leaveNewHolesOpen(
-  features: readonly FeatureRecord[],
-  edited: FeatureRecord,
-): readonly { readonly id: string; readonly profile: object }[] {
+export function leaveNewHolesOpen(features: readonly FeatureRecord[], edited: FeatureRecord): readonly FollowingStep[] {
   const previous = features.find(({ id }) => id === edited.id);
   const sweeps = features.flatMap(({ id, kind, profile }) =>
     SWEPT_KINDS.has(kind) && isRecord(profile) && profile.featureId === edited.id && profile.regions === undefined
@@ -33,5 +31,5 @@ export function leaveNewHolesOpen(
     .map(({ key }, place) => ({ key, number: numbers[place] ?? place }))
     .toSorted((a, b) => a.number - b.number)
     .map(({ key }) => key);
-  return sweeps.map(({ id, profile }) => ({ id, profile: { ...profile, regions } }));
+  return sweeps.map(({ id, profile }) => ({ id, patch: { profile: { ...profile, regions } } }));
 }

@@ -1,5 +1,6 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-import { leaveNewHolesOpen } from "#foundation/model/profiles/leave-new-holes-open.ts";
+import { afterSketchEdit } from "#foundation/model/profiles/after-sketch-edit.ts";
+import { withFollowing } from "#foundation/model/profiles/follow-regions.ts";
 import { createStore } from "#store/observable.ts";
 
 /**
@@ -18,13 +19,7 @@ export function withOpenSketch({ features, rollbackBefore }: Steps): readonly Fe
   const { step } = openSketchStore.getState();
   if (!step) return features;
   const at = features.findIndex(({ id }) => id === step.id);
-  if (at >= 0) {
-    const profiles = new Map(leaveNewHolesOpen(features, step).map(({ id, profile }) => [id, profile]));
-    return features.with(at, step).map((feature) => withProfile(feature, profiles.get(feature.id)));
-  }
+  if (at >= 0) return withFollowing(features.with(at, step), afterSketchEdit(features, step));
   const bar = features.findIndex(({ id }) => id === rollbackBefore);
   return features.toSpliced(bar < 0 ? features.length : bar, 0, step);
 }
-
-const withProfile = (feature: FeatureRecord, profile: object | undefined): FeatureRecord =>
-  profile ? { ...feature, profile } : feature;

@@ -1,6 +1,7 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { sketchToEdit } from "#foundation/model/parameters/reserved-names.ts";
+import { followRegions, withFollowing } from "#foundation/model/profiles/follow-regions.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
@@ -38,7 +39,10 @@ async function applySketchApiEdit(
   const { dimensionId } = result;
   const value = feature.dimensions.find(({ id }) => id === dimensionId)?.value ?? null;
   return {
-    features: features.map((candidate) => (candidate === before ? feature : candidate)),
+    features: withFollowing(
+      features.map((candidate) => (candidate === before ? feature : candidate)),
+      followRegions(features, feature),
+    ),
     touched: [featureId],
     result: {
       featureId,

@@ -1,3 +1,4 @@
+import { afterSketchEdit } from "#foundation/model/profiles/after-sketch-edit.ts";
 import type { Sketch, SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { sketchGeometry } from "#foundation/model/sketch/sketch.ts";
 import { deleteSketchItems } from "#foundation/sketch-edit/delete-items.ts";
@@ -33,7 +34,13 @@ async function editClosedSketch(featureId: string, edit: (sketch: Sketch) => Ske
   }
   if (answer.status !== "ok") return sessionProblem(answer).message;
   if (storedSketch(featureId) !== feature) return "The sketch changed meanwhile; try again";
-  documentStore.getState().editFeatureParams(featureId, { ...storedFields(answer.sketch, feature) });
+  const document = documentStore.getState();
+  const fields = storedFields(answer.sketch, feature);
+  const following = afterSketchEdit(document.features, { ...feature, ...fields });
+  const mark = document.markHistory();
+  document.editFeatureParams(featureId, { ...fields });
+  for (const { id, patch } of following) document.editFeatureParams(id, patch);
+  if (following.length > 0) document.squashHistory(mark);
   return null;
 }
 

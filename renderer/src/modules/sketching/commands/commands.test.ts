@@ -9,7 +9,7 @@ import { runCommandIfEnabled } from "#store/commands/run-command.ts";
 import { commandForKey } from "#store/commands/shortcuts.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { everybodyReacted } from "#test/support/kernel/scripted-kernel.ts";
-import { rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { circles, extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { drawPlate, model, session, sketching, withSketching } from "#test/support/sketch/open-sketch.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
@@ -135,6 +135,16 @@ describe("a sketch that is not open", () => {
     ]);
     expect(await editSketchCurves(id, ["l3", "gone"], "delete")).toBeNull();
     expect(await editSketchCurves(id, ["l3"], "construction")).toBe("Those curves are no longer in the sketch");
+  });
+
+  it("loses a region together with the steps on it, in one step of undo", async () => {
+    const profile = { kind: "sketch", featureId: "discs", regions: ["circle0", "circle1"] } as const;
+    model().loadDocument([sketchStep("discs", circles([0, 0, 5], [20, 0, 5])), extrudeStep("e", "discs", { profile })]);
+    const before = model().features;
+    expect(await editSketchCurves("discs", ["circle0"], "delete")).toBeNull();
+    expect(model().features[1]).toMatchObject({ profile: { regions: ["#", "circle1"] } });
+    model().undo();
+    expect(model().features).toEqual(before);
   });
 
   it("is left alone by what can't be solved, and by an answer that comes too late", async () => {

@@ -1,4 +1,4 @@
-import { leaveNewHolesOpen } from "#foundation/model/profiles/leave-new-holes-open.ts";
+import { afterSketchEdit } from "#foundation/model/profiles/after-sketch-edit.ts";
 import { planeFrameOf } from "#foundation/model/references/resolve-plane.ts";
 import { sketchGeometry } from "#foundation/model/sketch/sketch.ts";
 import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
@@ -32,14 +32,14 @@ export function lifeCycleActions(runtime: SessionRuntime) {
     const { features } = document();
     const step = finishedStep(session, features);
     if (step && refusedByLease()) return false;
-    const sweeps = step ? leaveNewHolesOpen(features, step) : [];
+    const following = step ? afterSketchEdit(features, step) : [];
     const mark = document().markHistory();
     if (step && session.isNew) document().addFeature(step, [{ kind: "sketchProfile", featureId: step.id }]);
     else if (step) document().editFeatureParams(step.id, { ...sketchGeometry(step) });
-    for (const { id, profile } of sweeps) document().editFeatureParams(id, { profile });
+    for (const { id, patch } of following) document().editFeatureParams(id, patch);
     // Only now: in between, the project would count as saved.
     discard();
-    if (sweeps.length > 0) document().squashHistory(mark);
+    if (following.length > 0) document().squashHistory(mark);
     return true;
   }
 

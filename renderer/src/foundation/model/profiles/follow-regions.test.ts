@@ -1,0 +1,82 @@
+import { beforeAll, expect, it } from "vitest";
+
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import { circles, extrudeStep, polygon, rectangle, sketchStep, together } from "#test/support/kernel/solid-steps.ts";
+import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+
+import { followRegions, withFollowing } from "./follow-regions.ts";
+
+beforeAll(registerDocumentModel);
+
+const PLATE = rectangle([0, 0], 60, 40);
+const EDGE = "line0+line1+line2+line3";
+const HOLE = [15, 20, 8] as const;
+const PIN = [15, 20, 3] as const;
+const PINNED = together(PLATE, circles(HOLE, PIN));
+const line = (a: string, b: string) => ({ kind: "line", a, b }) as const;
+
+const CHAMFERED: WrittenSketch = {
+  points: { ...PLATE.points, cut0: [5, 0], cut1: [0, 5] },
+  curves: {
+    ...PLATE.curves,
+    line0: line("cut0", "corner1"),
+    line3: line("corner3", "cut1"),
+    cut: line("cut0", "cut1"),
+  },
+};
+const across: WrittenSketch = { points: { low: [40, -5], high: [40, 45] }, curves: { across: line("low", "high") } };
+const without = ({ points, curves }: WrittenSketch, ...ids: readonly string[]): WrittenSketch => ({
+  points,
+  curves: Object.fromEntries(Object.entries(curves ?? {}).filter(([id]) => !ids.includes(id))),
+});
+
+it.each<[what: string, before: WrittenSketch, after: WrittenSketch, named: string[], naming: string[]]>([
+  ["a pin was deleted", PINNED, together(PLATE, circles(HOLE)), ["circle1", EDGE], ["#", EDGE]],
+  [
+    "a new hole has the id of a deleted pin",
+    PINNED,
+    together(PLATE, circles(HOLE, [45, 20, 4])),
+    ["circle1", EDGE],
+    ["#", EDGE],
+  ],
+  ["its only region was deleted", PINNED, together(PLATE, circles(HOLE)), ["circle1"], ["#"]],
+  ["what it had lost is drawn anew", together(PLATE, circles(HOLE)), PINNED, ["#"], ["circle1"]],
+  [
+    "a corner was cut off",
+    PINNED,
+    together(CHAMFERED, circles(HOLE, PIN)),
+    ["circle1", EDGE],
+    ["circle1", `cut+${EDGE}`],
+  ],
+  ["others of its sketch were changed", PINNED, together(CHAMFERED, circles(HOLE)), ["#"], ["#"]],
+  ["a pin goes with its hole while a corner is cut off", PINNED, CHAMFERED, ["circle1", EDGE], ["#", `cut+${EDGE}`]],
+  [
+    "a line divides the plate",
+    PINNED,
+    together(PINNED, across),
+    ["circle1", EDGE],
+    ["circle1", "across+line0+line1+line2", "across+line0+line2+line3"],
+  ],
+  [
+    "that line is deleted again",
+    together(PINNED, across),
+    PINNED,
+    ["across+line0+line1+line2", "across+line0+line2+line3"],
+    [EDGE, "#"],
+  ],
+  [
+    "half of what it leaves out joins the rest",
+    together(PLATE, across),
+    PLATE,
+    ["across+line0+line1+line2"],
+    ["across+line0+line1+line2"],
+  ],
+  ["its outline is open", PINNED, without(PINNED, "line2"), ["circle1", EDGE], ["circle1", EDGE]],
+  ["nothing is left", PINNED, polygon(), ["circle1", EDGE], ["circle1", EDGE]],
+])("a step names the regions that are meant when %s", (_what, before, after, named, naming) => {
+  const step = extrudeStep("e", "s", { profile: { kind: "sketch", featureId: "s", regions: named } });
+  const whole = extrudeStep("w", "s");
+  const features = [sketchStep("s", before), step, whole];
+  const followed = withFollowing(features, followRegions(features, sketchStep("s", after)));
+  expect(followed.slice(1)).toEqual([{ ...step, profile: { ...step.profile, regions: naming } }, whole]);
+});

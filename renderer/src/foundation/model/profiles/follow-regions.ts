@@ -1,0 +1,64 @@
+import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+
+import { sketchIdsUsedByFeature } from "../document/feature-kinds.ts";
+import type { FeatureRecord } from "../document/project-document.ts";
+import { isStringList } from "../feature-kinds/field-checks.ts";
+import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
+
+import { succeedingRegions } from "./succeeding-regions.ts";
+
+/** The fields of a step that change with the sketch that it uses. */
+export interface FollowingStep {
+  readonly id: string;
+  readonly patch: Readonly<Record<string, unknown>>;
+}
+
+export const withFollowing = (
+  features: readonly FeatureRecord[],
+  following: readonly FollowingStep[],
+): readonly FeatureRecord[] => {
+  const patches = new Map(following.map(({ id, patch }) => [id, patch]));
+  return mapChanged(features, (feature) => {
+    const patch = patches.get(feature.id);
+    return patch ? { ...feature, ...patch } : feature;
+  });
+};
+
+type Follow = NonNullable<ReturnType<typeof succeedingRegions>>;
+
+/** What becomes of the steps that name regions of an edited sketch. */
+export function followRegions(features: readonly FeatureRecord[], edited: FeatureRecord): readonly FollowingStep[] {
+  const previous = features.find(({ id }) => id === edited.id);
+  const users = features.filter((feature) => sketchIdsUsedByFeature(feature).includes(edited.id));
+  if (users.length === 0 || !previous || !isSketchFeature(previous) || !isSketchFeature(edited)) return [];
+  const follow = succeedingRegions(previous, edited);
+  if (!follow) return [];
+  return users.flatMap((feature) => {
+    const changed = Object.entries(feature).flatMap(([name, value]) => {
+      const followed = withRegions(value, edited.id, follow);
+      return followed === value ? [] : [[name, followed] as const];
+    });
+    return changed.length > 0 ? [{ id: feature.id, patch: Object.fromEntries(changed) }] : [];
+  });
+}
+
+/** Answers the value itself when nothing in it changes. */
+function withRegions(value: unknown, sketchId: string, follow: Follow): unknown {
+  if (Array.isArray(value)) {
+    const list = value.map((entry) => withRegions(entry, sketchId, follow));
+    return list.some((entry, place) => entry !== value[place]) ? list : value;
+  }
+  if (!isRecord(value)) return value;
+  const { kind, featureId, region, regions } = value;
+  if (kind !== "sketch" || featureId !== sketchId) {
+    const fields = Object.entries(value).map(([name, field]) => [name, withRegions(field, sketchId, follow)] as const);
+    return fields.some(([name, field]) => field !== value[name]) ? Object.fromEntries(fields) : value;
+  }
+  const keys = isString(region) ? [region] : regions;
+  if (!isStringList(keys) || keys.length === 0) return value;
+  const followed = follow(keys);
+  if (followed.length === keys.length && followed.every((key, place) => key === keys[place])) return value;
+  if (!isString(region)) return { ...value, regions: followed };
+  return followed.length === 1 ? { ...value, region: followed[0] } : value;
+}

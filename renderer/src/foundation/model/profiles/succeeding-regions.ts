@@ -1,0 +1,133 @@
+import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
+
+import { DELETED_REGION } from "../feature-kinds/profile-ref.ts";
+import { sketchCurves } from "../sketch/entity-curves.ts";
+import type { SketchFeature } from "../sketch/sketch.ts";
+
+import { regionPolygon } from "./loop-polygon.ts";
+import { findRedrawnRegion } from "./redrawn-region.ts";
+import { regionKeyEntities } from "./region-keys.ts";
+import type { SketchProfile } from "./sketch-profile.ts";
+import { readySketchProfiles } from "./sketch-profiles.ts";
+import { solidRegions } from "./solid-regions.ts";
+
+interface Drawing {
+  readonly sketch: SketchFeature;
+  readonly regions: ReadonlyMap<string, SketchProfile>;
+  readonly solid: ReadonlySet<SketchProfile>;
+}
+
+interface Edit {
+  readonly before: Drawing;
+  readonly after: Drawing;
+  /** The regions with a new key. */
+  readonly fresh: readonly SketchProfile[];
+  /** Those of them that have none of the old curves. */
+  readonly drawnAnew: readonly SketchProfile[];
+  /** The ids of all curves now. */
+  readonly curves: ReadonlySet<string>;
+}
+
+type Keys = readonly string[];
+
+/**
+ * Tells which regions a step names after an edit of its sketch, given those that it named before. What is in doubt keeps
+ * its key, and the kernel tells the user. Undefined for a large drawing whose regions nobody has looked for yet.
+ */
+export function succeedingRegions(previous: SketchFeature, edited: SketchFeature): ((keys: Keys) => Keys) | undefined {
+  const [before, after] = [drawingOf(previous), drawingOf(edited)];
+  if (!before || !after) return undefined;
+  const fresh = [...after.regions.values()].filter(({ key }) => !before.regions.has(key));
+  const oldCurves = curveIds(previous);
+  const drawnAnew = fresh.filter(({ key }) => !regionKeyEntities(key).some((id) => oldCurves.has(id)));
+  const edit: Edit = { before, after, fresh, drawnAnew, curves: curveIds(edited) };
+  return (keys) => {
+    const isFailing = keys.every((key) => key === DELETED_REGION);
+    if (!isFailing) return withoutFilledHoles(keys, succeedingKeys(keys, edit), edit);
+    return drawnAnew.length === 1 ? drawnAnew.map(({ key }) => key) : keys;
+  };
+}
+
+const curveIds = (sketch: SketchFeature): ReadonlySet<string> => new Set(sketchCurves(sketch).map(({ id }) => id));
+
+function drawingOf(sketch: SketchFeature): Drawing | undefined {
+  const profiles = readySketchProfiles(sketch);
+  if (!profiles) return undefined;
+  const regions = new Map(profiles.map((region) => [region.key, region]));
+  return { sketch, regions, solid: new Set(solidRegions(profiles)) };
+}
+
+function succeedingKeys(keys: Keys, edit: Edit): Keys {
+  const { before, after, curves } = edit;
+  // In an empty sketch the outline may yet be drawn anew.
+  if (after.regions.size === 0) return keys;
+  const known = keys.map((key) => before.regions.get(key) ?? foundBefore(key, keys, before));
+  const named = new Set(known.flatMap((region) => region?.key ?? []));
+  const splitOff: string[] = [];
+  const taken = new Set<string>();
+  /** Regions that were merged have one successor. */
+  const take = (found: Keys): Keys => {
+    const free = found.filter((key) => !taken.has(key));
+    for (const key of free) taken.add(key);
+    return free;
+  };
+  const succeeding = keys.map((key, place) => {
+    if (key === DELETED_REGION) return key;
+    const old = known[place];
+    const edge = regionKeyEntities(old?.key ?? key).filter((id) => curves.has(id));
+    const found = old && after.regions.has(old.key) ? [old] : successors(old, edge, named, edit);
+    if (found.length === 0 && edge.length > 0) return key;
+    const [first = DELETED_REGION, ...others] = take(found.map((region) => region.key));
+    splitOff.push(...others);
+    return first;
+  });
+  return [...succeeding, ...splitOff];
+}
+
+/** What the kernel took for a region that was redrawn earlier. */
+function foundBefore(key: string, keys: Keys, { sketch, regions }: Drawing): SketchProfile | undefined {
+  const free = [...regions.values()].filter((region) => !keys.includes(region.key));
+  const found = key === DELETED_REGION ? undefined : findRedrawnRegion(key, free, sketch);
+  return found?.evidence !== "only" || regions.size === 1 ? found?.region : undefined;
+}
+
+/** The new regions that lie where the old one was; none when that is in doubt. `edge` is what is left of its curves. */
+function successors(
+  old: SketchProfile | undefined,
+  edge: Keys,
+  named: ReadonlySet<string>,
+  { before, after, fresh, drawnAnew }: Edit,
+): readonly SketchProfile[] {
+  const beside = edge.length > 0 ? fresh.filter((region) => edge.some((id) => isOnEdge(id, region))) : drawnAnew;
+  const isOnlyOne = beside.length === 1 && (edge.length > 0 || after.regions.size === 1);
+  const parts = isOnlyOne
+    ? beside
+    : beside.filter(
+        (region) =>
+          old &&
+          before.solid.has(old) === after.solid.has(region) &&
+          (contains(old, region.sample) || contains(region, old.sample)),
+      );
+  const isClosed = edge.every((id) => parts.some((part) => isOnEdge(id, part)));
+  // The step left these out.
+  const swallowed = [...before.solid].filter(({ key }) => !after.regions.has(key) && !named.has(key));
+  return isClosed && !swallowed.some(({ sample }) => parts.some((part) => contains(part, sample))) ? parts : [];
+}
+
+const isOnEdge = (id: string, { key }: SketchProfile): boolean => regionKeyEntities(key).includes(id);
+
+const contains = ({ outer, holes }: SketchProfile, point: SketchProfile["sample"]): boolean =>
+  pointInPolygon(point, regionPolygon(outer)) && !holes.some((hole) => pointInPolygon(point, regionPolygon(hole)));
+
+/** A new hole can get the ids, and so the key, of what was deleted; then the step would fill it. */
+function withoutFilledHoles(keys: Keys, succeeding: Keys, { before, after }: Edit): Keys {
+  const outlines = succeeding.flatMap((key) => after.regions.get(key) ?? []);
+  return succeeding.map((key, place) => {
+    const [old, region] = [before.regions.get(key), after.regions.get(key)];
+    const isNewHole = key === keys[place] && old && region && before.solid.has(old) && !after.solid.has(region);
+    const isFilled =
+      isNewHole &&
+      outlines.some((other) => other !== region && pointInPolygon(region.sample, regionPolygon(other.outer)));
+    return isFilled ? DELETED_REGION : key;
+  });
+}
