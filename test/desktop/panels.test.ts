@@ -62,11 +62,14 @@ it("leaves the middle of a small window to the model while a tool runs", async (
   await page.setViewportSize({ width: 1280, height: 720 });
   await page.waitForSelector("[data-kernel-status=ready]");
   await page.getByRole("button", { name: "New project", exact: true }).click();
+  await page.getByRole("button", { name: "Section", exact: true }).click();
   await page.keyboard.press("Control+F");
   await page.getByLabel("Search commands").fill("Offset Plane");
   await page.getByRole("option").getByText("Offset Plane", { exact: true }).click();
   const card = await page.locator("[data-chrome=card]").boundingBox();
   expect(card?.x).toBeGreaterThan(1280 / 2);
+  const section = await page.locator("[data-chrome=section]").boundingBox();
+  expect(section?.y).toBeLessThan(card?.y ?? 0);
   await page.getByRole("button", { name: "Toggle history panel", exact: true }).click();
-  await expect.poll(() => page.evaluate(coveredParts, ["card", "view-controls", "dock"])).toEqual([]);
+  await expect.poll(() => page.evaluate(coveredParts, ["card", "section", "view-controls", "dock"])).toEqual([]);
 });
