@@ -1,5 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
+import { isNullCall } from "../library/null-call.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
 import { edgesOf, explore, require3dShape } from "../library/shapes.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
@@ -36,7 +37,9 @@ export function tiltFaces(oc: Oc, shape: TopoDS_Shape, tilts: readonly FaceTilt[
   try {
     maker.Build(new oc.Message_ProgressRange());
   } catch (error) {
-    if (isMissingCurve(error)) return "apart";
+    // When a tilted face leaves a free-form neighbour, the edge between them shrinks to a point, and the library takes
+    // its curve, which is not there. Up to then it has written nothing but its own result, so it can go on.
+    if (isNullCall(error)) return "apart";
     throw error;
   }
   if (!maker.IsDone()) return "apart";
@@ -51,13 +54,6 @@ export function tiltFaces(oc: Oc, shape: TopoDS_Shape, tilts: readonly FaceTilt[
     },
   };
 }
-
-/**
- * When a tilted face leaves a free-form neighbour, the edge between them shrinks to a point, and the library asks for
- * its curve through a null pointer. That comes before it has written anything but its own result, so it can go on.
- */
-const isMissingCurve = (error: unknown): boolean =>
-  error instanceof WebAssembly.RuntimeError && error.message.startsWith("null function");
 
 /** Where a sphere or a cone ends in a point. */
 const polesOf = (oc: Oc, shape: TopoDS_Shape): readonly TopoDS_Shape[] =>

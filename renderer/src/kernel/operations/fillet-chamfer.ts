@@ -1,8 +1,9 @@
 import type { BRepFilletAPI_MakeFillet, NCollection_Array1_gp_Pnt2d } from "replicad-opencascadejs";
 
 import { edgeLength } from "../library/edge-geometry.ts";
+import { isNullCall } from "../library/null-call.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
-import { require3dShape } from "../library/shapes.ts";
+import { edgesOf, require3dShape } from "../library/shapes.ts";
 import { widestGap } from "../library/widest-gap.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
 
@@ -38,7 +39,13 @@ export function filletOrChamferWithHistory(
 ): OperationResult {
   const maker =
     kind === "fillet" ? makeFillet(oc, shape, edges, size, options) : makeChamfer(oc, shape, edges, size, options);
-  maker.Build(new oc.Message_ProgressRange());
+  try {
+    maker.Build(new oc.Message_ProgressRange());
+  } catch (error) {
+    // In a corner that the blends can't fill, the library takes a curve that is not there. Up to then it has written
+    // nothing but lists of its own; once it cuts the body's edges, the same error comes from memory gone astray.
+    if (!isNullCall(error) || edgesOf(oc, shape).some((edge) => !maker.IsDeleted(edge))) throw error;
+  }
   const blended = maker.IsDone() ? require3dShape(oc, maker.Shape(), kind) : null;
   if (!blended || isTorn(oc, shape, blended, size)) {
     throw new Error(`${kind === "fillet" ? "Fillet" : "Chamfer"} could not be built`);

@@ -111,6 +111,13 @@ describe("fillets", () => {
   it("fail in words where there is no room", () => {
     expect(() => fillet(plate, [edgeAt(plate, 20, 0, 10)], 40, {})).toThrow("Fillet could not be built");
   });
+
+  it("survive a corner that they can't fill", () => {
+    const shelf = make.fuse(make.box([15, 9, 4]), make.box([14, 20, 14], [9, 4, -8]));
+    const corner = [edgeAt(shelf, 9, 6.5, 4), edgeAt(shelf, 12, 4, 4)];
+    expect(() => fillet(shelf, corner, 1, { size2: 4 })).toThrow("Fillet could not be built");
+    expect(volumeOf(fillet(shelf, corner, 1, {}))).toBeGreaterThan(volumeOf(shelf));
+  });
 });
 
 describe("offsets", () => {
