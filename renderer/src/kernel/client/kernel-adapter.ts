@@ -94,6 +94,10 @@ export abstract class KernelAdapter {
     else this.losePatience();
   }
 
+  leaveProject(): void {
+    for (const { id } of [...this.waiting.values(), ...(this.running ? [this.running] : [])]) this.cancel(id);
+  }
+
   dispose(): void {
     this.isDisposed = true;
     clearTimeout(this.patience);
@@ -205,6 +209,7 @@ export abstract class KernelAdapter {
     this.waiting.delete(channel);
     this.running = job;
     this.outdatedSince = null;
+    clearTimeout(this.patience);
     void this.runJob(job);
   }
 

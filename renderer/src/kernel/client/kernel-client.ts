@@ -83,6 +83,8 @@ export interface KernelClient {
   cancel(jobId: number, options?: { readonly hard?: boolean }): void;
   /** Only when the kernel has nothing else to do. */
   evaluateInBackground(request: EvaluationRequest): void;
+  /** Another project is opened: all that was asked so far is cancelled, except what goes into a file. */
+  leaveProject(): void;
   /** Rejects when the kernel can't be started. */
   whenReady(): Promise<void>;
 

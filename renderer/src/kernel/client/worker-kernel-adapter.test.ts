@@ -77,6 +77,8 @@ const outcomesOf = (handles: readonly EvaluationHandle[]) => Promise.all(handles
 
 const messageOf = (failing: Promise<unknown>) => failing.catch(({ message }: Error) => message);
 
+const body = (bodyId: string) => ({ kind: "body", bodyId }) as const;
+
 const GIB = 1024 ** 3;
 const stats = (heapBytes: number) => ({ stats: { ...EMPTY_EVALUATION.stats, heapBytes } });
 
@@ -239,7 +241,7 @@ describe("a worker that crashes", () => {
     const { kernel, worker, workers, statuses } = open();
     worker().report("ready");
     const evaluation = kernel.evaluate(request("document", 1));
-    const query = kernel.measureDistance([], { kind: "body", bodyId: "a" }, { kind: "body", bodyId: "b" });
+    const query = kernel.measureDistance([], body("a"), body("b"));
     const outcome = messageOf(query);
     const asked = worker().requests;
     worker().fail("");
@@ -391,6 +393,62 @@ describe("a query that nobody waits for any more", () => {
     worker().say({ type: "exportResult", jobId: 2, bytes: new ArrayBuffer(1) });
     await vi.advanceTimersByTimeAsync(60_000);
     expect(workers).toHaveLength(1);
+  });
+});
+
+describe("when another project is opened", () => {
+  it.each([
+    { work: "evaluation", seconds: 5, isStopped: true },
+    { work: "evaluation", seconds: 1, isStopped: false },
+    { work: "measurement", seconds: 5, isStopped: true },
+    { work: "measurement", seconds: 1, isStopped: false },
+  ])("an $work of $seconds s is cancelled, its worker stopped: $isStopped", async ({ work, seconds, isStopped }) => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const { kernel, worker, workers, statuses } = open();
+    worker().report("ready");
+    const former =
+      work === "evaluation"
+        ? kernel.evaluate(request("preview", 1)).outcome.then(({ kind }) => kind)
+        : messageOf(kernel.measureDistance([step("a")], body("a"), body("b")));
+    await vi.advanceTimersByTimeAsync(1000 * seconds);
+    kernel.leaveProject();
+    const next = kernel.evaluate(request("document", 2, { features: [step("next")] }));
+    await vi.advanceTimersByTimeAsync(10);
+    expect(await former).toBe(work === "evaluation" ? "cancelled" : "The distance query was cancelled");
+    expect(workers).toHaveLength(isStopped ? 2 : 1);
+    if (isStopped) worker().report("ready");
+    expect(worker().requests.at(-1)).toMatchObject({ type: "evaluate", features: [{ id: "next" }] });
+    worker().finish();
+    expect(await next.outcome).toMatchObject({ kind: "done", revision: 2 });
+    // Nothing went wrong that the user should hear of.
+    expect(statuses.join()).not.toContain("was restarted");
+  });
+
+  it("files are still written, and a project that was left while the kernel restarted is not computed", async () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const { kernel, worker, workers } = open();
+    worker().report("ready");
+    const file = kernel.exportStep([step("a")]);
+    await vi.advanceTimersByTimeAsync(10_000);
+    kernel.leaveProject();
+    kernel.evaluate(request("document", 2, { features: [step("second")] }));
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(workers).toHaveLength(1);
+
+    worker().fail("out of memory");
+    kernel.leaveProject();
+    kernel.evaluate(request("document", 3, { features: [step("third")] }));
+    worker().report("ready");
+    await vi.advanceTimersByTimeAsync(10);
+    expect(
+      worker()
+        .requests.map(({ type }) => type)
+        .toSorted(),
+    ).toEqual(["evaluate", "exportStep"]);
+    worker().say({ type: "exportResult", jobId: 1, bytes: new ArrayBuffer(1) });
+    expect(await file).toHaveLength(1);
   });
 });
 

@@ -111,6 +111,11 @@ export class WorkerKernelAdapter extends KernelAdapter implements KernelClient {
     return (await this.supervisor.ask(request, what, "queryResult")).value;
   }
 
+  override leaveProject(): void {
+    super.leaveProject();
+    this.supervisor.leaveProject();
+  }
+
   override dispose(): void {
     super.dispose();
     this.supervisor.dispose();

@@ -64,12 +64,16 @@ export class WorkerSupervisor {
   private absence = "CAD kernel worker is not running";
   /** In the order in which the worker takes them up. */
   private readonly jobs = new Map<number, Job>();
+  private atWork: Job | undefined;
+  private workBegan = 0;
   /** What the worker is at, if that is no evaluation and somebody waits for it. */
   private query: Job | undefined;
   /** What the worker is at, if nobody does. */
   private unwanted: Job | undefined;
   private patience: ReturnType<typeof setTimeout> | undefined;
   private nextJobId = 1;
+  /** Those before it belong to a project that is no longer open. */
+  private firstJobOfProject = 1;
   private crashTimes: readonly number[] = [];
   /** Why the worker was restarted; told again when the new one is ready. */
   private notice: string | undefined;
@@ -122,10 +126,18 @@ export class WorkerSupervisor {
 
   /** Stops a running evaluation, at the price of the worker; other jobs are done by the next one. */
   abortEvaluation(): void {
-    const evaluation = [...this.jobs.values()].find(isEvaluation);
+    const evaluation = [...this.jobs.values()].find((job) => isEvaluation(job) && !job.isUnwanted);
     if (!evaluation) return;
     this.close(evaluation).reject(new Error("cancelled"));
     if (evaluation.sentTo === this.connection) this.restart();
+  }
+
+  /** What was asked for the project so far ends, except what goes into a file. */
+  leaveProject(): void {
+    this.firstJobOfProject = this.nextJobId;
+    for (const job of this.jobs.values()) {
+      if (!isForFile(job) && !job.isUnwanted) this.abandon(job, new QueryCancelledError(job.what));
+    }
   }
 
   /** Replaces a worker that has grown too large, unless somebody waits for it. */
@@ -235,6 +247,10 @@ export class WorkerSupervisor {
   /** The worker can't be told to stop, so it is replaced if it stays at what nobody wants. */
   private followWork(): void {
     const [job] = this.isReady ? this.jobs.values() : [];
+    if (job !== this.atWork) {
+      this.atWork = job;
+      this.workBegan = performance.now();
+    }
     const query = job && !job.isUnwanted && !isEvaluation(job) ? job : undefined;
     if (query !== this.query) {
       this.query = query;
@@ -245,13 +261,18 @@ export class WorkerSupervisor {
     if (unwanted === this.unwanted) return;
     this.unwanted = unwanted;
     clearTimeout(this.patience);
-    if (unwanted) this.patience = setTimeout(() => this.restartFresh("Restarting CAD kernel…"), PATIENCE_MS);
+    if (!unwanted) return;
+    // The next project has no model yet that a new worker would have to build anew, so the time before counts as well.
+    const isOfFormer = unwanted.request.jobId < this.firstJobOfProject;
+    const waitedMs = isOfFormer ? performance.now() - this.workBegan : 0;
+    this.patience = setTimeout(() => this.restartFresh("Restarting CAD kernel…"), Math.max(0, PATIENCE_MS - waitedMs));
   }
 
   private abandon(job: Job, reason: Error): void {
     job.reject(reason);
     job.isUnwanted = true;
-    this.followWork();
+    if (job.sentTo === this.connection) this.followWork();
+    else this.close(job);
   }
 
   private noteHeap(bytes: number, job: Job | undefined): void {
@@ -343,6 +364,11 @@ export class WorkerSupervisor {
 }
 
 const isEvaluation = ({ request }: Job): boolean => request.type === "evaluate";
+
+/** The user gets the file that they asked for, whatever they open meanwhile. */
+const isForFile = ({ request }: Job): boolean =>
+  ["exportStep", "exportIges", "exportMesh"].includes(request.type) ||
+  (request.type === "measureClearance" && request.request.forFile === true);
 
 const isOfType = <Type extends ReceivedResponse["type"]>(
   response: ReceivedResponse,

@@ -30,6 +30,8 @@ export interface ClearanceRequest {
   readonly poses?: Readonly<Record<string, readonly number[]>>;
   /** Settles pairs on the meshes of the bodies where that is certain enough. */
   readonly meshBound?: { readonly maxVolume?: number; readonly overlapAbove?: number };
+  /** The answer goes into a file, which is still written when another project is opened. */
+  readonly forFile?: boolean;
 }
 
 export interface ClearancePair extends BodyPair {

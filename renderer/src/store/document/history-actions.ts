@@ -94,6 +94,7 @@ export function historyActions(runtime: DocumentRuntime): HistoryActions {
       runtime.lastEvaluated = null;
       runtime.lastFeatureNumber = highestFeatureNumber(features, [checks, assemblyDocument, mentions]);
       endPreview(runtime);
+      runtime.kernel?.leaveProject();
       replaceDocument(runtime, features, {
         projectName,
         referenceMeshes,

@@ -4,6 +4,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
+import { onOtherProject } from "#store/document/on-other-project.ts";
 import type { StoreSliceContext } from "#store/document/store-slice.ts";
 
 import { MergeRefusal } from "./merge-refusal.ts";
@@ -37,12 +38,18 @@ export async function exportBodies(
   bodies: readonly ResultBody[],
 ): Promise<string | null> {
   if (bodies.length === 0) return null;
+  // Unlike a file for the user, this one is of no use once another project is open.
+  const left = new AbortController();
+  const stop = onOtherProject(() => left.abort());
   const ids = bodies.map(({ id }) => id);
   const names = Object.fromEntries(bodies.map(({ id, name }) => [id, name]));
   try {
-    return bytesToBase64(await kernel.exportStep(features, ids, { schema: "AP242", unit: "mm", names }));
+    const options = { schema: "AP242", unit: "mm", names } as const;
+    return bytesToBase64(await kernel.exportStep(features, ids, options, left.signal));
   } catch (error) {
     const message = errorText(error);
     throw new MergeRefusal(`The bodies could not be kept: ${message}`);
+  } finally {
+    stop();
   }
 }

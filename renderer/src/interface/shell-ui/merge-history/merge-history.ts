@@ -28,7 +28,7 @@ export interface HistoryMerge {
 export async function mergeHistory(context: StoreSliceContext, options: MergeOptions): Promise<HistoryMerge> {
   const { getState } = context;
   const isStillOpen = rememberProject(context);
-  /** After each long step: the next would keep the kernel from the project that was opened meanwhile. */
+  /** After each long step, which another project cuts short; the next would keep the kernel from that one. */
   const refuseIfReplaced = (): void => {
     if (!isStillOpen()) throw new MergeRefusal(OTHER_PROJECT);
   };
@@ -45,23 +45,26 @@ export async function mergeHistory(context: StoreSliceContext, options: MergeOpt
   const { features, parameters } = getState();
   if (features.length === 0) throw new MergeRefusal("The History is empty: there is nothing to merge.");
   // What is shown may belong to older steps, if the evaluation of these ran out of time.
-  const evaluation = await evaluateSteps(context, features, (message) => `Fix the failing steps first (${message}).`);
-  refuseIfReplaced();
+  const evaluation = await evaluateSteps(
+    context,
+    features,
+    (message) => `Fix the failing steps first (${message}).`,
+  ).finally(refuseIfReplaced);
   const oldBodies = withItemNames(evaluation.bodies, itemsStore.getState());
-  const data = await exportBodies(kernel, features, oldBodies);
-  refuseIfReplaced();
+  const data = await exportBodies(kernel, features, oldBodies).finally(refuseIfReplaced);
 
   const beginIds = repeatableIds(features, (kind, taken) => getState().allocateFeatureId(kind, taken));
   const importStep = data === null ? null : mergedImportStep(beginIds()("import"), data);
   const build = (bodies: readonly MergedBody[]) =>
     buildMergedHistory({ features, parameters, evaluation, options, importStep, bodies, allocateId: beginIds() });
   const evaluateMerged = (steps: readonly FeatureRecord[]) =>
-    evaluateSteps(context, steps, (message) => `The merged model does not rebuild: ${message}`);
+    evaluateSteps(context, steps, (message) => `The merged model does not rebuild: ${message}`).finally(
+      refuseIfReplaced,
+    );
 
   // How the bodies come back from the file decides what they still lack.
   const draft = build([]);
   const drafted = await evaluateMerged(draft.features);
-  refuseIfReplaced();
   const newBodies = drafted.bodies.filter(({ createdBy }) => createdBy === importStep?.id);
   const bodies = matchMergedBodies(oldBodies, newBodies);
   if (bodies.length < oldBodies.length) {
@@ -71,7 +74,6 @@ export async function mergeHistory(context: StoreSliceContext, options: MergeOpt
   const isDraft = merged.features.length === draft.features.length;
   const result = isDraft ? drafted : await evaluateMerged(merged.features);
 
-  refuseIfReplaced();
   const before = getState();
   const isSame = before.features === features && before.parameters === parameters && before.rollbackBefore === null;
   if (!isSame || isToolRunning(before)) throw new MergeRefusal("The document changed meanwhile; try again.");

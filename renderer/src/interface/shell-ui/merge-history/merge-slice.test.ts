@@ -162,13 +162,13 @@ it("leaves a project alone that was opened meanwhile", async () => {
   expect(state().features).toEqual([sketch, box]);
 });
 
-it("asks the kernel for nothing more once another project is open", async () => {
+it("ends at once when another project is opened, and asks the kernel for nothing more", async () => {
   const exportStep = vi.spyOn(kernel, "exportStep");
   const merging = mergeSlice.of(state()).mergeHistory(ALL);
   await everybodyReacted();
   state().loadDocument([sketch, box]);
+  expect(await merging).toEqual({ ok: false, message: "Another project was opened meanwhile." });
   await kernel.finishAll();
-  expect(await merging).toMatchObject({ ok: false });
   expect(exportStep).not.toHaveBeenCalled();
 });
 

@@ -73,7 +73,13 @@ export async function findDisabledCollisions(
   let complete = true;
   /** Tells those that touch from those that are clear; what time didn't suffice for is neither. */
   const measure = async (wanted: readonly Candidate[], request: Omit<ClearanceRequest, "pairs">) => {
-    const asked = { pairs: wanted.flatMap(({ bodies }) => bodies), overlap: false, meshBound: {}, ...request };
+    const asked = {
+      pairs: wanted.flatMap(({ bodies }) => bodies),
+      overlap: false,
+      meshBound: {},
+      forFile: true,
+      ...request,
+    };
     const { pairs, skipped } = await kernel.measureClearance(features, asked);
     if (skipped.length > 0) complete = false;
     const near = new Set(pairs.filter(({ relation }) => relation !== "clear").map(({ a, b }) => pairKey(a, b)));
