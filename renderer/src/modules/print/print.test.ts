@@ -284,6 +284,27 @@ describe("the mode", () => {
     expect(printStore.getState().report).toBeNull();
   });
 
+  it("measures no more gaps of a model that an edit is replacing", async () => {
+    await openSteps([cube("a", 0), cube("b", 20.1), cube("c", 40.2)]);
+    const asked: (readonly FeatureRecord[])[] = [];
+    const gap = {
+      distance: 0.1,
+      pointA: [20, 0, 0],
+      pointB: [20.1, 0, 0],
+      relation: "clear",
+      overlapVolume: 0,
+    } as const;
+    vi.spyOn(kernel, "measureClearance").mockImplementation(async (features, { pairs }) => {
+      asked.push(features);
+      if (asked.length === 1) state().deleteFeature("c");
+      const [pair, ...skipped] = pairs;
+      return { pairs: pair ? [{ ...pair, ...gap, ms: 1 }] : [], skipped, ms: 1 };
+    });
+    setPrintMode(true);
+    await eventually(() => printStore.getState().report?.findings).toHaveLength(1);
+    expect(asked.map(({ length }) => length)).toEqual([3, 2]);
+  });
+
   it("takes up an analysis that a ranking interrupted, and keeps its report through a failure", async () => {
     await openSteps(T_STEPS);
     setPrintMode(true);

@@ -6,6 +6,7 @@ import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { requireBody } from "#interface/agent-api/references/resolve-reference.ts";
 import { roundDecimals, roundVec } from "#interface/agent-api/references/rounding.ts";
 import type { ApiParams } from "#interface/agent-api/session/handler-context.ts";
+import { clearanceInTurns } from "#kernel/client/clearance-in-turns.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import type { BodyPair, ClearancePair } from "#kernel/protocol/measuring.ts";
 
@@ -59,8 +60,7 @@ export async function handleMeasureClearance(
     const hint = "Pass bodyIds, or below (only pairs closer than that, by bounding box).";
     throw new ApiError("invalidParams", message, { hint });
   }
-  const query = model.kernel.measureClearance(model.features, {
-    pairs: asked,
+  const query = clearanceInTurns(model.kernel, model.features, asked, {
     overlap: params.overlap !== false,
     budgetMs: isFiniteNumber(params.budgetMs) ? params.budgetMs : CLEARANCE_DEFAULT_BUDGET_MS,
   });

@@ -115,6 +115,22 @@ describe("blocks that are apart, touch and overlap", () => {
     });
   });
 
+  it("lets edits in between the pairs that it measures", async () => {
+    const measure = kernel.measureClearance;
+    const query = vi.spyOn(kernel, "measureClearance").mockImplementation(async (features, request) => {
+      const [first, ...others] = request.pairs;
+      // As slow as threads are.
+      const answer = await measure(features, { ...request, pairs: first ? [first] : [] });
+      return { ...answer, skipped: others, ms: 1000 };
+    });
+    const { checkedPairs, skipped } = await ask("measure.clearance", { overlap: false, budgetMs: 3000 });
+    expect([checkedPairs, query.mock.calls.length, skipped[0]]).toEqual([
+      3,
+      3,
+      { a: expect.anything(), b: expect.anything() },
+    ]);
+  });
+
   it("weighs each body once, and names the material whose density it took", async () => {
     expect(await ask("measure.volume", { bodyIds: ["body:a", "body:far", "body:a"] })).toMatchObject({
       volume: close(2000),

@@ -2,7 +2,7 @@ import { nonEmptyStringSchema, objectSchema } from "#foundation/basics/json-sche
 import { vecMidpoint } from "#foundation/basics/math/vec3.ts";
 import { isString } from "#foundation/basics/values/value-tests.ts";
 import { closeBoxPairs } from "#foundation/geometry/close-box-pairs.ts";
-import type { KernelClient } from "#kernel/client/kernel-client.ts";
+import { clearanceInTurns } from "#kernel/client/clearance-in-turns.ts";
 import type { BodyPair, ClearancePair } from "#kernel/protocol/measuring.ts";
 import { BODIES_PARAM_SCHEMA, checkBodies, describeBodies, listedBodyIds } from "#store/checks/check-bodies.ts";
 import type { BodyNames, CheckKind, CheckParams, CheckRunContext } from "#store/checks/check-kinds.ts";
@@ -11,8 +11,6 @@ import { formatMeasure } from "#store/checks/check-ranges.ts";
 import { selectedBodyIds } from "#store/tools/selected-references.ts";
 
 const CLEARANCE_CHECK_BUDGET_MS = 5000;
-/** A query can't be interrupted, and the user's next edit waits behind it. */
-const PAIRS_PER_QUERY = 4;
 
 const mm = (length: number): string => formatMeasure(length, "mm");
 const namedPair = ({ a, b }: CheckParams): BodyPair | null => (isString(a) && isString(b) ? { a, b } : null);
@@ -24,24 +22,6 @@ function clearanceProblem(params: CheckParams): string | null {
   const isHalfAPair = !pair && (params.a ?? params.b) !== undefined;
   const hasTwo = pair ? pair.a !== pair.b : (listedBodyIds(params)?.length ?? 2) >= 2;
   return hasTwo && !isHalfAPair ? null : "give a and b, or at least two bodies";
-}
-
-/** The first of the pairs, as far as time and the run last. */
-async function measurePairs(
-  kernel: KernelClient,
-  pairs: readonly BodyPair[],
-  { features, budgetMs, cancelled }: CheckRunContext,
-): Promise<readonly ClearancePair[]> {
-  const measured: ClearancePair[] = [];
-  let timeLeft = budgetMs > 0 ? budgetMs : CLEARANCE_CHECK_BUDGET_MS;
-  while (measured.length < pairs.length && timeLeft > 0 && !cancelled()) {
-    const group = pairs.slice(measured.length, measured.length + PAIRS_PER_QUERY);
-    // oxlint-disable-next-line no-await-in-loop -- edits get their turn between two groups
-    const answer = await kernel.measureClearance(features, { pairs: group, budgetMs: timeLeft });
-    measured.push(...answer.pairs);
-    timeLeft = answer.skipped.length > 0 ? 0 : timeLeft - answer.ms;
-  }
-  return measured;
 }
 
 function locationOf(pair: ClearancePair): CheckLocation {
@@ -58,7 +38,7 @@ function failureText(pair: ClearancePair, min: number, bodyName: BodyNames): str
 }
 
 async function evaluateClearanceCheck(params: CheckParams, context: CheckRunContext): Promise<CheckOutcome> {
-  const { kernel, evaluation, bodyName } = context;
+  const { kernel, features, evaluation, bodyName, cancelled } = context;
   if (!kernel) return checkError("Needs the CAD kernel.");
   const min = Number(params.min);
   const required = { unit: "mm", expected: { min } };
@@ -67,10 +47,11 @@ async function evaluateClearanceCheck(params: CheckParams, context: CheckRunCont
   if (pairs.length === 0)
     return { status: "pass", value: null, ...required, message: `No bodies closer than ${mm(min)}` };
 
-  const measured = await measurePairs(kernel, pairs, context);
+  const budgetMs = context.budgetMs > 0 ? context.budgetMs : CLEARANCE_CHECK_BUDGET_MS;
+  const turns = { budgetMs, cancelled };
+  const { pairs: measured, skipped } = await clearanceInTurns(kernel, features, pairs, turns);
   const [closest] = measured.toSorted((first, second) => first.distance - second.distance);
-  if (!closest || context.cancelled()) return checkError("Stopped.");
-  const skipped = pairs.slice(measured.length).map(({ a, b }) => ({ a, b }));
+  if (!closest || cancelled()) return checkError("Stopped.");
   const summaries = measured.map(({ a, b, relation, distance, overlapVolume }) => ({
     a,
     b,

@@ -2,17 +2,15 @@ import { countText } from "#foundation/basics/text/count-text.ts";
 import { closeBoxPairs } from "#foundation/geometry/close-box-pairs.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { clearanceInTurns } from "#kernel/client/clearance-in-turns.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
-import type { BodyPair, ClearancePair } from "#kernel/protocol/measuring.ts";
+import type { ClearancePair } from "#kernel/protocol/measuring.ts";
 
 import { numberText, type PrintFinding } from "../analysis/print-finding.ts";
 
 import type { PrintGrouping } from "./print-grouping.ts";
 
 const CLEARANCE_BUDGET_MS = 10_000;
-const CLEARANCE_PAIRS_PER_CALL = 4;
-/** After this time a call begins no other pair. */
-const CLEARANCE_CALL_MS = 100;
 
 type BodyBox = Pick<ResultBody, "id" | "name" | "min" | "max">;
 
@@ -30,10 +28,12 @@ export interface ClearancePass {
 
 /** Overlaps and narrow gaps between bodies that print together, and notes on the pairs that were left out. */
 export async function clearanceFindings(pass: ClearancePass): Promise<readonly PrintFinding[]> {
-  const { bodies, minClearanceMm, grouping } = pass;
+  const { kernel, features, bodies, minClearanceMm, grouping, budgetMs = CLEARANCE_BUDGET_MS } = pass;
   const close = closeBoxPairs(bodies, minClearanceMm + 1e-6);
-  const candidates = close.filter(({ a, b }) => grouping.togetherNote(a, b) !== null).map(({ a, b }) => ({ a, b }));
-  const measured = await measureInTurns(candidates, pass);
+  const candidates = close.filter(({ a, b }) => grouping.togetherNote(a, b) !== null);
+  const { onProgress, cancelled } = pass;
+  const turns = { budgetMs, onProgress, cancelled };
+  const { pairs: measured, skipped } = await clearanceInTurns(kernel, features, candidates, turns);
   const findings = measured
     .flatMap((pair) => pairFinding(pair, pass) ?? [])
     .toSorted((a, b) => Number(b.kind === "overlap") - Number(a.kind === "overlap") || (a.value ?? 0) - (b.value ?? 0));
@@ -43,48 +43,16 @@ export async function clearanceFindings(pass: ClearancePass): Promise<readonly P
     if (value > 0)
       findings.push({ id: `${kind}:all`, kind, severity: "info", bodyId, bodyName, faceKeys: [], value, message });
   };
-  const [skipped, apart] = [candidates.length - measured.length, close.length - candidates.length];
-  const reason = pass.cancelled?.() ? "cancelled" : "time budget";
+  const apart = close.length - candidates.length;
+  const reason = cancelled?.() ? "cancelled" : "time budget";
   note(
     "clearanceSkipped",
-    skipped,
-    `Clearance not checked for ${skipped} of ${candidates.length} close body pairs (${reason}).`,
+    skipped.length,
+    `Clearance not checked for ${skipped.length} of ${candidates.length} close body pairs (${reason}).`,
   );
   note("clearanceAssembly", apart, assemblyMessage(apart, grouping));
   return findings;
 }
-
-/**
- * An edit waits for the call that the kernel is at, and between threads one takes seconds. So no call begins another
- * pair late, and where bodies meet, the volume that they share is asked for apart from the gap.
- */
-async function measureInTurns(
-  candidates: readonly BodyPair[],
-  { kernel, features, budgetMs = CLEARANCE_BUDGET_MS, onProgress, cancelled }: ClearancePass,
-): Promise<readonly ClearancePair[]> {
-  const end = performance.now() + budgetMs;
-  const measured: ClearancePair[] = [];
-  const measure = async (pairs: readonly BodyPair[], overlap: boolean): Promise<readonly ClearancePair[]> =>
-    (await kernel.measureClearance(features, { pairs, overlap, budgetMs: CLEARANCE_CALL_MS })).pairs;
-  let left = candidates;
-  while (left.length > 0) {
-    onProgress?.(measured.length, candidates.length);
-    if (cancelled?.() || performance.now() >= end) break;
-    const batch = left.slice(0, CLEARANCE_PAIRS_PER_CALL);
-    // oxlint-disable-next-line no-await-in-loop -- between two calls the pass can stop
-    const gaps = await measure(batch, false);
-    const meeting = gaps.filter((pair) => !isClear(pair));
-    // oxlint-disable-next-line no-await-in-loop -- as above
-    const volumes = meeting.length > 0 && !cancelled?.() ? await measure(meeting, true) : [];
-    const done = [...gaps.filter(isClear), ...volumes];
-    const isDone = ({ a, b }: BodyPair) => done.some((pair) => pair.a === a && pair.b === b);
-    measured.push(...done);
-    left = [...batch.filter((pair) => !isDone(pair)), ...left.slice(batch.length)];
-  }
-  return measured;
-}
-
-const isClear = ({ relation }: ClearancePair): boolean => relation === "clear";
 
 function pairFinding(pair: ClearancePair, { bodies, minClearanceMm, grouping }: ClearancePass): PrintFinding | null {
   const { relation, distance, overlapVolume, pointA, pointB } = pair;

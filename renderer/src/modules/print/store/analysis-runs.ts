@@ -51,7 +51,7 @@ function dropRun(): void {
   current = null;
 }
 
-/** Frees the worker for a ranking. */
+/** Makes way for a ranking, or for an edit. */
 export function postponeAnalysis(): void {
   if (!current) return;
   dropRun();

@@ -4,7 +4,7 @@ import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { notify } from "#store/notices.ts";
 
-import { resumeAnalysis, scheduleAnalysis, stopAnalysing } from "./analysis-runs.ts";
+import { postponeAnalysis, resumeAnalysis, scheduleAnalysis, stopAnalysing } from "./analysis-runs.ts";
 import { closeOrient, placeOnPlate, setPlacePicking, startAutoOrient } from "./placing.ts";
 import { printStore } from "./print-store.ts";
 
@@ -26,6 +26,8 @@ export function watchDocument(): void {
       scheduleAnalysis();
       followOrientedBody(state, former);
     } else if (state.assemblyDocument.assembly !== former.assemblyDocument.assembly) scheduleAnalysis();
+    // Its gaps would hold up the next edit, and are those of a model that is gone.
+    else if (!former.evaluationPending && state.evaluationPending) postponeAnalysis();
     else if (former.evaluationPending && !state.evaluationPending) resumeAnalysis();
     if (state.selection !== former.selection) takePickedFace(state, former);
   });
