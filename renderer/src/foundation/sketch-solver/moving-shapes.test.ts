@@ -93,6 +93,27 @@ test.each([
   expect([...sub2(second, b), ...sub2(third, c)].every((miss) => Math.abs(miss) < 1e-6)).toBe(true);
 });
 
+test.each([
+  ["side", { side: "distance bc = 90" }, [50, 0], [60, 90]],
+  ["distance from the origin", { place: "distance origin a = 150" }, [150, 0], [160, 30]],
+  ["place beside the axis", { place: "verticalDistance origin a = 20" }, [50, 20], [60, 50]],
+] as const)("a rectangle on an axis keeps its foot there, if it can, with another %s", async (_what, sizes, a, c) => {
+  const sketch = writtenSketch({
+    points: { a: [50, 0], b: [60, 0], c: [60, 30], d: [50, 30] },
+    curves: {
+      ab: { kind: "line", a: "a", b: "b" },
+      bc: { kind: "line", a: "b", b: "c" },
+      cd: { kind: "line", a: "c", b: "d" },
+      da: { kind: "line", a: "d", b: "a" },
+    },
+    constraints: ["horizontal ab", "vertical bc", "horizontal cd", "vertical da"],
+    dimensions: { width: "distance ab = 10", side: "distance bc = 30", ...sizes },
+  });
+  const { sketch: solved } = await sketchSolver.solve({ sketch });
+  const [first = [0, 0], , third = [0, 0]] = pointsOf(solved);
+  expect(Math.max(dist2(first, a), dist2(third, c))).toBeLessThan(1e-6);
+});
+
 test("a line within a free outline grows without moving what needn't follow", async () => {
   const sketch = writtenSketch({
     points: { a: [0, 0], b: [40, 0], c: [60, 20] },

@@ -10,7 +10,7 @@ import { joinWholePieces } from "./problem/whole-pieces.ts";
 import { SolverInputError, type RefusedSketch, type SolveRequest, type SolveResult } from "./solve-request.ts";
 import { isCollapsed, isDraggedAway, solvedSketch } from "./solved-sketch.ts";
 import { dragGeometry } from "./solving/drag-geometry.ts";
-import { resizeWithoutTurning } from "./solving/resize.ts";
+import { resizeInPlace } from "./solving/resize.ts";
 import type { LastResort } from "./solving/solve-group.ts";
 import { solveProblem } from "./solving/solve-problem.ts";
 
@@ -73,7 +73,7 @@ function settleFrom(
     return { status: "invalid", message: error.message, conflicting: [error.ownerId] };
   }
 
-  resizeWithoutTurning(problem, sketch);
+  resizeInPlace(problem, sketch);
   const { solved, freedom: dof, conflicting, redundant } = solveProblem(lastResort, problem);
   const { geometry } = problem;
   const settled = solved ? solvedSketch(sketch, geometry, geometry.unknowns.valueOf, values) : sketch;

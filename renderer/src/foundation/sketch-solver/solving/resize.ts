@@ -15,10 +15,11 @@ const MOST_LINES = 200;
 const FARTHEST = 4;
 
 /**
- * Where only sizes have changed, gives them to the geometry without turning shapes, if that can be. The nearest
- * solution would turn whatever has no angle yet, such as a slanting plate that is held by one corner.
+ * Where only sizes have changed, gives them to the geometry without turning shapes, and without taking what was drawn
+ * on an axis off it, if that can be. The nearest solution would turn whatever has no angle yet, such as a slanting plate
+ * that is held by one corner, and let a free outline grow both ways, through the plane that it stands on.
  */
-export function resizeWithoutTurning(problem: SolverProblem, sketch: Sketch): void {
+export function resizeInPlace(problem: SolverProblem, sketch: Sketch): void {
   const { geometry, items } = problem;
   const { unknowns } = geometry;
   const sizes = new Set(sketch.dimensions.filter(({ kind }) => kind !== "angle").map(({ id }) => id));
@@ -27,13 +28,24 @@ export function resizeWithoutTurning(problem: SolverProblem, sketch: Sketch): vo
   if (!(change > SAME_VALUE) || items.some((item) => !sizes.has(item.ownerId) && !(unmet(problem, item) < SAME_VALUE)))
     return;
   const lines = linesAtAngles(sketch).flatMap((id) => geometry.line(id) ?? []);
-  if (lines.length === 0 || lines.length > MOST_LINES) return;
+  const directions: readonly Equation[] = lines.length > MOST_LINES ? [] : lines.map((line) => asItIs(problem, line));
+  const zero = unknowns.addConstant(0);
+  const onAxes = [...unknowns.values.keys()].filter(
+    (unknown) => unknowns.isCoordinate(unknown) && Math.abs(unknowns.valueOf(unknown)) < SAME_VALUE,
+  );
 
   const before = [...unknowns.values];
-  const held: SolverItem = { ownerId: "", asks: { equations: lines.map((line) => asItIs(problem, line)) } };
-  solveArranged(null, withoutTears({ ...problem, items: [...items, held] }));
-  const farthest = Math.max(...before.map((value, unknown) => Math.abs(unknowns.valueOf(unknown) - value)));
-  if (!(farthest <= FARTHEST * change)) unknowns.take((unknown) => before[unknown] ?? unknowns.valueOf(unknown));
+  const resizeHolding = (asks: SolverItem["asks"]): boolean => {
+    const held: SolverItem = { ownerId: "", asks };
+    if (!solveArranged(null, withoutTears({ ...problem, items: [...items, held] })).solved) return false;
+    const farthest = Math.max(...before.map((value, unknown) => Math.abs(unknowns.valueOf(unknown) - value)));
+    if (farthest <= FARTHEST * change) return true;
+    unknowns.take((unknown) => before[unknown] ?? unknowns.valueOf(unknown));
+    return false;
+  };
+  const equal = onAxes.map((unknown) => [unknown, zero] as const);
+  if (equal.length > 0 && resizeHolding({ equal, equations: directions })) return;
+  if (directions.length > 0) resizeHolding({ equations: directions });
 }
 
 /** Those whose angle to others is given, but not their own. Any other line turns alone, when one of its ends moves. */

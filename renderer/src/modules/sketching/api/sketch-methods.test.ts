@@ -317,8 +317,8 @@ it("keeps projected geometry on its source, until it is unlinked", async () => {
 
   await call("sketch.addDimension", { featureId: "ground", kind: "distance", refs: ["line0"], value: 30 });
   expect(storedLength()).toBeCloseTo(20);
-  // The edge grows at both ends.
-  const moved = expect.objectContaining({ x: expect.closeTo(25) });
+  // The other end of the edge is on an axis.
+  const moved = expect.objectContaining({ x: expect.closeTo(30) });
   expect(await call("sketches.list", { featureId: "s" })).toMatchObject([
     { entities: expect.arrayContaining([moved]) },
   ]);
