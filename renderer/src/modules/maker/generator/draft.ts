@@ -1,5 +1,7 @@
+import { withFields } from "#foundation/basics/values/with-fields.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { GearFeature } from "#foundation/model/feature-kinds/maker/gear-and-knob.ts";
 import type { GeneratorPlacement } from "#foundation/model/feature-kinds/maker/placement.ts";
 import { generatorFrame, type MakerFrame } from "#foundation/model/maker/generator-frame.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
@@ -27,6 +29,8 @@ export interface GeneratorDraft extends DraftOnPlane {
   /** In degrees about the plane's normal. */
   readonly rotation: number;
   readonly params: PartParams;
+  /** The gear that this one was added to; it follows its own teeth until it is put elsewhere. */
+  readonly meshesWith?: GearFeature;
 }
 
 /** Whether a cut has to turn it into the body: what reaches below its plane cuts as it stands. */
@@ -37,7 +41,7 @@ export const onItsSide = (draft: GeneratorDraft): GeneratorDraft =>
   withAutoSide(draft, cutsInward(draft.kind, draft.plane, draft.params));
 
 const movedTo = (draft: GeneratorDraft, place: PlaceOnPlane): GeneratorDraft =>
-  onItsSide(movedToPlace(draft, place, PART_KINDS[draft.kind].onFace ?? "new"));
+  onItsSide(movedToPlace(withFields(draft, { meshesWith: undefined }), place, PART_KINDS[draft.kind].onFace ?? "new"));
 
 export function createMakerDraft(
   kind: PlacedKind,

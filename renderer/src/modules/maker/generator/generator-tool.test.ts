@@ -15,6 +15,7 @@ import { makerModule } from "../maker-module.ts";
 import { isMakerStep } from "../maker-step.ts";
 
 import { generatorFeature, placedFrame } from "./draft.ts";
+import { generatorHandles } from "./handles.ts";
 import { generatorRows } from "./history-card.ts";
 import { matingGearDraft } from "./mating-gear.ts";
 import { PLACED_KINDS } from "./part-kinds.ts";
@@ -97,9 +98,9 @@ it("puts a pocket where its face is clicked, and nowhere without a face", async 
 });
 
 it.each([
-  [{ plane: onXY(), rotation: 0, teeth: 20 }],
-  [{ plane: { kind: "plane", plane: "XZ", offset: 3 }, rotation: 37, teeth: 13, flip: true, profileShift: 0.4 }],
-] as const)("makes a mate that stays clear of its gear through a whole tooth's turn: %j", async (fields) => {
+  [40, { plane: onXY(), rotation: 0, teeth: 20 }],
+  [15, { plane: { kind: "plane", plane: "XZ", offset: 3 }, rotation: 37, teeth: 13, flip: true, profileShift: 0.4 }],
+] as const)("makes a mate of %d teeth that stays clear through a whole tooth's turn of %j", async (teeth, fields) => {
   const usual = { module: 1.5, pressureAngle: 20, profileShift: 0, faceWidth: 3, backlash: 0.1, bore: 5 };
   const gear: GearFeature = {
     id: "a",
@@ -111,7 +112,9 @@ it.each([
     ...usual,
     ...fields,
   };
-  const draft = matingGearDraft(gear, block.result);
+  const proposed = matingGearDraft(gear, block.result);
+  const handles = generatorHandles(proposed, block.result);
+  const draft = handles.find(({ id }) => id === "teeth")?.apply(proposed, teeth) ?? proposed;
   const steps = [gear, generatorFeature(draft, { id: "b", name: "B" })];
   const turned = (place: typeof gear | typeof draft, degrees: number) => {
     const { origin, n } = placedFrame(block.result, place) ?? { origin: [0, 0, 0], n: [0, 0, 1] };
@@ -119,7 +122,7 @@ it.each([
   };
   const relationAt = async (share: number, slip = 0) => {
     const angle = (360 / gear.teeth) * share;
-    const poses = { "body:a": turned(gear, angle), "body:b": turned(draft, slip - angle / 2) };
+    const poses = { "body:a": turned(gear, angle), "body:b": turned(draft, slip - (angle * gear.teeth) / teeth) };
     return (await session.measureClearance(steps, { pairs: [{ a: "body:a", b: "body:b" }], poses })).pairs[0]?.relation;
   };
   expect(new Set(await Promise.all([0, 0.2, 0.4, 0.6, 0.8].map((share) => relationAt(share))))).toEqual(
@@ -127,7 +130,7 @@ it.each([
   );
   expect(await relationAt(0, 1)).toBe("overlap");
   expect(rowsOf(gear, steps)).toContainEqual({
-    note: expect.stringMatching(/^With B: .* ratio 2, .* backlash 0\.2 mm$/u),
+    note: expect.stringMatching(/^With B: .* ratio .*, .* backlash 0\.2 mm$/u),
   });
 });
 

@@ -7,6 +7,7 @@ import { baseFrame } from "#store/tools/draft-on-plane.ts";
 import type { DraftHandle } from "#store/tools/draft-tool.ts";
 
 import { placedFrame, type GeneratorDraft } from "./draft.ts";
+import { inMesh } from "./mating-gear.ts";
 import { numbersOf, type PartHandle } from "./part-kind.ts";
 import { PART_KINDS } from "./part-kinds.ts";
 
@@ -19,7 +20,9 @@ export function generatorHandles(
   const { kind, params, rotation } = draft;
   const { handles, arcRadius } = PART_KINDS[kind];
   const value = numbersOf(params);
-  const values = (handles?.(value, params) ?? []).map((handle) => handleOf(handle, value(handle.key), frame));
+  const values = (handles?.(value, params) ?? []).map((handle) =>
+    handleOf(handle, value(handle.key), frame, evaluation),
+  );
   if (!arcRadius) return values;
   const arc: DraftHandle<GeneratorDraft> = {
     kind: "angle",
@@ -38,7 +41,12 @@ export function generatorHandles(
   return [...values, arc];
 }
 
-function handleOf(handle: PartHandle, value: number, frame: MakerFrame): DraftHandle<GeneratorDraft> {
+function handleOf(
+  handle: PartHandle,
+  value: number,
+  frame: MakerFrame,
+  evaluation: EvaluationResult,
+): DraftHandle<GeneratorDraft> {
   const { key, label, prefix, min, max = Infinity, isCount, along } = handle;
   const at = framePoint(frame, ...handle.at);
   return {
@@ -48,9 +56,10 @@ function handleOf(handle: PartHandle, value: number, frame: MakerFrame): DraftHa
     prefix,
     unit: isCount ? "count" : "mm",
     value,
-    apply: (draft, typed) =>
-      withFields(draft, {
-        params: { ...draft.params, [key]: clamp(isCount ? Math.round(typed) : round3(typed), min, max) },
-      }),
+    apply(draft, typed) {
+      const params = { ...draft.params, [key]: clamp(isCount ? Math.round(typed) : round3(typed), min, max) };
+      const changed = withFields(draft, { params });
+      return key === "teeth" ? inMesh(changed, evaluation) : changed;
+    },
   };
 }
