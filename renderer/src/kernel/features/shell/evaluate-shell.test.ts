@@ -224,7 +224,7 @@ describe("a shell", () => {
     expect(errors["s"]).toMatch(/^Shell failed: the kernel can't build walls along these faces/u);
   });
 
-  it("refuses at once a modelled thread and walls thicker than a gear, where the library would search for minutes", async () => {
+  it("refuses at once a modelled thread and walls too thick for a gear, where the library would search for minutes", async () => {
     const kernel = await openKernelSession();
     /** Opened at its highest flat face. */
     const errorOf = async (part: FeatureRecord, thickness: number) => {
@@ -242,7 +242,7 @@ describe("a shell", () => {
       /^Shell failed: walls can't follow a modelled thread/u,
     );
     expect(await errorOf(partStep("fastener", { ...nut, thread: "cosmetic" }), 0.5)).not.toMatch(/thread/u);
-    expect(await errorOf(partStep("gear"), 1e20)).toBe(noRoom(1e20));
+    expect(await errorOf(partStep("gear"), 12)).toBe(noRoom(12));
   });
 
   it("names its walls after the faces that they belong to", async () => {

@@ -13,6 +13,7 @@ import { cutOpenings, runsIntoRoundEdges } from "./cut-openings.ts";
 import { growSolid } from "./grow-solid.ts";
 import { failForRoom, hollowSolid, WallsDontFit, type WallOptions } from "./hollow-solid.ts";
 import { readShell, type Hollowing } from "./read-shell.ts";
+import { losesWall, mayLeaveRoom } from "./room-for-walls.ts";
 import { isThreadCrest } from "./thread-crests.ts";
 import { withoutSmallEdges } from "./without-small-edges.ts";
 
@@ -30,7 +31,7 @@ export async function evaluateShell(
   }
   // The library would look for room for minutes.
   const isInside = direction !== "outside" && found.thicknesses.size === 0;
-  if (isInside && thickness > context.diagonalOf(body.shape)) failForRoom(thickness);
+  if (isInside && !mayLeaveRoom(context, found, thickness)) failForRoom(thickness);
   const request = clearance > 0 ? growSolid(context, featureId, found, clearance) : found;
   const options = { featureId, thickness, outward: direction === "outside" };
   const bare = options.outward ? null : await withoutSmallEdges(context, state, request, options);
@@ -82,9 +83,11 @@ function buildOpen(
   return shell;
 }
 
-/** In millimetres: walls that fit into anything worth hollowing. */
-const THIN = 0.1;
+/** In millimetres: walls that fit into anything worth hollowing. Beside free-form faces the thinnest may still fail. */
+const THIN = [0.1, 0.4];
 const EXPLAINING_LIMIT_MS = 20_000;
+/** Whoever waited that long for the failure wouldn't wait as long again to have it explained. */
+const LONG_MS = 1000;
 
 /** Advice to make the walls thinner is wrong where the library can't build any along these faces. */
 function explainingFailure<Answer>(
@@ -94,20 +97,28 @@ function explainingFailure<Answer>(
   options: WallOptions,
   build: () => Answer,
 ): Answer {
+  const start = performance.now();
   try {
     return build();
   } catch (error) {
-    if (!(error instanceof WallsDontFit) || request.thicknesses.size > 0 || options.thickness <= THIN) throw error;
+    const thinner = THIN.filter((thickness) => thickness < options.thickness);
+    if (!(error instanceof WallsDontFit) || request.thicknesses.size > 0 || thinner.length === 0) throw error;
+    const wasLong = performance.now() - start > LONG_MS;
+    if (wasLong && !options.outward && losesWall(context, request, options.thickness)) throw error;
     // Along some faces the library never comes back, and the step has failed anyway.
     context.clock.limit(EXPLAINING_LIMIT_MS, "try a thinner wall");
-    try {
-      hollowSolid(context, featureOrder, request, { ...options, thickness: THIN });
-    } catch (second) {
-      if (!(second instanceof FeatureError)) throw second;
-      return context.fail(
-        "Shell failed: the kernel can't build walls along these faces, however thin; open other faces, or shape the sides another way",
-      );
-    }
-    throw error;
+    const isBuilt = (thickness: number): boolean => {
+      try {
+        hollowSolid(context, featureOrder, request, { ...options, thickness });
+        return true;
+      } catch (second) {
+        if (!(second instanceof FeatureError)) throw second;
+        return false;
+      }
+    };
+    if (thinner.some(isBuilt)) throw error;
+    return context.fail(
+      "Shell failed: the kernel can't build walls along these faces, however thin; open other faces, or shape the sides another way",
+    );
   }
 }

@@ -1,0 +1,116 @@
+import {
+  vecAdd,
+  vecCross,
+  vecDistance,
+  vecMix,
+  vecNormalize,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
+import { boxCentre, boxSize, type Box3 } from "#foundation/geometry/box3.ts";
+import { isInsideByRays } from "#foundation/geometry/triangles/inside-by-rays.ts";
+import { isClosedMesh } from "#foundation/geometry/triangles/is-closed-mesh.ts";
+import { distanceToTree } from "#foundation/geometry/triangles/tree-closest.ts";
+import { buildTriangleTree, triangleOfTree, type TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+
+import { withArena } from "../../library/arena.ts";
+import { mergeFaceMeshes } from "../../meshes/merge-face-meshes.ts";
+import { meshTolerance, TESSELLATION_QUALITY } from "../../meshes/mesh-tolerance.ts";
+import { tessellateFaces } from "../../meshes/tessellate-faces.ts";
+import type { KernelContext } from "../../model/kernel-context.ts";
+
+import type { Hollowing } from "./read-shell.ts";
+
+/** Where that many parts of the body don't settle it, the library has to. */
+const MOST_PARTS = 20_000;
+
+interface MeshedSolid {
+  readonly skin: TriangleTree;
+  /** Of each face that gets a wall. */
+  readonly walled: readonly TriangleTree[];
+  readonly allWalled: TriangleTree;
+  /** How far any of them may be from the exact faces, in millimetres. */
+  readonly error: number;
+}
+
+/**
+ * Whether any place in the solid may be as far from all its walled faces as the walls are thick. Only a sure no counts:
+ * the parts of the body are halved until each lies near a wall, or outside.
+ */
+export function mayLeaveRoom(context: KernelContext, request: Hollowing, thickness: number): boolean {
+  const { shape, faces } = request.solid;
+  if (thickness > context.diagonalOf(shape)) return false;
+  const area = faces.reduce((sum, face, index) => sum + (request.openFaces.has(index) ? 0 : face.area), 0);
+  if (thickness * area < context.volumeOf(shape) / 2) return true;
+  const mesh = meshSolid(context, request);
+  if (!mesh) return true;
+  const { skin, allWalled, error } = mesh;
+  const parts: Box3[] = [context.boundsOf(shape)];
+  for (let count = 0; count < MOST_PARTS; count++) {
+    const part = parts.pop();
+    if (!part) return false;
+    const centre = boxCentre(part);
+    const reach = vecDistance(part[0], part[1]) / 2 + error;
+    const depth = distanceToTree(allWalled, ...centre);
+    if (depth + reach < thickness) continue;
+    const isInside = isInsideByRays(skin, ...centre);
+    if (isInside && depth + error >= thickness) return true;
+    if (isInside || distanceToTree(skin, ...centre) <= reach) parts.push(...halvesOf(part));
+  }
+  return true;
+}
+
+/** Whether there is no room for a wall anywhere behind one of the faces, as in a tooth thinner than two walls. */
+export function losesWall(context: KernelContext, request: Hollowing, thickness: number): boolean {
+  const mesh = meshSolid(context, request);
+  if (!mesh) return false;
+  const { skin, walled, allWalled, error } = mesh;
+  const leavesRoom = (face: TriangleTree, at: number): boolean => {
+    const [a, b, c] = triangleOfTree(face, at);
+    const inwards = vecScale(vecNormalize(vecCross(vecSub(b, a), vecSub(c, a))), -thickness);
+    return [vecMix(a, b, 0.5), vecMix(b, c, 0.5), vecMix(c, a, 0.5)].some((point) => {
+      const place = vecAdd(point, inwards);
+      return distanceToTree(allWalled, ...place) + error >= thickness && isInsideByRays(skin, ...place);
+    });
+  };
+  return walled.some((face) => !Array.from({ length: face.triangleCount }).some((_, at) => leavesRoom(face, at)));
+}
+
+/** Null where the mesh has gaps. */
+function meshSolid(context: KernelContext, { solid, openFaces }: Hollowing): MeshedSolid | null {
+  const { oc, triangulate, topologyOf, diagonalOf, isFailure } = context;
+  const tolerance = meshTolerance(diagonalOf(solid.shape), TESSELLATION_QUALITY.preview);
+  const topology = topologyOf(solid.shape);
+  try {
+    const { meshes } = withArena(() => tessellateFaces(oc, triangulate, topology, solid.faces, [], tolerance));
+    const whole = mergeFaceMeshes(meshes);
+    if (!isClosedMesh(whole)) return null;
+    const walled = meshes.filter((_, index) => !openFaces.has(index));
+    return {
+      skin: buildTriangleTree(whole),
+      walled: walled.map((mesh) => buildTriangleTree(mesh)),
+      allWalled: buildTriangleTree(mergeFaceMeshes(walled)),
+      error: 2 * tolerance.linear,
+    };
+  } catch (error) {
+    if (isFailure(error)) throw error;
+    return null;
+  }
+}
+
+/** Across its longest side. */
+function halvesOf([min, max]: Box3): readonly Box3[] {
+  const size = boxSize([min, max]);
+  const axis = size.indexOf(Math.max(...size));
+  const middle = vecMix(min, max, 0.5);
+  const toMiddle = ([x, y, z]: Vec3): Vec3 => [
+    axis === 0 ? middle[0] : x,
+    axis === 1 ? middle[1] : y,
+    axis === 2 ? middle[2] : z,
+  ];
+  return [
+    [min, toMiddle(max)],
+    [toMiddle(min), max],
+  ];
+}
