@@ -483,6 +483,19 @@ describe("a worker that has grown too large", () => {
     }
   });
 
+  it("leaves the next one the document without an edit that failed on trial", async () => {
+    const { kernel, worker } = open();
+    worker().report("ready");
+    kernel.evaluate(request("document", 1));
+    worker().finish(stats(0.1 * GIB));
+    await settle();
+    kernel.evaluate(request("preview", 2, { features: [step("a"), step("b")], commitCheck: ["b"] }));
+    worker().finish({ ...stats(1.5 * GIB), errors: { b: "Shell failed" } });
+    await settle();
+    worker().report("ready");
+    expect(worker().requests).toMatchObject([{ type: "evaluate", features: [{ id: "a" }] }]);
+  });
+
   it.each([false, true])("is replaced only once for an agent's large model (a query comes first: %s)", async (asks) => {
     const { kernel, worker, workers } = open();
     const features = [step("large")];

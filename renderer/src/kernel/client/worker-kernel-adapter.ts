@@ -125,12 +125,17 @@ export class WorkerKernelAdapter extends KernelAdapter implements KernelClient {
     request: EvaluationRequest,
     onProgress: (progress: KernelProgress) => void,
   ): Promise<EvaluationResult> {
-    const { channel, features, quality, commitCheck } = request;
+    const { channel, features, quality, commitCheck = [] } = request;
+    const former = this.lastDocument;
     // Edits that are tried first, as all of an agent's are, become the document without another evaluation.
     if (channel !== "background" && quality !== "preview") this.lastDocument = request;
-    const details = { ...(quality && { quality }), ...(commitCheck && { commitCheck }) };
+    const details = { ...(quality && { quality }), ...(commitCheck.length > 0 && { commitCheck }) };
     const message = (jobId: number) => ({ type: "evaluate", jobId, features, ...details }) as const;
-    return (await this.supervisor.ask(message, "evaluating the document", "result", { onProgress })).result;
+    const { result } = await this.supervisor.ask(message, "evaluating the document", "result", { onProgress });
+    // Unless they fail, which may take as long again.
+    const isRefused = commitCheck.some((step) => step in result.errors);
+    if (isRefused && this.lastDocument === request) this.lastDocument = former;
+    return result;
   }
 
   protected override abortRunning(): void {
