@@ -25,6 +25,19 @@ const CHAMFERED: WrittenSketch = {
   },
 };
 const across: WrittenSketch = { points: { low: [40, -5], high: [40, 45] }, curves: { across: line("low", "high") } };
+/** A plate whose edge is gone where a tab lies over it. */
+const TABBED: WrittenSketch = {
+  points: { ...PLATE.points, left: [30, 0], right: [40, 0], a: [30, -5], b: [40, -5], c: [40, 5], d: [30, 5] },
+  curves: {
+    ...PLATE.curves,
+    line0: line("corner0", "left"),
+    rest: line("right", "corner1"),
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    cd: line("c", "d"),
+    da: line("d", "a"),
+  },
+};
 const without = ({ points, curves }: WrittenSketch, ...ids: readonly string[]): WrittenSketch => ({
   points,
   curves: Object.fromEntries(Object.entries(curves ?? {}).filter(([id]) => !ids.includes(id))),
@@ -62,7 +75,14 @@ it.each<[what: string, before: WrittenSketch, after: WrittenSketch, named: strin
     together(PINNED, across),
     PINNED,
     ["across+line0+line1+line2", "across+line0+line2+line3"],
-    [EDGE, "#"],
+    [EDGE],
+  ],
+  [
+    "a new outline has taken some of its place",
+    PINNED,
+    together(TABBED, circles(HOLE, PIN)),
+    ["circle1", EDGE],
+    ["circle1", EDGE],
   ],
   [
     "half of what it leaves out joins the rest",

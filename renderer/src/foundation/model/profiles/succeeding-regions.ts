@@ -1,13 +1,15 @@
+import type { Box2 } from "#foundation/basics/math/vec2.ts";
+import { boxesOverlap } from "#foundation/geometry/curves/boxes-overlap.ts";
 import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
 
 import { DELETED_REGION } from "../feature-kinds/profile-ref.ts";
 import { sketchCurves } from "../sketch/entity-curves.ts";
 import type { SketchFeature } from "../sketch/sketch.ts";
 
-import { regionPolygon } from "./loop-polygon.ts";
+import { polygonBox, regionPolygon } from "./loop-polygon.ts";
 import { findRedrawnRegion } from "./redrawn-region.ts";
 import { regionKeyEntities } from "./region-keys.ts";
-import type { SketchProfile } from "./sketch-profile.ts";
+import { boundaryIds, type SketchProfile } from "./sketch-profile.ts";
 import { readySketchProfiles } from "./sketch-profiles.ts";
 import { solidRegions } from "./solid-regions.ts";
 
@@ -15,13 +17,14 @@ interface Drawing {
   readonly sketch: SketchFeature;
   readonly regions: ReadonlyMap<string, SketchProfile>;
   readonly solid: ReadonlySet<SketchProfile>;
+  readonly boxes: ReadonlyMap<SketchProfile, Box2>;
 }
 
 interface Edit {
   readonly before: Drawing;
   readonly after: Drawing;
-  /** The regions with a new key. */
-  readonly fresh: readonly SketchProfile[];
+  /** The regions with a new key, and the curves that bound them and their holes. */
+  readonly fresh: ReadonlyMap<SketchProfile, ReadonlySet<string>>;
   /** Those of them that have none of the old curves. */
   readonly drawnAnew: readonly SketchProfile[];
   /** The ids of all curves now. */
@@ -37,15 +40,25 @@ type Keys = readonly string[];
 export function succeedingRegions(previous: SketchFeature, edited: SketchFeature): ((keys: Keys) => Keys) | undefined {
   const [before, after] = [drawingOf(previous), drawingOf(edited)];
   if (!before || !after) return undefined;
-  const fresh = [...after.regions.values()].filter(({ key }) => !before.regions.has(key));
+  const fresh = new Map(
+    [...after.regions.values()].flatMap((region) =>
+      before.regions.has(region.key) ? [] : [[region, new Set(boundaryIds(region))]],
+    ),
+  );
   const oldCurves = curveIds(previous);
-  const drawnAnew = fresh.filter(({ key }) => !regionKeyEntities(key).some((id) => oldCurves.has(id)));
+  const drawnAnew = [...fresh.keys()].filter(({ key }) => !regionKeyEntities(key).some((id) => oldCurves.has(id)));
   const edit: Edit = { before, after, fresh, drawnAnew, curves: curveIds(edited) };
   return (keys) => {
     const isFailing = keys.every((key) => key === DELETED_REGION);
-    if (!isFailing) return withoutFilledHoles(keys, succeedingKeys(keys, edit), edit);
+    if (!isFailing) return withoutLastPlaces(withoutFilledHoles(keys, succeedingKeys(keys, edit), edit));
     return drawnAnew.length === 1 ? drawnAnew.map(({ key }) => key) : keys;
   };
+}
+
+/** No other region's number depends on them. */
+function withoutLastPlaces(keys: Keys): Keys {
+  const last = keys.findLastIndex((key) => key !== DELETED_REGION);
+  return keys.slice(0, Math.max(last, 0) + 1);
 }
 
 const curveIds = (sketch: SketchFeature): ReadonlySet<string> => new Set(sketchCurves(sketch).map(({ id }) => id));
@@ -54,7 +67,8 @@ function drawingOf(sketch: SketchFeature): Drawing | undefined {
   const profiles = readySketchProfiles(sketch);
   if (!profiles) return undefined;
   const regions = new Map(profiles.map((region) => [region.key, region]));
-  return { sketch, regions, solid: new Set(solidRegions(profiles)) };
+  const boxes = new Map(profiles.map((region) => [region, polygonBox(regionPolygon(region.outer))]));
+  return { sketch, regions, solid: new Set(solidRegions(profiles)), boxes };
 }
 
 function succeedingKeys(keys: Keys, edit: Edit): Keys {
@@ -98,23 +112,35 @@ function successors(
   named: ReadonlySet<string>,
   { before, after, fresh, drawnAnew }: Edit,
 ): readonly SketchProfile[] {
-  const beside = edge.length > 0 ? fresh.filter((region) => edge.some((id) => isOnEdge(id, region))) : drawnAnew;
+  const box = old && before.boxes.get(old);
+  /** Alike and near the old one. */
+  const around = [...fresh.keys()].filter((region) => {
+    const itsBox = after.boxes.get(region);
+    return box && itsBox && boxesOverlap(box, itsBox, 0) && before.solid.has(old) === after.solid.has(region);
+  });
+  const isBeside = (region: SketchProfile, id: string): boolean => fresh.get(region)?.has(id) ?? false;
+  const beside =
+    edge.length > 0 ? [...fresh.keys()].filter((region) => edge.some((id) => isBeside(region, id))) : drawnAnew;
   const isOnlyOne = beside.length === 1 && (edge.length > 0 || after.regions.size === 1);
   const parts = isOnlyOne
     ? beside
-    : beside.filter(
-        (region) =>
-          old &&
-          before.solid.has(old) === after.solid.has(region) &&
-          (contains(old, region.sample) || contains(region, old.sample)),
+    : around.filter(
+        (region) => old && beside.includes(region) && (contains(old, region.sample) || contains(region, old.sample)),
       );
-  const isClosed = edge.every((id) => parts.some((part) => isOnEdge(id, part)));
-  // The step left these out.
-  const swallowed = [...before.solid].filter(({ key }) => !after.regions.has(key) && !named.has(key));
-  return isClosed && !swallowed.some(({ sample }) => parts.some((part) => contains(part, sample))) ? parts : [];
+  if (parts.length === 0 || !edge.every((id) => parts.some((part) => isBeside(part, id)))) return [];
+  const isContested = around.some((region) => old && !parts.includes(region) && reachesInto(region, old));
+  const takesMore = [...before.solid].some(
+    ({ key, sample }) => !after.regions.has(key) && !named.has(key) && parts.some((part) => contains(part, sample)),
+  );
+  return isContested || takesMore ? [] : parts;
 }
 
-const isOnEdge = (id: string, { key }: SketchProfile): boolean => regionKeyEntities(key).includes(id);
+/** Looks a little inside the region's edge, which may touch the other's. */
+const reachesInto = ({ outer }: SketchProfile, other: SketchProfile): boolean =>
+  regionPolygon(outer).some(([x, y], place, corners) => {
+    const [u, v] = corners[(place + 1) % corners.length] ?? [x, y];
+    return contains(other, [(x + u) / 2 - 0.05 * (v - y), (y + v) / 2 + 0.05 * (u - x)]);
+  });
 
 const contains = ({ outer, holes }: SketchProfile, point: SketchProfile["sample"]): boolean =>
   pointInPolygon(point, regionPolygon(outer)) && !holes.some((hole) => pointInPolygon(point, regionPolygon(hole)));
