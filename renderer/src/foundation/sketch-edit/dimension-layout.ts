@@ -114,22 +114,25 @@ interface AngleCorner {
   readonly bisector: Vec2;
   /** Into the angle that is measured. */
   readonly measured: Vec2;
+  readonly isShared: boolean;
 }
 
-function angleCorner(
+export function angleCorner(
   entities: EntityMap,
-  { refs: [first = "", second = ""] }: SketchDimension,
+  { refs: [first = "", second = ""] }: Pick<SketchDimension, "refs">,
 ): AngleCorner | undefined {
   const a = lineEndpoints(entities, first);
   const b = lineEndpoints(entities, second);
   if (!a || !b) return undefined;
   const middle = scale2([...a, ...b].reduce(add2), 1 / 4);
-  const vertex = a.find((end) => b.some((other) => isSameEnd(end, other))) ?? middle;
+  const shared = a.find((end) => b.some((other) => isSameEnd(end, other)));
+  const vertex = shared ?? middle;
   const bisector = directionBetween(vertex, middle);
   // Of lines that run one after the other, the angle between their directions lies beside the corner.
   const runsOn = isSameEnd(a[1], b[0]) || isSameEnd(b[1], a[0]);
   const [alongA, alongB] = [directionBetween(...a), directionBetween(...b)];
-  return { vertex, bisector, measured: runsOn ? directionBetween([0, 0], add2(alongA, alongB)) : bisector };
+  const measured = runsOn ? directionBetween([0, 0], add2(alongA, alongB)) : bisector;
+  return { vertex, bisector, measured, isShared: shared !== undefined };
 }
 
 function angleLayout(

@@ -37,7 +37,7 @@ function mentionsOf(step: FeatureRecord): Mentions {
 /** Every text in the step that may be a reference. */
 export const stepStrings = (step: FeatureRecord): readonly string[] => [...mentionsOf(step).texts];
 
-export const stepUses = (step: FeatureRecord, { id }: FeatureRecord): boolean =>
+export const stepUses = (step: FeatureRecord, { id }: Pick<FeatureRecord, "id">): boolean =>
   id !== step.id && mentionsOf(step).pieces.has(id);
 
 /** The steps that it refers to directly, in the History's order. */

@@ -255,6 +255,18 @@ it("leaves the first hole open in what was extruded of the whole sketch, in one 
   expect(model().features).toEqual(before);
 });
 
+it("turns a line round for the angle in a corner only while no step uses the sketch", async () => {
+  await draw("line", click([0, 0]), click([40, 0]), click([30, 30]), click([0, 0], { pointId: "p1" }));
+  const featureId = await reopen();
+  await draw("dimension", clickCurve("l1", [20, 0]), clickCurve("l2", [35, 15]));
+  expect(session().sketch.dimensions[0]?.value).toBeCloseTo(71.565, 3);
+  sketching().discard();
+  model().addFeature(extrudeStep("e", featureId));
+  sketching().begin({ featureId });
+  await draw("dimension", clickCurve("l1", [20, 0]), clickCurve("l2", [35, 15]));
+  expect(session().sketch.dimensions[0]?.value).toBeCloseTo(108.435, 3);
+});
+
 it("replays a gesture as one step, beside the running tool", async () => {
   const { tool } = session();
   await sketching().runTool("line", [

@@ -2,6 +2,8 @@ import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import { offsetToolFromSelection } from "#foundation/sketch-edit/offset/offset-loops.ts";
 import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
+import { stepUses } from "#interface/shell-ui/history/step-dependencies.ts";
+import { documentStore } from "#store/document/document-store.ts";
 
 import { sketchPreferencesStore } from "../sketch-preferences-store.ts";
 import { arcOnFrom } from "../tools/arc-tool.ts";
@@ -74,9 +76,12 @@ export function toolActions(runtime: SessionRuntime) {
 const eventOf = (input: ToolInput, sketch: Sketch, tool: SketchTool) =>
   typeof input === "function" ? input(sketch, tool) : input;
 
-const toolSettings = ({ construction }: SketchSession): ToolSettings => ({
+const toolSettings = ({ construction, baseline, featureId }: SketchSession): ToolSettings => ({
   construction,
   circleDimension: sketchPreferencesStore.getState().circleDimension,
+  mayTurn: (lineId) =>
+    !sketchIndex(baseline).entities.has(lineId) ||
+    !documentStore.getState().features.some((step) => stepUses(step, { id: featureId })),
 });
 
 /** It goes on with what is selected, or with the line that was just drawn. */

@@ -1,6 +1,7 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { isRoundEntity } from "#foundation/model/sketch/entities.ts";
 import { ORIGIN_POINT_ID, type EntityMap, type Sketch, type SketchDimension } from "#foundation/model/sketch/sketch.ts";
+import { isInAngle, withOtherAngle } from "#foundation/sketch-edit/angle-side.ts";
 import { addComposerDimension, SketchComposer } from "#foundation/sketch-edit/composer.ts";
 import { dimensionPlacementAt } from "#foundation/sketch-edit/dimension-layout.ts";
 import { measureSketchDimension } from "#foundation/sketch-edit/measure-dimension.ts";
@@ -24,6 +25,8 @@ const LENGTH_KINDS = { aligned: "distance", horizontal: "horizontalDistance", ve
 /** Lines within this many degrees of parallel have a distance rather than an angle. */
 const NEARLY_PARALLEL = 0.5;
 
+const never = (): boolean => false;
+
 type Measured = Pick<SketchDimension, "kind" | "refs">;
 
 export const dimensionTool: SketchToolKind<DimensionTool> = {
@@ -44,14 +47,14 @@ export const dimensionTool: SketchToolKind<DimensionTool> = {
     const { entities } = sketchIndex(sketch);
     const picked = event.hit?.id;
     const first = tool.first ?? picked;
-    if (first === undefined) return placeLabel(sketch, tool, event.raw);
+    if (first === undefined) return placeLabel(sketch, tool, event.raw, settings);
     if (tool.first === null && !isRoundEntity(entities.get(first))) return { tool: { ...tool, first, added: null } };
     const measured =
       picked === undefined || picked === first
         ? measureOne(entities, first, tool, settings)
         : measureTwo(entities, first, picked, tool);
     // A click on the geometry says nothing about where the label is wanted.
-    const placed = measured && addDimension(sketch, measured, picked === undefined ? event.raw : undefined);
+    const placed = measured && addDimension(sketch, measured, settings, picked === undefined ? event.raw : undefined);
     const added = picked === undefined ? undefined : placed?.edit?.sketch.dimensions.at(-1);
     return { tool: { ...tool, first: null, added: added ?? null }, ...placed };
   },
@@ -88,7 +91,14 @@ function measureTwo(entities: EntityMap, a: string, b: string, { mode }: Dimensi
 }
 
 /** The value is not rounded: the least change could conflict with what already determines it. */
-function addDimension(sketch: Sketch, { kind, refs }: Measured, label?: Vec2): Omit<ToolStep<never>, "tool"> {
+function addDimension(
+  drawn: Sketch,
+  { kind, refs }: Measured,
+  { mayTurn = never }: ToolSettings,
+  label?: Vec2,
+): Omit<ToolStep<never>, "tool"> {
+  const isBeside = kind === "angle" && !isInAngle(drawn, { refs });
+  const sketch = (isBeside && withOtherAngle(drawn, { id: "", refs }, mayTurn)) || drawn;
   const value = measureSketchDimension(sketchIndex(sketch).entities, kind, refs);
   const mayBeZero = kind === "horizontalDistance" || kind === "verticalDistance";
   if (value === undefined || (value <= 0 && !mayBeZero)) return {};
@@ -100,19 +110,35 @@ function addDimension(sketch: Sketch, { kind, refs }: Measured, label?: Vec2): O
   return { edit: composer.result([id]), editDimensionId: id };
 }
 
-/** Many click once more for the label before they type. Its field opens again, unless the value has been typed already. */
-function placeLabel(sketch: Sketch, tool: DimensionTool, position: Vec2): ToolStep<DimensionTool> {
+/**
+ * Many click once more for the label before they type. Its field opens again, unless the value has been typed already.
+ * The angle becomes the one in which the label is put; where that can't be, the label stays in the one that it measures.
+ */
+function placeLabel(
+  drawn: Sketch,
+  tool: DimensionTool,
+  position: Vec2,
+  { mayTurn = never }: ToolSettings,
+): ToolStep<DimensionTool> {
   const { added } = tool;
-  const isUntouched = added !== null && sketch.dimensions.includes(added);
-  const placement = isUntouched ? dimensionPlacementAt(sketch, added, position) : undefined;
+  const isUntouched = added !== null && drawn.dimensions.includes(added);
+  const placement = isUntouched ? dimensionPlacementAt(drawn, added, position) : undefined;
   if (!added || !placement) return { tool };
   const { offset, along } = placement;
   const isLength = Object.values<string>(LENGTH_KINDS).includes(added.kind);
-  const placed = { ...added, offset, ...(!isLength && { along }) };
-  const dimensions = sketch.dimensions.map((dimension) => (dimension === added ? placed : dimension));
+  const isBeside = added.kind === "angle" && !isInAngle(drawn, added, position);
+  const turned = isBeside ? withOtherAngle(drawn, added, mayTurn) : undefined;
+  const value = turned && measureSketchDimension(sketchIndex(turned).entities, "angle", added.refs);
+  const placed = {
+    ...added,
+    offset,
+    ...(!isLength && (turned || !isBeside) && { along }),
+    ...(value !== undefined && { value }),
+  };
+  const dimensions = drawn.dimensions.map((dimension) => (dimension === added ? placed : dimension));
   return {
     tool: { ...tool, added: null },
-    edit: { sketch: { ...sketch, dimensions }, optional: [], select: [added.id] },
+    edit: { sketch: { ...(turned ?? drawn), dimensions }, optional: [], select: [added.id] },
     editDimensionId: added.id,
   };
 }

@@ -9,7 +9,7 @@ import { aslant, aslantSketch, expectToHold, isDrawnAt } from "#test/support/ske
 import { click, clickCurve, ENTER, typed } from "#test/support/sketch/tool-events.ts";
 
 import type { SketchToolEvent } from "./sketch-tool-event.ts";
-import type { SketchToolOption, ToolStep } from "./sketch-tool-kind.ts";
+import type { SketchToolOption, ToolSettings, ToolStep } from "./sketch-tool-kind.ts";
 import {
   carryToolOptions,
   createSketchTool,
@@ -21,17 +21,22 @@ import {
   type SketchToolName,
 } from "./sketch-tools.ts";
 
-const SETTINGS = { construction: false, circleDimension: "diameter" } as const;
+const SETTINGS: ToolSettings = { construction: false, circleDimension: "diameter", mayTurn: () => true };
 
 const tool = (name: SketchToolName, option: SketchToolOption = {}, selection: readonly string[] = []): SketchTool =>
   setSketchToolOption(createSketchTool(name, selection), option);
 
 type Outcome = ToolStep<SketchTool> & { readonly sketch: Sketch };
 
-const run = (first: SketchTool, events: readonly SketchToolEvent[], sketch = EMPTY_SKETCH): Outcome =>
+const run = (
+  first: SketchTool,
+  events: readonly SketchToolEvent[],
+  sketch = EMPTY_SKETCH,
+  settings = SETTINGS,
+): Outcome =>
   events.reduce<Outcome>(
     (before, event) => {
-      const step = dispatchSketchToolEvent(before.sketch, before.tool, event, SETTINGS);
+      const step = dispatchSketchToolEvent(before.sketch, before.tool, event, settings);
       return { ...step, sketch: step.edit?.sketch ?? before.sketch };
     },
     { tool: first, sketch },
@@ -242,6 +247,21 @@ it("places the label of a new dimension by one more click, and asks for its valu
   const changed = { ...measured.sketch, dimensions: placed.sketch.dimensions };
   expect(run(measured.tool, [at(-7, 10)], changed).sketch).toBe(changed);
   expect(run(placed.tool, [at(-9, 10)], placed.sketch).sketch).toBe(placed.sketch);
+});
+
+it("measures the angle in the corner of lines that were drawn one after the other, or where its label is put", async () => {
+  const outline = run(tool("line"), [at(0, 0), at(40, 0), at(50, 30), at(0, 20), point("p1")]).sketch;
+  const [bottom, right, top, left] = [on("l1", 20, 0), on("l2", 45, 15), on("l3", 25, 25), on("l4", 0, 10)];
+  const measured = run(tool("dimension"), [bottom, right, top, left, right, top], outline).sketch;
+  expect(values(measured)).toEqual(["angle 108.434949", "angle 101.309932", "angle 60.255119"]);
+  await expectToHold(measured, 5);
+
+  const beside = [bottom, right, at(50, 5)];
+  expect(values(run(tool("dimension"), beside, outline).sketch)).toEqual(["angle 71.565051"]);
+  const fixed = { ...SETTINGS, mayTurn: () => false };
+  const { sketch } = run(tool("dimension"), [bottom, right, at(30, 9)], outline, fixed);
+  expect([values(sketch), sketch.entities]).toEqual([["angle 71.565051"], outline.entities]);
+  expect(sketch.dimensions[0]).not.toHaveProperty("along");
 });
 
 it.each<[string, SketchTool, SketchToolEvent[], notice?: string]>([

@@ -13,6 +13,8 @@ export interface ToolSettings {
   /** New curves are construction geometry. */
   readonly construction: boolean;
   readonly circleDimension: SketchPreferences["circleDimension"];
+  /** Whether a line may run the other way: no step of the document depends on it. */
+  readonly mayTurn?: (lineId: string) => boolean;
 }
 
 /** The answer to one input. One that doesn't fit gives the very same tool and nothing else. */
