@@ -209,6 +209,17 @@ it.each([
   },
 );
 
+it("tells by their meshes that threads overlap, which takes the library seconds", async () => {
+  const library = await loadKernelLibrary();
+  const search = vi.spyOn(library.BRepExtrema_DistShapeShape.prototype, "Perform");
+  const poses = { "body:b": columnMatrixOf({ m: axisAngleMatrix([1, 0, 0], Math.PI), t: [4, 18, -13] }) };
+  const pairs = [{ a: "body:a", b: "body:b" }];
+  const found = await measure([screw, { ...screw, id: "b" }], { pairs, poses, overlap: false });
+  expect(found).toMatchObject({ relation: "overlap", distance: 0 });
+  expect(search).not.toHaveBeenCalled();
+  search.mockRestore();
+});
+
 it("measures a pair once, whatever is edited elsewhere", async () => {
   const steps = shapeSteps({ a: cube(10), b: cube(10, [8, 3, 4]) });
   const first = await measure(steps);

@@ -19,7 +19,7 @@ export function nearestOfBodies(model: QueriedModel, a: PosedBody, b: PosedBody)
 
 function compute(model: QueriedModel, a: PosedBody, b: PosedBody): Nearest {
   const intricate = intricateNearest(model, a, b);
-  if (intricate) return { ...intricate, isInner: false };
+  if (intricate) return intricate;
   const { oc } = model.context;
   const { isInner, ...found } = nearestBetween(
     oc,
