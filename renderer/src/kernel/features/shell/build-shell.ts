@@ -5,14 +5,7 @@ import { FeatureError } from "../../library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 
-import {
-  canRoundCorners,
-  hollowSolid,
-  requireHollow,
-  WallsDontFit,
-  type HollowSolid,
-  type WallOptions,
-} from "./hollow-solid.ts";
+import { canRoundCorners, hollowSolid, requireHollow, type HollowSolid, type WallOptions } from "./hollow-solid.ts";
 import type { Hollowing } from "./read-shell.ts";
 
 /** Differences below this, in millimetres, are no differences. */
@@ -72,11 +65,14 @@ function hollowWithCorners(
   options: WallOptions,
   sharp: boolean,
 ): HollowSolid {
-  if (!canRoundCorners(context, request.solid, options)) return hollowSolid(context, featureOrder, request, options);
+  // Outwards they are sharp either way.
+  if (options.outward || !canRoundCorners(context, request.solid, options)) {
+    return hollowSolid(context, featureOrder, request, options);
+  }
   try {
     return hollowSolid(context, featureOrder, request, options, sharp);
   } catch (error) {
-    if (!(sharp ? error instanceof FeatureError : error instanceof WallsDontFit)) throw error;
+    if (!(error instanceof FeatureError)) throw error;
     try {
       return hollowSolid(context, featureOrder, request, options, !sharp);
     } catch (second) {

@@ -105,6 +105,9 @@ const pocket = make.cut(box, make.cylinder(3, 14, [20, 15, 6]));
 const noRoom = (thickness: number) =>
   `Shell failed: a ${thickness} mm wall does not fit in this body; try a thinner wall`;
 
+const NO_WALLS =
+  "Shell failed: the kernel can't build walls along these faces, however thin; open other faces, or shape the sides another way";
+
 const keysOf = ({ faces }: BodyRecord) => faces.map(({ key }) => key).toSorted();
 
 describe("a shell", () => {
@@ -114,6 +117,7 @@ describe("a shell", () => {
     ["outside a box, with sharp corners", box, { direction: "outside" }, 44 * 34 * 22 - 24_000],
     ["with some clearance", box, { direction: "outside", clearance: 0.2 }, 44.4 * 34.4 * 22.4 - 40.4 * 30.4 * 20.4],
     ["round a corner that points inwards", angle, {}, 12_000 - 18 * (36 * 6 + 6 * 20) - 18 * (4 - Math.PI)],
+    ["over a groove as deep as it is thick", make.cut(box, make.box([40, 4, 2], [0, 10, 0])), {}, 7408],
     ["with walls of their own thickness", box, { walls: { bottom: 4, left: 1 } }, 24_000 - 37 * 26 * 16],
     [
       "too thick to fit but for thinner ones",
@@ -178,6 +182,8 @@ describe("a shell", () => {
     ["Wall thickness must be at least 0.1 mm", { walls: { left: 0 } }],
     ["An open face has no wall; remove it from the wall thicknesses", { walls: { top: 1 } }],
     [noRoom(15), { thickness: 15 }],
+    // Nothing would hold the walls of the pocket.
+    [NO_WALLS, { thickness: 1, open: ["top#2"] }, make.cut(box, make.cylinder(8, 6, [20, 15, 16]))],
     [noRoom(38), { walls: { left: 38 } }],
     [noRoom(11), { thickness: 11 }, cup],
     [noRoom(4), { thickness: 4, open: ["right"] }, pocket],

@@ -11,7 +11,7 @@ import { prismOf } from "../solids/prisms-and-turns.ts";
 import { buildShell } from "./build-shell.ts";
 import { cutOpenings, runsIntoRoundEdges } from "./cut-openings.ts";
 import { growSolid } from "./grow-solid.ts";
-import { failForRoom, hollowSolid, WallsDontFit, type WallOptions } from "./hollow-solid.ts";
+import { failForRoom, type WallOptions } from "./hollow-solid.ts";
 import { readShell, type Hollowing } from "./read-shell.ts";
 import { losesWall, mayLeaveRoom } from "./room-for-walls.ts";
 import { isThreadCrest } from "./thread-crests.ts";
@@ -76,8 +76,8 @@ function buildOpen(
 ): BodyRecord {
   const isCut = !options.outward && runsIntoRoundEdges(context, request);
   const built = isCut ? { ...request, openFaces: new Set<number>() } : request;
-  const shell = explainingFailure(context, state, built, options, () =>
-    buildShell(context, state, body, built, options),
+  const shell = explainingFailure(context, built, options, (thickness) =>
+    buildShell(context, state, body, built, { ...options, thickness }),
   );
   if (isCut) cutOpenings(context, state, shell, request, options);
   return shell;
@@ -92,24 +92,25 @@ const LONG_MS = 1000;
 /** Advice to make the walls thinner is wrong where the library can't build any along these faces. */
 function explainingFailure<Answer>(
   context: KernelContext,
-  { featureOrder }: EvaluationState,
   request: Hollowing,
-  options: WallOptions,
-  build: () => Answer,
+  { thickness, outward }: WallOptions,
+  build: (thickness: number) => Answer,
 ): Answer {
   const start = performance.now();
   try {
-    return build();
+    return build(thickness);
   } catch (error) {
-    const thinner = THIN.filter((thickness) => thickness < options.thickness);
-    if (!(error instanceof WallsDontFit) || request.thicknesses.size > 0 || thinner.length === 0) throw error;
-    const wasLong = performance.now() - start > LONG_MS;
-    if (wasLong && !options.outward && losesWall(context, request, options.thickness)) throw error;
+    const thinner = THIN.filter((thin) => thin < thickness);
+    if (!(error instanceof FeatureError) || request.thicknesses.size > 0 || thinner.length === 0) throw error;
+    const took = performance.now() - start;
+    const isClear =
+      took > EXPLAINING_LIMIT_MS || (took > LONG_MS && !outward && losesWall(context, request, thickness));
+    if (isClear) throw error;
     // Along some faces the library never comes back, and the step has failed anyway.
     context.clock.limit(EXPLAINING_LIMIT_MS, "try a thinner wall");
-    const isBuilt = (thickness: number): boolean => {
+    const isBuilt = (thin: number): boolean => {
       try {
-        hollowSolid(context, featureOrder, request, { ...options, thickness });
+        build(thin);
         return true;
       } catch (second) {
         if (!(second instanceof FeatureError)) throw second;

@@ -19,9 +19,6 @@ export interface WallOptions {
   readonly outward: boolean;
 }
 
-/** The library answered, but not with sound walls. It may be asked for others, unlike after an exception of its own. */
-export class WallsDontFit extends FeatureError {}
-
 export interface HollowSolid extends NamedShape {
   readonly walls: Walls;
 }
@@ -143,5 +140,5 @@ export function requireHollow(
 }
 
 export function failForRoom(thickness: number): never {
-  throw new WallsDontFit(`Shell failed: a ${thickness} mm wall does not fit in this body; try a thinner wall`);
+  throw new FeatureError(`Shell failed: a ${thickness} mm wall does not fit in this body; try a thinner wall`);
 }
