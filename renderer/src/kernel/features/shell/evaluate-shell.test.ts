@@ -93,6 +93,18 @@ const soft = rounded(rounded(box, 6, isUpright), 2, ({ midpoint: [, , z] }) => z
 const softAngle = rounded(angle, 3, (edge) => isUpright(edge) && edge.midpoint[0] !== 10);
 /** Its bottom edges are cut less deep than walls are thick. */
 const bevelled = rounded(rounded(box, 6, isUpright), 1, ({ midpoint: [, , z] }) => z === 0, "chamfer");
+/** Eight edges, each rounded less than walls are thick. */
+const octagon = rounded(
+  make.prism(
+    Array.from({ length: 8 }, (_, corner) => {
+      const turn = ((corner + 0.5) * Math.PI) / 4;
+      return [20 * Math.cos(turn), 20 * Math.sin(turn)] as const;
+    }),
+    20,
+  ),
+  1,
+  isUpright,
+);
 /** Three chamfers meet in a small triangle at each corner. */
 const gem = rounded(box, 3, () => true, "chamfer");
 const post = rounded(
@@ -157,6 +169,12 @@ describe("a shell", () => {
     ["beside edges of several radii", soft, { thickness: 5 }, volumeOf(soft) - (30 * 20 - 4 + Math.PI) * 15],
     // The room is what all its planes leave when those of the walls have moved inwards.
     ["behind corners where chamfers meet", gem, { thickness: 1 }, volumeOf(gem) - 18963.5699],
+    [
+      "that swallow many round edges",
+      octagon,
+      {},
+      volumeOf(octagon) - 8 * Math.tan(Math.PI / 8) * (20 * Math.cos(Math.PI / 8) - 2) ** 2 * 18,
+    ],
     ["that swallow chamfers", bevelled, {}, volumeOf(bevelled) - (36 * 26 - 16 * (4 - Math.PI)) * 18],
     [
       "beside round edges and round a corner that points inwards",

@@ -3,6 +3,7 @@ import { turnsInsideOut } from "../../direct/offset/room-to-move.ts";
 import { MODELLING_LIMIT_MS } from "../../full-library/client.ts";
 import type { EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import { connectedFaces } from "../../topology/connected-faces.ts";
 import { convexityOfEdge, dihedralAngleAt } from "../fillet/edge-convexity.ts";
 
 import type { WallOptions } from "./hollow-solid.ts";
@@ -10,6 +11,8 @@ import type { Hollowing } from "./read-shell.ts";
 
 /** In radians. Faces on both sides of a strip that turn further away from each other never meet behind it. */
 const HALF_TURN = Math.PI - 0.01;
+/** So many places to close take long enough to try one of them first. */
+const MANY_GAPS = 8;
 
 interface BareRequest {
   readonly request: Hollowing;
@@ -29,7 +32,8 @@ export async function withoutSmallEdges(
   { featureId, thickness }: WallOptions,
 ): Promise<BareRequest | null> {
   const { topologyOf, nameResult, volumeOf, fullLibrary, clock } = context;
-  const { faces } = topologyOf(solid.shape);
+  const topology = topologyOf(solid.shape);
+  const { faces } = topology;
   const removed = new Set<number>();
   const corners: number[] = [];
   for (const index of faces.keys()) {
@@ -47,6 +51,12 @@ export async function withoutSmallEdges(
   await clock.waitUncounted(fullLibrary.prepare());
   clock.requireTime();
   const limitMs = Math.min(MODELLING_LIMIT_MS, clock.timeLeftMs);
+  const gaps = connectedFaces(removed, topology);
+  // The library closes them one by one, and goes through all even if the first stays open, as on the teeth of a gear.
+  if (gaps.length >= MANY_GAPS) {
+    const first = faces.filter((_, index) => gaps[0]?.includes(index));
+    if (!(await defeatureWithHistory(context, solid.shape, first, limitMs))) return null;
+  }
   const bare = await defeatureWithHistory(context, solid.shape, small, limitMs);
   if (!bare || volumeOf(bare.shape) < volumeOf(solid.shape)) return null;
   const { shape, history } = bare;

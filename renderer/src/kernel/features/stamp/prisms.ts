@@ -1,6 +1,7 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { NamedShape } from "#kernel/model/kernel-context.ts";
+import { connectedFaces } from "#kernel/topology/connected-faces.ts";
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { frameAlong, type FlatFrame } from "./flat-frame.ts";
@@ -34,7 +35,7 @@ const SQUARE = 1e-9;
  * ways.
  */
 export function* prismsOf({ faces }: NamedShape, topology: TopologyIndex): Generator<Prisms> {
-  const solids = connectedGroups([...faces.keys()], topology);
+  const solids = connectedFaces(faces.keys(), topology);
   const axes: Vec3[] = [];
   for (const face of solids[0] ?? []) {
     const axis = faces[face]?.normal;
@@ -44,27 +45,6 @@ export function* prismsOf({ faces }: NamedShape, topology: TopologyIndex): Gener
     const list = solids.map((solid) => prismOf(solid, faces, topology, frame));
     if (list.every((prism) => prism !== undefined)) yield { frame, list };
   }
-}
-
-/** Parts the faces into those that hang together by their edges. */
-function connectedGroups(
-  faces: readonly number[],
-  { faceEdges, edgeFaces }: TopologyIndex,
-): readonly (readonly number[])[] {
-  const rest = new Set(faces);
-  const groups: number[][] = [];
-  for (const first of rest) {
-    const group = [first];
-    rest.delete(first);
-    // The group grows while it is walked through.
-    for (const face of group) {
-      for (const neighbour of (faceEdges[face] ?? []).flatMap((edge) => edgeFaces[edge] ?? [])) {
-        if (rest.delete(neighbour)) group.push(neighbour);
-      }
-    }
-    groups.push(group);
-  }
-  return groups;
 }
 
 function prismOf(
@@ -84,7 +64,7 @@ function prismOf(
     else return undefined;
   }
   const [bottom, top, third] = ends.toSorted((a, b) => a.height - b.height);
-  if (!bottom || !top || third || connectedGroups(walls, topology).length !== 1) return undefined;
+  if (!bottom || !top || third || connectedFaces(walls, topology).length !== 1) return undefined;
 
   const center = flat(faces[bottom.face]?.centroid ?? axis);
   const corners = (topology.faceEdges[bottom.face] ?? []).flatMap((edge) => {
