@@ -54,9 +54,10 @@ export function mayLeaveRoom(context: KernelContext, request: Hollowing, thickne
     const reach = vecDistance(part[0], part[1]) / 2 + error;
     const depth = distanceToTree(allWalled, ...centre);
     if (depth + reach < thickness) continue;
-    const isInside = isInsideByRays(skin, ...centre);
-    if (isInside && depth + error >= thickness) return true;
-    if (isInside || distanceToTree(skin, ...centre) <= reach) parts.push(...halvesOf(part));
+    const outside = isInsideByRays(skin, ...centre) ? 0 : distanceToTree(skin, ...centre);
+    // Twice the error, or the search would close in on a place where just one decides.
+    if (outside <= error && depth + 2 * error >= thickness) return true;
+    if (outside <= reach) parts.push(...halvesOf(part));
   }
   return true;
 }
