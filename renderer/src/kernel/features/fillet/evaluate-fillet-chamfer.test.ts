@@ -267,3 +267,19 @@ it("rounds a knife edge, which takes off much more than the rounding covers", as
   const { removed } = await blendBlock(blade, ["back|front"], { kind: "fillet", radius: 0.4 });
   expect(removed).toBeCloseTo(10 * 0.4 ** 2 * (1 / Math.tan(half) - Math.PI / 2 + half), 4);
 });
+
+const splinter: MakeSolid = (make) =>
+  make.prism(
+    [
+      [-21.3, 35],
+      [30, 0],
+      [30, 40],
+      [-30, 40],
+    ],
+    10,
+  );
+
+it("refuses two radii that are far wider than a face beside the edge, over which the library would crash", async () => {
+  const fields: BlendFields = { kind: "fillet", radius: 46.9, radius2: 5.8, rules: [{ kind: "convex", bodyId: BODY }] };
+  await expect(blendBlock(splinter, [], fields)).rejects.toThrow("Fillet failed: it fails on 10 highlighted edges");
+});

@@ -8,6 +8,7 @@ import type { OperationResult } from "../../topology/operation-history.ts";
 
 import { chamferOptions, filletOptions, rawEdges } from "./blend-options.ts";
 import { nameBlendedFaces } from "./name-blended-faces.ts";
+import { sidesOfEdge, type FilletedBody } from "./overflow/edge-sides.ts";
 import { overrunsAtCorner } from "./overruns-at-corner.ts";
 import { hasPlausibleVolume } from "./plausible-volume.ts";
 import { refineFillet } from "./refine/refine-fillet.ts";
@@ -32,7 +33,7 @@ export function libraryBlend(
     const options = optionsFor(edges);
     if (feature.kind === "fillet") {
       const filleted = { oc, faces: body.faces, topology, radius: feature.radius };
-      if (overrunsAtCorner(filleted, body.shape, edges, options)) {
+      if (overrunsAtCorner(filleted, body.shape, edges, options) || isFarTooWide(feature, filleted, edges)) {
         throw new Error("The fillet is wider than a face that it goes round");
       }
     }
@@ -45,6 +46,18 @@ export function libraryBlend(
       options,
     );
   };
+}
+
+/** In widths of a flat face beside the edge. */
+const WIDEST_FILLET = 4;
+
+/** Whether a fillet with two radii would reach far beyond a face: the library never builds it, and may crash over it. */
+function isFarTooWide({ radius, radius2 }: FilletFeature, body: FilletedBody, edges: readonly number[]): boolean {
+  if (radius2 === undefined) return false;
+  const widest = { ...body, radius: Math.max(radius, radius2) };
+  return edges.some((edge) =>
+    sidesOfEdge(widest, edge).some(({ contact, reach }) => contact !== null && contact > WIDEST_FILLET * reach),
+  );
 }
 
 /** The body as one operation of the library leaves it; else whether that gave up or made no sound solid. */
