@@ -4,6 +4,7 @@ import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
 import type { TopoDS_Shape } from "../../library/oc.ts";
+import { filletOrChamferWithHistory } from "../../operations/fillet-chamfer.ts";
 
 import { losesWall, mayLeaveRoom } from "./room-for-walls.ts";
 
@@ -13,11 +14,13 @@ const box = make.box([60, 40, 10]);
 const tube = make.cut(make.cylinder(10, 30), make.cylinder(7, 30));
 const toothed = make.fuse(make.cylinder(10, 8), make.box([13, 1.6, 8], [0, -0.8, 0]));
 
-/** Open at its top. */
-function requestFor(shape: TopoDS_Shape) {
+const cube = make.box([12, 12, 12]);
+const die = filletOrChamferWithHistory(model.context.oc, "fillet", cube, model.context.edgesOf(cube), 2).shape;
+
+function requestFor(shape: TopoDS_Shape, open = ["top"]) {
   const { faces } = addBlock(model, shape);
-  const top = faces.findIndex(({ key }) => key === "top");
-  return { solid: { shape, faces }, openFaces: new Set([top]), thicknesses: new Map() };
+  const openFaces = new Set([...faces.keys()].filter((index) => open.includes(faces[index]?.key ?? "")));
+  return { solid: { shape, faces }, openFaces, thicknesses: new Map() };
 }
 
 it.each([
@@ -27,6 +30,11 @@ it.each([
   ["walls that meet in a tube", tube, 2.5, false],
 ])("knows whether there is room behind %s", (_case, shape, thickness, room) => {
   expect(mayLeaveRoom(model.context, requestFor(shape), thickness)).toBe(room);
+});
+
+it("leaves round edges between openings out of account, which go with them", () => {
+  const request = requestFor(die, ["top", "right", "front"]);
+  expect(mayLeaveRoom(model.context, request, 10)).toBe(true);
 });
 
 it.each([

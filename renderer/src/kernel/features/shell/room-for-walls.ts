@@ -19,6 +19,7 @@ import { mergeFaceMeshes } from "../../meshes/merge-face-meshes.ts";
 import { meshTolerance, TESSELLATION_QUALITY } from "../../meshes/mesh-tolerance.ts";
 import { tessellateFaces } from "../../meshes/tessellate-faces.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
+import { convexityOfEdge } from "../fillet/edge-convexity.ts";
 
 import type { Hollowing } from "./read-shell.ts";
 
@@ -42,7 +43,7 @@ export function mayLeaveRoom(context: KernelContext, request: Hollowing, thickne
   const { shape, faces } = request.solid;
   if (thickness > context.diagonalOf(shape)) return false;
   const area = faces.reduce((sum, face, index) => sum + (request.openFaces.has(index) ? 0 : face.area), 0);
-  if (thickness * area < context.volumeOf(shape) / 2) return true;
+  if (thickness * area < context.volumeOf(shape) / 2 || opensRoundEdge(context, request)) return true;
   const mesh = meshSolid(context, request);
   if (!mesh) return true;
   const { skin, allWalled, error } = mesh;
@@ -98,6 +99,13 @@ function meshSolid(context: KernelContext, { solid, openFaces }: Hollowing): Mes
     if (isFailure(error)) throw error;
     return null;
   }
+}
+
+/** A round edge beside an opening may go with it, and then it keeps no room from coming near. */
+function opensRoundEdge(context: KernelContext, { solid, openFaces }: Hollowing): boolean {
+  const { faceEdges } = context.topologyOf(solid.shape);
+  const border = [...openFaces].flatMap((face) => faceEdges[face] ?? []);
+  return border.some((edge) => convexityOfEdge(context, solid, edge) === "smooth");
 }
 
 /** Across its longest side. */
