@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { registerFeatureKind } from "#foundation/model/document/feature-kinds.ts";
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import { EMPTY_EVALUATION, type EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
@@ -60,6 +61,33 @@ it.each<[string, Partial<DocumentState>, readonly string[]]>([
   ["under the pointer", { hover: { kind: "sketchProfile", featureId: "used" } }, ["used", "partly", "free"]],
 ])("shows the sketches %s", (_name, fields, shown) => {
   expect(read(fields).sketches.map(({ featureId }) => featureId)).toEqual(shown);
+});
+
+const square = (size: number): readonly Vec3[] => [
+  [-size, -size, 0],
+  [size, -size, 0],
+  [size, size, 0],
+  [-size, size, 0],
+];
+
+it.each([
+  ["hides a sketch of which only a hole is left", 0, []],
+  ["shows a sketch of which a solid region is left", 20, ["plate"]],
+] as const)("%s", (_name, x, shown) => {
+  const ring = {
+    key: "r",
+    outline: square(9),
+    holes: [square(2)],
+    triangles: [],
+    center: [5, 5, 0],
+    area: 308,
+  } as const;
+  const left = { key: "s", outline: square(2), holes: [], triangles: [], center: [x, 0, 0], area: 16 } as const;
+  const { sketches } = read({
+    evaluation: { ...evaluation, sketches: [{ ...sketch("plate"), profiles: [ring, left] }] },
+    features: [extrudeStep("e1", "plate", { profile: region("plate") })],
+  });
+  expect(sketches.map(({ featureId }) => featureId)).toEqual(shown);
 });
 
 const datums = (fields: Partial<DocumentState>): readonly string[] =>

@@ -1,18 +1,35 @@
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
 
 import { polygonBox, regionPolygon } from "./loop-polygon.ts";
 import type { SketchProfile } from "./sketch-profile.ts";
 
 /** The regions that are material when a sketch is read as a drawing: what lies in one is its hole, what lies in that solid again. */
-export function solidRegions(regions: readonly SketchProfile[]): readonly SketchProfile[] {
+export const solidRegions = (regions: readonly SketchProfile[]): readonly SketchProfile[] =>
+  solidAmong(
+    regions,
+    ({ outer }) => regionPolygon(outer),
+    ({ sample }) => sample,
+  );
+
+/** The same for regions in other forms; outlines are asked only of those that have holes. */
+export function solidAmong<Region extends { readonly holes: readonly unknown[] }>(
+  regions: readonly Region[],
+  outlineOf: (region: Region) => readonly Vec2[],
+  /** Any point inside. */
+  pointIn: (region: Region) => Vec2,
+): readonly Region[] {
   const around = regions
     .filter(({ holes }) => holes.length > 0)
-    .map((region) => ({ region, polygon: regionPolygon(region.outer), box: polygonBox(regionPolygon(region.outer)) }));
+    .map((region) => {
+      const polygon = outlineOf(region);
+      return { region, polygon, box: polygonBox(polygon) };
+    });
   return regions.filter((region) => {
-    const [x, y] = region.sample;
+    const [x, y] = pointIn(region);
     const outside = around.filter(
       ({ region: other, polygon, box: [minX, minY, maxX, maxY] }) =>
-        other !== region && x > minX && x < maxX && y > minY && y < maxY && pointInPolygon(region.sample, polygon),
+        other !== region && x > minX && x < maxX && y > minY && y < maxY && pointInPolygon([x, y], polygon),
     );
     return outside.length % 2 === 0;
   });
