@@ -91,6 +91,20 @@ it.each<[what: string, before: WrittenSketch, after: WrittenSketch, named: strin
     ["across+line0+line1+line2"],
     ["across+line0+line1+line2"],
   ],
+  [
+    "its hole moves over its edge",
+    together(PLATE, circles([45, 20, 6])),
+    together(PLATE, circles([58, 20, 6])),
+    [EDGE],
+    [`circle0+${EDGE}`],
+  ],
+  [
+    "another outline crosses its neighbour, which was counted with it",
+    circles([0, 0, 10], [8, 0, 10]),
+    circles([0, 0, 10], [8, 0, 10], [-10, 0, 4]),
+    ["circle0+circle1#1"],
+    ["circle0+circle1#0"],
+  ],
   ["its outline is open", PINNED, without(PINNED, "line2"), ["circle1", EDGE], ["circle1", EDGE]],
   ["nothing is left", PINNED, polygon(), ["circle1", EDGE], ["circle1", EDGE]],
 ])("a step names the regions that are meant when %s", (_what, before, after, named, naming) => {

@@ -1,5 +1,8 @@
-import type { Box2 } from "#foundation/basics/math/vec2.ts";
+import { dot2, type Box2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { boxesOverlap } from "#foundation/geometry/curves/boxes-overlap.ts";
+import { curveParameterOf } from "#foundation/geometry/curves/closest-point.ts";
+import { curvePoint, curveTangent, type Curve2D } from "#foundation/geometry/curves/curve.ts";
 import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
 
 import { DELETED_REGION } from "../feature-kinds/profile-ref.ts";
@@ -15,6 +18,7 @@ import { solidRegions } from "./solid-regions.ts";
 
 interface Drawing {
   readonly sketch: SketchFeature;
+  readonly curves: ReadonlyMap<string, Curve2D>;
   readonly regions: ReadonlyMap<string, SketchProfile>;
   readonly solid: ReadonlySet<SketchProfile>;
   readonly boxes: ReadonlyMap<SketchProfile, Box2>;
@@ -23,12 +27,12 @@ interface Drawing {
 interface Edit {
   readonly before: Drawing;
   readonly after: Drawing;
-  /** The regions with a new key, and the curves that bound them and their holes. */
+  /** The keys that name the same region as before. */
+  readonly kept: ReadonlySet<string>;
+  /** The other regions, and the curves that bound them and their holes. */
   readonly fresh: ReadonlyMap<SketchProfile, ReadonlySet<string>>;
   /** Those of them that have none of the old curves. */
   readonly drawnAnew: readonly SketchProfile[];
-  /** The ids of all curves now. */
-  readonly curves: ReadonlySet<string>;
 }
 
 type Keys = readonly string[];
@@ -40,14 +44,14 @@ type Keys = readonly string[];
 export function succeedingRegions(previous: SketchFeature, edited: SketchFeature): ((keys: Keys) => Keys) | undefined {
   const [before, after] = [drawingOf(previous), drawingOf(edited)];
   if (!before || !after) return undefined;
+  const kept = keptKeys(before, after);
   const fresh = new Map(
     [...after.regions.values()].flatMap((region) =>
-      before.regions.has(region.key) ? [] : [[region, new Set(boundaryIds(region))]],
+      kept.has(region.key) ? [] : [[region, new Set(boundaryIds(region))]],
     ),
   );
-  const oldCurves = curveIds(previous);
-  const drawnAnew = [...fresh.keys()].filter(({ key }) => !regionKeyEntities(key).some((id) => oldCurves.has(id)));
-  const edit: Edit = { before, after, fresh, drawnAnew, curves: curveIds(edited) };
+  const drawnAnew = [...fresh.keys()].filter(({ key }) => !regionKeyEntities(key).some((id) => before.curves.has(id)));
+  const edit: Edit = { before, after, kept, fresh, drawnAnew };
   return (keys) => {
     const isFailing = keys.every((key) => key === DELETED_REGION);
     if (!isFailing) return withoutLastPlaces(withoutFilledHoles(keys, succeedingKeys(keys, edit), edit));
@@ -55,24 +59,33 @@ export function succeedingRegions(previous: SketchFeature, edited: SketchFeature
   };
 }
 
+/** Keys that count regions with the same curves, as "c1+c2#0", pass to their neighbours when one is added or goes. */
+function keptKeys({ regions: before }: Drawing, { regions: after }: Drawing): ReadonlySet<string> {
+  const [alikeBefore, alikeNow] = [before, after].map((regions) => groupBy(regions.keys(), withoutCount));
+  const isKept = (key: string): boolean =>
+    before.has(key) && alikeBefore?.get(withoutCount(key))?.length === alikeNow?.get(withoutCount(key))?.length;
+  return new Set([...after.keys()].filter(isKept));
+}
+
+const withoutCount = (key: string): string => key.replace(/#.*/, "");
+
 /** No other region's number depends on them. */
 function withoutLastPlaces(keys: Keys): Keys {
   const last = keys.findLastIndex((key) => key !== DELETED_REGION);
   return keys.slice(0, Math.max(last, 0) + 1);
 }
 
-const curveIds = (sketch: SketchFeature): ReadonlySet<string> => new Set(sketchCurves(sketch).map(({ id }) => id));
-
 function drawingOf(sketch: SketchFeature): Drawing | undefined {
   const profiles = readySketchProfiles(sketch);
   if (!profiles) return undefined;
   const regions = new Map(profiles.map((region) => [region.key, region]));
   const boxes = new Map(profiles.map((region) => [region, polygonBox(regionPolygon(region.outer))]));
-  return { sketch, regions, solid: new Set(solidRegions(profiles)), boxes };
+  const curves = new Map(sketchCurves(sketch).map(({ id, curve }) => [id, curve]));
+  return { sketch, curves, regions, solid: new Set(solidRegions(profiles)), boxes };
 }
 
 function succeedingKeys(keys: Keys, edit: Edit): Keys {
-  const { before, after, curves } = edit;
+  const { before, after, kept } = edit;
   // In an empty sketch the outline may yet be drawn anew.
   if (after.regions.size === 0) return keys;
   const known = keys.map((key) => before.regions.get(key) ?? foundBefore(key, keys, before));
@@ -88,8 +101,8 @@ function succeedingKeys(keys: Keys, edit: Edit): Keys {
   const succeeding = keys.map((key, place) => {
     if (key === DELETED_REGION) return key;
     const old = known[place];
-    const edge = regionKeyEntities(old?.key ?? key).filter((id) => curves.has(id));
-    const found = old && after.regions.has(old.key) ? [old] : successors(old, edge, named, edit);
+    const edge = regionKeyEntities(old?.key ?? key).filter((id) => after.curves.has(id));
+    const found = old && kept.has(old.key) ? [old] : successors(old, edge, named, edit);
     if (found.length === 0 && edge.length > 0) return key;
     const [first = DELETED_REGION, ...others] = take(found.map((region) => region.key));
     splitOff.push(...others);
@@ -110,13 +123,14 @@ function successors(
   old: SketchProfile | undefined,
   edge: Keys,
   named: ReadonlySet<string>,
-  { before, after, fresh, drawnAnew }: Edit,
+  { before, after, kept, fresh, drawnAnew }: Edit,
 ): readonly SketchProfile[] {
   const box = old && before.boxes.get(old);
   /** Alike and near the old one. */
   const around = [...fresh.keys()].filter((region) => {
     const itsBox = after.boxes.get(region);
-    return box && itsBox && boxesOverlap(box, itsBox, 0) && before.solid.has(old) === after.solid.has(region);
+    if (!box || !itsBox || !boxesOverlap(box, itsBox, 0)) return false;
+    return before.solid.has(old) === after.solid.has(region) && isOnSameSide(old, before, region, after);
   });
   const isBeside = (region: SketchProfile, id: string): boolean => fresh.get(region)?.has(id) ?? false;
   const beside =
@@ -130,9 +144,36 @@ function successors(
   if (parts.length === 0 || !edge.every((id) => parts.some((part) => isBeside(part, id)))) return [];
   const isContested = around.some((region) => old && !parts.includes(region) && reachesInto(region, old));
   const takesMore = [...before.solid].some(
-    ({ key, sample }) => !after.regions.has(key) && !named.has(key) && parts.some((part) => contains(part, sample)),
+    (other) =>
+      !kept.has(other.key) &&
+      !named.has(other.key) &&
+      parts.some((part) => contains(part, other.sample) && isOnSameSide(other, before, part, after)),
   );
   return isContested || takesMore ? [] : parts;
+}
+
+/** Where a hole moves over the edge of its plate, what lies in the hole is on the other side of its curve. */
+function isOnSameSide(old: SketchProfile, before: Drawing, region: SketchProfile, after: Drawing): boolean {
+  const oldSides = sidesOf(old, before);
+  return [...sidesOf(region, after)].every(([id, side]) => side * (oldSides.get(id) ?? 0) >= 0);
+}
+
+const knownSides = new WeakMap<SketchProfile, ReadonlyMap<string, number>>();
+
+/** For each curve around the region and its holes 1 if the region lies to its left, -1 to its right, 0 on both sides. */
+function sidesOf(region: SketchProfile, { curves }: Drawing): ReadonlyMap<string, number> {
+  const known = knownSides.get(region);
+  if (known) return known;
+  const sides = new Map<string, number>();
+  for (const { entityId, curve } of [region.outer, ...region.holes].flatMap(({ pieces }) => pieces)) {
+    const whole = curves.get(entityId);
+    if (!whole) continue;
+    const along = curveTangent(whole, curveParameterOf(whole, curvePoint(curve, 0.5)));
+    const side = Math.sign(dot2(along, curveTangent(curve, 0.5)));
+    sides.set(entityId, (sides.get(entityId) ?? side) === side ? side : 0);
+  }
+  knownSides.set(region, sides);
+  return sides;
 }
 
 /** Looks a little inside the region's edge, which may touch the other's. */
