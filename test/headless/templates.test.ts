@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 
 import { PROJECT_TEMPLATES } from "#modules/templates/templates-module.ts";
 import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { near } from "#test/support/values/near.ts";
 
 import { disc, Modeller, offCorner } from "./parts/part.ts";
 
@@ -27,21 +28,33 @@ async function buildTemplate(id: string): Promise<void> {
 
 const solid = (name: string, volume: number) => ({ name, valid: true, volume: expect.closeTo(volume, 2) });
 const rounded = (width: number, depth: number, radius: number): number => width * depth - 4 * offCorner(radius);
-const box = (width: number): number =>
-  rounded(width, 60, 4) * 30 - rounded(width - 4, 56, 2) * 28 + 4 * (disc(7) * 24 - disc(2.5) * 20);
-const plainLid = (width: number): number => rounded(width, 60, 4) * 2 + rounded(width - 4.4, 55.6, 1.8) * 3;
+const box = (width: number, depth: number): number =>
+  rounded(width, depth, 4) * 30 - rounded(width - 4, depth - 4, 2) * 28 + 4 * (disc(7) * 24 - disc(2.5) * 20);
+const lid = (width: number, depth: number): number =>
+  rounded(width, depth, 4) * 2 + rounded(width - 4.4, depth - 4.4, 1.8) * 3 - 4 * disc(3.4) * 5;
 
-test("the enclosure's box and lid follow its width", async () => {
+/** The x and y of the round faces of that area, from left to right. */
+async function holesOf(bodyId: string | undefined, area: number): Promise<readonly (readonly number[])[]> {
+  const faces: readonly { readonly area: number; readonly centroid: readonly number[] }[] = Object(
+    await client.ask("faces.list", { bodyId, select: "%CYLINDER" }),
+  );
+  const holes = faces.filter((face) => Math.abs(face.area - area) < 0.01).map(({ centroid }) => centroid.slice(0, 2));
+  return holes.toSorted(([x = 0, y = 0], [otherX = 0, otherY = 0]) => x - otherX || y - otherY);
+}
+
+test("the enclosure's box and lid follow its size, with their screws", async () => {
   await buildTemplate("enclosure");
-  expect(await client.ask("bodies.list")).toMatchObject([
-    solid("Enclosure", box(80)),
-    solid("Lid", plainLid(80) - 4 * disc(3.4) * 5),
-  ]);
-  expect(await client.ask("parameter.edit", { parameterId: "width", value: 83 })).toMatchObject({ errors: {} });
-  expect(await client.ask("bodies.list")).toMatchObject([
-    solid("Enclosure", box(83)),
-    solid("Lid", plainLid(83) - 4 * disc(3.4) * 5),
-  ]);
+  const [width, depth] = [110, 45];
+  expect(await client.ask("bodies.list")).toMatchObject([solid("Enclosure", box(80, 60)), solid("Lid", lid(80, 60))]);
+  await client.ask("parameter.edit", { parameterId: "depth", value: depth });
+  const edited = await client.ask("parameter.edit", { parameterId: "width", value: width });
+  expect(edited).toMatchObject({ errors: {}, warnings: {} });
+  const bodies: readonly { readonly id: string }[] = Object(await client.ask("bodies.list"));
+  expect(bodies).toMatchObject([solid("Enclosure", box(width, depth)), solid("Lid", lid(width, depth))]);
+  const inBox = await holesOf(bodies[0]?.id, Math.PI * 2.5 * 20);
+  expect(inBox).toEqual([near([8, 8]), near([8, depth - 8]), near([width - 8, 8]), near([width - 8, depth - 8])]);
+  const inLid = await holesOf(bodies[1]?.id, Math.PI * 3.4 * 5);
+  expect(inLid).toEqual(inBox.map(([x = 0, y = 0]) => near([x + width + 10, y])));
 });
 
 test("the bracket has its slot, holes and rounded edges", async () => {

@@ -1,6 +1,5 @@
 import {
   circleProfile,
-  holesAt,
   nearlyEqual,
   onFace,
   rectangleProfile,
@@ -9,11 +8,19 @@ import {
   type TemplateCall,
 } from "./template-api.ts";
 
+/** 8 mm from the sides of the box, whatever its size. */
 const SCREWS = [
-  [8, 8],
-  [72, 8],
-  [8, 52],
-  [72, 52],
+  [8, 8, {}],
+  [72, 8, { cx: "width - 8" }],
+  [8, 52, { cy: "depth - 8" }],
+  [72, 52, { cx: "width - 8", cy: "depth - 8" }],
+] as const;
+/** The lid lies beside the box. */
+const LID_SCREWS = [
+  [98, 8, { cx: "width + 18" }],
+  [162, 8, { cx: "2 * width + 2" }],
+  [98, 52, { cx: "width + 18", cy: "depth - 8" }],
+  [162, 52, { cx: "2 * width + 2", cy: "depth - 8" }],
 ] as const;
 
 export async function buildEnclosureTemplate(call: TemplateCall): Promise<void> {
@@ -38,12 +45,15 @@ async function buildBox(api: TemplateApi): Promise<string> {
   await api.create("shell", { faces: [{ bodyId, select: ">Z" }], thicknessExpression: "wall" });
 
   const floor = onFace({ bodyId, select: "+Z and <Z" });
-  const bosses = await api.sketch(floor, ...SCREWS.map(([x, y]) => circleProfile(x, y, 3.5)));
+  const bosses = await api.sketch(floor, ...SCREWS.map(([x, y, formulas]) => circleProfile(x, y, 3.5, formulas)));
   await api.extrude(bosses, { distanceExpression: "height - wall - 4", operation: "join", targetBodyId: bodyId });
   const [bossTop] = (await api.faces(bodyId, "+Z"))
     .filter(({ at }) => nearlyEqual(at[2], 26))
     .toSorted((a, b) => a.at[0] - b.at[0] || a.at[1] - b.at[1]);
-  const pilots = await api.sketch(onFace(bossTop?.ref), ...SCREWS.map(([x, y]) => circleProfile(x, y, 1.25)));
+  const pilots = await api.sketch(
+    onFace(bossTop?.ref),
+    ...SCREWS.map(([x, y, formulas]) => circleProfile(x, y, 1.25, formulas)),
+  );
   await api.extrude(pilots, { distance: -20, operation: "cut", targetBodyId: bodyId });
   return bodyId;
 }
@@ -54,7 +64,11 @@ async function buildLid(api: TemplateApi): Promise<string> {
   const bodyId = await api.extrude(outline, { distanceExpression: "wall", resultBodyName: "Lid" });
   await api.fillet(bodyId, "|Z", 4);
 
-  const lip = await api.sketch(onFace({ bodyId, select: ">Z" }), rectangleProfile(92.2, 2.2, 75.6, 55.6));
+  const lip = await api.sketch(
+    onFace({ bodyId, select: ">Z" }),
+    rectangleProfile(92.2, 2.2, 75.6, 55.6),
+    ...LID_SCREWS.map(([x, y, formulas]) => circleProfile(x, y, 1.7, { ...formulas, diameter: "screw_clear" })),
+  );
   await api.drive(lip, {
     x: "width + 10 + wall + clearance",
     y: "wall + clearance",
@@ -65,7 +79,7 @@ async function buildLid(api: TemplateApi): Promise<string> {
   await api.fillet(bodyId, "|Z and >Z", 1.8);
   await api.create("hole", {
     face: { bodyId, select: "<Z" },
-    placements: holesAt([98, 8], [162, 8], [98, 52], [162, 52]),
+    placements: lip.circles.map((entityId) => ({ kind: "sketchPoint", featureId: lip.featureId, entityId })),
     diameterExpression: "screw_clear",
     thread: "M3",
   });

@@ -12,6 +12,8 @@ interface MadeSketch {
   readonly featureId: string;
   /** The names of the first shape's dimensions, by their roles such as "width". */
   readonly dimensions: Params;
+  /** The ids of their centres. */
+  readonly circles: readonly string[];
 }
 
 /** A face with its centroid, or an edge with its midpoint. */
@@ -27,7 +29,14 @@ export const rectangleProfile = (x: number, y: number, width: number, height: nu
   width,
   height,
 });
-export const circleProfile = (cx: number, cy: number, radius: number): Params => ({ kind: "circle", cx, cy, radius });
+/** Takes formulas by the roles of its dimensions. */
+export const circleProfile = (cx: number, cy: number, radius: number, expressions: Params = {}): Params => ({
+  kind: "circle",
+  cx,
+  cy,
+  radius,
+  expressions,
+});
 export const onFace = (face: Params | undefined): Params => ({ kind: "face", face });
 export const holesAt = (...places: readonly (readonly [u: number, v: number])[]): readonly Params[] =>
   places.map(([u, v]) => ({ kind: "point", u, v }));
@@ -38,8 +47,14 @@ export function templateApi(call: TemplateCall) {
   async function create(kind: string, params: Params): Promise<MadeSketch> {
     const answer = await call("feature.create", { kind, params });
     if (!isRecord(answer) || !isString(answer.featureId)) throw new Error(`No ${kind} step was made`);
-    const dimensions = recordsIn(answer.shapes)[0]?.dimensions;
-    return { featureId: answer.featureId, dimensions: fieldsOf(dimensions) };
+    const shapes = recordsIn(answer.shapes);
+    return {
+      featureId: answer.featureId,
+      dimensions: fieldsOf(shapes[0]?.dimensions),
+      circles: shapes.flatMap(({ kind: shape, entityIds }) =>
+        shape === "circle" && Array.isArray(entityIds) ? entityIds.filter(isString).slice(0, 1) : [],
+      ),
+    };
   }
   const list =
     (method: string, place: string) =>
