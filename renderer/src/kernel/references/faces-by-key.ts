@@ -16,10 +16,23 @@ export function facesWithKey(faces: readonly FaceName[], key: string): readonly 
   return byKey.get(stripDuplicateSuffix(key)) ?? NONE;
 }
 
+/**
+ * The faces that a reference means: with its key, or else those along the same curve of the sketch, which is on the edge
+ * of another region since the old one was divided.
+ */
+export function facesMeantBy(faces: readonly FaceName[], key: string): readonly number[] {
+  const exact = facesWithKey(faces, key);
+  return exact.length > 0 ? exact : facesWithKey(faces, withoutRegion(key));
+}
+
+/** No face has such a key. Sides that are only numbered have no curve. */
+const withoutRegion = (key: string): string => key.replace(/(?<=:side:)\d+(?=:\D)/u, "");
+
 function sortByKey(faces: readonly FaceName[]): ReadonlyMap<string, readonly number[]> {
   const byKey = new Map<string, number[]>();
   for (const [index, { key, aliases }] of faces.entries()) {
-    for (const name of new Set([key, ...aliases].map(stripDuplicateSuffix))) addToList(byKey, name, index);
+    const names = [key, ...aliases].map(stripDuplicateSuffix);
+    for (const name of new Set([...names, ...names.map(withoutRegion)])) addToList(byKey, name, index);
   }
   return byKey;
 }

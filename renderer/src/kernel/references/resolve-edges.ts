@@ -10,7 +10,7 @@ import type { KernelContext, ResolvedEdges, Warn } from "../model/kernel-context
 import type { FaceName } from "../naming/face-record.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
 
-import { facesWithKey } from "./faces-by-key.ts";
+import { facesMeantBy, facesWithKey } from "./faces-by-key.ts";
 import { acceptResolution, findReference, type ReferenceSearch } from "./find-reference.ts";
 import { rebindEdgeByGeometry } from "./rebind-by-geometry.ts";
 
@@ -65,9 +65,9 @@ function edgesBetween(
   faces: readonly FaceName[],
 ): readonly number[] {
   for (const [first, second] of edgeKeyReadings(key)) {
-    const beyond = new Set(facesWithKey(faces, second));
+    const beyond = new Set(facesMeantBy(faces, second));
     const found = new Set<number>();
-    for (const face of facesWithKey(faces, first)) {
+    for (const face of facesMeantBy(faces, first)) {
       for (const edge of faceEdges[face] ?? []) {
         const others = (edgeFaces[edge] ?? []).filter((other) => other !== face);
         if ((others.length > 0 ? others : [face]).some((other) => beyond.has(other))) found.add(edge);

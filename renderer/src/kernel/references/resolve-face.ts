@@ -5,7 +5,7 @@ import { pointToShapeDistance } from "../library/shape-distance.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";
 import type { KernelContext, ResolvedFace, Warn } from "../model/kernel-context.ts";
 
-import { facesWithKey } from "./faces-by-key.ts";
+import { facesMeantBy } from "./faces-by-key.ts";
 import { acceptResolution, findReference, type ReferenceSearch } from "./find-reference.ts";
 import { rebindFaceByGeometry } from "./rebind-by-geometry.ts";
 
@@ -22,7 +22,7 @@ export function resolveFace(
   const search: ReferenceSearch = {
     kind: "face",
     key,
-    candidates: facesWithKey(faces, key),
+    candidates: facesMeantBy(faces, key),
     keyOf: (index) => faces[index]?.key,
     distanceOf(index) {
       const face = topology.faces[index];
