@@ -71,6 +71,13 @@ it.each<[what: string, before: WrittenSketch, after: WrittenSketch, named: strin
     ["circle1", "across+line0+line1+line2", "across+line0+line2+line3"],
   ],
   [
+    "a line divides the plate through its hole and the pin in it",
+    together(PLATE, circles([40, 20, 8], [40, 20, 3])),
+    together(PLATE, circles([40, 20, 8], [40, 20, 3]), across),
+    ["circle1"],
+    ["across+circle1@L", "across+circle1@R"],
+  ],
+  [
     "that line is deleted again",
     together(PINNED, across),
     PINNED,

@@ -130,7 +130,7 @@ function successors(
   const around = [...fresh.keys()].filter((region) => {
     const itsBox = after.boxes.get(region);
     if (!box || !itsBox || !boxesOverlap(box, itsBox, 0)) return false;
-    return before.solid.has(old) === after.solid.has(region) && isOnSameSide(old, before, region, after);
+    return isOnSameSide(old, before, region, after) ?? before.solid.has(old) === after.solid.has(region);
   });
   const isBeside = (region: SketchProfile, id: string): boolean => fresh.get(region)?.has(id) ?? false;
   const beside =
@@ -143,19 +143,24 @@ function successors(
       );
   if (parts.length === 0 || !edge.every((id) => parts.some((part) => isBeside(part, id)))) return [];
   const isContested = around.some((region) => old && !parts.includes(region) && reachesInto(region, old));
-  const takesMore = [...before.solid].some(
+  const takesMore = [...before.regions.values()].some(
     (other) =>
       !kept.has(other.key) &&
       !named.has(other.key) &&
-      parts.some((part) => contains(part, other.sample) && isOnSameSide(other, before, part, after)),
+      (before.solid.has(other) || (old && !before.solid.has(old))) &&
+      parts.some((part) => contains(part, other.sample) && isOnSameSide(other, before, part, after) !== false),
   );
   return isContested || takesMore ? [] : parts;
 }
 
-/** Where a hole moves over the edge of its plate, what lies in the hole is on the other side of its curve. */
-function isOnSameSide(old: SketchProfile, before: Drawing, region: SketchProfile, after: Drawing): boolean {
+/**
+ * Undefined for regions without a common curve. Where a hole moves over the edge of its plate, what lies in the hole is
+ * on the other side of its curve than the plate.
+ */
+function isOnSameSide(old: SketchProfile, before: Drawing, region: SketchProfile, after: Drawing): boolean | undefined {
   const oldSides = sidesOf(old, before);
-  return [...sidesOf(region, after)].every(([id, side]) => side * (oldSides.get(id) ?? 0) >= 0);
+  const common = [...sidesOf(region, after)].filter(([id]) => oldSides.has(id));
+  return common.length === 0 ? undefined : common.every(([id, side]) => side * (oldSides.get(id) ?? 0) >= 0);
 }
 
 const knownSides = new WeakMap<SketchProfile, ReadonlyMap<string, number>>();
