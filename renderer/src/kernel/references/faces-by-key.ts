@@ -17,22 +17,22 @@ export function facesWithKey(faces: readonly FaceName[], key: string): readonly 
 }
 
 /**
- * The faces that a reference means: with its key, or else those along the same curve of the sketch, which is on the edge
- * of another region since the old one was divided.
+ * The faces that a reference means: with its key, or else those along the same curve of the sketch. That is on the edge
+ * of another region since the old one was divided, or in pieces since a notch was cut into it.
  */
 export function facesMeantBy(faces: readonly FaceName[], key: string): readonly number[] {
   const exact = facesWithKey(faces, key);
-  return exact.length > 0 ? exact : facesWithKey(faces, withoutRegion(key));
+  return exact.length > 0 ? exact : facesWithKey(faces, alongCurve(stripDuplicateSuffix(key)));
 }
 
-/** No face has such a key. Sides that are only numbered have no curve. */
-const withoutRegion = (key: string): string => key.replace(/(?<=:side:)\d+(?=:\D)/u, "");
+/** Without the numbers of the region and the piece, as no face's key is. Sides that are only numbered have no curve. */
+const alongCurve = (key: string): string => key.replace(/:side:\d+:(\D.*?)(?:~\d+)?$/u, ":side::$1");
 
 function sortByKey(faces: readonly FaceName[]): ReadonlyMap<string, readonly number[]> {
   const byKey = new Map<string, number[]>();
   for (const [index, { key, aliases }] of faces.entries()) {
     const names = [key, ...aliases].map(stripDuplicateSuffix);
-    for (const name of new Set([...names, ...names.map(withoutRegion)])) addToList(byKey, name, index);
+    for (const name of new Set([...names, ...names.map(alongCurve)])) addToList(byKey, name, index);
   }
   return byKey;
 }

@@ -15,7 +15,7 @@ const { box, cut } = solidMaker(context.oc);
 
 const NAMES: ReadonlyMap<string, string> = new Map([
   ["front", "front~0"],
-  ["left#1", "step:side:1:line"],
+  ["left#1", "step:side:1:line~0"],
 ]);
 
 /** A groove splits the top in three; the front is the first piece of a line that was cut in two. */
@@ -42,7 +42,7 @@ describe("a reference to a face", () => {
   it.each<[name: string, key: string, recorded: Partial<FaceRef["signature"]>, result: readonly unknown[]]>([
     ["finds the one with its key", "bottom", {}, [[20, 10, 0]]],
     ["finds a face by a key that was merged into it", "underside", {}, [[20, 10, 0]]],
-    ["finds the side along its curve, though that is another region's now", "step:side:0:line", {}, [[0, 10, 5]]],
+    ["finds the side along a curve that was divided", "step:side:0:line", {}, [[0, 10, 5]]],
     [
       "keeps the piece at its recorded position",
       "top",
@@ -94,7 +94,7 @@ describe("a reference to an edge", () => {
   it.each<[name: string, key: string, recorded: Partial<EdgeRef["signature"]>, result: readonly unknown[]]>([
     ["finds the edge between its two faces", "back|bottom", {}, [[20, 20, 0]]],
     ["takes the faces in either order", "underside|back", {}, [[20, 20, 0]]],
-    ["finds the edge of a side that is another region's now", "bottom|step:side:0:line", {}, [[0, 10, 0]]],
+    ["finds the edge of a side whose curve was divided", "bottom|step:side:0:line", {}, [[0, 10, 0]]],
     ["tells the number of a curve's piece from its own counter", "bottom|front~0", {}, [[20, 0, 0]]],
     [
       "keeps the piece at its recorded position",
