@@ -25,7 +25,7 @@ export function rebindFaceByGeometry(
   );
 }
 
-/** As for faces, but an edge may have been turned round. */
+/** As for faces, but an edge may have been turned round, and older versions left splines for some straight ones. */
 export function rebindEdgeByGeometry(
   { curve, direction, midpoint, length }: EdgeSignature,
   edges: readonly EdgeGeometry[],
@@ -34,7 +34,7 @@ export function rebindEdgeByGeometry(
   return onlyIndex(
     edges,
     (edge) =>
-      edge.curve === curve &&
+      (edge.curve === curve || (edge.curve === "line" && curve === "other")) &&
       (!direction || (edge.direction !== null && Math.abs(vecDot(edge.direction, direction)) >= SAME_DIRECTION)) &&
       isNear(edge.midpoint, midpoint, diagonal) &&
       isSimilarSize(edge.length, length),

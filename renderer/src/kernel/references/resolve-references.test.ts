@@ -133,6 +133,12 @@ describe("a reference to an edge", () => {
       { midpoint: [20, 20, 0.1], length: 41, direction: [-1, 0, 0] },
       [[20, 20, 0], 'Edge reference "gone|back" was re-bound by geometry'],
     ],
+    [
+      "finds a straight edge that was recorded as a spline",
+      "gone|back",
+      { curve: "other", midpoint: [20, 20, 0], length: 40, direction: null },
+      [[20, 20, 0], 'Edge reference "gone|back" was re-bound by geometry'],
+    ],
     ["misses an edge that is gone", "gone|back", {}, ['Missing reference: edge "gone|back" on "Block"']],
   ])("%s", (_name, key, recorded, result) => {
     const signature = { curve: "line", midpoint: [0, 0, 0], length: 1, direction: [1, 0, 0] } as const;

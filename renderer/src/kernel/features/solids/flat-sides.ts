@@ -1,6 +1,6 @@
 import type { gp_Pln } from "replicad-opencascadejs";
 
-import { vecAcross, vecDot, vecLength, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAcross, vecDot, vecLength, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
 import { sampleEdges, toVec3 } from "#kernel/library/edge-geometry.ts";
 import { faceMidNormal } from "#kernel/library/face-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
@@ -71,9 +71,12 @@ export function withFlatSides(context: Services, solid: ProfileSolid, other?: Re
   };
 }
 
-/** Null for a face that is no flat spline surface. */
+/** Null for a face that is no flat spline surface, nor a plane with splines for straight edges. */
 function asPlane(oc: Oc, face: TopoDS_Face): TopoDS_Face | null {
   const surface = new oc.BRepAdaptor_Surface(face, true);
+  if (surface.GetType() === "GeomAbs_Plane") {
+    return edgesOf(oc, face).some((edge) => isStraightSpline(oc, edge)) ? onPlane(oc, face, surface.Plane()) : null;
+  }
   if (surface.GetType() !== "GeomAbs_BSplineSurface" || surface.IsUClosed() || surface.IsVClosed()) return null;
   const { point, normal } = faceMidNormal(oc, face);
   const [u, v] = [surface.FirstUParameter(), surface.FirstVParameter()];
@@ -83,7 +86,10 @@ function asPlane(oc: Oc, face: TopoDS_Face): TopoDS_Face | null {
     Math.abs(vecDot(vecSub(toVec3(surface.Value(u + a * width, v + b * height)), point), normal)) < FLAT;
   if (vecLength(normal) === 0 || !steps.every((a) => steps.every((b) => isOnPlane(a, b)))) return null;
 
-  const plane = new oc.gp_Pln(new oc.gp_Pnt(...point), new oc.gp_Dir(...normal));
+  return onPlane(oc, face, new oc.gp_Pln(new oc.gp_Pnt(...point), new oc.gp_Dir(...normal)));
+}
+
+function onPlane(oc: Oc, face: TopoDS_Face, plane: gp_Pln): TopoDS_Face {
   const outer = oc.BRepTools.OuterWire(face);
   const maker = new oc.BRepBuilderAPI_MakeFace(faceInside(oc, plane, outer));
   for (const wire of explore(oc, face, "TopAbs_WIRE")) {
@@ -105,9 +111,16 @@ function faceInside(oc: Oc, plane: gp_Pln, wire: TopoDS_Shape): TopoDS_Face {
 
 function ownEdge(oc: Oc, edge: TopoDS_Edge): TopoDS_Edge {
   const { start, end } = edgeEnds(oc, edge);
-  const along = vecNormalize(vecSub(end, start));
-  const isOnLine = (point: Vec3) => vecLength(vecAcross(vecSub(point, start), along)) < FLAT;
-  return sampleEdges(oc, [edge]).every(isOnLine)
+  return isOnLine(oc, edge)
     ? straightEdge(oc, start, end)
     : oc.TopoDS.Edge(new oc.BRepBuilderAPI_Transform(edge, new oc.gp_Trsf(), true, false).Shape());
+}
+
+const isStraightSpline = (oc: Oc, edge: TopoDS_Edge): boolean =>
+  new oc.BRepAdaptor_Curve(edge).GetType() === "GeomAbs_BSplineCurve" && isOnLine(oc, edge);
+
+function isOnLine(oc: Oc, edge: TopoDS_Edge): boolean {
+  const { start, end } = edgeEnds(oc, edge);
+  const along = vecNormalize(vecSub(end, start));
+  return sampleEdges(oc, [edge]).every((point) => vecLength(vecAcross(vecSub(point, start), along)) < FLAT);
 }

@@ -116,6 +116,11 @@ it("turns and scales the far end, not the near one", async () => {
   expect(model.centroid("f", "f:end:0")).toEqual(near([0, 50, -6], 2));
 });
 
+it("leaves lines for straight edges when the profile grows", async () => {
+  const model = await showModel(...swept(WORLD, BAR, polyline([0, 0], [0, 40]), { scale: 30 }));
+  expect(model.body("f").edges.map(({ curve }) => curve)).toEqual(Array.from({ length: 12 }, () => "line"));
+});
+
 it("keeps a later fillet on its edge when the path changes", async () => {
   const model = await showModel(...swept(WORLD, BAR, polyline([0, 0], [0, 30])));
   const top = model.body("f").faces.find(({ centroid }) => centroid[2] > 1.9)?.key ?? "";
