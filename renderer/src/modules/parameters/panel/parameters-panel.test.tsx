@@ -43,3 +43,13 @@ it("goes on showing a typed value while the kernel tries it", async () => {
   await expect.poll(() => documentStore.getState()).toMatchObject({ parameters: [{ value: 4 }] });
   expect(field.value).toBe("4");
 });
+
+it("forgets why a name was refused once the user gives up adding it", async () => {
+  documentStore.getState().loadDocument([], { parameters: [wall] });
+  render(<ParametersPanel />);
+  await userEvent.click(screen.getByLabelText("Add parameter"));
+  await userEvent.type(screen.getByLabelText("New parameter name"), "wall{Enter}");
+  expect(await screen.findByText(/already exists/u)).toBeTruthy();
+  await userEvent.keyboard("{Escape}");
+  expect(screen.queryByText(/already exists/u)).toBeNull();
+});

@@ -39,6 +39,10 @@ function ParametersOfDocument(): ReactNode {
   const report = (outcome: ParameterOutcome | null): void => {
     if (outcome) setError(outcome.ok ? undefined : outcome.message);
   };
+  const endAdding = (): void => {
+    setAdding(false);
+    setError(undefined);
+  };
   const actions = (
     <>
       <IconButton
@@ -71,7 +75,7 @@ function ParametersOfDocument(): ReactNode {
           <ParameterRow key={row.parameter.id} {...row} parameters={parameters} report={report} />
         ))}
       </div>
-      {isAdding && <NewParameterRow parameters={parameters} report={report} onClose={() => setAdding(false)} />}
+      {isAdding && <NewParameterRow parameters={parameters} report={report} onClose={endAdding} />}
       {error !== undefined && (
         <div className={rightStackClasses.bar}>
           <Callout>{error}</Callout>
