@@ -19,6 +19,8 @@ interface SegmentedControlProps<Value> {
   readonly onChange: (value: Value) => void;
   /** The segments share the full width. */
   readonly fill?: boolean;
+  /** A click on the chosen segment counts too. */
+  readonly repeats?: boolean | undefined;
   readonly disabled?: boolean | undefined;
   readonly id?: string;
   readonly "aria-label"?: string;
@@ -26,7 +28,7 @@ interface SegmentedControlProps<Value> {
 }
 
 export function SegmentedControl<Value extends string | number>(props: SegmentedControlProps<Value>): ReactNode {
-  const { value, options, onChange, fill = false, disabled = false, ...group } = props;
+  const { value, options, onChange, fill = false, repeats = false, disabled = false, ...group } = props;
   const enabled = disabled ? [] : options.filter((option) => !option.disabled);
   const at = Math.max(
     0,
@@ -58,7 +60,8 @@ export function SegmentedControl<Value extends string | number>(props: Segmented
             disabled={!enabled.includes(option)}
             tabIndex={option === enabled[at] ? 0 : -1}
             onClick={(event) => {
-              choose(option);
+              if (repeats) onChange(option.value);
+              else choose(option);
               blurAfterPointerClick(event);
             }}
           >

@@ -89,7 +89,7 @@ export function ToolOptionControl({ option }: Of<Exclude<ToolOption, NoteOption>
 }
 
 function Choice({ option }: Of<ChoiceOption>): ReactNode {
-  const { value, options, disabled, onChange } = option;
+  const { value, options, disabled, repeats, onChange } = option;
   const shared = { value, disabled, "aria-label": nameOf(option) };
   if (optionPresentation(option) === "menu") {
     return <Select {...shared} options={options} onChange={({ target }) => onChange(target.value)} />;
@@ -101,7 +101,7 @@ function Choice({ option }: Of<ChoiceOption>): ReactNode {
     ariaLabel: icon && label,
     tip: icon ? label : description,
   }));
-  return <SegmentedControl fill {...shared} options={segments} onChange={onChange} />;
+  return <SegmentedControl fill {...shared} repeats={repeats} options={segments} onChange={onChange} />;
 }
 
 function NumberWithPresets({ option }: Of<NumberOption>): ReactNode {

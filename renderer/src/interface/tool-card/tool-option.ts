@@ -23,6 +23,8 @@ export interface ChoiceOption extends OptionBase {
   }[];
   readonly defaultValue?: string;
   readonly presentation?: "segmented" | "menu";
+  /** Choosing what is chosen does something too; segments only. */
+  readonly repeats?: boolean;
   /** Gets only values of its options, so it may be typed with their union. */
   onChange(this: void, value: string): void;
 }

@@ -48,6 +48,8 @@ export function sectionPanelOptions({ view, isPicking, isSketching }: SectionPan
       label: "Plane",
       ariaLabel: "Section plane",
       value: plane || isPicking ? "face" : axis,
+      // For another face, or to stop waiting for one.
+      repeats: true,
       options: [
         ...WORLD_AXES.map((name) => ({ value: name, label: name })),
         { value: "face", label: "Face", disabled: isSketching && !plane },
