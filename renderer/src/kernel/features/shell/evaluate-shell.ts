@@ -5,6 +5,7 @@ import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys
 import { FeatureError } from "../../library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import type { FaceRecord } from "../../naming/face-record.ts";
 import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
 import { prismOf } from "../solids/prisms-and-turns.ts";
 
@@ -35,7 +36,9 @@ export async function evaluateShell(
   const request = clearance > 0 ? growSolid(context, featureId, found, clearance) : found;
   const options = { featureId, thickness, outward: direction === "outside" };
   const bare = options.outward ? null : await withoutSmallEdges(context, state, request, options);
-  const shell = buildOpen(context, state, body, bare?.request ?? request, options);
+  const walled = bare?.request ?? request;
+  if (isInside && losesFreeFormWall(context, walled, thickness)) failForRoom(thickness);
+  const shell = buildOpen(context, state, body, walled, options);
   if (bare) {
     context.combine(shell, request.solid, "intersect", featureId, state.featureOrder);
     for (const corner of bare.corners) addWallBehind(context, state, shell, request.solid, corner, options);
@@ -43,6 +46,17 @@ export async function evaluateShell(
   body.shape = shell.shape;
   body.faces = shell.faces;
   state.touch(body.id);
+}
+
+/** The library needs seconds to fail on that many free-form faces. */
+const MANY_FREE_FORM_FACES = 12;
+
+const isFreeForm = ({ surface }: FaceRecord): boolean => surface === "other";
+
+/** Flat and round walls may be missing in the end, but without one of these the library never finds the others. */
+function losesFreeFormWall(context: KernelContext, request: Hollowing, thickness: number): boolean {
+  const isSlow = request.solid.faces.filter(isFreeForm).length >= MANY_FREE_FORM_FACES;
+  return isSlow && losesWall(context, request, thickness, isFreeForm);
 }
 
 /** Adds the wall of one flat face; what others have built there already stays. */
@@ -86,8 +100,9 @@ function buildOpen(
 /** In millimetres: walls that fit into anything worth hollowing. Beside free-form faces the thinnest may still fail. */
 const THIN = [0.1, 0.4];
 const EXPLAINING_LIMIT_MS = 20_000;
-/** Whoever waited that long for the failure wouldn't wait as long again to have it explained. */
+/** Whoever waited that long for the failure wouldn't wait twice as long again to have it explained. */
 const LONG_MS = 1000;
+const TOO_LONG_MS = 5000;
 
 /** Advice to make the walls thinner is wrong where the library can't build any along these faces. */
 function explainingFailure<Answer>(
@@ -103,9 +118,8 @@ function explainingFailure<Answer>(
     const thinner = THIN.filter((thin) => thin < thickness);
     if (!(error instanceof FeatureError) || request.thicknesses.size > 0 || thinner.length === 0) throw error;
     const took = performance.now() - start;
-    const isClear =
-      took > EXPLAINING_LIMIT_MS || (took > LONG_MS && !outward && losesWall(context, request, thickness));
-    if (isClear) throw error;
+    if (took > TOO_LONG_MS) throw new FeatureError(`${error.message}, or open other faces`, error.refs);
+    if (took > LONG_MS && !outward && losesWall(context, request, thickness)) throw error;
     // Along some faces the library never comes back, and the step has failed anyway.
     context.clock.limit(EXPLAINING_LIMIT_MS, "try a thinner wall");
     const isBuilt = (thin: number): boolean => {
@@ -117,7 +131,7 @@ function explainingFailure<Answer>(
         return false;
       }
     };
-    if (thinner.some(isBuilt)) throw error;
+    if (thinner.slice(took > LONG_MS ? -1 : 0).some(isBuilt)) throw error;
     return context.fail(
       "Shell failed: the kernel can't build walls along these faces, however thin; open other faces, or shape the sides another way",
     );

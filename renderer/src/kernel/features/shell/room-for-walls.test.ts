@@ -38,12 +38,14 @@ it("leaves round edges between openings out of account, which go with them", () 
 });
 
 it.each([
-  [0.7, false],
-  [1, true],
-])("knows whether walls of %s mm fit into a tooth", (thickness, isLost) => {
+  [0.7, false, false],
+  [1, true, false],
+])("knows whether walls of %s mm fit into a tooth, and round its wheel", (thickness, isFlatLost, isRoundLost) => {
   const request = requestFor(toothed);
-  expect([mayLeaveRoom(model.context, request, thickness), losesWall(model.context, request, thickness)]).toEqual([
+  const loses = (surface: string) => losesWall(model.context, request, thickness, (face) => face.surface === surface);
+  expect([mayLeaveRoom(model.context, request, thickness), loses("plane"), loses("cylinder")]).toEqual([
     true,
-    isLost,
+    isFlatLost,
+    isRoundLost,
   ]);
 });

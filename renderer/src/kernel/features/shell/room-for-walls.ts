@@ -12,6 +12,7 @@ import { boxCentre, boxSize, type Box3 } from "#foundation/geometry/box3.ts";
 import { isInsideByRays } from "#foundation/geometry/triangles/inside-by-rays.ts";
 import { isClosedMesh } from "#foundation/geometry/triangles/is-closed-mesh.ts";
 import { distanceToTree } from "#foundation/geometry/triangles/tree-closest.ts";
+import type { Triangle } from "#foundation/geometry/triangles/triangle-distance.ts";
 import { buildTriangleTree, triangleOfTree, type TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
 
 import { withArena } from "../../library/arena.ts";
@@ -19,12 +20,14 @@ import { mergeFaceMeshes } from "../../meshes/merge-face-meshes.ts";
 import { meshTolerance, TESSELLATION_QUALITY } from "../../meshes/mesh-tolerance.ts";
 import { tessellateFaces } from "../../meshes/tessellate-faces.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
+import type { FaceRecord } from "../../naming/face-record.ts";
 import { convexityOfEdge } from "../fillet/edge-convexity.ts";
 
 import type { Hollowing } from "./read-shell.ts";
 
 /** Where that many parts of the body don't settle it, the library has to. */
 const MOST_PARTS = 20_000;
+const MOST_PARTS_OF_FACE = 2000;
 
 interface MeshedSolid {
   readonly skin: TriangleTree;
@@ -63,20 +66,52 @@ export function mayLeaveRoom(context: KernelContext, request: Hollowing, thickne
   return true;
 }
 
-/** Whether there is no room for a wall anywhere behind one of the faces, as in a tooth thinner than two walls. */
-export function losesWall(context: KernelContext, request: Hollowing, thickness: number): boolean {
+/**
+ * Whether there surely is no room for a wall anywhere behind one of the faces that count, as in a tooth thinner than two
+ * walls.
+ */
+export function losesWall(
+  context: KernelContext,
+  request: Hollowing,
+  thickness: number,
+  counts: (face: FaceRecord) => boolean = () => true,
+): boolean {
   const mesh = meshSolid(context, request);
   if (!mesh) return false;
-  const { skin, walled, allWalled, error } = mesh;
-  const leavesRoom = (face: TriangleTree, at: number): boolean => {
-    const [a, b, c] = triangleOfTree(face, at);
+  const walled = request.solid.faces.filter((_, index) => !request.openFaces.has(index));
+  return mesh.walled.some((face, at) => walled.slice(at, at + 1).some(counts) && !hasRoom(mesh, face, thickness));
+}
+
+/** The triangles of the face are halved until behind each other walls are sure to be nearer than this one. */
+function hasRoom({ skin, allWalled, error }: MeshedSolid, face: TriangleTree, thickness: number): boolean {
+  const parts = Array.from({ length: face.triangleCount }, (_, at) => triangleOfTree(face, at));
+  for (let count = 0; count < MOST_PARTS_OF_FACE; count++) {
+    const part = parts.pop();
+    if (!part) return false;
+    const [a, b, c] = part;
+    const centre = vecScale(vecAdd(vecAdd(a, b), c), 1 / 3);
+    const reach = Math.max(...part.map((corner) => vecDistance(centre, corner))) + error;
     const inwards = vecScale(vecNormalize(vecCross(vecSub(b, a), vecSub(c, a))), -thickness);
-    return [vecMix(a, b, 0.5), vecMix(b, c, 0.5), vecMix(c, a, 0.5)].some((point) => {
-      const place = vecAdd(point, inwards);
-      return distanceToTree(allWalled, ...place) + error >= thickness && isInsideByRays(skin, ...place);
-    });
-  };
-  return walled.some((face) => !Array.from({ length: face.triangleCount }).some((_, at) => leavesRoom(face, at)));
+    const place = vecAdd(centre, inwards);
+    const depth = distanceToTree(allWalled, ...place);
+    if (depth + reach < thickness) continue;
+    const outside = isInsideByRays(skin, ...place) ? 0 : distanceToTree(skin, ...place);
+    if (outside <= error && depth + 2 * error >= thickness) return true;
+    if (outside > reach) continue;
+    parts.push(...halvesOfTriangle(part));
+  }
+  return true;
+}
+
+/** Across its longest side. */
+function halvesOfTriangle([a, b, c]: Triangle): readonly Triangle[] {
+  const [ab, bc, ca] = [vecDistance(a, b), vecDistance(b, c), vecDistance(c, a)];
+  if (ab < Math.max(bc, ca)) return halvesOfTriangle([b, c, a]);
+  const middle = vecMix(a, b, 0.5);
+  return [
+    [a, middle, c],
+    [middle, b, c],
+  ];
 }
 
 /** Null where the mesh has gaps. */
