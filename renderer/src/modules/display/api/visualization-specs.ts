@@ -28,7 +28,7 @@ export const GET_SPEC: ApiMethodSpec = {
     "The Visualization environment of the project: preset, sun direction/height, intensity, ground plane, background, depth of field (applies in the Visualized display mode and to Capture).",
   params: objectSchema({}),
   result:
-    '{preset, sunAzimuth, sunHeight, intensity, ground: "off" | "model" | "xy", background, dof: {enabled, focusPoint | null, fStop, maxBlur}}',
+    '{preset, sunAzimuth, sunHeight, intensity, ground: "off"|"model"|"xy", background, dof: {enabled, focusPoint|null, fStop, maxBlur}}',
 };
 
 export const SET_SPEC: ApiMethodSpec = {
