@@ -139,10 +139,10 @@ function facesOfWall(
   { topologyOf }: Pick<KernelContext, "topologyOf">,
   { shape, faces }: BodyRecord,
   mark: string,
-): readonly Pick<ResolvedFace, "face" | "geom">[] {
-  const raw = topologyOf(shape).faces;
+): readonly ResolvedFace[] {
+  const topology = topologyOf(shape);
   return faces.flatMap((geom, index) => {
-    const face = raw[index];
-    return face && stripDuplicateSuffix(geom.key) === mark ? [{ face, geom }] : [];
+    const face = topology.faces[index];
+    return face && stripDuplicateSuffix(geom.key) === mark ? [{ face, geom, topology, index }] : [];
   });
 }

@@ -17,9 +17,10 @@ it.each([
   const bored = make.cut(make.box([20, 20, 10]), make.cylinder(3, 10, [10, 10, 0]));
   const { faces } = addBlock(model, bored);
   const index = faces.findIndex(({ key }) => key === "round");
-  const [face, geom] = [topologyOf(bored).faces[index], faces[index]];
+  const topology = topologyOf(bored);
+  const [face, geom] = [topology.faces[index], faces[index]];
   if (!face || !geom) throw new Error("No bore");
-  const slab = offsetSlab(context, "s", 2, { face, geom }, distance);
+  const slab = offsetSlab(context, "s", 2, { face, geom, topology, index }, distance);
   expect([isSolidValid(slab.shape), volumeOf(slab.shape)]).toEqual([true, expect.closeTo(volume, 4)]);
   const moved = slab.faces.find(({ key }) => key === "round")?.id;
   expect(moved).toMatchObject({ type: "cylinder", radius: expect.closeTo(3 - distance) });

@@ -1,7 +1,7 @@
-import { vecDistance, vecScale } from "#foundation/basics/math/vec3.ts";
+import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
-import { prismOf } from "../../features/solids/prisms-and-turns.ts";
+import { prismOnFace } from "../../features/solids/prism-on-face.ts";
 import { toVec3 } from "../../library/edge-geometry.ts";
 import { faceMidNormal } from "../../library/face-geometry.ts";
 import { nearestParameters } from "../../library/face-normals.ts";
@@ -24,16 +24,15 @@ export function offsetSlab(
   context: KernelContext,
   featureId: string,
   position: number,
-  { face, geom }: Pick<ResolvedFace, "face" | "geom">,
+  base: ResolvedFace,
   distance: number,
 ): NamedShape {
+  const { face, geom } = base;
   if (turnsInsideOut(context.oc, face, distance)) throw new FeatureError(INSIDE_OUT);
   let slab: TopoDS_Shape;
   try {
     // A prism has true cylinders for sides, which merge with those of the body.
-    slab = geom.normal
-      ? prismOf(context.oc, face, vecScale(geom.normal, distance))
-      : thickenFace(context, face, distance);
+    slab = geom.normal ? prismOnFace(context.oc, base, geom.normal, distance) : thickenFace(context, face, distance);
   } catch (error) {
     if (context.isFailure(error)) throw error;
     throw new FeatureError(`Offset Face failed: ${context.describeError(error)}`);
