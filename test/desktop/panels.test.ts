@@ -1,6 +1,7 @@
 // oxlint-disable no-await-in-loop -- a hand does one thing after the other
 import { expect, it } from "vitest";
 
+import { isInSight } from "#test/support/program/in-sight.ts";
 import { createAppHome } from "#test/support/program/start-app.ts";
 
 const PARTS = [
@@ -55,6 +56,15 @@ it("has room for all panels at once, and for its toolbars in a small window", as
   await press("Workspaces: Project sidebar");
   await page.setViewportSize({ width: 800, height: 600 });
   await expect.poll(() => page.evaluate(coveredParts, ["bottom-left", "bottom-right"])).toEqual([]);
+
+  // A panel that opens is seen, whatever stands above it.
+  await press("Close Visualization");
+  await press("Measure");
+  await page.keyboard.press("Control+F");
+  await page.getByLabel("Search commands").fill("Part Library");
+  await page.getByRole("option").getByText("Part Library", { exact: true }).click();
+  const closeLibrary = page.getByRole("button", { name: "Close Part Library", exact: true });
+  await expect.poll(() => closeLibrary.evaluate(isInSight)).toBe(true);
 });
 
 it("leaves the middle of a small window to the model while a tool runs", async () => {

@@ -40,6 +40,9 @@ import "./app-root.css";
 const openSelectionMenu = ({ clientX: x, clientY: y }: ViewMenuRequest): void =>
   uiStore.getState().setSelectionMenu({ x, y });
 
+/** Runs once all panels that were left open have scrolled themselves into sight. */
+const startAtTop = (dock: HTMLElement | null): void => dock?.scrollTo(0, 0);
+
 /** The window below its title bar. Each part finds its place by its `data-chrome`, in the style sheet beside this. */
 export function AppRoot(): ReactNode {
   useLayoutEffect(() => bindGlobalKeys(), []);
@@ -90,7 +93,7 @@ export function AppRoot(): ReactNode {
 
       {/* It stays under Home, so that its panels keep their state. */}
       {(regionVisible("dock", ui) || ui.state === "home") && (
-        <div data-chrome="dock" data-doc-locked={ui.lock ?? undefined} inert={ui.state === "home"}>
+        <div ref={startAtTop} data-chrome="dock" data-doc-locked={ui.lock ?? undefined} inert={ui.state === "home"}>
           <ModulePanels slot="rightStack" />
         </div>
       )}

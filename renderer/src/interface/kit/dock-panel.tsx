@@ -3,6 +3,7 @@ import type { ComponentProps, ReactNode } from "react";
 import { classNames } from "./class-names.ts";
 import { rightStackClasses } from "./panel-classes.ts";
 import { PanelFoldButton, usePanelCollapsed } from "./panel-fold.tsx";
+import { reveal } from "./reveal.ts";
 
 interface DockPanelProps extends ComponentProps<"section"> {
   /** Under which its fold is remembered. */
@@ -16,7 +17,7 @@ interface DockPanelProps extends ComponentProps<"section"> {
 export function DockPanel({ panelId, title, actions, className, children, ...section }: DockPanelProps): ReactNode {
   const isFolded = usePanelCollapsed(panelId);
   return (
-    <section aria-label={title} {...section} className={classNames(rightStackClasses.root, className)}>
+    <section ref={reveal} aria-label={title} {...section} className={classNames(rightStackClasses.root, className)}>
       <div className={rightStackClasses.header}>
         <PanelFoldButton id={panelId} title={title} />
         <span className={rightStackClasses.headerSpacer} />
