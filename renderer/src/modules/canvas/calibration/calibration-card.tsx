@@ -58,34 +58,46 @@ function OpenCard({ image, points }: OpenCardProps): ReactNode {
   );
 }
 
-function apply(distance: number): void {
-  const problem = applyCalibration(distance);
+function apply(distance: number | null): void {
+  const problem = distance === null ? "Enter a valid number." : applyCalibration(distance);
   if (problem !== null) notify(problem, "warning");
 }
 
 function RealDistance({ shown }: { readonly shown: number }): ReactNode {
   const unit = useLengthUnit();
-  const [typed, setTyped] = useState<number | null>(null);
+  const measured = mmToUnit(shown, unit);
+  const toMm = (value: number): number => (value === measured ? shown : unitToMm(value, unit));
+  /** Null for a text that is no distance. */
+  const [typed, setTyped] = useState<number | null>(shown);
   const line = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const field = line.current?.querySelector("input");
     field?.focus();
     field?.select();
   }, []);
+  // The field has the focus all the time, and would keep the key to itself.
+  useEscapeHandler(
+    "fieldRevert",
+    ({ target }) => {
+      const isUnchanged = target instanceof Element && line.current?.contains(target) && typed === shown;
+      return isUnchanged ? cancelCalibration() : false;
+    },
+    { order: 1 },
+  );
   return (
     <div ref={line} className={rightStackClasses.line}>
       <NumberField
         aria-label="Real distance"
         unit={unit}
-        value={mmToUnit(shown, unit)}
+        value={measured}
         precision={2 + unitExtraDecimals(unit)}
         min={mmToUnit(LEAST_DISTANCE, unit)}
         step={mmToUnit(1, unit)}
         commitOnBlur={false}
-        onValueChange={(value) => setTyped(value === null ? null : unitToMm(value, unit))}
-        onCommit={(value) => apply(typed === null ? shown : unitToMm(value, unit))}
+        onValueChange={(value) => setTyped(value === null ? null : toMm(value))}
+        onCommit={(value) => apply(toMm(value))}
       />
-      <Button variant="primary" onClick={() => apply(typed ?? shown)}>
+      <Button variant="primary" onClick={() => apply(typed)}>
         Apply
       </Button>
     </div>
