@@ -1,4 +1,4 @@
-import { type OutgoingHttpHeaders, request } from "node:http";
+import { Agent, type OutgoingHttpHeaders, request } from "node:http";
 import { text } from "node:stream/consumers";
 import { setImmediate as nextTurn } from "node:timers/promises";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
@@ -33,16 +33,19 @@ interface Post {
   readonly path?: string;
   readonly headers?: OutgoingHttpHeaders;
   readonly body?: string | Uint8Array;
+  /** Keeps the connection. */
+  readonly agent?: Agent;
 }
 
 /** Asks as an agent does that the user has given the token, but for what is given. */
-async function post({ method = "POST", path = "/rpc", headers = {}, body = "{}" }: Post = {}) {
+async function post({ method = "POST", path = "/rpc", headers = {}, body = "{}", agent }: Post = {}) {
   const { port, token } = endpoint;
   const sent = request({
     port,
     host: "127.0.0.1",
     method,
     path,
+    agent,
     headers: { Authorization: `Bearer ${token}`, ...headers },
   });
   const answered = new Promise<{ status: number | undefined; headers: OutgoingHttpHeaders; body: string }>(
@@ -120,6 +123,22 @@ it("takes requests of up to 96 MiB, and lets others read why theirs is refused",
     { code: "invalidRequest", message: "Request body exceeds 100663296 bytes" },
   ]);
   expect(lengths).toEqual([MAX_BODY_BYTES]);
+});
+
+it("doesn't cut off the request that follows a refused one", async () => {
+  const agent = new Agent({ keepAlive: true, maxSockets: 1 });
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  try {
+    expect(await post({ agent, body: Buffer.alloc(MAX_BODY_BYTES + 1e5) })).toMatchObject({ status: 413 });
+    listener = (id) => {
+      vi.advanceTimersByTime(10_000);
+      void respond(id, "{}");
+    };
+    expect(await post({ agent })).toMatchObject({ status: 200 });
+  } finally {
+    vi.useRealTimers();
+    agent.destroy();
+  }
 });
 
 async function failure(): Promise<unknown> {

@@ -37,7 +37,13 @@ export function sendJson(
 
 const TIME_TO_READ_MS = 1000;
 
-/** Ends the connection to a client that still sends; at once, it might miss the answer. */
-export function hangUpSoon({ socket }: IncomingMessage): void {
-  setTimeout(() => socket.destroy(), TIME_TO_READ_MS).unref();
+/**
+ * Ends the connection to a client that still sends; at once, it might miss the answer. One that is done may already use
+ * the connection for its next request.
+ */
+export function hangUpSoon(request: IncomingMessage): void {
+  request.resume();
+  setTimeout(() => {
+    if (!request.complete) request.socket.destroy();
+  }, TIME_TO_READ_MS).unref();
 }
