@@ -1,6 +1,7 @@
 import type { XSControl_WorkSession } from "replicad-opencascadejs";
 
 import type { LibraryObject } from "./arena.ts";
+import type { LibraryInternals } from "./library-internals.ts";
 import type { Oc } from "./oc.ts";
 
 // The library was built with empty destructors for its shapes, operations and most small classes: `delete()` forgets
@@ -36,10 +37,7 @@ export function watchClasses(imports: WebAssembly.Imports): readonly RegisteredC
 }
 
 /** Gives the classes with an empty destructor one that works. */
-export function mendDestructors({ exports }: WebAssembly.Instance, classes: readonly RegisteredClass[]): void {
-  const table = Object.values(exports).find((value) => value instanceof WebAssembly.Table);
-  const memory = Object.values(exports).find((value) => value instanceof WebAssembly.Memory);
-  if (!table || !memory) return;
+export function mendDestructors({ table, memory }: LibraryInternals, classes: readonly RegisteredClass[]): void {
   const bytes = new Uint8Array(memory.buffer);
   const classNamed = (name: string): RegisteredClass | undefined => {
     const characters = new TextEncoder().encode(`${name}\0`);

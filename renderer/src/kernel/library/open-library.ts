@@ -1,6 +1,8 @@
 import init from "replicad-opencascadejs";
 
+import { libraryInternals } from "./library-internals.ts";
 import { emptyBeforeDeletion, mendDestructors, watchClasses, type RegisteredClass } from "./mend-destructors.ts";
+import { mendLists } from "./mend-lists.ts";
 import { LibraryStack } from "./mend-stack.ts";
 import type { Oc } from "./oc.ts";
 import { trackLibraryObjects } from "./track-objects.ts";
@@ -28,7 +30,11 @@ export async function openLibrary(
     };
     init(options).then(resolve, reject);
   });
-  if (instance) mendDestructors(instance, classes);
+  const internals = instance && libraryInternals(instance);
+  if (internals) {
+    mendDestructors(internals, classes);
+    mendLists(internals);
+  }
   emptyBeforeDeletion(library);
   stack.findBottom(library);
   return trackLibraryObjects(library, stack.empty);

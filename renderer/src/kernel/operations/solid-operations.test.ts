@@ -118,6 +118,22 @@ describe("fillets", () => {
     expect(() => fillet(shelf, corner, 1, { size2: 4 })).toThrow("Fillet could not be built");
     expect(volumeOf(fillet(shelf, corner, 1, {}))).toBeGreaterThan(volumeOf(shelf));
   });
+
+  it("survive edges that they use up", () => {
+    const outline: readonly (readonly [number, number])[] = [
+      [9.9, 0],
+      [9.5, 9.5],
+      [0, 12.7],
+      [-7.7, 7.7],
+      [-7.6, 0],
+      [-5.4, -5.4],
+      [0, -15.9],
+      [7.1, -7.1],
+    ];
+    const block = make.prism(outline, 7);
+    const edges = [edgeAt(block, -2.7, -10.65, 7), edgeAt(block, -7.65, 3.85, 0), edgeAt(block, 8.5, -3.55, 7)];
+    expect(() => filletOrChamferWithHistory(oc, "fillet", block, edges, 10, { size2: 3 })).not.toThrow();
+  });
 });
 
 describe("offsets", () => {
