@@ -25,6 +25,8 @@ const CHAMFERED: WrittenSketch = {
   },
 };
 const across: WrittenSketch = { points: { low: [40, -5], high: [40, 45] }, curves: { across: line("low", "high") } };
+/** Of the plate, when that line divides it. */
+const LEFT = "across+line0+line2+line3";
 /** A plate whose edge is gone where a tab lies over it. */
 const TABBED: WrittenSketch = {
   points: { ...PLATE.points, left: [30, 0], right: [40, 0], a: [30, -5], b: [40, -5], c: [40, 5], d: [30, 5] },
@@ -98,12 +100,48 @@ it.each<[what: string, before: WrittenSketch, after: WrittenSketch, named: strin
     ["across+line0+line1+line2"],
     ["across+line0+line1+line2"],
   ],
+  ["the line that bounded it is drawn again", PLATE, together(PLATE, across), [LEFT], [LEFT]],
   [
     "its hole moves over its edge",
     together(PLATE, circles([45, 20, 6])),
     together(PLATE, circles([58, 20, 6])),
     [EDGE],
     [`circle0+${EDGE}`],
+  ],
+  [
+    "a neighbour's hole moves over their common line",
+    together(PLATE, across, circles([50, 20, 4])),
+    together(PLATE, across, circles([40, 20, 4])),
+    [LEFT],
+    ["across+circle0+line0+line2+line3"],
+  ],
+  [
+    "a neighbour's hole moves off their common line",
+    together(PLATE, across, circles([40, 20, 4])),
+    together(PLATE, across, circles([50, 20, 4])),
+    ["across+circle0+line0+line2+line3"],
+    [LEFT],
+  ],
+  [
+    "it moves over the edge of the plate around it",
+    together(PLATE, circles([45, 20, 6])),
+    together(PLATE, circles([60, 20, 6])),
+    ["circle0"],
+    ["circle0+line1@L", "circle0+line1@R"],
+  ],
+  [
+    "it moves from one edge of that plate to another",
+    together(PLATE, circles([60, 20, 6])),
+    together(PLATE, circles([30, 0, 6])),
+    ["circle0+line1@L", "circle0+line1@R"],
+    ["circle0+line0@L", "circle0+line0@R"],
+  ],
+  [
+    "a frame is drawn around the plate",
+    PINNED,
+    together(PINNED, circles(HOLE, PIN, [30, 20, 50])),
+    ["circle1", EDGE],
+    ["circle1", EDGE],
   ],
   [
     "another outline crosses its neighbour, which was counted with it",

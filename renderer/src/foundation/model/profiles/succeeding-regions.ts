@@ -1,4 +1,4 @@
-import { dot2, type Box2 } from "#foundation/basics/math/vec2.ts";
+import { dot2, type Box2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { boxesOverlap } from "#foundation/geometry/curves/boxes-overlap.ts";
 import { curveParameterOf } from "#foundation/geometry/curves/closest-point.ts";
@@ -9,6 +9,7 @@ import { DELETED_REGION } from "../feature-kinds/profile-ref.ts";
 import { sketchCurves } from "../sketch/entity-curves.ts";
 import type { SketchFeature } from "../sketch/sketch.ts";
 
+import { lastingOutlines, type LastingOutlines } from "./lasting-outlines.ts";
 import { polygonBox, regionPolygon } from "./loop-polygon.ts";
 import { findRedrawnRegion } from "./redrawn-region.ts";
 import { regionKeyEntities } from "./region-keys.ts";
@@ -29,10 +30,14 @@ interface Edit {
   readonly after: Drawing;
   /** The keys that name the same region as before. */
   readonly kept: ReadonlySet<string>;
-  /** The other regions, and the curves that bound them and their holes. */
+  /** The old regions without such a key. */
+  readonly lost: readonly SketchProfile[];
+  /** The other new regions, and the curves that bound them and their holes. */
   readonly fresh: ReadonlyMap<SketchProfile, ReadonlySet<string>>;
   /** Those of them that have none of the old curves. */
   readonly drawnAnew: readonly SketchProfile[];
+  /** Looked for when they are first needed. */
+  readonly outlines: LastingOutlines;
 }
 
 type Keys = readonly string[];
@@ -51,7 +56,19 @@ export function succeedingRegions(previous: SketchFeature, edited: SketchFeature
     ),
   );
   const drawnAnew = [...fresh.keys()].filter(({ key }) => !regionKeyEntities(key).some((id) => before.curves.has(id)));
-  const edit: Edit = { before, after, kept, fresh, drawnAnew };
+  const lost = [...before.regions.values()].filter(({ key }) => !kept.has(key));
+  let outlines: LastingOutlines | undefined;
+  const edit: Edit = {
+    before,
+    after,
+    kept,
+    lost,
+    fresh,
+    drawnAnew,
+    get outlines() {
+      return (outlines ??= lastingOutlines({ ...before, changed: lost }, { ...after, changed: [...fresh.keys()] }));
+    },
+  };
   return (keys) => {
     const isFailing = keys.every((key) => key === DELETED_REGION);
     if (!isFailing) return withoutLastPlaces(withoutFilledHoles(keys, succeedingKeys(keys, edit), edit));
@@ -99,7 +116,8 @@ function succeedingKeys(keys: Keys, edit: Edit): Keys {
     return free;
   };
   const succeeding = keys.map((key, place) => {
-    if (key === DELETED_REGION) return key;
+    const isBack = !before.regions.has(key) && after.regions.has(key);
+    if (key === DELETED_REGION || isBack) return key;
     const old = known[place];
     const edge = regionKeyEntities(old?.key ?? key).filter((id) => after.curves.has(id));
     const found = old && kept.has(old.key) ? [old] : successors(old, edge, named, edit);
@@ -118,35 +136,66 @@ function foundBefore(key: string, keys: Keys, { sketch, regions }: Drawing): Ske
   return found?.evidence !== "only" || regions.size === 1 ? found?.region : undefined;
 }
 
-/** The new regions that lie where the old one was; none when that is in doubt. `edge` is what is left of its curves. */
+/**
+ * The new regions that the old one has become; none when that is in doubt. What was all that an outline holds still is,
+ * wherever that was moved. `edge` is what is left of the old one's curves.
+ */
 function successors(
   old: SketchProfile | undefined,
   edge: Keys,
   named: ReadonlySet<string>,
-  { before, after, kept, fresh, drawnAnew }: Edit,
+  edit: Edit,
+): readonly SketchProfile[] {
+  const { lost, fresh, outlines } = edit;
+  if (!old) return inPlaceOf(old, edge, named, [...fresh.keys()], edit);
+  const outline = outlines.around.get(old);
+  // A hole that crosses the edge of its plate stays open, and its own edge comes and goes with it.
+  const candidates = [...fresh.keys()].filter((region) => outlines.around.get(region) === outline);
+  const ownEdge = edge.filter((id) => (outlines.curves.get(id) ?? outline) === outline);
+  const inPlace = (): readonly SketchProfile[] =>
+    inPlaceOf(old, ownEdge.length > 0 ? ownEdge : edge, named, candidates, edit);
+  const alike = lost.filter((region) => outlines.around.get(region) === outline);
+  if (outline === undefined || !alike.every(({ key }) => named.has(key))) return inPlace();
+  const found = alike.length > 1 ? inPlace() : [];
+  if (found.length > 0) return found;
+  const outlineIds = regionKeyEntities(outline);
+  const inside = candidates.filter(
+    (region) => !outlines.enclosed.has(region) || outlineIds.some((id) => fresh.get(region)?.has(id)),
+  );
+  const place = alike.indexOf(old);
+  const part = inside.slice(place, place === alike.length - 1 ? undefined : place + 1);
+  return part.length > 0 ? part : inside;
+}
+
+/** The new regions that lie where the old one was. */
+function inPlaceOf(
+  old: SketchProfile | undefined,
+  edge: Keys,
+  named: ReadonlySet<string>,
+  candidates: readonly SketchProfile[],
+  { before, after, lost, fresh, drawnAnew, outlines }: Edit,
 ): readonly SketchProfile[] {
   const box = old && before.boxes.get(old);
   /** Alike and near the old one. */
-  const around = [...fresh.keys()].filter((region) => {
+  const around = candidates.filter((region) => {
     const itsBox = after.boxes.get(region);
     if (!box || !itsBox || !boxesOverlap(box, itsBox, 0)) return false;
     return isOnSameSide(old, before, region, after) ?? before.solid.has(old) === after.solid.has(region);
   });
   const isBeside = (region: SketchProfile, id: string): boolean => fresh.get(region)?.has(id) ?? false;
-  const beside =
-    edge.length > 0 ? [...fresh.keys()].filter((region) => edge.some((id) => isBeside(region, id))) : drawnAnew;
+  const beside = edge.length > 0 ? candidates.filter((region) => edge.some((id) => isBeside(region, id))) : drawnAnew;
   const isOnlyOne = beside.length === 1 && (edge.length > 0 || after.regions.size === 1);
   const parts = isOnlyOne
     ? beside
     : around.filter(
-        (region) => old && beside.includes(region) && (contains(old, region.sample) || contains(region, old.sample)),
+        (region) => old && beside.includes(region) && (isAround(old, region.sample) || isAround(region, old.sample)),
       );
   if (parts.length === 0 || !edge.every((id) => parts.some((part) => isBeside(part, id)))) return [];
   const isContested = around.some((region) => old && !parts.includes(region) && reachesInto(region, old));
-  const takesMore = [...before.regions.values()].some(
+  const takesMore = lost.some(
     (other) =>
-      !kept.has(other.key) &&
       !named.has(other.key) &&
+      (!old || outlines.around.get(other) === outlines.around.get(old)) &&
       (before.solid.has(other) || (old && !before.solid.has(old))) &&
       parts.some((part) => contains(part, other.sample) && isOnSameSide(other, before, part, after) !== false),
   );
@@ -188,18 +237,23 @@ const reachesInto = ({ outer }: SketchProfile, other: SketchProfile): boolean =>
     return contains(other, [(x + u) / 2 - 0.05 * (v - y), (y + v) / 2 + 0.05 * (u - x)]);
   });
 
-const contains = ({ outer, holes }: SketchProfile, point: SketchProfile["sample"]): boolean =>
-  pointInPolygon(point, regionPolygon(outer)) && !holes.some((hole) => pointInPolygon(point, regionPolygon(hole)));
+const contains = (region: SketchProfile, point: Vec2): boolean =>
+  isAround(region, point) && !region.holes.some((hole) => pointInPolygon(point, regionPolygon(hole)));
+
+/** Also where it has a hole, which may have moved there. */
+const isAround = ({ outer }: SketchProfile, point: Vec2): boolean => pointInPolygon(point, regionPolygon(outer));
 
 /** A new hole can get the ids, and so the key, of what was deleted; then the step would fill it. */
 function withoutFilledHoles(keys: Keys, succeeding: Keys, { before, after }: Edit): Keys {
-  const outlines = succeeding.flatMap((key) => after.regions.get(key) ?? []);
   return succeeding.map((key, place) => {
     const [old, region] = [before.regions.get(key), after.regions.get(key)];
     const isNewHole = key === keys[place] && old && region && before.solid.has(old) && !after.solid.has(region);
-    const isFilled =
-      isNewHole &&
-      outlines.some((other) => other !== region && pointInPolygon(region.sample, regionPolygon(other.outer)));
-    return isFilled ? DELETED_REGION : key;
+    const around = isNewHole ? regionAround(region, after) : undefined;
+    return around && succeeding.includes(around.key) ? DELETED_REGION : key;
   });
 }
+
+const regionAround = (region: SketchProfile, { regions }: Drawing): SketchProfile | undefined =>
+  [...regions.values()]
+    .filter((other) => other !== region && isAround(other, region.sample))
+    .toSorted((a, b) => a.outer.area - b.outer.area)[0];

@@ -1,0 +1,113 @@
+import type { Box2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
+
+import { entityEndpoints, entityPointIds, isCurveEntity } from "../sketch/entities.ts";
+import { entityMap, type CurveEntity, type Sketch, type SketchEntity } from "../sketch/sketch.ts";
+
+import { polygonBox, regionPolygon } from "./loop-polygon.ts";
+import { regionKeyEntities } from "./region-keys.ts";
+import type { SketchProfile } from "./sketch-profile.ts";
+import { sketchProfiles } from "./sketch-profiles.ts";
+
+interface Drawn {
+  readonly sketch: Pick<Sketch, "entities">;
+  readonly regions: ReadonlyMap<string, SketchProfile>;
+  /** The regions that are asked about. */
+  readonly changed: readonly SketchProfile[];
+}
+
+/** The closed outlines that are in a sketch before and after an edit, by the curves that they are made of. */
+export interface LastingOutlines {
+  /** The innermost one around each region of both sketches. */
+  readonly around: ReadonlyMap<SketchProfile, string | undefined>;
+  /** The regions within an outline that was drawn since. */
+  readonly enclosed: ReadonlySet<SketchProfile>;
+  /** Their curves, with the outline of each. */
+  readonly curves: ReadonlyMap<string, string>;
+}
+
+type Outlines = ReadonlyMap<string, SketchProfile>;
+
+export function lastingOutlines(before: Drawn, after: Drawn): LastingOutlines {
+  const curveIds = new Set(
+    [before, after].flatMap(({ changed }) => changed.flatMap(({ key }) => regionKeyEntities(key))),
+  );
+  const [old, now] = [closedOutlines(before, curveIds), closedOutlines(after, curveIds)];
+  const lasting = sharedWith(old, now);
+  const around = new Map([
+    ...outlinesAround(before.changed, sharedWith(now, old)),
+    ...outlinesAround(after.changed, lasting),
+  ]);
+  const withNew = outlinesAround(after.changed, now);
+  return {
+    around,
+    enclosed: new Set(after.changed.filter((region) => withNew.get(region) !== around.get(region))),
+    curves: new Map([...lasting.keys()].flatMap((key) => regionKeyEntities(key).map((id) => [id, key]))),
+  };
+}
+
+const sharedWith = (others: Outlines, outlines: Outlines): Outlines =>
+  new Map([...outlines].filter(([key]) => others.has(key)));
+
+/**
+ * The outlines with any of these curves as they were drawn, whatever crosses them: a circle, or curves that follow each
+ * other from end to end. Those that branch or cross themselves are left out.
+ */
+function closedOutlines({ sketch, regions }: Drawn, curveIds: Iterable<string>): Outlines {
+  const entities = entityMap(sketch);
+  const ends = sketch.entities
+    .filter(isBoundary)
+    .flatMap((curve) => (entityEndpoints(curve) ?? []).map((pointId) => ({ pointId, curve })));
+  const byPoint = groupBy(ends, ({ pointId }) => pointId);
+  const outlines = new Map<string, SketchProfile>();
+  const seen = new Set<string>();
+  for (const id of curveIds) {
+    const first = entities.get(id);
+    if (seen.has(id) || !first || !isBoundary(first)) continue;
+    const chain = new Set([first]);
+    let isClosed = true;
+    for (const curve of chain) {
+      seen.add(curve.id);
+      for (const pointId of entityEndpoints(curve) ?? []) {
+        const meeting = byPoint.get(pointId) ?? [];
+        isClosed &&= meeting.length === 2;
+        for (const { curve: next } of meeting) chain.add(next);
+      }
+    }
+    const uncrossed = first.kind === "circle" ? regions.get(id) : undefined;
+    const points = new Set([...chain].flatMap(entityPointIds));
+    const alone = [...[...points].flatMap((pointId) => entities.get(pointId) ?? []), ...chain];
+    const [region, another] = uncrossed ? [uncrossed] : isClosed ? sketchProfiles({ entities: alone }) : [];
+    if (region && !another) outlines.set(region.key, region);
+  }
+  return outlines;
+}
+
+const isBoundary = (entity: SketchEntity): entity is CurveEntity =>
+  isCurveEntity(entity) && entity.kind !== "text" && entity.construction !== true;
+
+/** The innermost of the outlines around each region. */
+function outlinesAround(
+  regions: readonly SketchProfile[],
+  outlines: Outlines,
+): ReadonlyMap<SketchProfile, string | undefined> {
+  const fromInside = [...outlines.values()]
+    .toSorted((a, b) => a.outer.area - b.outer.area)
+    .map(({ key, outer }) => {
+      const polygon = regionPolygon(outer);
+      return { key, polygon, box: polygonBox(polygon) };
+    });
+  return new Map(
+    regions.map((region) => {
+      const { sample } = region;
+      return [
+        region,
+        fromInside.find(({ polygon, box }) => isInBox(sample, box) && pointInPolygon(sample, polygon))?.key,
+      ];
+    }),
+  );
+}
+
+const isInBox = ([x, y]: SketchProfile["sample"], [minX, minY, maxX, maxY]: Box2): boolean =>
+  x >= minX && x <= maxX && y >= minY && y <= maxY;
