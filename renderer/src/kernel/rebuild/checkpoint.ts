@@ -7,6 +7,8 @@ import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
 import type { BodyRecord, EvaluationState, FeatureOrder } from "../model/evaluation-state.ts";
 
+import { WatchedMap } from "./watched-map.ts";
+
 /** The model after one step. Nothing in it is ever changed, so checkpoints share whatever is equal in them. */
 export interface Checkpoint {
   /** Names the steps that lead here. */
@@ -26,9 +28,20 @@ export interface Checkpoint {
   readonly errorRefs: ReadonlyMap<string, ErrorRefs>;
 }
 
+export interface WatchedParts {
+  readonly bodies: WatchedMap<BodyRecord>;
+  readonly sketches: WatchedMap<EvaluatedSketch>;
+  readonly sketchFeatures: WatchedMap<SketchFeature>;
+  readonly sketchRegions: WatchedMap<readonly SketchProfile[]>;
+  readonly datums: WatchedMap<Datum>;
+  readonly placements: WatchedMap<ImagePlacement>;
+}
+
 /** The model while steps are applied to it, with what they had to say, by step id. */
 export interface RebuildState {
   readonly state: EvaluationState;
+  /** The maps of the state. */
+  readonly watched: WatchedParts;
   readonly creationOrder: Set<string>;
   readonly errors: Map<string, string>;
   readonly warnings: Map<string, string>;
@@ -41,14 +54,17 @@ export interface RebuildState {
 export function restoreCheckpoint(checkpoint: Checkpoint | undefined, featureOrder: FeatureOrder): RebuildState {
   const warnings = new Map(checkpoint?.warnings);
   let current = "";
+  const watched: WatchedParts = {
+    bodies: new WatchedMap<BodyRecord>(checkpoint?.bodies, { copy: (body) => ({ ...body }) }),
+    sketches: new WatchedMap(checkpoint?.sketches),
+    sketchFeatures: new WatchedMap(checkpoint?.sketchFeatures),
+    sketchRegions: new WatchedMap(checkpoint?.sketchRegions),
+    datums: new WatchedMap(checkpoint?.datums),
+    placements: new WatchedMap(checkpoint?.placements),
+  };
   const state: EvaluationState = {
-    bodies: new Map(Array.from(checkpoint?.bodies ?? [], ([id, body]) => [id, { ...body }])),
+    ...watched,
     order: [...(checkpoint?.order ?? [])],
-    sketches: new Map(checkpoint?.sketches),
-    sketchFeatures: new Map(checkpoint?.sketchFeatures),
-    sketchRegions: new Map(checkpoint?.sketchRegions),
-    datums: new Map(checkpoint?.datums),
-    placements: new Map(checkpoint?.placements),
     featureOrder,
     createdCount: checkpoint?.createdCount ?? 0,
     warn: (message) => addWarning(warnings, current, message),
@@ -59,6 +75,7 @@ export function restoreCheckpoint(checkpoint: Checkpoint | undefined, featureOrd
   };
   return {
     state,
+    watched,
     creationOrder: new Set(checkpoint?.creationOrder),
     errors: new Map(checkpoint?.errors),
     warnings,
@@ -119,7 +136,7 @@ function shareMap<Value>(
   return previous;
 }
 
-const sameMembers = (a: object, b: object): boolean =>
+export const sameMembers = (a: object, b: object): boolean =>
   Object.keys(a).length === Object.keys(b).length &&
   Object.entries(a).every(([name, value]) => Reflect.get(b, name) === value);
 

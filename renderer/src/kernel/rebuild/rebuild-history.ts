@@ -12,7 +12,8 @@ import type { ShapeInfos } from "../topology/shape-info.ts";
 import type { CheckpointCache } from "./checkpoint-cache.ts";
 import { captureCheckpoint, restoreCheckpoint, type Checkpoint, type RebuildState } from "./checkpoint.ts";
 import { crashInStep } from "./crash-in-step.ts";
-import { featurePrefixHashes } from "./prefix-hashes.ts";
+import { featureDigest, featurePrefixHashes, hashString } from "./prefix-hashes.ts";
+import type { StepMemory } from "./step-memory.ts";
 import { fillInNames, withNameMark } from "./step-names.ts";
 import type { StepWatch } from "./step-watch.ts";
 
@@ -25,6 +26,7 @@ export interface RebuildServices {
   /** What went wrong when steps crashed earlier workers, by the hashes of the models that they were to make. */
   readonly crashedSteps: ReadonlyMap<string, string>;
   readonly watch: StepWatch;
+  readonly memory: StepMemory;
   readonly evaluateFeature: (feature: FeatureRecord, state: EvaluationState) => void | Promise<void>;
 }
 
@@ -54,14 +56,17 @@ export async function rebuildHistory(
   let checkpoint = hashes.slice(0, reused).reduce<Checkpoint | undefined>((_, hash) => cache.get(hash), undefined);
   let rebuild = restoreCheckpoint(checkpoint, new Map(features.map(({ id }, index) => [id, index])));
 
+  const keys = stepKeys(features);
+  services.memory.prune(rebuild.state.featureOrder);
   const rest = features.slice(reused);
   services.prepareFor?.(rest);
   try {
     for (const [done, feature] of rest.entries()) {
       onProgress?.({ phase: "model", done, total: rest.length, featureId: feature.id, featureName: feature.name });
-      const [hash = "", before] = [hashes[reused + done], checkpoint];
+      const [hash = "", key = "", before] = [hashes[reused + done], keys[reused + done], checkpoint];
+      const names = { hash, key };
       // oxlint-disable-next-line no-await-in-loop -- each step builds on the one before
-      if (!feature.suppressed) rebuild = await applyUnlessCrashing(feature, hash, rebuild, before, services);
+      if (!feature.suppressed) rebuild = await applyUnlessCrashing(feature, names, rebuild, before, services);
       checkpoint = timePhase("checkpoint", () => captureCheckpoint(hash, rebuild, before));
       if (cacheTail || done < rest.length - 1) cache.put(checkpoint);
     }
@@ -72,9 +77,18 @@ export async function rebuildHistory(
   return { ...rebuild, reused, evaluated: rest.length, hashes };
 }
 
+/** For each step a name of its own effect and of the ids up to it, on which the names of faces depend. */
+function stepKeys(features: readonly FeatureRecord[]): readonly string[] {
+  let ids = "";
+  return features.map((feature) => {
+    ids = hashString(`${ids}|${feature.id}`);
+    return `${ids}|${featureDigest(feature)}`;
+  });
+}
+
 async function applyUnlessCrashing(
   feature: FeatureRecord,
-  hash: string,
+  { hash, key }: { readonly hash: string; readonly key: string },
   rebuild: RebuildState,
   before: Checkpoint | undefined,
   services: RebuildServices,
@@ -87,7 +101,7 @@ async function applyUnlessCrashing(
   }
   watch.begin(hash);
   try {
-    return await applyStep(withNameMark(feature), rebuild, before, services);
+    return await applyStep(withNameMark(feature), key, rebuild, before, services);
   } catch (error) {
     throw isFatalKernelError(oc, error) ? crashInStep(oc, error, hash, watch.advice) : error;
   }
@@ -96,15 +110,18 @@ async function applyUnlessCrashing(
 /** Answers the model after the step; an ordinary failure of the step is one of the findings. */
 async function applyStep(
   feature: FeatureRecord,
+  key: string,
   rebuild: RebuildState,
   before: Checkpoint | undefined,
-  { oc, shapes, evaluateFeature }: RebuildServices,
+  { oc, shapes, memory, evaluateFeature }: RebuildServices,
 ): Promise<RebuildState> {
   let after = rebuild;
   const scope = openArenaScope();
   try {
     rebuild.setCurrent(feature.id);
-    await timePhase(`feature:${feature.kind}`, () => evaluateFeature(feature, rebuild.state));
+    await timePhase(`feature:${feature.kind}`, () =>
+      memory.apply({ id: feature.id, key }, rebuild, before, () => evaluateFeature(feature, rebuild.state)),
+    );
   } catch (error) {
     if (isFatalKernelError(oc, error)) throw error;
     after = undoStep(feature, rebuild, before);

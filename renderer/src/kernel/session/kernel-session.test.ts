@@ -28,7 +28,7 @@ describe("a rebuild", () => {
     ["equal steps that came anew", structuredClone([a, b, c]), ""],
     ["fewer steps", [a, b], ""],
     ["one step more", [a, b, c, boxStep("d")], "d"],
-    ["a change in the middle", [a, boxStep("b", 25), c], "bc"],
+    ["a change in the middle", [a, boxStep("b", 25), c], "b"],
     ["a suppressed step", [a, { ...b, suppressed: true }, c], "c"],
     ["another order", [b, a, c], "bac"],
   ])("applies and meshes only what is new for %s", async (_case, features, applied) => {

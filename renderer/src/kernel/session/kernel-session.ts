@@ -37,6 +37,7 @@ import { CheckpointCache, type CheckpointCacheStats } from "../rebuild/checkpoin
 import { describeModel, type DescribingServices } from "../rebuild/describe-model.ts";
 import { evaluateFeature } from "../rebuild/evaluate-feature.ts";
 import { rebuildHistory, type RebuildResult, type RebuildServices } from "../rebuild/rebuild-history.ts";
+import { StepMemory } from "../rebuild/step-memory.ts";
 import { StepWatch } from "../rebuild/step-watch.ts";
 import { ShapeInfos } from "../topology/shape-info.ts";
 
@@ -122,6 +123,7 @@ export class KernelSession {
       },
       crashedSteps: this.crashedSteps,
       watch: this.watch,
+      memory: new StepMemory(),
       evaluateFeature: (feature, state) => {
         this.current = state;
         return evaluateFeature(feature, state, context);
@@ -240,6 +242,7 @@ export class KernelSession {
   /** Waits its turn: a call that runs may hold on to what the caches keep alive. */
   clearCache(): Promise<void> {
     return this.calls.run(() => {
+      this.services.memory.clear();
       this.services.cache.clear();
       this.services.results.clear();
     });

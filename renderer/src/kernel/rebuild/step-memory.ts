@@ -1,0 +1,115 @@
+import { isDeleted } from "../library/arena.ts";
+import type { BodyRecord, FeatureOrder } from "../model/evaluation-state.ts";
+
+import { sameMembers, type Checkpoint, type RebuildState } from "./checkpoint.ts";
+import type { MapReads, WatchedMap } from "./watched-map.ts";
+
+/** The parts of the model that steps read and change by key. */
+const PARTS = ["bodies", "sketches", "sketchFeatures", "sketchRegions", "datums", "placements"] as const;
+
+type Changes = ReadonlyMap<string, unknown>;
+
+/** What a step did, and all that this depended on. */
+interface Deed {
+  readonly key: string;
+  readonly orderBefore: readonly string[];
+  readonly createdBefore: number;
+  /** One for each part, as of the changes; an undefined change takes something out. */
+  readonly reads: readonly MapReads<unknown>[];
+  readonly changes: readonly Changes[];
+  readonly shapes: readonly BodyRecord["shape"][];
+  readonly order: readonly string[];
+  readonly createdCount: number;
+  readonly warning: string | undefined;
+}
+
+/**
+ * Remembers for each step what it did last, and on what that depended. After an edit of an earlier step it spares all
+ * those that have nothing to do with it, such as the steps of other bodies.
+ */
+export class StepMemory {
+  private readonly deeds = new Map<string, Deed>();
+
+  /** Runs the step, or does again what it did. The key is that of equal steps after steps with the same ids. */
+  async apply(
+    { id, key }: { readonly id: string; readonly key: string },
+    rebuild: RebuildState,
+    before: Checkpoint | undefined,
+    run: () => void | Promise<void>,
+  ): Promise<void> {
+    const { state, warnings } = rebuild;
+    const known = this.deeds.get(id);
+    if (known?.key === key && isStillSo(known, rebuild)) return repeat(known, id, rebuild);
+    const [orderBefore, createdBefore] = [[...state.order], state.createdCount];
+    const maps = mapsOf(rebuild);
+    for (const map of maps) map.watch();
+    let reads: readonly MapReads<unknown>[] = [];
+    try {
+      await run();
+    } finally {
+      reads = maps.map((map) => map.endWatch());
+    }
+    const changes = PARTS.map((part, index) => changesOf(before?.[part], maps[index]));
+    const changed = [...state.bodies.values()].filter((body) => changes[0]?.has(body.id));
+    this.deeds.set(id, {
+      key,
+      orderBefore,
+      createdBefore,
+      reads,
+      changes,
+      shapes: changed.flatMap(({ shape, instance }) => (instance ? [shape, instance.sourceShape] : [shape])),
+      order: [...state.order],
+      createdCount: state.createdCount,
+      warning: warnings.get(id),
+    });
+  }
+
+  /** Forgets steps that are gone, and what can't be done again since its shapes are. */
+  prune(steps: FeatureOrder): void {
+    for (const [id, { shapes }] of this.deeds) if (!steps.has(id) || shapes.some(isDeleted)) this.deeds.delete(id);
+  }
+
+  clear(): void {
+    this.deeds.clear();
+  }
+}
+
+const mapsOf = ({ watched }: RebuildState): readonly WatchedMap<unknown>[] => PARTS.map((part) => watched[part]);
+
+function isStillSo({ orderBefore, createdBefore, reads, shapes }: Deed, rebuild: RebuildState): boolean {
+  const { order, createdCount } = rebuild.state;
+  return (
+    createdBefore === createdCount &&
+    orderBefore.length === order.length &&
+    orderBefore.every((id, index) => id === order[index]) &&
+    !shapes.some(isDeleted) &&
+    mapsOf(rebuild).every((map, index) => {
+      const { entries, isWhole } = reads[index] ?? { entries: new Map<string, unknown>(), isWhole: false };
+      return (
+        (!isWhole || map.size === entries.size) && [...entries].every(([key, value]) => isSame(map.get(key), value))
+      );
+    })
+  );
+}
+
+function repeat({ changes, order, createdCount, warning }: Deed, id: string, rebuild: RebuildState): void {
+  for (const [index, map] of mapsOf(rebuild).entries()) {
+    for (const [key, value] of changes[index] ?? []) {
+      if (value === undefined) map.delete(key);
+      else map.put(key, value);
+    }
+  }
+  rebuild.state.order = [...order];
+  rebuild.state.createdCount = createdCount;
+  if (warning !== undefined) rebuild.warnings.set(id, warning);
+}
+
+function changesOf(before: ReadonlyMap<string, unknown> = new Map(), after?: WatchedMap<unknown>): Changes {
+  const changes = new Map<string, unknown>();
+  for (const key of before.keys()) if (!after?.has(key)) changes.set(key, undefined);
+  for (const [key, value] of after ?? []) if (!isSame(before.get(key), value)) changes.set(key, after?.copy(value));
+  return changes;
+}
+
+const isSame = (a: unknown, b: unknown): boolean =>
+  a === b || (typeof a === "object" && typeof b === "object" && !!a && !!b && sameMembers(a, b));
