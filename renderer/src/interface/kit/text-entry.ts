@@ -42,6 +42,12 @@ interface Draft {
   readonly problem?: string;
 }
 
+/** Calls back when the mouse is released, if it is pressed: a message that moved its target away would lose the click. */
+function afterPress(callBack: () => void): void {
+  if (!document.querySelector(":active")) return callBack();
+  window.addEventListener("mouseup", () => setTimeout(callBack), { capture: true, once: true });
+}
+
 /**
  * The typed, committed and reverted text of a field. The shown text is rounded, so text that the user didn't change
  * commits nothing: merely passing through a field must not change the model.
@@ -85,8 +91,9 @@ export function useTextEntry(options: TextEntryOptions): TextEntry {
     const isChanged = isPending.current && (typed !== text || options.isRounded === true);
     isPending.current = false;
     const problem = isChanged ? commit(typed) : undefined;
-    setDraft(problem === undefined ? null : { typed, over: text, problem });
+    setDraft(problem === undefined ? null : { typed, over: text });
     if (problem === undefined) return isChanged ? "committed" : "unchanged";
+    afterPress(() => setDraft((now) => (now?.typed === typed ? { ...now, problem } : now)));
     isPending.current = true;
     return "refused";
   };
