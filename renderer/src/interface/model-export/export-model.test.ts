@@ -81,6 +81,16 @@ it("exports the latest model, with what is shown beside it, under the names that
   await vi.waitFor(() => expect(notices).toEqual(["Could not export the model: The disk is full"]));
 });
 
+it("calls the file of the whole model after the project, though it has only one body", async () => {
+  const kernel = new ScriptedKernel();
+  model().attachKernel(kernel);
+  model().loadDocument([step("a", "Extrude 1")], { projectName: "Phone stand" });
+  await kernel.finishAll();
+  exportBinary.mockClear().mockResolvedValue(null);
+  await exportModel("3mf");
+  expect(exportBinary.mock.calls.map(([, name]) => name)).toEqual(["Phone stand.3mf"]);
+});
+
 it("exports no project that was opened meanwhile", async () => {
   const kernel = new ScriptedKernel();
   model().attachKernel(kernel);

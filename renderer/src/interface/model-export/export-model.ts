@@ -19,7 +19,7 @@ import { saveExport, ZIP_FILE } from "./save-export.ts";
 export async function exportModel(format: MeshFormat): Promise<boolean> {
   const state = await settledDocument();
   const meshes = state.referenceMeshes.filter(({ hidden }) => !hidden).map(meshBodyOf);
-  return saveMeshFile(state, [...state.evaluation.bodies, ...meshes], { format });
+  return saveMeshFile(state, [...state.evaluation.bodies, ...meshes], { format, fileName: state.projectName });
 }
 
 export async function exportBody(format: MeshFormat, bodyId: string): Promise<boolean> {
@@ -43,24 +43,26 @@ interface MeshFileOptions extends Pick<
 > {
   /** A ZIP with a file for each body. */
   readonly perItem?: boolean;
+  /** By default that of its only body, or else that of the project. */
+  readonly fileName?: string;
   /** What the file says it holds; by default its name. */
   readonly title?: string;
   /** Told when it is saved, unless there is something to warn of. */
   readonly notice?: string;
 }
 
-/** Has the user save bodies in one file, called after its only body or else after the project. */
+/** Has the user save bodies in one file. */
 export async function saveMeshFile(
   { features, rollbackBefore, referenceMeshes, projectName }: DocumentState,
   bodies: readonly ResultBody[],
-  { perItem = false, notice, ...options }: MeshFileOptions,
+  { perItem = false, notice, fileName, ...options }: MeshFileOptions,
 ): Promise<boolean> {
   const named = withItemNames(bodies, itemsStore.getState());
   const [only, another] = named;
   if (!only) return false;
-  const title = another || perItem ? projectName : only.name;
+  const name = fileName ?? (another || perItem ? projectName : only.name);
   const request = {
-    title,
+    title: name,
     ...options,
     bodies: named,
     features: activeFeatures(features, rollbackBefore),
@@ -69,10 +71,10 @@ export async function saveMeshFile(
   const { label, extension, mediaType } = meshExportFormats[options.format];
   const { bytes, open } = await writeMeshFile({ request, perItem });
   const saved = await (perItem
-    ? saveExport(bytes, title, ZIP_FILE)
-    : saveExport(bytes, title, { label, extensions: [extension], mediaType }));
+    ? saveExport(bytes, name, ZIP_FILE)
+    : saveExport(bytes, name, { label, extensions: [extension], mediaType }));
   if (!saved) return false;
-  const names = open.map((name) => `"${name}"`).join(", ");
+  const names = open.map((body) => `"${body}"`).join(", ");
   if (names !== "") notify(`The exported mesh of ${names} has holes. Check it before printing.`, "warning");
   else if (notice !== undefined) notify(notice);
   return true;
