@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-import { MAX_FOV_DEG, MIN_FOV_DEG } from "#foundation/viewing/camera/camera-pose.ts";
+import { MAX_FOV_DEG } from "#foundation/viewing/camera/camera-pose.ts";
 import { PROJECTION_MODES } from "#foundation/viewing/camera/field-of-view.ts";
 import {
   isWheelZoomReversed,
@@ -13,6 +13,9 @@ import { Slider } from "../../kit/slider.tsx";
 
 import { MouseCheck } from "./mouse-check.tsx";
 import { ChoiceRow, setPreference, SettingsRow, SwitchRow, usePreference } from "./settings-row.tsx";
+
+/** Narrower views are hard to tell from a parallel one. */
+const MIN_CHOSEN_FOV_DEG = 15;
 
 export function NavigationSettings(): ReactNode {
   const preset = navigationPresetById(usePreference("navigationPreset"));
@@ -58,7 +61,7 @@ export function NavigationSettings(): ReactNode {
       <SettingsRow label="Field of view" hint={isOrthographic ? "Perspective and Adaptive only" : `${fov}°`}>
         <Slider
           aria-label="Field of view"
-          min={MIN_FOV_DEG}
+          min={MIN_CHOSEN_FOV_DEG}
           max={MAX_FOV_DEG}
           step={1}
           value={fov}
