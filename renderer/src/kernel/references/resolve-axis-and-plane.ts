@@ -13,7 +13,8 @@ import type { Oc, TopoDS_Edge } from "../library/oc.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 
-import { requireEdge, requireFace } from "./require-face-and-edge.ts";
+import { faceInPlane } from "./face-in-plane.ts";
+import { requireEdge } from "./require-face-and-edge.ts";
 import { requireSketch } from "./require-sketch.ts";
 import { sketchLineEnds } from "./sketch-line.ts";
 
@@ -51,9 +52,9 @@ export function resolvePlane(context: Services, state: EvaluationState, ref: Pla
       return { point: center, normal: frame.normal };
     }
     case "face": {
-      const { geom } = requireFace(context, state, ref.face);
-      if (!geom.normal) throw new FeatureError("The reference face must be planar");
-      return { point: geom.centroid, normal: geom.normal };
+      const { normal, centroid } = faceInPlane(context, state, ref.face);
+      if (!normal) throw new FeatureError("The reference face must be planar");
+      return { point: centroid, normal };
     }
   }
 }

@@ -8,7 +8,7 @@ import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
-import { requireBody } from "../references/require-body.ts";
+import { faceInPlane } from "../references/face-in-plane.ts";
 import { requireDatum } from "../references/resolve-axis-and-plane.ts";
 
 import { buildSketchProfiles, type SketchProfiles } from "./build-sketch-profiles.ts";
@@ -65,14 +65,13 @@ function findProfiles(
 
 /** Where the plane of a sketch is now. */
 export function sketchPlaneFrame(
-  { resolveFace }: Pick<KernelContext, "resolveFace">,
+  context: Pick<KernelContext, "resolveFace">,
   state: EvaluationState,
   plane: PlaneRef,
 ): PlaneFrame {
   if (plane.kind === "plane") return principalPlaneFrame(plane.plane, plane.offset);
   if (plane.kind === "construction") return requireDatum(state.datums, "plane", plane.featureId).frame;
-  const body = requireBody(state, plane.face.bodyId);
-  const { geom } = resolveFace(body, plane.face, (message) => state.warn(message));
-  if (!geom.normal) throw new FeatureError("A sketch needs a planar face");
-  return frameFromNormal(geom.normal, geom.centroid);
+  const { normal, centroid } = faceInPlane(context, state, plane.face);
+  if (!normal) throw new FeatureError("A sketch needs a planar face");
+  return frameFromNormal(normal, centroid);
 }
