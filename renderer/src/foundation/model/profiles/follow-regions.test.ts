@@ -5,6 +5,8 @@ import { circles, extrudeStep, polygon, rectangle, sketchStep, together } from "
 import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { followRegions, withFollowing } from "./follow-regions.ts";
+import { rememberRegions } from "./region-memory.ts";
+import { sketchProfiles } from "./sketch-profiles.ts";
 
 beforeAll(registerDocumentModel);
 
@@ -158,4 +160,26 @@ it.each<[what: string, before: WrittenSketch, after: WrittenSketch, named: strin
   const features = [sketchStep("s", before), step, whole];
   const followed = withFollowing(features, followRegions(features, sketchStep("s", after)));
   expect(followed.slice(1)).toEqual([{ ...step, profile: { ...step.profile, regions: naming } }, whole]);
+});
+
+it.each<[what: string, rest: WrittenSketch, named: string[]]>([
+  ["pin", together(PLATE, circles(HOLE)), ["circle1", EDGE]],
+  ["plate", circles(HOLE, PIN), ["circle1", EDGE]],
+  ["dividing line", PLATE, [LEFT]],
+])("a step names a %s again that was gone for an edit", (what, rest, named) => {
+  const whole = what === "dividing line" ? together(PLATE, across) : PINNED;
+  const before = rememberRegions(sketchStep("s", whole));
+  const between = rememberRegions(sketchStep("s", rest), before);
+  const redrawn = sketchStep("s", {
+    points: whole.points,
+    curves: Object.fromEntries(
+      Object.entries(whole.curves ?? {}).map(([id, curve]) => [rest.curves?.[id] ? id : `new-${id}`, curve]),
+    ),
+  });
+  const step = extrudeStep("e", "s", { profile: { kind: "sketch", featureId: "s", regions: named } });
+  const once = withFollowing([between, step], followRegions([before, step], between));
+  const [, { profile } = step] = withFollowing(once, followRegions(once, redrawn));
+  const areas = new Map(sketchProfiles(redrawn).map(({ key, area }) => [key, area]));
+  const regions = sketchProfiles(before).filter(({ key }) => named.includes(key));
+  expect(Object(profile).regions.map((key: string) => areas.get(key))).toEqual(regions.map(({ area }) => area));
 });

@@ -71,7 +71,7 @@ export function succeedingRegions(previous: SketchFeature, edited: SketchFeature
   };
   return (keys) => {
     const isFailing = keys.every((key) => key === DELETED_REGION);
-    if (!isFailing) return withoutLastPlaces(withoutFilledHoles(keys, succeedingKeys(keys, edit), edit));
+    if (!isFailing) return withoutFilledHoles(keys, succeedingKeys(keys, edit), edit);
     return drawnAnew.length === 1 ? drawnAnew.map(({ key }) => key) : keys;
   };
 }
@@ -85,12 +85,6 @@ function keptKeys({ regions: before }: Drawing, { regions: after }: Drawing): Re
 }
 
 const withoutCount = (key: string): string => key.replace(/#.*/, "");
-
-/** No other region's number depends on them. */
-function withoutLastPlaces(keys: Keys): Keys {
-  const last = keys.findLastIndex((key) => key !== DELETED_REGION);
-  return keys.slice(0, Math.max(last, 0) + 1);
-}
 
 function drawingOf(sketch: SketchFeature): Drawing | undefined {
   const profiles = readySketchProfiles(sketch);
@@ -116,17 +110,40 @@ function succeedingKeys(keys: Keys, edit: Edit): Keys {
     return free;
   };
   const succeeding = keys.map((key, place) => {
-    const isBack = !before.regions.has(key) && after.regions.has(key);
-    if (key === DELETED_REGION || isBack) return key;
+    const back = before.regions.has(key) ? undefined : regionBack(key, keys, edit);
+    if (back || key === DELETED_REGION) return back?.key ?? key;
     const old = known[place];
     const edge = regionKeyEntities(old?.key ?? key).filter((id) => after.curves.has(id));
     const found = old && kept.has(old.key) ? [old] : successors(old, edge, named, edit);
-    if (found.length === 0 && edge.length > 0) return key;
-    const [first = DELETED_REGION, ...others] = take(found.map((region) => region.key));
+    if (found.length === 0) return edge.length > 0 ? key : DELETED_REGION;
+    const [first, ...others] = take(found.map((region) => region.key));
     splitOff.push(...others);
     return first;
   });
-  return [...succeeding, ...splitOff];
+  // No other region's number depends on the last places.
+  const last = succeeding.findLastIndex((key) => key !== undefined);
+  return [...succeeding.slice(0, last + 1).map((key) => key ?? DELETED_REGION), ...splitOff];
+}
+
+/**
+ * A region that was gone before this edit, and looks as it did. Where the step has lost a single one without its key, that
+ * is the one in or around the others.
+ */
+function regionBack(key: string, keys: Keys, { before, after, fresh }: Edit): SketchProfile | undefined {
+  const { regionMemory = [], entities } = before.sketch;
+  const free = [...fresh.keys()].filter((region) => !keys.includes(region.key));
+  const lookFor = (lost: string): SketchProfile | undefined => {
+    const found = findRedrawnRegion(lost, free, { entities, regionMemory });
+    return found?.evidence === "geometry" ? found.region : undefined;
+  };
+  if (key !== DELETED_REGION) return after.regions.get(key) ?? lookFor(key);
+  if (keys.indexOf(key) !== keys.lastIndexOf(key)) return undefined;
+  const others = keys.flatMap((other) => after.regions.get(other) ?? []);
+  const isNested = (region: SketchProfile): boolean =>
+    others.some((other) => isAround(other, region.sample) || isAround(region, other.sample));
+  const gone = regionMemory.flatMap((entry) => (before.regions.has(entry.key) ? [] : (lookFor(entry.key) ?? [])));
+  const [region, another] = new Set(gone.filter((found) => after.solid.has(found) && isNested(found)));
+  return another ? undefined : region;
 }
 
 /** What the kernel took for a region that was redrawn earlier. */

@@ -16,12 +16,13 @@ const SKETCH: Sketch = {
     { id: "m2", name: "width", kind: "distance", refs: ["p1", "p007"], value: 0 },
     { id: "m3", name: "d10", kind: "distance", refs: ["p1", "p007"], value: 0 },
   ],
+  regionMemory: [{ key: "c4+l12@L#0", sample: [0, 0], area: 1, box: [0, 0, 1, 1] }],
   patterns: [{ id: "pat1", kind: "linear", sources: ["p1"], created: [], count: 2, lines: ["l1"] }],
 };
 
-it("gives ids that no record of the sketch has", () => {
+it("gives ids that no record of the sketch has, nor a curve that bounded a region", () => {
   const allocate = idAllocator(SKETCH);
-  expect(["p", "pat", "p", "j"].map(allocate)).toEqual(["p8", "pat2", "p9", "j1"]);
+  expect(["p", "pat", "p", "j", "c", "l"].map(allocate)).toEqual(["p8", "pat2", "p9", "j1", "c5", "l13"]);
   expect(nextDimensionName(SKETCH)).toBe("d11");
 });
 

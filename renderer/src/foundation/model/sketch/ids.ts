@@ -1,3 +1,5 @@
+import { regionKeyEntities } from "../profiles/region-keys.ts";
+
 import type { Sketch } from "./sketch.ts";
 
 /** Gives fresh ids: the prefix and the next number. */
@@ -5,7 +7,7 @@ export type IdAllocator = (prefix: string) => string;
 
 /**
  * An allocator over the ids that the sketch has now, and those it gave itself. The ids of one edit come from one
- * allocator.
+ * allocator. Curves that bounded a region keep theirs for good: later steps would take a new curve for the deleted one.
  */
 export function idAllocator(sketch: Sketch): IdAllocator {
   const last = new Map<string, number>();
@@ -29,6 +31,7 @@ const recordLists = (sketch: Sketch): readonly (readonly { readonly id: string }
   sketch.dimensions,
   sketch.projections ?? [],
   sketch.patterns ?? [],
+  (sketch.regionMemory ?? []).flatMap(({ key }) => regionKeyEntities(key).map((id) => ({ id }))),
 ];
 
 /** The largest number that stands right after the prefix and ends the text; 0 when there is none. */

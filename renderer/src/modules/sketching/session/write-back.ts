@@ -1,4 +1,5 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { keepRedrawnIds } from "#foundation/model/profiles/keep-redrawn-ids.ts";
 import { rememberRegions } from "#foundation/model/profiles/region-memory.ts";
 import { readySketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { idAllocator } from "#foundation/model/sketch/ids.ts";
@@ -25,7 +26,10 @@ export function finishedStep(
   }
   const feature = findSketchFeature(features, id);
   if (!feature || sameSketch(sketchGeometry(sketch), sketchGeometry(baseline))) return null;
-  return { ...feature, ...storedFields(withoutReusedIds(sketch, baseline), feature, remember) };
+  return {
+    ...feature,
+    ...storedFields(keepRedrawnIds(withoutReusedIds(sketch, baseline), baseline), feature, remember),
+  };
 }
 
 /**

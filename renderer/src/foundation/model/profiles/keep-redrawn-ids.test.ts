@@ -1,0 +1,39 @@
+import { expect, it } from "vitest";
+
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { circles, polygon, together } from "#test/support/kernel/solid-steps.ts";
+import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
+
+import { keepRedrawnIds } from "./keep-redrawn-ids.ts";
+
+const CORNERS: readonly Vec2[] = [
+  [0, 0],
+  [80, 0],
+  [80, 10],
+  [10, 10],
+  [10, 60],
+  [0, 60],
+];
+
+it("finds the deleted lines of an outline again that is drawn anew, the other way round and larger", () => {
+  const before = writtenSketch(together(polygon(...CORNERS), circles([60, 5, 3])));
+  const larger = CORNERS.map(([x, y]): Vec2 => [1.2 * x, 1.1 * y]);
+  const { points, curves = {} } = polygon(...larger.toReversed());
+  const drawn = Object.fromEntries(Object.entries(curves).map(([id, curve]) => [id.replace("line", "new"), curve]));
+  const after = writtenSketch({
+    points: { ...points, centre: [30, 5] },
+    curves: { ...drawn, hole: { kind: "circle", center: "centre", radius: 3 } },
+    constraints: ["horizontal new4"],
+  });
+  const { entities, constraints } = keepRedrawnIds(after, before);
+  expect(entities.filter(({ kind }) => kind !== "point").map(({ id }) => id)).toEqual([
+    "line4",
+    "line3",
+    "line2",
+    "line1",
+    "line0",
+    "line5",
+    "hole",
+  ]);
+  expect(constraints).toEqual([{ id: "k1", kind: "horizontal", refs: ["line0"] }]);
+});
