@@ -98,7 +98,7 @@ export function buildVolumeBatches([width, depth, height]: Vec3): readonly FlatB
       return [[x * width, y * depth, number >= 4 ? height : 0], OVERLAY_COLOURS.buildVolume, alpha];
     });
   const sides = [0, 1, 2, 3].map((a) => [a, (a + 1) % 4] as const);
-  const floor = corners(0.1, 0, 1, 2, 0, 2, 3, 0, 2, 1, 0, 3, 2);
+  const floor = corners(0.19, 0, 1, 2, 0, 2, 3);
   const walls = sides.flatMap(([a, b]) => corners(0.03, a, b, b + 4, a, b + 4, a + 4));
   const edges = sides.flatMap(([a, b]) => corners(0.7, a, b, a + 4, b + 4, a, a + 4));
   return [
