@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from "vitest";
+import { beforeEach, expect, it, onTestFinished, vi } from "vitest";
 
 import { EMPTY_ASSEMBLY, EMPTY_ASSEMBLY_DOCUMENT } from "#foundation/model/assembly/assembly-document.ts";
 import { bodyItemKey, folderItemKey } from "#foundation/model/items/item-keys.ts";
@@ -61,6 +61,17 @@ it("refuses to move a folder into itself or into what it holds", () => {
   expect(items().moveToFolder([folderItemKey(inner), nut], null)).toBe(true);
   expect(items().moveToFolder([folderItemKey(outer)], inner)).toBe(true);
   expect(items().parent).toEqual({ [folderItemKey(outer)]: inner });
+});
+
+it("tells of no change when an open folder is opened, as for a row that is renamed in it", () => {
+  const folder = items().createFolder({ name: "Case", keys: [nut] });
+  const onChange = vi.fn();
+  onTestFinished(itemsStore.subscribe(onChange));
+  items().toggleCollapsed(folder, false);
+  items().renameFolder(folder, "Case");
+  expect(onChange).not.toHaveBeenCalled();
+  items().toggleCollapsed(folder);
+  expect(onChange).toHaveBeenCalledOnce();
 });
 
 it("is edited only by the holder of the lease, but folds for everyone", async () => {

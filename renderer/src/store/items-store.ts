@@ -1,3 +1,5 @@
+import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import { withFields, type FieldChanges } from "#foundation/basics/values/with-fields.ts";
 import { folderItemKey, type ItemKey } from "#foundation/model/items/item-keys.ts";
 import {
   EMPTY_ITEMS_META,
@@ -55,11 +57,13 @@ export const itemsStore = createStore<ItemsMeta & ItemsActions>((set, get) => {
     } while (taken.has(id));
     return id;
   };
-  const changeFolder = (folderId: string, change: (folder: ItemsFolder) => Partial<ItemsFolder>): void => {
+  const changeFolder = (folderId: string, change: (folder: ItemsFolder) => FieldChanges<ItemsFolder>): void => {
     const { folders } = get();
-    const at = folders.findIndex(({ id }) => id === folderId);
-    const folder = folders[at];
-    if (folder) set({ folders: folders.with(at, { ...folder, ...change(folder) }) });
+    const changed = mapChanged(folders, (folder) =>
+      folder.id === folderId ? withFields(folder, change(folder)) : folder,
+    );
+    // Whoever listens takes every replacement for an unsaved change.
+    if (changed !== folders) set({ folders: changed });
   };
 
   return {
