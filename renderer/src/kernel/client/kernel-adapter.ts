@@ -1,3 +1,4 @@
+import { sumOf } from "#foundation/basics/math/sum-of.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 
@@ -21,11 +22,10 @@ interface Job {
   readonly end: (outcome: EvaluationOutcome) => void;
 }
 
-/**
- * How long, in milliseconds, others wait behind an evaluation that nobody wants any more: if it is one of another
- * project, or as soon as it stays in a step for longer than is good.
- */
+/** How long, in milliseconds, others wait behind an evaluation of another project. */
 const PATIENCE_MS = 3000;
+/** At least, behind a step that nobody wants any more. */
+const PATIENCE_IN_STEP_MS = 5000;
 
 /** Decides which evaluation runs next; how one is run is up to the subclass. */
 export abstract class KernelAdapter {
@@ -34,6 +34,8 @@ export abstract class KernelAdapter {
   /** Since when nobody waits for the running evaluation. */
   private outdatedSince: number | null = null;
   private progressAt = -Infinity;
+  /** The longest that each step took, in milliseconds: what it would cost to build the model anew. */
+  private readonly stepTimes = new Map<string, number>();
   private patience: ReturnType<typeof setTimeout> | undefined;
   private nextId = 1;
   private readonly statusListeners = new Set<(status: KernelStatus) => void>();
@@ -131,7 +133,7 @@ export abstract class KernelAdapter {
   /** Stops the evaluation that `run` was called for last. */
   protected abstract abortRunning(): void;
 
-  /** How long the evaluation may stay in its present step when nobody wants it. */
+  /** The longest that the evaluation may stay in its present step when nobody wants it. */
   protected abstract stepPatienceMs(): number;
 
   /** Called whenever no evaluation runs or waits. */
@@ -170,18 +172,19 @@ export abstract class KernelAdapter {
   private losePatience(): void {
     clearTimeout(this.patience);
     if (!this.running || this.outdatedSince === null || this.waiting.size === 0) return;
-    const { outdatedSince } = this;
-    const isUseless = !this.isAnyStepWaitedFor();
     // Its steps may all be quick, and many.
-    const waited = isUseless ? performance.now() - outdatedSince : 0;
-    this.patience = setTimeout(
-      () => {
-        const inStepMs = performance.now() - Math.max(outdatedSince, this.progressAt);
-        if (isUseless || (inStepMs >= this.stepPatienceMs() && !this.isStepWaitedFor())) this.stopRunning();
-        else this.losePatience();
-      },
-      Math.max(0, PATIENCE_MS - waited),
-    );
+    const isUseless = !this.isAnyStepWaitedFor();
+    const since = isUseless ? this.outdatedSince : Math.max(this.outdatedSince, this.progressAt);
+    const leftMs = since + (isUseless ? PATIENCE_MS : this.patienceInStepMs()) - performance.now();
+    if (leftMs > 0) this.patience = setTimeout(() => this.losePatience(), leftMs);
+    else if (isUseless || !this.isStepWaitedFor()) this.stopRunning();
+  }
+
+  /** As long as it would take another worker to be as far: until then, the step may well end first. */
+  private patienceInStepMs(): number {
+    const steps = this.running?.request.features ?? [];
+    const anewMs = (this.currentStatus.loadMs ?? 0) + sumOf(steps, ({ id }) => this.stepTimes.get(id) ?? 0);
+    return Math.min(this.stepPatienceMs(), Math.max(PATIENCE_IN_STEP_MS, anewMs));
   }
 
   /** Whether a waiting evaluation could start from a step of the running one. */
@@ -218,10 +221,14 @@ export abstract class KernelAdapter {
     const { channel, revision } = request;
     const activity = { jobId, channel, revision, startedAt: performance.now() };
     this.setActivity({ ...activity, progress: null });
+    let step: string | null = null;
     const onProgress = (progress: KernelProgress): void => {
       if (this.running !== job) return;
+      const now = performance.now();
+      if (step !== null) this.stepTimes.set(step, Math.max(this.stepTimes.get(step) ?? 0, now - this.progressAt));
+      step = progress.phase === "model" ? progress.featureId : null;
       this.setActivity({ ...activity, progress });
-      this.progressAt = performance.now();
+      this.progressAt = now;
       this.losePatience();
     };
     const outcome = await this.run(request, onProgress).then(

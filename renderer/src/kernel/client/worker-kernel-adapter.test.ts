@@ -82,6 +82,9 @@ const body = (bodyId: string) => ({ kind: "body", bodyId }) as const;
 const GIB = 1024 ** 3;
 const stats = (heapBytes: number) => ({ stats: { ...EMPTY_EVALUATION.stats, heapBytes } });
 
+const progressAt = (done: number, id: string) =>
+  ({ phase: "model", done, total: 2, featureId: id, featureName: id }) as const;
+
 const limit = (limitMs: number) => ({ hash: "slow", limitMs, silenceMs: limitMs, advice: "" });
 
 const notice = (reason: string) =>
@@ -165,11 +168,12 @@ describe("evaluations", () => {
   it.each([
     { after: "an undo", limitMs: 20_000, seconds: 5, isStopped: true },
     { after: "a change of a later step", limitMs: 20_000, seconds: 5, isStopped: false },
-    { after: "an undo", limitMs: 240_000, seconds: 5, isStopped: false },
-    { after: "an undo", limitMs: 240_000, seconds: 15, isStopped: true },
+    { after: "an undo", limitMs: 240_000, seconds: 1, isStopped: true },
+    { after: "an undo", limitMs: 240_000, seconds: 5, isStopped: false, othersTake: 18 },
+    { after: "an undo", limitMs: 240_000, seconds: 15, isStopped: true, othersTake: 18 },
     { after: "opening another project", limitMs: 240_000, seconds: 5, isStopped: true },
   ])("leave a step of $limitMs ms $seconds s after $after: $isStopped", async (example) => {
-    const { after, limitMs, seconds, isStopped } = example;
+    const { after, limitMs, seconds, isStopped, othersTake = 0 } = example;
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());
     const { kernel, worker, workers } = open();
@@ -177,7 +181,9 @@ describe("evaluations", () => {
     const [first, added] = [step("a"), step("b")];
     const features = [first, step("slow")];
     const slow = kernel.evaluate(request("document", 1, { features }));
-    const progress = { phase: "model", done: 0, total: 1, featureId: "slow", featureName: "slow" } as const;
+    worker().say({ type: "progress", jobId: 1, progress: progressAt(0, "a") });
+    await vi.advanceTimersByTimeAsync(1000 * othersTake);
+    const progress = progressAt(1, "slow");
     worker().say({ type: "progress", jobId: 1, progress });
     worker().say({ type: "stepLimit", limit: limit(limitMs) });
     kernel.cancel(slow.id);
