@@ -94,7 +94,7 @@ const drawingSpec = (
       unit: {
         enum: DISPLAY_UNITS,
         default: "mm",
-        description: "Drawing unit: coordinates converted from mm and declared in the file.",
+        description: "Drawing unit (Block 12): coordinates converted from mm and declared in the file.",
       },
       path: {
         ...nonEmptyStringSchema,
