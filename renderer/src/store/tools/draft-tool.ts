@@ -83,7 +83,7 @@ export type DraftHandle<Draft extends FeatureDraft = FeatureDraft> = HandleField
         readonly kind: "linear";
         readonly base: Vec3;
         readonly dir: Vec3;
-        /** Of the arrow. */
+        /** Of the arrow; a negative one points the other way. */
         readonly length: number;
         readonly snap?: HandleSnap;
         /** The last word on a dragged value that snapped to nothing. */

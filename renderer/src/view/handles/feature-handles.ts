@@ -1,4 +1,4 @@
-import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecNegate, vecScale } from "#foundation/basics/math/vec3.ts";
 import type { DraftHandle } from "#store/tools/draft-tool.ts";
 
 import { arcPoint } from "./arc-point.ts";
@@ -20,9 +20,11 @@ export function featureHandles(handles: readonly DraftHandle[]): Pick<ToolHandle
     const handle = `${PREFIX}${id}`;
     const chip = { handle, label, unit, value, ...(prefix !== undefined && { prefix }) };
     if (draftHandle.kind === "linear") {
-      const { base, dir, length, snap } = draftHandle;
-      axis.push({ handle, base, dir, length, dragDir: dir, value, ...(snap && { snap: () => ({ dir, ...snap }) }) });
-      chips.push({ ...chip, at: vecAdd(base, vecScale(dir, length)), pointing: dir });
+      const { base, dir: dragDir, length, snap } = draftHandle;
+      const dir = length < 0 ? vecNegate(dragDir) : dragDir;
+      const arrow = { handle, base, dir, length: Math.abs(length), dragDir, value };
+      axis.push({ ...arrow, ...(snap && { snap: () => ({ dir: dragDir, ...snap }) }) });
+      chips.push({ ...chip, at: vecAdd(base, vecScale(dragDir, length)), pointing: dir });
     } else if (draftHandle.kind === "angle") {
       const { center, ref, radius, drag, lever, snapDeg } = draftHandle;
       angles.push({

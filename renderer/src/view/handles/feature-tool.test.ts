@@ -3,6 +3,7 @@ import { beforeEach, expect, it } from "vitest";
 import { documentStore } from "#store/document/document-store.ts";
 import type { FeatureDraft } from "#store/tools/active-tool.ts";
 import { defineDraftTool, registerDraftTool } from "#store/tools/draft-tools.ts";
+import { near } from "#test/support/values/near.ts";
 
 import { featureViewportTool } from "./feature-tool.ts";
 
@@ -31,7 +32,7 @@ registerDraftTool(
         value: length,
         base: [0, 0, 5],
         dir: [1, 0, 0],
-        length: 20,
+        length: 2 * length,
         snap: { zero: [0, 0, 0], min: 0 },
         snapTo: (value) => Math.max(value, 2),
         apply: (draft, value) => ({ ...draft, length: value }),
@@ -77,6 +78,13 @@ it("shows the handles of a draft with their values", () => {
     { key: "feature:count", value: 3 },
   ]);
   expect(typedValue).toEqual({ negative: true });
+});
+
+it("shows an arrow of negative length the other way, and drags it as before", () => {
+  documentStore.getState().beginFeatureTool({ ...draft, length: -10 });
+  const { handles, labels = [] } = view();
+  expect(handles?.axis).toEqual([expect.objectContaining({ dir: near([-1, 0, 0]), length: 20, dragDir: [1, 0, 0] })]);
+  expect(labels[0]).toMatchObject({ at: [-20, 0, 5], pointing: near([-1, 0, 0]) });
 });
 
 it.each<[string, value: number, isFree: boolean, Partial<RowDraft>]>([

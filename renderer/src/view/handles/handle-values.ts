@@ -1,8 +1,11 @@
+import { vecDot } from "#foundation/basics/math/vec3.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
 import { viewportToolFor } from "../extensions/viewport-tools.ts";
+import { activeToolView } from "../scene/inputs-from-state.ts";
 
 import { moveSection, tiltSection } from "./section-values.ts";
+import type { AxisHandle } from "./tool-view.ts";
 
 /**
  * Gives a value to whom the handle belongs: the running tool or the section plane. `isFree` tells that the value comes
@@ -15,4 +18,15 @@ export function applyHandleValue(handle: string, value: number, isFree: boolean)
   if (handle === "section") moveSection(value, isFree);
   else if (handle === "sectionTilt:0") tiltSection(0, value);
   else if (handle === "sectionTilt:1") tiltSection(1, value);
+}
+
+/** The same for an arrow as it was when its drag began: one that has turned round since then counts the other way. */
+export function applyArrowValue(
+  { handle, dragDir }: Pick<AxisHandle, "handle" | "dragDir">,
+  value: number,
+  isFree: boolean,
+): void {
+  const arrow = activeToolView(documentStore.getState()).handles?.axis.find((other) => other.handle === handle);
+  const isTurned = arrow !== undefined && vecDot(arrow.dragDir, dragDir) < 0;
+  applyHandleValue(handle, isTurned ? -value : value, isFree);
 }

@@ -6,7 +6,7 @@ import { toolOrSketchActive } from "../extensions/tool-or-measure-active.ts";
 import { viewportToolFor } from "../extensions/viewport-tools.ts";
 import { axisDragGrab } from "../handles/axis-drag.ts";
 import type { DragPointer, DragSession } from "../handles/drag-session.ts";
-import { applyHandleValue } from "../handles/handle-values.ts";
+import { applyArrowValue, applyHandleValue } from "../handles/handle-values.ts";
 import { roundToStep } from "../handles/round-to-step.ts";
 import type { AngleHandle, AxisHandle } from "../handles/tool-view.ts";
 import { activeToolView } from "../scene/inputs-from-state.ts";
@@ -45,9 +45,11 @@ export function beginHandleDrag(view: ViewPort, sample: PointerSample): HandleDr
   const isGrabbed = ({ handle }: { readonly handle: string }): boolean => handle === target.handle;
   const angle = angles.find(isGrabbed);
   const arrow = axis.find(isGrabbed);
-  const session = angle ? angleSession(view, angle, pointer) : arrow ? axisSession(arrow, pointer) : null;
-  const start = (angle ?? arrow)?.value ?? 0;
-  return session && handleDrag(view, session, () => applyHandleValue(target.handle, start, false));
+  if (angle) {
+    const session = angleSession(view, angle, pointer);
+    return session && handleDrag(view, session, () => applyHandleValue(angle.handle, angle.value, false));
+  }
+  return arrow ? handleDrag(view, axisSession(arrow, pointer), () => applyArrowValue(arrow, arrow.value, false)) : null;
 }
 
 const handleDrag = (view: ViewPort, session: DragSession, revert: () => void): HandleDrag => ({
@@ -60,14 +62,15 @@ const handleDrag = (view: ViewPort, session: DragSession, revert: () => void): H
   hidesGizmo: session.hidesGizmo ?? false,
 });
 
-function axisSession({ handle, base, dragDir, value, snap }: AxisHandle, { ray }: DragPointer): DragSession {
+function axisSession(arrow: AxisHandle, { ray }: DragPointer): DragSession {
+  const { base, dragDir, value, snap } = arrow;
   const valueAt = axisDragGrab(base, dragDir, ray, value);
   const snapper = snap ? createAxisSnapper(snap(), documentStore.getState()) : null;
   return {
     move(pointer) {
       if (!pointer.ray) return;
       const dragged = snapDragValue(snapper, valueAt(pointer.ray), pointer);
-      applyHandleValue(handle, dragged.value, !dragged.snapped);
+      applyArrowValue(arrow, dragged.value, !dragged.snapped);
     },
   };
 }

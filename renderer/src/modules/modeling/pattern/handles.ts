@@ -44,6 +44,7 @@ function rowHandles(
 ): readonly Handle[] {
   const { suffix, name } = DIRECTIONS[number];
   const step = isTotal ? row.spacing / gapsOf(row) : row.spacing;
+  const side = step < 0 ? -1 : 1;
   return [
     {
       kind: "linear",
@@ -53,13 +54,15 @@ function rowHandles(
       value: row.spacing,
       base: point,
       dir,
-      length: Math.max(Math.abs(step), HANDLE_REACH),
+      length: side * Math.max(Math.abs(step), HANDLE_REACH),
       apply: (draft, value) =>
         withFields(draft, {
           pattern: changed({ spacing: Math.abs(value) < MIN_FEATURE_SIZE ? MIN_FEATURE_SIZE : value }),
         }),
     },
-    countChip(number, row.count, pointAlong(point, dir, step * (row.count - 1) + 6), (count) => changed({ count })),
+    countChip(number, row.count, pointAlong(point, dir, step * (row.count - 1) + 6 * side), (count) =>
+      changed({ count }),
+    ),
   ];
 }
 
