@@ -28,10 +28,14 @@ async function buildTemplate(id: string): Promise<void> {
 
 const solid = (name: string, volume: number) => ({ name, valid: true, volume: expect.closeTo(volume, 2) });
 const rounded = (width: number, depth: number, radius: number): number => width * depth - 4 * offCorner(radius);
-const box = (width: number, depth: number): number =>
-  rounded(width, depth, 4) * 30 - rounded(width - 4, depth - 4, 2) * 28 + 4 * (disc(7) * 24 - disc(2.5) * 20);
-const lid = (width: number, depth: number): number =>
-  rounded(width, depth, 4) * 2 + rounded(width - 4.4, depth - 4.4, 1.8) * 3 - 4 * disc(3.4) * 5;
+const box = (width: number, depth: number, height = 30, wall = 2): number =>
+  rounded(width, depth, 4) * height -
+  rounded(width - 2 * wall, depth - 2 * wall, 4 - wall) * (height - wall) +
+  4 * (disc(7) * (height - wall - 4) - disc(2.5) * Math.min(20, height - wall - 4));
+const lid = (width: number, depth: number, wall = 2): number =>
+  rounded(width, depth, 4) * wall +
+  rounded(width - 2 * wall - 0.4, depth - 2 * wall - 0.4, 3.8 - wall) * 3 -
+  4 * disc(3.4) * (wall + 3);
 
 /** The x and y of the round faces of that area, from left to right. */
 async function holesOf(bodyId: string | undefined, area: number): Promise<readonly (readonly number[])[]> {
@@ -55,6 +59,10 @@ test("the enclosure's box and lid follow its size, with their screws", async () 
   expect(inBox).toEqual([near([8, 8]), near([8, depth - 8]), near([width - 8, 8]), near([width - 8, depth - 8])]);
   const inLid = await holesOf(bodies[1]?.id, Math.PI * 3.4 * 5);
   expect(inLid).toEqual(inBox.map(([x = 0, y = 0]) => near([x + width + 10, y])));
+  await client.ask("parameter.edit", { parameterId: "height", value: 15 });
+  await client.ask("parameter.edit", { parameterId: "wall", value: 1 });
+  const low = [solid("Enclosure", box(width, depth, 15, 1)), solid("Lid", lid(width, depth, 1))];
+  expect(await client.ask("bodies.list")).toMatchObject(low);
 });
 
 test("the bracket has its slot, holes and rounded edges", async () => {

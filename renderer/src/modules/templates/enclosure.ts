@@ -54,7 +54,12 @@ async function buildBox(api: TemplateApi): Promise<string> {
     onFace(bossTop?.ref),
     ...SCREWS.map(([x, y, formulas]) => circleProfile(x, y, 1.25, formulas)),
   );
-  await api.extrude(pilots, { distance: -20, operation: "cut", targetBodyId: bodyId });
+  // In a low box they end on the floor.
+  await api.extrude(pilots, {
+    distanceExpression: "-min(20, height - wall - 4)",
+    operation: "cut",
+    targetBodyId: bodyId,
+  });
   return bodyId;
 }
 
@@ -76,7 +81,8 @@ async function buildLid(api: TemplateApi): Promise<string> {
     height: "depth - 2 * (wall + clearance)",
   });
   await api.extrude(lip, { distance: 3, operation: "join", targetBodyId: bodyId });
-  await api.fillet(bodyId, "|Z and >Z", 1.8);
+  // As far from the box in its corners as along its sides.
+  await api.fillet(bodyId, "|Z and >Z", "max(4 - wall - clearance, 0.2)");
   await api.create("hole", {
     face: { bodyId, select: "<Z" },
     placements: lip.circles.map((entityId) => ({ kind: "sketchPoint", featureId: lip.featureId, entityId })),

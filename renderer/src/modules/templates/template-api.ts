@@ -81,8 +81,9 @@ export function templateApi(call: TemplateCall) {
     async extrude({ featureId }: MadeSketch, options: Params): Promise<string> {
       return `body:${(await create("extrude", { profile: { kind: "sketch", featureId }, ...options })).featureId}`;
     },
-    fillet: (bodyId: string, select: string, radius: number) =>
-      create("fillet", { edges: [{ bodyId, select }], radius }),
+    /** With a radius or a formula for it. */
+    fillet: (bodyId: string, select: string, radius: number | string) =>
+      create("fillet", { edges: [{ bodyId, select }], [isString(radius) ? "radiusExpression" : "radius"]: radius }),
     faces: list("faces.list", "centroid"),
     edges: list("edges.list", "midpoint"),
   };
