@@ -45,9 +45,13 @@ export function licenceNotices(root: string): Plugin {
         const needed = Object.keys(manifestIn(folderOf(name)).dependencies ?? {});
         for (const other of needed) if (existsSync(folderOf(other))) packages.add(other);
       }
+      const table = readFileSync(join(root, "LICENSES.md"), "utf8");
+      // Some packages ask for others that only their own tools use.
+      const named = new Set(table.match(/[@\w./-]+/gu));
+      const shipped = [...packages].filter((name) => named.has(name));
       const places = Object.entries(REPLACEABLE).map(([name, origin]) => `${titleOf(name)}\nBuilt from ${origin}`);
       const sources = ["Sources of the libraries under the LGPL", ...places, REPLACING].join("\n\n");
-      const notices = [readFileSync(join(root, "LICENSES.md"), "utf8"), sources, ...[...packages].map(noticeOf)];
+      const notices = [table, sources, ...shipped.map(noticeOf)];
       this.emitFile({ type: "asset", fileName: "licenses/SOURCE-OFFER.txt", source: sources });
       this.emitFile({ type: "asset", fileName: "licenses/NOTICES.txt", source: notices.join("\n\n") });
     },

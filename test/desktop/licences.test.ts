@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, inject, it } from "vitest";
 
-it("names every package that is shipped in LICENSES.md", () => {
+it("names every package that is shipped in LICENSES.md, and adds the licences of these alone", () => {
   const folder = inject("appFolder");
   const packages = new Set<string>();
   const files = readdirSync(folder, { recursive: true, encoding: "utf8" });
@@ -16,4 +16,6 @@ it("names every package that is shipped in LICENSES.md", () => {
   expect(packages).toContain("react");
   const words = new Set(readFileSync("LICENSES.md", "utf8").match(/[@\w./-]+/gu));
   expect([...packages].filter((name) => !words.has(name))).toEqual([]);
+  const notices = readFileSync(join(folder, "renderer", "licenses", "NOTICES.txt"), "utf8");
+  expect(new Set(Array.from(notices.matchAll(/^== (\S+)/gmu), ([, name]) => name))).toEqual(packages);
 });
