@@ -13,22 +13,27 @@ const FREE = 7;
 
 /**
  * (module
- *   (import "" "" (func $free (param i32 i32)))
- *   (global $kept (mut i32) (i32.const 0))
+ *   (import "" "free" (func $free (param i32 i32)))
+ *   (import "" "kept" (global $kept (mut i32)))
  *   (func (export "") (param $allocator i32) (param $entry i32)
  *     (local.get $allocator) (global.get $kept)
  *     (global.set $kept (local.get $entry))
  *     (call $free)))
  */
-const FREE_LATER = "AGFzbQEAAAABBgFgAn9/AAIFAQAAAAADAgEABgYBfwFBAAsHBAEAAAEKDgEMACAAIwAgASQAEAAL";
+const FREE_LATER = "AGFzbQEAAAABBgFgAn9/AAISAgAEZnJlZQAAAARrZXB0A38BAwIBAAcEAQAAAQoOAQwAIAAjACABJAAQAAs=";
+
+/** Where the entry is that each library keeps at present. */
+export const keptEntries = new WeakMap<WebAssembly.Memory, WebAssembly.Global<"i32">>();
 
 export function mendLists({ table, memory }: LibraryInternals): void {
   const entry = tableEntryOfFree(memory.buffer);
   if (entry === undefined) return;
   const free: unknown = table.get(entry);
   if (typeof free !== "function") return;
+  const kept = new WebAssembly.Global({ value: "i32", mutable: true }, 0);
+  keptEntries.set(memory, kept);
   const module = new WebAssembly.Module(base64ToBytes(FREE_LATER));
-  table.set(entry, new WebAssembly.Instance(module, { "": { "": free } }).exports[""]);
+  table.set(entry, new WebAssembly.Instance(module, { "": { free, kept } }).exports[""]);
 }
 
 function tableEntryOfFree(memory: ArrayBuffer): number | undefined {

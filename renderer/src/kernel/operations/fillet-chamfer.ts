@@ -4,6 +4,7 @@ import { edgeLength } from "../library/edge-geometry.ts";
 import { isNullCall } from "../library/null-call.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
 import { edgesOf, require3dShape } from "../library/shapes.ts";
+import { undoCrash } from "../library/undo-crash.ts";
 import { widestGap } from "../library/widest-gap.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
 
@@ -26,6 +27,8 @@ export interface EdgeBlendOptions {
   readonly faces?: readonly (TopoDS_Face | undefined)[];
   /** In radians, from that face. */
   readonly angle?: number;
+  /** Whether the library is known to crash over some blends like this one. */
+  readonly mayCrash?: boolean;
 }
 
 /** Rounds or bevels edges of a solid. */
@@ -39,8 +42,10 @@ export function filletOrChamferWithHistory(
 ): OperationResult {
   const maker =
     kind === "fillet" ? makeFillet(oc, shape, edges, size, options) : makeChamfer(oc, shape, edges, size, options);
+  const progress = new oc.Message_ProgressRange();
   try {
-    maker.Build(new oc.Message_ProgressRange());
+    if (options.mayCrash) undoCrash(oc, () => maker.Build(progress));
+    else maker.Build(progress);
   } catch (error) {
     // In a corner that the blends can't fill, the library takes a curve that is not there. Up to then it has written
     // nothing but lists of its own; once it cuts the body's edges, the same error comes from memory gone astray.

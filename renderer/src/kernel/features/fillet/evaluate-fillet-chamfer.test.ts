@@ -12,6 +12,7 @@ import {
 } from "#test/support/kernel/blend-block.ts";
 import { GrowingModel } from "#test/support/kernel/growing-model.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
+import { partStep } from "#test/support/kernel/maker-steps.ts";
 import { circles, extrudeStep, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 import { evaluateFilletChamfer } from "./evaluate-fillet-chamfer.ts";
@@ -282,4 +283,18 @@ const splinter: MakeSolid = (make) =>
 it("refuses two radii that are far wider than a face beside the edge, over which the library would crash", async () => {
   const fields: BlendFields = { kind: "fillet", radius: 46.9, radius2: 5.8, rules: [{ kind: "convex", bodyId: BODY }] };
   await expect(blendBlock(splinter, [], fields)).rejects.toThrow("Fillet failed: it fails on 10 highlighted edges");
+});
+
+it("goes on after a fillet round the mouth of a modelled thread, over which the library crashes", async () => {
+  const model = new GrowingModel(partStep("fastener", { part: "nut", size: "M3", thread: "modelled" }));
+  const nut = model.body("p");
+  const round = async (edge: string): Promise<void> =>
+    evaluateFilletChamfer(
+      { id: "f", name: "Rim", kind: "fillet", suppressed: false, radius: 0.5, edges: edgeRefs(model, nut, [edge]) },
+      model.state,
+      model.context,
+    );
+  await expect(round("p:bottom|p:chamfer#1")).rejects.toThrow("Fillet failed: it fails on the highlighted edge");
+  await round("p:bottom|p:chamfer#2");
+  expect(model.body("p").faces.map(({ key }) => key)).toContain("f:round:0");
 });

@@ -3,7 +3,7 @@ import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-ki
 import { isValidShape } from "../../library/valid-shape.ts";
 import type { FeatureOrder } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
-import { filletOrChamferWithHistory } from "../../operations/fillet-chamfer.ts";
+import { filletOrChamferWithHistory, type EdgeBlendOptions } from "../../operations/fillet-chamfer.ts";
 import type { OperationResult } from "../../topology/operation-history.ts";
 
 import { chamferOptions, filletOptions, rawEdges } from "./blend-options.ts";
@@ -11,6 +11,7 @@ import { nameBlendedFaces } from "./name-blended-faces.ts";
 import { sidesOfEdge, type FilletedBody } from "./overflow/edge-sides.ts";
 import { overrunsAtCorner } from "./overruns-at-corner.ts";
 import { hasPlausibleVolume } from "./plausible-volume.ts";
+import { reachesSeamEnd } from "./reaches-seam-end.ts";
 import { refineFillet } from "./refine/refine-fillet.ts";
 import type { SelectedEdges } from "./select-edges.ts";
 
@@ -31,22 +32,28 @@ export function libraryBlend(
   const { oc } = context;
   return (edges) => {
     const options = optionsFor(edges);
+    let mayCrash = false;
     if (feature.kind === "fillet") {
       const filleted = { oc, faces: body.faces, topology, radius: feature.radius };
       if (overrunsAtCorner(filleted, body.shape, edges, options) || isFarTooWide(feature, filleted, edges)) {
         throw new Error("The fillet is wider than a face that it goes round");
       }
+      const widest = widestRadius(feature, options);
+      mayCrash = edges.some((edge) => reachesSeamEnd({ oc, topology, radius: widest }, edge));
     }
-    return filletOrChamferWithHistory(
-      oc,
-      feature.kind,
-      body.shape,
-      rawEdges(topology, edges),
-      sizeOf(feature),
-      options,
-    );
+    return filletOrChamferWithHistory(oc, feature.kind, body.shape, rawEdges(topology, edges), sizeOf(feature), {
+      ...options,
+      mayCrash,
+    });
   };
 }
+
+const widestRadius = ({ radius, radius2 = radius }: FilletFeature, { radii = [] }: EdgeBlendOptions): number =>
+  Math.max(
+    radius,
+    radius2,
+    ...radii.flatMap((own) => (typeof own === "object" && own ? own.map(([, there]) => there) : (own ?? 0))),
+  );
 
 /** In widths of a flat face beside the edge. */
 const WIDEST_FILLET = 4;
