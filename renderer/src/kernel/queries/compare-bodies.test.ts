@@ -26,3 +26,14 @@ it.each<[string, MakeShape, aMinusB: number, bMinusA: number, hausdorff: number]
     },
   ]);
 });
+
+const largeBall: MakeShape = ({ ball }) => ball(100);
+
+it("tells by a coarse mesh that two large balls are the same", async () => {
+  const session = await openKernelSession({ operations: { compareBodies } });
+  const { pairs } = await session.compareBodies(shapeSteps({ a: largeBall, b: largeBall }), {
+    pairs: [{ a: "a", b: "b" }],
+  });
+  expect(pairs).toMatchObject([{ aMinusB: 0, bMinusA: 0, hausdorff: expect.closeTo(0, 3) }]);
+  expect(pairs[0]?.samples).toBeLessThan(50_000);
+});

@@ -13,6 +13,13 @@ import type { QueriedModel } from "../session/model-operations.ts";
 
 import { queriedBody } from "./queried-body.ts";
 
+/** A fine mesh of a large ball takes the library a minute. Equal surfaces have equal meshes, however coarse. */
+const COARSER = 8;
+/** As a share of the diagonal. */
+const COARSE = 1e-4;
+/** Meshes keep seven digits of a coordinate. */
+const SAME_MM = 1e-4;
+
 type Cells = readonly TopoDS_Shape[];
 
 /** On copies, since an operation that may change its arguments is the quicker one. */
@@ -79,11 +86,15 @@ export function compareBodies(
   const compared = pairs.map(({ a, b }): BodyComparison => {
     const start = performance.now();
     const [first, second] = [queriedBody(modelOfA, a), queriedBody(model, b)];
-    const fine = fineTolerance(tolerance, context.diagonalOf(first.shape));
     const [aMinusB, bMinusA] = differences(oc, [first.shape, second.shape]);
-    const { distance, at, samples } = withArena(() =>
-      hausdorffDistance(model.meshOf(first, fine), model.meshOf(second, fine)),
-    );
+    const diagonal = context.diagonalOf(first.shape);
+    const compareMeshes = (linear: number) => {
+      const fine = fineTolerance(linear, diagonal);
+      return withArena(() => hausdorffDistance(model.meshOf(first, fine), model.meshOf(second, fine)));
+    };
+    const isSame = aMinusB === 0 && bMinusA === 0;
+    const coarse = isSame ? compareMeshes(Math.max(COARSER * tolerance, COARSE * diagonal)) : null;
+    const { distance, at, samples } = coarse && coarse.distance <= SAME_MM ? coarse : compareMeshes(tolerance);
     return {
       a,
       b,
