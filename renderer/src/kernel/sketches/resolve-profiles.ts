@@ -15,6 +15,7 @@ import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 import { requireBody } from "../references/require-body.ts";
 
+import { fitArcs } from "./fit-arcs.ts";
 import { pieceKeys } from "./piece-keys.ts";
 import { buildProfileFace } from "./profile-face.ts";
 import { rebindProfile } from "./rebind-profile.ts";
@@ -51,7 +52,8 @@ export const resolveProfiles = (
 
 function faceProfile({ oc, resolveFace, edgeKeysOf }: Services, state: EvaluationState, ref: FaceRef): ResolvedProfile {
   const body = requireBody(state, ref.bodyId);
-  const { face, geom, topology, index } = resolveFace(body, ref, (message) => state.warn(message));
+  const base = resolveFace(body, ref, (message) => state.warn(message));
+  const { geom, topology, index } = base;
   if (!geom.normal) throw new FeatureError("A profile face must be planar");
 
   const keys = edgeKeysOf(body);
@@ -60,16 +62,19 @@ function faceProfile({ oc, resolveFace, edgeKeysOf }: Services, state: Evaluatio
     bounding.toSorted((a, b) => compareText(keys[a] ?? "", keys[b] ?? "")).map((edge, i) => [edge, i]),
   );
   // A copy: what is swept from the face itself would count as a part of its body.
-  const copy = new oc.BRepBuilderAPI_Transform(face, new oc.gp_Trsf(), true, false);
+  const copy = new oc.BRepBuilderAPI_Transform(base.face, new oc.gp_Trsf(), true, false);
+  const { face, edgeOf } = fitArcs(oc, base, {
+    face: oc.TopoDS.Face(copy.Shape()),
+    edgeOf: (edge) => oc.TopoDS.Edge(copy.ModifiedShape(edge)),
+  });
   const segments = bounding.flatMap((number): ProfileSegment[] => {
     const original = topology.edges[number];
     const geometry = topology.edgeGeoms[number];
     if (!original || !geometry) return [];
-    const edge = oc.TopoDS.Edge(copy.ModifiedShape(original));
-    return [{ edge, segment: String(places.get(number)), midpoint: geometry.midpoint }];
+    return [{ edge: edgeOf(original), segment: String(places.get(number)), midpoint: geometry.midpoint }];
   });
   return {
-    face: oc.TopoDS.Face(copy.Shape()),
+    face,
     profileIndex: 0,
     segments,
     normal: geom.normal,

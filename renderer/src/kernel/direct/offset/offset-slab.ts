@@ -1,7 +1,7 @@
-import { vecDistance } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, vecScale } from "#foundation/basics/math/vec3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
-import { prismOnFace } from "../../features/solids/prism-on-face.ts";
+import { prismOf } from "../../features/solids/prisms-and-turns.ts";
 import { toVec3 } from "../../library/edge-geometry.ts";
 import { faceMidNormal } from "../../library/face-geometry.ts";
 import { nearestParameters } from "../../library/face-normals.ts";
@@ -9,6 +9,7 @@ import { FeatureError } from "../../library/kernel-errors.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import type { KernelContext, NamedShape, ResolvedFace } from "../../model/kernel-context.ts";
 import type { FaceRecord } from "../../naming/face-record.ts";
+import { fitArcs } from "../../sketches/fit-arcs.ts";
 
 import { findOffsetImage } from "./find-offset-image.ts";
 import { turnsInsideOut } from "./room-to-move.ts";
@@ -32,7 +33,9 @@ export function offsetSlab(
   let slab: TopoDS_Shape;
   try {
     // A prism has true cylinders for sides, which merge with those of the body.
-    slab = geom.normal ? prismOnFace(context.oc, base, geom.normal, distance) : thickenFace(context, face, distance);
+    slab = geom.normal
+      ? prismOf(context.oc, fitArcs(context.oc, base).face, vecScale(geom.normal, distance))
+      : thickenFace(context, face, distance);
   } catch (error) {
     if (context.isFailure(error)) throw error;
     throw new FeatureError(`Offset Face failed: ${context.describeError(error)}`);

@@ -5,14 +5,14 @@ import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import type { FaceName } from "#kernel/naming/face-record.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 import { resolveProfiles } from "#kernel/sketches/resolve-profiles.ts";
 
 import { applyOperationMode, type OperationFeature } from "../apply-operation.ts";
-import { sweepsFromFarEnd } from "../solids/prism-on-face.ts";
 
 import { extrudeExtent } from "./extent.ts";
-import { extrudeBases, type MovedFace } from "./extrude-bases.ts";
+import { extrudeBases } from "./extrude-bases.ts";
 import { trimToObject } from "./trim.ts";
 import { uniteProfiles } from "./unite-profiles.ts";
 
@@ -25,7 +25,7 @@ export function evaluateExtrude(feature: ExtrudeFeature, state: EvaluationState,
   if (!(Math.abs(taper) <= MAX_TAPER_DEG)) {
     throw new FeatureError(`Taper must be between -${MAX_TAPER_DEG}° and ${MAX_TAPER_DEG}°`);
   }
-  const moved = profile.kind === "face" ? movedFace(context, state, profile.face, distance) : undefined;
+  const endName = profile.kind === "face" ? movedFaceName(context, state, profile.face) : undefined;
   const profiles = resolveProfiles(context, state, profile);
   const [first] = profiles;
   if (!first) throw new FeatureError("Nothing to extrude");
@@ -37,7 +37,7 @@ export function evaluateExtrude(feature: ExtrudeFeature, state: EvaluationState,
     faces: profiles.map(({ face }) => face),
   });
   const bases = uniteProfiles(context, profiles);
-  const whole = extrudeBases(context, state, feature, bases, plane, span, moved);
+  const whole = extrudeBases(context, state, feature, bases, plane, span, endName);
   const piece = trim ? trimToObject(context, state, id, whole, trim) : whole;
   applyOperationMode(context, state, operationOf(feature), piece, {
     bodyName: resultBodyName ?? `Body ${state.createdCount + 1}`,
@@ -46,19 +46,10 @@ export function evaluateExtrude(feature: ExtrudeFeature, state: EvaluationState,
 }
 
 /** A face that an extrusion moves on keeps its name. Whatever there is to warn of comes with its profile. */
-function movedFace(
-  { oc, resolveFace }: KernelContext,
-  state: EvaluationState,
-  ref: FaceRef,
-  distance: number,
-): MovedFace {
-  const face = resolveFace(requireBody(state, ref.bodyId), ref, () => {});
-  const { key, aliases, normal } = face.geom;
+function movedFaceName({ resolveFace }: KernelContext, state: EvaluationState, ref: FaceRef): FaceName {
+  const { key, aliases, normal } = resolveFace(requireBody(state, ref.bodyId), ref, () => {}).geom;
   if (!normal) throw new FeatureError("Only planar faces can be extruded");
-  return {
-    name: { key: stripDuplicateSuffix(key), aliases },
-    isSweptBack: distance > 0 && sweepsFromFarEnd(oc, face),
-  };
+  return { key: stripDuplicateSuffix(key), aliases };
 }
 
 /** An extruded face changes its own body: outwards it adds to it, inwards it cuts. */

@@ -14,13 +14,6 @@ import { nameMarkedFaces, sharedName, type MarkedFace } from "../pieces/name-mar
 import { directionOf, type Span } from "./extent.ts";
 import type { ExtrudeBase, ExtrudeBases } from "./unite-profiles.ts";
 
-/** A face of a body that the extrusion carries on. */
-export interface MovedFace {
-  /** For the face at the end. */
-  readonly name: FaceName;
-  readonly isSweptBack: boolean;
-}
-
 /** Extrudes all faces over the span to one piece. */
 export function extrudeBases(
   context: KernelContext,
@@ -29,11 +22,12 @@ export function extrudeBases(
   { bases, keepApart }: ExtrudeBases,
   { normal, point }: { readonly normal: Vec3; readonly point: Vec3 },
   { from, to }: Span,
-  moved?: MovedFace,
+  /** For the face at the end, where it is not a new one. */
+  endName?: FaceName,
 ): NamedShape {
   const { id, taper: degrees = 0, startOffset: start = 0 } = feature;
   const build = (list: readonly ExtrudeBase[], stretch: Stretch): NamedShape =>
-    prism(context, feature, list, normal, stretch, moved);
+    prism(context, feature, list, normal, stretch, endName);
   if (degrees === 0 && keepApart) return build(bases, { from, to, isBack: false });
 
   const pieces = bases.map((base) => {
@@ -51,13 +45,11 @@ function prism(
   feature: ExtrudeFeature,
   bases: readonly ExtrudeBase[],
   normal: Vec3,
-  stretch: Stretch,
-  moved: MovedFace | undefined,
+  { from, to, isBack }: Stretch,
+  endName: FaceName | undefined,
 ): NamedShape {
   const { oc } = context;
   const { id } = feature;
-  const { isBack } = stretch;
-  const [from, to] = moved?.isSweptBack ? [stretch.to, stretch.from] : [stretch.from, stretch.to];
   const shift = new oc.gp_Trsf();
   shift.SetTranslation(new oc.gp_Vec(...vecScale(normal, from)));
   const place = new oc.TopLoc_Location(shift);
@@ -83,7 +75,7 @@ function prism(
         return drainList(maker.Generated(placed(edge))).map((wall) => ({ face: wall, name }));
       }),
       { face: first, name: sharedName(profiles.map((profile) => `${id}:start:${profile}`)) },
-      { face: last, name: moved?.name ?? sharedName(profiles.map((profile) => `${id}:end:${profile}`)) },
+      { face: last, name: endName ?? sharedName(profiles.map((profile) => `${id}:end:${profile}`)) },
     ];
   });
   return nameMarkedFaces(context, maker.Shape(), marks, `${id}:new`);
