@@ -40,6 +40,8 @@ export interface DocumentRuntime extends Pick<Store<DocumentState>, "subscribe">
   /** Raised whenever the tool is changed, begun or ended. */
   toolRevision: number;
   previewJob: EvaluationHandle | null;
+  /** The last one that nobody waits for any more; the kernel may still be at it. */
+  formerPreviewId: number | null;
   /** The check of the running tool's step before its commit. */
   commitCheck: DetachedEvaluation | null;
 }
@@ -63,6 +65,7 @@ export const createRuntime = (
   lastEvaluated: null,
   toolRevision: 0,
   previewJob: null,
+  formerPreviewId: null,
   commitCheck: null,
 });
 

@@ -2,6 +2,7 @@ import { beforeEach, expect, it, test } from "vitest";
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { everybodyReacted, ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
+import { boxDraft, registerBoxTool } from "#test/support/program/box-tool.ts";
 
 import type { DocumentState } from "../document/document-state.ts";
 import { createDocumentStore, type DocumentStore } from "../document/document-store.ts";
@@ -82,4 +83,17 @@ it("keeps the bodies when a new kernel is kept from building them once more", as
   const { evaluation } = state();
   state().cancelKernelWork();
   expect(state()).toMatchObject({ evaluation, evaluationError: null, kernelNotice: null });
+});
+
+it("takes back a step whose preview the kernel is still at", async () => {
+  registerBoxTool();
+  state().beginFeatureTool(boxDraft({ size: 1 }));
+  await everybodyReacted();
+  state().commit();
+  await everybodyReacted();
+  expect([ids(), state().evaluationPending]).toEqual(["abfeature-testBox-1", true]);
+  state().cancelKernelWork();
+  kernel.becomeReady();
+  await kernel.finishAll();
+  expect([ids(), state().evaluationPending, state().kernelNotice]).toEqual(["ab", false, redoBrings]);
 });

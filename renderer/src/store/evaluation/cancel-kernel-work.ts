@@ -9,12 +9,14 @@ import { endTool } from "./tool-preview.ts";
 
 /** Stops what the kernel computes. A change of the document that it was computing for is taken back. */
 export function cancelKernelWork(runtime: DocumentRuntime): void {
-  const { kernel, activity, documentJob, previewJob } = runtime;
+  const { kernel, activity, documentJob, previewJob, formerPreviewId } = runtime;
   if (!kernel || !activity) return;
   kernel.cancel(activity.jobId, { hard: true });
   if (activity.channel === "preview" && activity.jobId === previewJob?.id) endTool(runtime);
+  // Who finishes a tool early waits for its step behind its preview.
+  const isForDocument = activity.channel === "document" || activity.jobId === formerPreviewId;
   // A new kernel may merely be getting to know a document whose bodies are there.
-  if (activity.channel !== "document" || (!documentJob && !runtime.get().evaluationPending)) return;
+  if (!isForDocument || (!documentJob && !runtime.get().evaluationPending)) return;
 
   // The job may have been one for an older document, with the present one waiting behind it.
   if (documentJob) kernel.cancel(documentJob.id);

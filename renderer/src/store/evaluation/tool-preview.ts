@@ -67,7 +67,10 @@ function dropCommitCheck(runtime: DocumentRuntime): void {
 }
 
 function dropPreview(runtime: DocumentRuntime): void {
-  if (runtime.previewJob) runtime.kernel?.cancel(runtime.previewJob.id);
+  const { previewJob } = runtime;
+  if (!previewJob) return;
+  runtime.kernel?.cancel(previewJob.id);
+  runtime.formerPreviewId = previewJob.id;
   runtime.previewJob = null;
 }
 
