@@ -9,6 +9,7 @@ import { boxBody } from "#test/support/view/box-body.ts";
 
 import { autoOperation } from "./auto-operation.ts";
 import { bodiesHitByProfileExtrusion } from "./extrusion-path.ts";
+import { faceUnderSketchProfile } from "./face-under-profile.ts";
 
 const bodies = [boxBody("block", [0, 0, 0], [20, 20, 10]), boxBody("sheet", [30, 0, 3], [50, 20, 4])];
 const profile = { kind: "sketch", featureId: "square" } as const;
@@ -52,4 +53,9 @@ it.each([
   [3, []],
 ])("finds a thin body in the path of %s mm", (distance, hit) => {
   expect(bodiesHitByProfileExtrusion(withSquareAt([40, 10, 0]), profile, 0, distance)).toEqual(hit);
+});
+
+it("finds the face under a part of a profile, but none that the profile only touches", () => {
+  const found = [21.5, 21.98, 22].map((x) => faceUnderSketchProfile(withSquareAt([x, 10, 0]), profile)?.faceKey);
+  expect(found).toEqual(["-z", undefined, undefined]);
 });

@@ -1,5 +1,7 @@
+import { clamp } from "#foundation/basics/math/clamp.ts";
 import {
   vecAdd,
+  vecDistance,
   vecDot,
   vecMean,
   vecMidpoint,
@@ -41,7 +43,9 @@ export function bodiesHitByProfileExtrusion(
     ),
   );
   if (near.length === 0) return [];
-  const samples = regions.flatMap((region) => samplesOf(region, Math.floor(SAMPLES_IN_ALL / regions.length)));
+  const samples = regions.flatMap((region) =>
+    samplesOf(region, Math.floor(SAMPLES_IN_ALL / regions.length)).map((point) => ({ point, region })),
+  );
 
   // Only the stretch beside the body is sampled: spread over a long way, the depths would step over it.
   const depthsIn = ({ min, max }: ResultBody): readonly number[] => {
@@ -52,11 +56,34 @@ export function bodiesHitByProfileExtrusion(
     return Array.from({ length: count }, (_, index) => start + ((end - start) * (index + 0.5)) / DEPTH_SAMPLES);
   };
   return near
-    .filter((body) => depthsIn(body).some((depth) => samples.some((point) => pointInBody(body, lifted(point, depth)))))
+    .filter((body) =>
+      depthsIn(body).some((depth) =>
+        samples.some(({ point, region }) => pointInBody(body, lifted(point, depth)) && isOffRim(point, region)),
+      ),
+    )
     .map(({ id }) => id);
 }
 
-function samplesOf({ triangles, center }: EvaluatedProfile, wanted: number): readonly Vec3[] {
+/** As a share of the region's size. */
+const RIM = 0.01;
+
+/**
+ * Whether the point is further from the rim than meshes are inexact: a round profile that fills a hole reaches into the
+ * flat sides that the hole has in its body's mesh.
+ */
+export function isOffRim(point: Vec3, { outline, holes, area }: EvaluatedProfile): boolean {
+  const rim = RIM * Math.sqrt(area);
+  return [outline, ...holes].every((loop) =>
+    loop.every((start, index) => {
+      const along = vecSub(loop[(index + 1) % loop.length] ?? start, start);
+      const share = vecDot(vecSub(point, start), along) / (vecDot(along, along) || 1);
+      return vecDistance(point, vecAdd(start, vecScale(along, clamp(share, 0, 1)))) > rim;
+    }),
+  );
+}
+
+/** Points all over the region. */
+export function samplesOf({ triangles, center }: EvaluatedProfile, wanted: number): readonly Vec3[] {
   const count = triangles.length / 9;
   const stride = Math.max(1, Math.ceil((count * SAMPLES_A_TRIANGLE) / Math.max(SAMPLES_A_TRIANGLE, wanted)));
   const pointAt = (at: number): Vec3 => [triangles[at] ?? 0, triangles[at + 1] ?? 0, triangles[at + 2] ?? 0];

@@ -3,7 +3,7 @@ import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-r
 import { pointOnFace } from "#foundation/model/evaluation/point-on-face.ts";
 import { evaluatedRegions, type SketchProfileRef } from "#foundation/model/evaluation/profile-outline.ts";
 
-import { spreadOver } from "./spread-over.ts";
+import { isOffRim, samplesOf } from "./extrusion-path.ts";
 
 /** The face of a body on which a profile lies. */
 export interface Contact {
@@ -15,22 +15,20 @@ export interface Contact {
 
 const PARALLEL = 1e-6;
 const COPLANAR_MM = 1e-4;
-const OUTLINE_SAMPLES = 16;
+const SAMPLES = 112;
 
-/** The first flat face that some part of the profile lies on. */
+/** The first flat face that some part of the profile lies on; one that it only touches, as in a hole, is none. */
 export function faceUnderSketchProfile(evaluation: EvaluationResult, profile: SketchProfileRef): Contact | null {
   const sketch = evaluatedRegions(evaluation, profile);
   if (!sketch) return null;
   const { origin, normal } = sketch.frame;
-  const samples = sketch.regions.flatMap(({ center, outline }) =>
-    [center].concat(spreadOver(outline, OUTLINE_SAMPLES)),
-  );
+  const samples = sketch.regions.flatMap((region) => samplesOf(region, SAMPLES).map((point) => ({ point, region })));
   for (const body of evaluation.bodies) {
     for (const face of body.faces) {
       const facing = face.normal ? vecDot(face.normal, normal) : 0;
       if (Math.abs(Math.abs(facing) - 1) > PARALLEL) continue;
       if (Math.abs(vecDot(normal, vecSub(face.centroid, origin))) > COPLANAR_MM) continue;
-      if (samples.some((sample) => pointOnFace(body, face, sample))) {
+      if (samples.some(({ point, region }) => pointOnFace(body, face, point) && isOffRim(point, region))) {
         return { bodyId: body.id, faceKey: face.key, sign: facing > 0 ? 1 : -1 };
       }
     }
