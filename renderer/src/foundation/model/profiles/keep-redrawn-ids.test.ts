@@ -5,6 +5,7 @@ import { circles, polygon, together } from "#test/support/kernel/solid-steps.ts"
 import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { keepRedrawnIds } from "./keep-redrawn-ids.ts";
+import { sketchProfiles } from "./sketch-profiles.ts";
 
 const CORNERS: readonly Vec2[] = [
   [0, 0],
@@ -36,4 +37,14 @@ it("finds the deleted lines of an outline again that is drawn anew, the other wa
     "hole",
   ]);
   expect(constraints).toEqual([{ id: "k1", kind: "horizontal", refs: ["line0"] }]);
+});
+
+it("leaves the outlines of a text their names", () => {
+  const outline = "M0 0L1 0L1 1L0 1Z";
+  const text = { kind: "text", anchor: "at", text: "-", font: "", outline, height: 10, angle: 0 } as const;
+  const before = writtenSketch({ points: { at: [0, 0] }, curves: { text } });
+  const frame = polygon([-1, -1], [12, -1], [12, 12], [-1, 12]);
+  const after = writtenSketch(together({ points: { at: [0, 0] }, curves: { text } }, frame));
+  expect(sketchProfiles(before)).toHaveLength(1);
+  expect(keepRedrawnIds(after, before)).toBe(after);
 });

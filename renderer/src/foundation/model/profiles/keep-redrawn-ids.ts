@@ -1,12 +1,13 @@
-import { dist2, dot2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { dist2, dot2, type Box2 } from "#foundation/basics/math/vec2.ts";
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import { boxesOverlap } from "#foundation/geometry/curves/boxes-overlap.ts";
 import { curvePoint, curveTangent, type Curve2D } from "#foundation/geometry/curves/curve.ts";
 import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
 
 import type { Sketch } from "../sketch/sketch.ts";
 
-import { regionPolygon } from "./loop-polygon.ts";
-import type { SketchProfile } from "./sketch-profile.ts";
+import { polygonBox, regionPolygon } from "./loop-polygon.ts";
+import type { ProfilePiece, SketchProfile } from "./sketch-profile.ts";
 import { readySketchProfiles } from "./sketch-profiles.ts";
 import { solidRegions } from "./solid-regions.ts";
 
@@ -27,12 +28,11 @@ export function keepRedrawnIds<Edited extends Sketch>(sketch: Edited, previous: 
   const [ids, oldIds] = [sketch, previous].map(({ entities }) => new Set(entities.map(({ id }) => id)));
   const [now, before] = [readySketchProfiles(sketch), readySketchProfiles(previous)];
   if (!ids || !oldIds || !now || !before) return sketch;
-  const fresh = edgesOf(now, (id) => !oldIds.has(id));
-  const gone = edgesOf(before, (id) => !ids.has(id));
-  const found = fresh.flatMap((edge) =>
-    gone.flatMap((old): readonly Redrawn[] =>
-      isRedrawn(old, edge) ? [{ from: edge.id, to: old.id, distance: dist2(edge.middle, old.middle) }] : [],
-    ),
+  // The outlines of texts are no entities of their own.
+  const fresh = changedRegions(now, (id) => ids.has(id) && !oldIds.has(id));
+  const gone = changedRegions(before, (id) => oldIds.has(id) && !ids.has(id));
+  const found = fresh.flatMap((region) =>
+    gone.filter((old) => takesPlaceOf(region, old)).flatMap((old) => redrawnEdges(region, old)),
   );
   const names = new Map<string, string>();
   const taken = new Set<string>();
@@ -44,46 +44,47 @@ export function keepRedrawnIds<Edited extends Sketch>(sketch: Edited, previous: 
   return names.size > 0 ? withNames(sketch, (id) => names.get(id) ?? id) : sketch;
 }
 
-/** A curve along the edge of a region. */
-interface Edge {
-  readonly id: string;
-  readonly kind: Curve2D["kind"];
-  readonly middle: Vec2;
-  /** With the region to its left. */
-  readonly direction: Vec2;
+interface ChangedRegion {
   readonly region: SketchProfile;
+  readonly box: Box2;
   readonly isSolid: boolean;
+  /** The curves in question, with the region to their left. */
+  readonly edges: readonly ProfilePiece[];
 }
 
-function edgesOf(regions: readonly SketchProfile[], isWanted: (id: string) => boolean): readonly Edge[] {
-  const changed = regions.filter(({ outer }) => outer.pieces.some(({ entityId }) => isWanted(entityId)));
+function changedRegions(
+  regions: readonly SketchProfile[],
+  isWanted: (id: string) => boolean,
+): readonly ChangedRegion[] {
+  const edgesOf = ({ outer }: SketchProfile) => outer.pieces.filter(({ entityId }) => isWanted(entityId));
+  const changed = regions.filter((region) => edgesOf(region).length > 0);
   const solid = new Set(changed.length > 0 ? solidRegions(regions) : []);
-  return changed.flatMap((region) =>
-    region.outer.pieces.flatMap(({ entityId: id, curve }) =>
-      isWanted(id)
-        ? [
-            {
-              id,
-              kind: curve.kind,
-              middle: curvePoint(curve, 0.5),
-              direction: curveTangent(curve, 0.5),
-              region,
-              isSolid: solid.has(region),
-            },
-          ]
-        : [],
-    ),
-  );
+  return changed.map((region) => ({
+    region,
+    box: polygonBox(regionPolygon(region.outer)),
+    isSolid: solid.has(region),
+    edges: edgesOf(region),
+  }));
 }
 
-const isRedrawn = (old: Edge, edge: Edge): boolean =>
-  old.kind === edge.kind &&
-  old.isSolid === edge.isSolid &&
-  dot2(old.direction, edge.direction) > ALIKE &&
-  (isAround(old.region, edge.region) || isAround(edge.region, old.region));
+const takesPlaceOf = (region: ChangedRegion, old: ChangedRegion): boolean =>
+  region.isSolid === old.isSolid &&
+  boxesOverlap(region.box, old.box, 0) &&
+  (isAround(region.region, old.region) || isAround(old.region, region.region));
 
 const isAround = ({ outer }: SketchProfile, { sample }: SketchProfile): boolean =>
   pointInPolygon(sample, regionPolygon(outer));
+
+const redrawnEdges = (region: ChangedRegion, old: ChangedRegion): readonly Redrawn[] =>
+  region.edges.flatMap(({ entityId: from, curve }) =>
+    old.edges
+      .filter(
+        (edge) => edge.curve.kind === curve.kind && dot2(middleOf(edge.curve).along, middleOf(curve).along) > ALIKE,
+      )
+      .map((edge) => ({ from, to: edge.entityId, distance: dist2(middleOf(edge.curve).at, middleOf(curve).at) })),
+  );
+
+const middleOf = (curve: Curve2D) => ({ at: curvePoint(curve, 0.5), along: curveTangent(curve, 0.5) });
 
 function withNames<Edited extends Sketch>(sketch: Edited, nameOf: (id: string) => string): Edited {
   const renamed = (ids: readonly string[]): readonly string[] => ids.map(nameOf);
