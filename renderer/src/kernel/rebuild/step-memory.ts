@@ -49,7 +49,7 @@ export class StepMemory {
     } finally {
       reads = maps.map((map) => map.endWatch());
     }
-    const changes = PARTS.map((part, index) => changesOf(before?.[part], maps[index]));
+    const changes = PARTS.map((part, index) => changesOf(before?.[part], maps[index], reads[index]));
     const changed = [...state.bodies.values()].filter((body) => changes[0]?.has(body.id));
     this.deeds.set(id, {
       key,
@@ -84,9 +84,11 @@ function isStillSo({ orderBefore, createdBefore, reads, shapes }: Deed, rebuild:
     orderBefore.every((id, index) => id === order[index]) &&
     !shapes.some(isDeleted) &&
     mapsOf(rebuild).every((map, index) => {
-      const { entries, isWhole } = reads[index] ?? { entries: new Map<string, unknown>(), isWhole: false };
+      const read = reads[index];
       return (
-        (!isWhole || map.size === entries.size) && [...entries].every(([key, value]) => isSame(map.get(key), value))
+        !!read &&
+        (!read.isWhole || map.size === read.entries.size) &&
+        [...read.entries].every(([key, value]) => isSame(map.get(key), value))
       );
     })
   );
@@ -104,10 +106,16 @@ function repeat({ changes, order, createdCount, warning }: Deed, id: string, reb
   if (warning !== undefined) rebuild.warnings.set(id, warning);
 }
 
-function changesOf(before: ReadonlyMap<string, unknown> = new Map(), after?: WatchedMap<unknown>): Changes {
+function changesOf(
+  before: ReadonlyMap<string, unknown> | undefined,
+  after: WatchedMap<unknown> | undefined,
+  reads: MapReads<unknown> | undefined,
+): Changes {
   const changes = new Map<string, unknown>();
-  for (const key of before.keys()) if (!after?.has(key)) changes.set(key, undefined);
-  for (const [key, value] of after ?? []) if (!isSame(before.get(key), value)) changes.set(key, after?.copy(value));
+  for (const key of [...(reads?.entries.keys() ?? []), ...(reads?.written ?? [])]) {
+    const value = after?.get(key);
+    if (!isSame(before?.get(key), value)) changes.set(key, value && after?.copy(value));
+  }
   return changes;
 }
 

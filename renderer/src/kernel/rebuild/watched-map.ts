@@ -3,6 +3,8 @@ export interface MapReads<Value> {
   readonly entries: ReadonlyMap<string, Value | undefined>;
   /** Whether there mustn't be any others. */
   readonly isWhole: boolean;
+  /** What was put in or taken out; values that were read may have changed in place as well. */
+  readonly written: ReadonlySet<string>;
 }
 
 interface Copier<Value> {
@@ -15,7 +17,7 @@ const AS_IT_IS = { copy: <Value>(value: Value): Value => value };
 export class WatchedMap<Value> extends Map<string, Value> {
   private readonly copier: Copier<Value>;
   private reads: Map<string, Value | undefined> | undefined;
-  private readonly written = new Set<string>();
+  private written = new Set<string>();
   private isWhole = false;
 
   /** Values that are changed in place need to be copied. */
@@ -31,14 +33,14 @@ export class WatchedMap<Value> extends Map<string, Value> {
 
   watch(): void {
     this.reads = new Map();
-    this.written.clear();
+    this.written = new Set();
     this.isWhole = false;
   }
 
   endWatch(): MapReads<Value> {
-    const { reads: entries = new Map<string, Value | undefined>(), isWhole } = this;
+    const { reads: entries = new Map<string, Value | undefined>(), isWhole, written } = this;
     this.reads = undefined;
-    return { entries, isWhole };
+    return { entries, isWhole, written };
   }
 
   override get(key: string): Value | undefined {
