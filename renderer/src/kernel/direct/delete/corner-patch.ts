@@ -1,4 +1,4 @@
-import { vecAdd, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { meetingPoint } from "#foundation/geometry/meeting-point.ts";
 
 import { prismOf } from "../../features/solids/prisms-and-turns.ts";
@@ -38,7 +38,9 @@ export function cornerPatchPrism(
   const straight = (a: Vec3, b: Vec3) => new oc.BRepBuilderAPI_MakeEdge(place(a), place(b)).Edge();
   const [a, b, centre] = [atStart(sides[0].point), atStart(sides[1].point), atStart(line.point)];
   const arc = (size: number) => {
-    const middle = vecAdd(centre, vecScale(vecNormalize(vecSub(corner, centre)), size));
+    const outward = vecSub(corner, centre);
+    if (vecLength(outward) <= size) throw new Error("the faces beside it make no corner outside it");
+    const middle = vecAdd(centre, vecScale(vecNormalize(outward), size));
     return new oc.BRepBuilderAPI_MakeEdge(new oc.GC_MakeArcOfCircle(place(a), place(middle), place(b)).Value()).Edge();
   };
   const wire = new oc.BRepBuilderAPI_MakeWire();

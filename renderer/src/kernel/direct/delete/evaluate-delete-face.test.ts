@@ -38,6 +38,9 @@ function sheet(): TopoDS_Shape {
 
 const bolt = () => unmerged("fuse", halvedRod([0, 0, 0], 7.5, 3), halvedRod([0, 0, -20], 5, 20));
 
+/** Its flat sides meet at its axis. */
+const sector = () => make.cut(make.cylinder(8, 5), make.box([9, 9, 5]));
+
 function withoutSecondLibrary() {
   const model = emptyModel();
   return { ...model, context: { ...model.context, fullLibrary: new FullLibrary() } };
@@ -90,6 +93,7 @@ it.each<[string, () => TopoDS_Shape, readonly Vec3[], typeof emptyModel, message
   ["the top of a box", plate, [[5, 5, 10]], emptyModel, "the neighbouring faces cannot be extended to close the gap"],
   ["a surface", sheet, [[5, 5, 0]], emptyModel, '"Block" is only a surface'],
   ["the end of a bolt", bolt, [[0, 0, -20]], emptyModel, "the neighbouring faces cannot be extended"],
+  ["the round side of three quarters of a disc", sector, [[0, -8, 2]], emptyModel, "make no corner outside it"],
   ["that without the library", plate, [[5, 5, 10]], withoutSecondLibrary, "not part of this kernel build"],
   ["a boss without it", withBoss, BOSS, withoutSecondLibrary, "would remove the whole boss"],
 ])("refuses %s", async (_case, solid, points, model, message) => {
