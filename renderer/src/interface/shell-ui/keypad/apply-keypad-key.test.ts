@@ -15,7 +15,9 @@ it.each<[string, KeypadKey, string]>([
   ["|-5", { kind: "sign" }, "|5"],
   ["3|0 MM ", { kind: "unit", unit: "in" }, "30 in|"],
   ["45 deg|", { kind: "unit", unit: "°" }, "45°|"],
-  ["2 cm|", { kind: "unit", unit: "mm" }, "2 cm mm|"],
+  ["2 cm|", { kind: "unit", unit: "mm" }, "2 mm|"],
+  ["5ft|", { kind: "unit", unit: "ft" }, "5 ft|"],
+  ["margin|", { kind: "unit", unit: "mm" }, "margin mm|"],
 ])("turns %j with %j into %j", (before, key, after) => {
   const [head = "", ...rest] = before.split("|");
   const value = head + rest.join("");

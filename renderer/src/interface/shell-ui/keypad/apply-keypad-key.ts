@@ -1,3 +1,5 @@
+import { UNIT_ALTERNATIVES } from "#foundation/model/expressions/units.ts";
+
 export type KeypadKey =
   | { readonly kind: "insert"; readonly text: string }
   | { readonly kind: "backspace" | "clear" | "sign" }
@@ -10,7 +12,8 @@ interface EditState {
   readonly end: number;
 }
 
-const TRAILING_UNIT = /\s*(?:mm|in|"|°|deg)\s*$/iu;
+/** Names may end in the same letters. */
+const TRAILING_UNIT = new RegExp(`\\s*(?<!\\p{L})(?:${UNIT_ALTERNATIVES})\\s*$`, "iu");
 
 const withCaret = (value: string, caret = value.length): EditState => ({ value, start: caret, end: caret });
 
