@@ -39,6 +39,7 @@ interface Draft {
   readonly typed: string;
   /** The committed text when this was typed. */
   readonly over: string;
+  readonly isRefused?: true;
   readonly problem?: string;
 }
 
@@ -91,7 +92,7 @@ export function useTextEntry(options: TextEntryOptions): TextEntry {
     const isChanged = isPending.current && (typed !== text || options.isRounded === true);
     isPending.current = false;
     const problem = isChanged ? commit(typed) : undefined;
-    setDraft(problem === undefined ? null : { typed, over: text });
+    setDraft(problem === undefined ? null : { typed, over: text, isRefused: true });
     if (problem === undefined) return isChanged ? "committed" : "unchanged";
     afterPress(() => setDraft((now) => (now?.typed === typed ? { ...now, problem } : now)));
     isPending.current = true;
@@ -102,7 +103,7 @@ export function useTextEntry(options: TextEntryOptions): TextEntry {
     type,
     input: {
       value: draft?.typed ?? text,
-      "aria-invalid": draft?.problem === undefined ? undefined : true,
+      "aria-invalid": draft?.isRefused,
       onChange: ({ currentTarget }) => type(currentTarget.value),
       onFocus({ currentTarget }) {
         setFocused(currentTarget);

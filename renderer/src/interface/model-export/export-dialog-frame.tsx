@@ -51,6 +51,9 @@ export function ExportDialogFrame({
   }, [work, disabled]);
 
   const run = async (): Promise<void> => {
+    // Without the value that the user sees, the file would be another than they asked for.
+    const refused = button.current?.closest("[role=dialog]")?.querySelector<HTMLElement>("[aria-invalid=true]");
+    if (refused) return refused.focus();
     const controller = new AbortController();
     const isStillOpen = rememberProject();
     let isSaved = false;

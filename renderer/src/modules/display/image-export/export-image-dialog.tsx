@@ -19,7 +19,7 @@ import { imageFileName } from "./image-file-name.ts";
 import { IMAGE_SIZE_PRESETS, resolveImageSize, sizePresetOf, withSizePreset } from "./image-size.ts";
 
 const PNG_FILE: FileType = { label: "PNG image", extensions: ["png"], mediaType: "image/png" };
-const PIXELS = { min: 16, max: 8192, precision: 0, size: 5 } as const;
+const PIXELS = { min: 16, max: 8192, precision: 0, size: 5, invalidMessage: "From 16 to 8192." } as const;
 const NO_VIEW = { width: 1280, height: 720 };
 
 interface PictureOptions {
