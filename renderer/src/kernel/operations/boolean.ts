@@ -1,3 +1,4 @@
+import { isFatalKernelError } from "../library/describe-error.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import { listOfShapes, require3dShape } from "../library/shapes.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
@@ -36,14 +37,28 @@ export function booleanWithHistory(
   if (fuzzy > 0) maker.SetFuzzyValue(fuzzy);
   maker.Build(new oc.Message_ProgressRange());
   if (maker.HasErrors()) throw new Error(`Boolean ${kind} failed`);
-  // The library crashes when it joins such a face with one beside it.
-  if (simplify) maker.SimplifyResult(true, !hasUnnamedCylinder(oc, maker.Shape()), SIMPLIFY_ANGLE);
+  const isSimplified = !simplify || simplified(oc, maker);
   const shape = require3dShape(oc, maker.Shape(), `Boolean ${kind}`);
   // Where one solid touches a face of the other from inside, the library leaves a line that borders nothing.
   oc.BRepTools.RemoveInternals(shape, false);
   return {
     shape,
     history: historyOf(maker),
-    warnings: maker.HasWarnings(),
+    warnings: maker.HasWarnings() || !isSimplified,
   };
+}
+
+/** Joins what is flush, and answers whether that went well. */
+function simplified(oc: Oc, maker: ReturnType<typeof makerOf>): boolean {
+  // The library crashes when it joins such a face with one beside it.
+  const joinsFaces = !hasUnnamedCylinder(oc, maker.Shape());
+  try {
+    maker.SimplifyResult(true, joinsFaces, SIMPLIFY_ANGLE);
+    return true;
+  } catch (error) {
+    if (!joinsFaces || isFatalKernelError(oc, error)) throw error;
+    // It can't join edges where a round wall ends just where the parameter of its cylinder begins.
+    maker.SimplifyResult(false, true, SIMPLIFY_ANGLE);
+    return false;
+  }
 }
