@@ -1,8 +1,10 @@
 import { beforeAll, describe, expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { GrowingModel } from "#test/support/kernel/growing-model.ts";
 import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
+import { partStep } from "#test/support/kernel/maker-steps.ts";
 import { rounded } from "#test/support/values/rounded.ts";
 
 import { describeEdge } from "../library/edge-geometry.ts";
@@ -133,6 +135,18 @@ describe("fillets", () => {
     const block = make.prism(outline, 7);
     const edges = [edgeAt(block, -2.7, -10.65, 7), edgeAt(block, -7.65, 3.85, 0), edgeAt(block, 8.5, -3.55, 7)];
     expect(() => filletOrChamferWithHistory(oc, "fillet", block, edges, 10, { size2: 3 })).not.toThrow();
+  });
+
+  it("leave the library as it was where they crash it", () => {
+    const model = new GrowingModel(partStep("fastener", { part: "nut", size: "M3", thread: "modelled" }));
+    const nut = model.body("p");
+    const round = (key: string): TopoDS_Shape => {
+      const edge = model.context.topologyOf(nut.shape).edges[model.context.edgeKeysOf(nut).indexOf(key)];
+      return fillet(nut.shape, edge ? [edge] : [], 0.5, { mayCrash: true });
+    };
+    const [before, expected] = [volumeOf(nut.shape), volumeOf(round("p:bottom|p:chamfer#2"))];
+    expect(() => round("p:bottom|p:chamfer#1")).toThrow("The CAD library can't do this");
+    expect([volumeOf(nut.shape), volumeOf(round("p:bottom|p:chamfer#2"))]).toEqual([before, expected]);
   });
 });
 

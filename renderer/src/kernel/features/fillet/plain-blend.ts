@@ -9,10 +9,11 @@ import type { OperationResult } from "../../topology/operation-history.ts";
 import { chamferOptions, filletOptions, rawEdges } from "./blend-options.ts";
 import { nameBlendedFaces } from "./name-blended-faces.ts";
 import { sidesOfEdge, type FilletedBody } from "./overflow/edge-sides.ts";
+import { NOISE } from "./overflow/section.ts";
 import { overrunsAtCorner } from "./overruns-at-corner.ts";
 import { hasPlausibleVolume } from "./plausible-volume.ts";
-import { reachesSeamEnd } from "./reaches-seam-end.ts";
 import { refineFillet } from "./refine/refine-fillet.ts";
+import { roomAtSeam } from "./room-at-seam.ts";
 import type { SelectedEdges } from "./select-edges.ts";
 
 export type BlendFeature = FilletFeature | ChamferFeature;
@@ -35,11 +36,17 @@ export function libraryBlend(
     let mayCrash = false;
     if (feature.kind === "fillet") {
       const filleted = { oc, faces: body.faces, topology, radius: feature.radius };
-      if (overrunsAtCorner(filleted, body.shape, edges, options) || isFarTooWide(feature, filleted, edges)) {
+      const radii = radiiOf(feature, options);
+      const narrowest = Math.min(...radii);
+      const room = Math.min(...edges.map((edge) => roomAtSeam(filleted, edge)));
+      if (
+        narrowest > room - NOISE ||
+        overrunsAtCorner(filleted, body.shape, edges, options) ||
+        isFarTooWide(feature, filleted, edges)
+      ) {
         throw new Error("The fillet is wider than a face that it goes round");
       }
-      const widest = widestRadius(feature, options);
-      mayCrash = edges.some((edge) => reachesSeamEnd({ oc, topology, radius: widest }, edge));
+      mayCrash = narrowest < Math.max(...radii) && radii.some((radius) => Math.abs(radius - room) < ALMOST * room);
     }
     return filletOrChamferWithHistory(oc, feature.kind, body.shape, rawEdges(topology, edges), sizeOf(feature), {
       ...options,
@@ -48,12 +55,14 @@ export function libraryBlend(
   };
 }
 
-const widestRadius = ({ radius, radius2 = radius }: FilletFeature, { radii = [] }: EdgeBlendOptions): number =>
-  Math.max(
+/** By which share of the room a radius may miss it for the library to crash, if the fillet changes its radius. */
+const ALMOST = 0.01;
+
+const radiiOf = ({ radius, radius2 = radius }: FilletFeature, { radii }: EdgeBlendOptions): readonly number[] =>
+  radii?.flatMap((own) => (typeof own === "object" && own ? own.map(([, there]) => there) : (own ?? []))) ?? [
     radius,
     radius2,
-    ...radii.flatMap((own) => (typeof own === "object" && own ? own.map(([, there]) => there) : (own ?? 0))),
-  );
+  ];
 
 /** In widths of a flat face beside the edge. */
 const WIDEST_FILLET = 4;
