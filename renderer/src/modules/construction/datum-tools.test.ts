@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 
-import { vecDistance, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecDistance, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { Datum } from "#foundation/model/evaluation/datum.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -109,6 +109,14 @@ it.each<DraftPick>([front, back, hinge, { kind: "worldAxis", axis: "Y" }])(
     expect(distanceFrom(madeDatum(await tool.commit()), knobOf(tool))).toBeCloseTo(0, 4);
   },
 );
+
+it.each([20, -20])("an offset plane lies where its arrow ends (%d)", async (offset) => {
+  const tool = plane("Offset").click(top).type("Plane offset", offset);
+  const [arrow] = tool.handles;
+  if (arrow?.kind !== "linear") throw new Error("The tool has no arrow");
+  const end = vecAdd(arrow.base, vecScale(arrow.dir, arrow.length));
+  expect(distanceFrom(madeDatum(await tool.commit()), end)).toBeCloseTo(0);
+});
 
 it("keeps the reference and the direction when the way of defining changes, and nothing else", () => {
   const first = plane("Offset").click(top).type("Plane offset", 3);

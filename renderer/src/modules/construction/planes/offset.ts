@@ -29,7 +29,7 @@ export const offsetPlane: PlaneMode = {
       value: distance,
       base: plane.point,
       dir: plane.normal,
-      length: Math.max(HANDLE_REACH, Math.abs(distance)),
+      length: distance < 0 ? Math.min(distance, -HANDLE_REACH) : Math.max(distance, HANDLE_REACH),
       snap: { zero: plane.point, start: false },
       apply: (draft, value) => withFields(draft, { distance: value }),
     };
