@@ -103,6 +103,12 @@ it("rolls back by the marker and by a breakpoint, and keeps the marker when a st
   expect(state().rollbackBefore).toBeNull();
 });
 
+it("leaves the marker where it is when the step behind it moves", () => {
+  act(() => state().setRollback("t"));
+  drag(card("Sketch t"), card("Extrude e2"), "upper");
+  expect([order(), state().rollbackBefore]).toEqual(["s t e2 e20 cut", "e20"]);
+});
+
 it("selects, suppresses, deletes and renames by keys, and keeps the focus in the list", async () => {
   act(() => card("Sketch s").focus());
   await userEvent.keyboard("{ArrowDown}{Enter}{ArrowDown}{ArrowDown}{Shift>}{Enter}{/Shift}{Delete}");

@@ -16,17 +16,28 @@ export const stepItem = (featureId: string): SelectionItem => ({ kind: "feature"
 export const selectedStepIds = (selection: readonly SelectionItem[]): readonly string[] =>
   selection.flatMap((item) => (item.kind === "feature" ? [item.featureId] : []));
 
-function commitSteps(state: DocumentState, steps: readonly FeatureRecord[], selection: readonly SelectionItem[]): void {
+function commitSteps(
+  state: DocumentState,
+  steps: readonly FeatureRecord[],
+  selection: readonly SelectionItem[],
+): boolean {
   // Under a lease the store has told the true reason already.
   const isCommitted = state.commitDocumentChange(steps, { keepRollback: true, selection });
   if (!isCommitted && !leaseBlocksEdits()) notify("Finish the running tool first.", "warning");
+  return isCommitted;
 }
 
 export function moveStepTo(state: DocumentState, from: number, to: number): void {
   if (from === to) return;
-  const verdict = validateStepMove(state.features, from, to);
-  if (verdict.ok) commitSteps(state, moveStep(state.features, from, to), state.selection);
-  else notify(verdict.reason, "warning");
+  const { features, rollbackBefore, selection } = state;
+  const verdict = validateStepMove(features, from, to);
+  if (!verdict.ok) {
+    notify(verdict.reason, "warning");
+    return;
+  }
+  const isCommitted = commitSteps(state, moveStep(features, from, to), selection);
+  // The marker stays in its place, and does not go along with the step behind it.
+  if (isCommitted && features[from]?.id === rollbackBefore) state.setRollback(features[from + 1]?.id ?? null);
 }
 
 const baseStepName = (name: string): string => name.replace(/\s+\d+$/, "").trim() || name;
