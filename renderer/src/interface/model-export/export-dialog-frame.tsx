@@ -3,6 +3,7 @@ import { useEffect, useRef, useState, type ReactNode } from "react";
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { Button } from "#interface/kit/button.tsx";
 import { Callout } from "#interface/kit/callout.tsx";
+import { focusRefusedField } from "#interface/kit/focus-refused-field.ts";
 import { ModalDialog } from "#interface/kit/modal-dialog.tsx";
 import { useCloseWithProject } from "#interface/kit/use-close-with-project.ts";
 import { rememberProject } from "#store/document/remember-project.ts";
@@ -51,9 +52,7 @@ export function ExportDialogFrame({
   }, [work, disabled]);
 
   const run = async (): Promise<void> => {
-    // Without the value that the user sees, the file would be another than they asked for.
-    const refused = button.current?.closest("[role=dialog]")?.querySelector<HTMLElement>("[aria-invalid=true]");
-    if (refused) return refused.focus();
+    if (focusRefusedField(button.current?.closest("[role=dialog]"))) return;
     const controller = new AbortController();
     const isStillOpen = rememberProject();
     let isSaved = false;

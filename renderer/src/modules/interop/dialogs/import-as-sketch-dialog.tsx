@@ -8,6 +8,7 @@ import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts
 import { Button } from "#interface/kit/button.tsx";
 import { Checkbox } from "#interface/kit/checkbox.tsx";
 import { LabelledField } from "#interface/kit/field.tsx";
+import { focusRefusedField } from "#interface/kit/focus-refused-field.ts";
 import { ModalDialog } from "#interface/kit/modal-dialog.tsx";
 import type { SelectOption } from "#interface/kit/select-options.ts";
 import { Select } from "#interface/kit/select.tsx";
@@ -73,12 +74,14 @@ function Placement({ pending, habits: { plane, offset, connect }, onChange }: Pl
   } as const;
   const fileOption = { value: "file", label: fileUnit ? `File: ${fileUnit}` : "File has none: millimetres" } as const;
 
-  const confirm = (): void =>
+  const confirm = (): void => {
+    if (focusRefusedField(primary.current?.closest("[role=dialog]"))) return;
     void confirmDxf({
       plane: onFace ? { kind: "face", face: onFace } : { kind: "plane", plane, offset },
       connect,
       unitScale: unit === "file" ? null : UNIT_FACTORS[unit],
     });
+  };
   const actions = (
     <>
       <Button variant="quiet" onClick={dismissDxf}>

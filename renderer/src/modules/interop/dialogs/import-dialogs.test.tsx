@@ -43,6 +43,19 @@ it("keeps the plane from one drawing to the next, but neither the face nor the u
     .toMatchObject([{ plane: { kind: "plane", plane: "YZ", offset: 7 } }]);
 });
 
+it("places no drawing while the offset is no length", async () => {
+  documentStore.getState().loadDocument([]);
+  render(<ImportAsSketchDialog />);
+  offerDrawing(null);
+  const offset = screen.getByLabelText("Plane offset");
+  await userEvent.tripleClick(offset);
+  await userEvent.keyboard("high");
+  await press("Import as sketch");
+  expect(interopStore.getState().dxfPending).not.toBeNull();
+  expect(document.activeElement).toBe(offset);
+  await press("Cancel");
+});
+
 const FROM_FILE = { origin: "file", author: "Ada", partId: "m3" };
 
 it.each([

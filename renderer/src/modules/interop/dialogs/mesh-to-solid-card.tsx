@@ -7,6 +7,7 @@ import { Callout } from "#interface/kit/callout.tsx";
 import { Checkbox } from "#interface/kit/checkbox.tsx";
 import { useEscapeHandler } from "#interface/kit/escape-chain.ts";
 import { LabelledField } from "#interface/kit/field.tsx";
+import { focusRefusedField } from "#interface/kit/focus-refused-field.ts";
 import { Select } from "#interface/kit/select.tsx";
 import { DelayedSpinner } from "#interface/kit/spinner.tsx";
 import { UnitValueField } from "#interface/kit/unit-value-field.tsx";
@@ -110,7 +111,11 @@ function OpenCard({ dialog: { meshName, request, analysis } }: { readonly dialog
         <Button variant="quiet" onClick={closeMeshToSolid}>
           Cancel
         </Button>
-        <Button variant="primary" disabled={analysis.status !== "ready"} onClick={() => void confirmMeshToSolid()}>
+        <Button
+          variant="primary"
+          disabled={analysis.status !== "ready"}
+          onClick={() => focusRefusedField(card.current) || void confirmMeshToSolid()}
+        >
           Convert
         </Button>
       </div>
