@@ -285,7 +285,7 @@ it("refuses two radii that are far wider than a face beside the edge, over which
   await expect(blendBlock(splinter, [], fields)).rejects.toThrow("Fillet failed: it fails on 10 highlighted edges");
 });
 
-it("refuses a fillet round the mouth of a modelled thread, over which the library would crash", async () => {
+it("goes on after a fillet round the mouth of a modelled thread, over which the library crashes", async () => {
   const model = new GrowingModel(partStep("fastener", { part: "nut", size: "M3", thread: "modelled" }));
   const nut = model.body("p");
   const round = async (edge: string): Promise<void> =>

@@ -7,13 +7,12 @@ import { filletOrChamferWithHistory, type EdgeBlendOptions } from "../../operati
 import type { OperationResult } from "../../topology/operation-history.ts";
 
 import { chamferOptions, filletOptions, rawEdges } from "./blend-options.ts";
+import { mayCrashAtSeam } from "./may-crash-at-seam.ts";
 import { nameBlendedFaces } from "./name-blended-faces.ts";
 import { sidesOfEdge, type FilletedBody } from "./overflow/edge-sides.ts";
-import { NOISE } from "./overflow/section.ts";
 import { overrunsAtCorner } from "./overruns-at-corner.ts";
 import { hasPlausibleVolume } from "./plausible-volume.ts";
 import { refineFillet } from "./refine/refine-fillet.ts";
-import { roomAtSeam } from "./room-at-seam.ts";
 import type { SelectedEdges } from "./select-edges.ts";
 
 export type BlendFeature = FilletFeature | ChamferFeature;
@@ -36,17 +35,11 @@ export function libraryBlend(
     let mayCrash = false;
     if (feature.kind === "fillet") {
       const filleted = { oc, faces: body.faces, topology, radius: feature.radius };
-      const radii = radiiOf(feature, options);
-      const narrowest = Math.min(...radii);
-      const room = Math.min(...edges.map((edge) => roomAtSeam(filleted, edge)));
-      if (
-        narrowest > room - NOISE ||
-        overrunsAtCorner(filleted, body.shape, edges, options) ||
-        isFarTooWide(feature, filleted, edges)
-      ) {
+      if (overrunsAtCorner(filleted, body.shape, edges, options) || isFarTooWide(feature, filleted, edges)) {
         throw new Error("The fillet is wider than a face that it goes round");
       }
-      mayCrash = narrowest < Math.max(...radii) && radii.some((radius) => Math.abs(radius - room) < ALMOST * room);
+      const radii = radiiOf(feature, options);
+      mayCrash = edges.some((edge) => mayCrashAtSeam(filleted, edge, radii));
     }
     return filletOrChamferWithHistory(oc, feature.kind, body.shape, rawEdges(topology, edges), sizeOf(feature), {
       ...options,
@@ -54,9 +47,6 @@ export function libraryBlend(
     });
   };
 }
-
-/** By which share of the room a radius may miss it for the library to crash, if the fillet changes its radius. */
-const ALMOST = 0.01;
 
 const radiiOf = ({ radius, radius2 = radius }: FilletFeature, { radii }: EdgeBlendOptions): readonly number[] =>
   radii?.flatMap((own) => (typeof own === "object" && own ? own.map(([, there]) => there) : (own ?? []))) ?? [
