@@ -30,24 +30,34 @@ afterAll(() => {
   rmSync(folder, { recursive: true });
 });
 
+const startProgram = () => new HeadlessClient(build.program, [], folder);
+
 const hasFailed = (answer: unknown): boolean => "code" in Object(answer) && "message" in Object(answer);
 
 /** Whatever the program has told on the side, but for steps that took too long. */
 const crashesOf = ({ log }: HeadlessClient): string =>
   log.replaceAll(/^The CAD kernel stopped a computation.*\n/gmu, "");
 
-async function useAtRandom(client: HeadlessClient, api: ApiDescription, seed: number): Promise<void> {
-  const ask = async (method: string, params: object = {}) => {
-    const answer = Object(await client.ask(method, params));
-    const faults = [answer.code === "internal" ? answer.message : "", crashesOf(client)].filter(Boolean);
-    expect(faults, `Seed ${seed}: ${method} ${JSON.stringify(params)}`).toEqual([]);
-    return answer;
-  };
+/** The second program only opens what the first has made, so it remembers nothing of the steps on the way there. */
+async function useAtRandom(
+  [client, reader]: readonly [HeadlessClient, HeadlessClient],
+  api: ApiDescription,
+  seed: number,
+): Promise<void> {
+  const asking =
+    (program: HeadlessClient) =>
+    async (method: string, params: object = {}) => {
+      const answer = Object(await program.ask(method, params));
+      const faults = [answer.code === "internal" ? answer.message : "", crashesOf(program)].filter(Boolean);
+      expect(faults, `Seed ${seed}: ${method} ${JSON.stringify(params)}`).toEqual([]);
+      return answer;
+    };
+  const [ask, read] = [asking(client), asking(reader)];
   /** All that a project file holds and the kernel makes of it. */
-  const model = async () => {
-    const { text } = await ask("project.save");
+  const modelOf = async (answers: typeof ask) => {
+    const { text } = await answers("project.save");
     const { modifiedAt: _, ...project } = JSON.parse(text);
-    return { text, project, bodies: await ask("bodies.list"), features: await ask("features.list") };
+    return { text, project, bodies: await answers("bodies.list"), features: await answers("features.list") };
   };
 
   const random = new RandomRequests(ask, api, seed);
@@ -73,25 +83,23 @@ async function useAtRandom(client: HeadlessClient, api: ApiDescription, seed: nu
 
   await ask("transaction.commit");
   await ask("transaction.cancel");
-  const { text, ...before } = await model();
-  await ask("project.new");
-  expect(hasFailed(await ask("project.open", { text }))).toBe(false);
-  const { text: _, ...after } = await model();
+  const { text, ...before } = await modelOf(ask);
+  expect(hasFailed(await read("project.open", { text }))).toBe(false);
+  const { text: _, ...after } = await modelOf(read);
   // A busy machine may stop a long step this time and not the time before.
   const wasStopped = JSON.stringify([before, after]).includes("was stopped after");
-  expect(wasStopped ? before : after).toEqual(before);
+  expect(wasStopped ? before : after, `Seed ${seed}, opened again`).toEqual(before);
 }
 
 it("answers random requests, and opens again what they made", { timeout: SOAK_MS * 2 }, async () => {
-  const client = new HeadlessClient(build.program, [], folder);
-  const api: ApiDescription = Object(await client.ask("api.describe"));
+  const clients = [startProgram(), startProgram()] as const;
+  const api: ApiDescription = Object(await clients[0].ask("api.describe"));
   const end = Date.now() + SOAK_MS;
   const first = IS_SOAK ? Number(process.env["SOAK_SEED"] ?? Date.now() % 1e9) : 1;
   let seed = first;
   // oxlint-disable-next-line no-await-in-loop -- the program holds one project
-  do await useAtRandom(client, api, seed++);
+  do await useAtRandom(clients, api, seed++);
   while (IS_SOAK ? Date.now() < end : seed < first + 5);
   console.log(`Seeds ${first} to ${seed - 1}`);
-  expect(crashesOf(client)).toBe("");
-  await client.end();
+  await Promise.all(clients.map((client) => client.end()));
 });
