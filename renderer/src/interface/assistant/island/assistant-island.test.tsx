@@ -175,6 +175,17 @@ it("renames a session, but not to nothing, and keeps its name on Escape", async 
   expect(session.name).toBe("Plate");
 });
 
+it("asks for no name of a conversation that begins after the command to rename", async () => {
+  const user = show({});
+  await user.type(prompt(), "/rename{Enter}");
+  act(() => void assistantSessionActions.create("claude", "Plate"));
+  await user.keyboard("and a lid");
+  expect([prompt().value, screen.queryByLabelText("Session name")]).toEqual(["and a lid", null]);
+  await user.clear(prompt());
+  await user.type(prompt(), "/rename{Enter}Lid{Enter}");
+  expect(sessionName()).toBe("Lid");
+});
+
 it("keeps the skill that is being written when its dialog closes", async () => {
   const user = show({ settings: "skills" });
   await user.click(button("New skill"));

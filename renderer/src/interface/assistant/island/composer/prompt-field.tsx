@@ -6,6 +6,7 @@ import { wrappedMove } from "#interface/kit/focus.ts";
 import { ListBox, ListBoxOption } from "#interface/kit/list-box.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
+import { assistantSessionStore } from "../../conversations/session-store.ts";
 import { composerTokenAt, type SessionMenuCommand } from "../../providers/composer-tokens.ts";
 import { assistantActions } from "../../runtime/assistant-actions.ts";
 import { builtInSkills } from "../../skills/built-in-skills.ts";
@@ -26,7 +27,8 @@ const MAX_PROMPT = 64 * 1024;
 
 const COMMANDS: Readonly<Record<SessionMenuCommand["id"], () => void>> = {
   new: () => assistantActions.newSession(),
-  rename: () => renamingStore.setState({ renaming: true }),
+  // Without a conversation the field would open with the next one, and take what is typed after its first message.
+  rename: () => renamingStore.setState({ renaming: assistantSessionStore.getState().activeId !== null }),
   skills: () => assistantActions.openSettings("skills"),
   settings: () => assistantActions.openSettings("general"),
 };
