@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, type ReactNode } from "react";
+import { useLayoutEffect, useRef, useState, type ReactNode } from "react";
 
 import { TextField } from "./field.tsx";
 import { keepToItself } from "./overlay-layer.tsx";
@@ -26,7 +26,13 @@ export function RenameField({
   onClose,
 }: RenameFieldProps): ReactNode {
   const field = useRef<HTMLInputElement>(null);
+  const [before] = useState(() => document.activeElement);
   useLayoutEffect(() => field.current?.focus(), []);
+  const leave = (): void => {
+    field.current?.blur();
+    // Who was writing goes on writing: with the focus nowhere, each letter would be a shortcut.
+    if (before instanceof HTMLTextAreaElement && before.isConnected) before.focus();
+  };
   useCloseWithProject(onClose);
   const { input } = useTextEntry({
     text: name,
@@ -36,7 +42,8 @@ export function RenameField({
       if (given !== "" && given !== name) onRename(given);
       return undefined;
     },
-    onRevert: () => field.current?.blur(),
+    onEnter: leave,
+    onRevert: leave,
   });
   return (
     <TextField

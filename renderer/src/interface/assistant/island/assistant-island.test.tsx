@@ -181,9 +181,16 @@ it("asks for no name of a conversation that begins after the command to rename",
   act(() => void assistantSessionActions.create("claude", "Plate"));
   await user.keyboard("and a lid");
   expect([prompt().value, screen.queryByLabelText("Session name")]).toEqual(["and a lid", null]);
-  await user.clear(prompt());
-  await user.type(prompt(), "/rename{Enter}Lid{Enter}");
-  expect(sessionName()).toBe("Lid");
+});
+
+it.each([
+  ["Enter", "Lid"],
+  ["Escape", "Plate"],
+])("goes on with the prompt after a new name and %s", async (key, name) => {
+  assistantSessionActions.create("claude", "Plate");
+  const user = show({});
+  await user.type(prompt(), `/rename{Enter}Lid{${key}}Add feet`);
+  expect([sessionName(), prompt().value]).toEqual([name, "Add feet"]);
 });
 
 it("keeps the skill that is being written when its dialog closes", async () => {
