@@ -21,6 +21,7 @@ const { getState, setState } = documentStore;
 interface PegDraft extends FeatureDraft {
   readonly kind: "testPeg";
   readonly height: number;
+  readonly width: number;
 }
 
 registerDraftTool(
@@ -31,7 +32,7 @@ registerDraftTool(
     acceptPick: (draft) => draft,
     toFeature: () => null,
     meta: () => ({ label: "Peg", shortcut: "", prompt: "" }),
-    handles: ({ height }) => [
+    handles: ({ height, width }) => [
       {
         id: "height",
         kind: "linear",
@@ -42,6 +43,15 @@ registerDraftTool(
         dir: [0, 0, 1],
         length: 10,
         apply: (draft, value) => ({ ...draft, height: value }),
+      },
+      {
+        id: "width",
+        kind: "chip",
+        label: "Width",
+        unit: "mm",
+        value: width,
+        at: [20, 0, 0],
+        apply: (draft, value) => ({ ...draft, width: value }),
       },
     ],
   }),
@@ -92,7 +102,7 @@ it("takes values that are typed at the model", async () => {
 });
 
 it("gives digits to the running tool, wherever the focus is", async () => {
-  getState().beginFeatureTool({ kind: "testPeg", height: 10 });
+  getState().beginFeatureTool({ kind: "testPeg", height: 10, width: 4 });
   await chip(/Height: 10/u);
   await userEvent.keyboard("1");
   expect(screen.getByRole("textbox", { name: "Height" })).toHaveValue("1");
@@ -104,8 +114,17 @@ it("gives digits to the running tool, wherever the focus is", async () => {
   await userEvent.keyboard("3");
   getState().cancel();
   await vi.waitFor(() => expect(screen.queryByRole("textbox")).toBeNull());
-  getState().beginFeatureTool({ kind: "testPeg", height: 10 });
+  getState().beginFeatureTool({ kind: "testPeg", height: 10, width: 4 });
   await chip(/Height: 10/u);
+});
+
+it("gives digits to the value that Tab has led to", async () => {
+  getState().beginFeatureTool({ kind: "testPeg", height: 10, width: 4 });
+  await chip(/Height: 10/u);
+  await userEvent.keyboard("12{Tab}");
+  expect(await chip(/Width: 4/u)).toHaveFocus();
+  await userEvent.keyboard("5{Enter}");
+  expect(getState().activeTool).toMatchObject({ draft: { height: 12, width: 5 } });
 });
 
 it("outlines the face that a drag snaps to, and marks points", async () => {

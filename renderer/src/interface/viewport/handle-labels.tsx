@@ -21,7 +21,7 @@ interface OpenField {
   readonly typed: string | null;
 }
 
-/** The values of the handles, beside them; typing a number goes to the first one. */
+/** The values of the handles, beside them; a number goes to the one that has the focus, else to the first. */
 export function HandleLabels({ session }: { readonly session: ViewSession }): ReactNode {
   useSelected(session.frames, ({ count }) => count);
   const state = useSelected(documentStore, (current) => current);
@@ -40,10 +40,11 @@ export function HandleLabels({ session }: { readonly session: ViewSession }): Re
     state.beginNumericEditing();
   };
   const takeKey = useEffectEvent((event: KeyboardEvent) => {
-    const first = labels.find(({ takesTyping }) => takesTyping);
-    if (!first || !startsValue(event)) return;
+    const focused = event.target instanceof HTMLElement ? event.target.dataset.labelKey : undefined;
+    const label = labels.find(({ key }) => key === focused) ?? labels.find(({ takesTyping }) => takesTyping);
+    if (!label || !startsValue(event)) return;
     event.preventDefault();
-    edit({ key: first.key, typed: event.key });
+    edit({ key: label.key, typed: event.key });
   });
   useEffect(() => {
     const listening = new AbortController();

@@ -40,6 +40,7 @@ export function ValueChip({
       className="kor-value"
       style={{ left: x, top: y }}
       aria-label={spokenName(text, `${label.label}: ${spokenValue(value, unit, lengthUnit)}, click to edit`)}
+      data-label-key={label.key}
       data-invalid={invalid || undefined}
       data-chip-anchor={movedFrom?.map(Math.round).join()}
       onPointerDown={keepToItself}
