@@ -9,6 +9,11 @@ export function placeValueChip(anchor: Vec2, pointer: Vec2 | null, index: number
   const { halfWidth, halfHeight, gap, step } = touch ? TOUCH_CHIP : MOUSE_CHIP;
   const [clearX, clearY] = [halfWidth + gap, halfHeight + gap];
   if (!pointer || dist2(anchor, pointer) < 1) return [anchor[0] + clearX, anchor[1] - clearY - index * step];
+  if (index > 0 && dist2(anchor, pointer) < clearX) {
+    // A snapped pointer is a little off in any direction, and side by side the chips would cover each other.
+    const [x, y] = placeValueChip(anchor, pointer, 0, touch);
+    return [x, y + (y > pointer[1] ? step : -step) * index];
+  }
 
   const [dx, dy] = normalize2(sub2(pointer, anchor));
   const turn = dx > 1e-6 || (Math.abs(dx) <= 1e-6 && dy > 0) ? -1 : 1;

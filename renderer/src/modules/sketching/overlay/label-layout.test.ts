@@ -47,6 +47,7 @@ it.each<[string, Vec2 | null, number, boolean, Vec2]>([
   ["a step higher for a finger", [200, 100], 1, true, [100, 33]],
   ["right of an upright line", [100, 200], 0, false, [132, 100]],
   ["off a pointer that is close", [103, 96], 0, false, [73.76, 80]],
+  ["over the first one at a pointer that has snapped", [100, 103], 1, false, [132, 74]],
 ])("a value chip stands %s", (_, pointer, index, touch, [x, y]) => {
   expect(placeValueChip([100, 100], pointer, index, touch)).toEqual([expect.closeTo(x), expect.closeTo(y)]);
 });
