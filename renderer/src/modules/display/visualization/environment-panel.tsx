@@ -5,6 +5,7 @@ import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { Button } from "#interface/kit/button.tsx";
 import { Checkbox } from "#interface/kit/checkbox.tsx";
 import { ChoiceRow } from "#interface/kit/choice-row.tsx";
+import { useEscapeHandler } from "#interface/kit/escape-chain.ts";
 import { FormRow, FormSection } from "#interface/kit/form.tsx";
 import { rightStackClasses } from "#interface/kit/panel-classes.ts";
 import { Slider } from "#interface/kit/slider.tsx";
@@ -31,6 +32,7 @@ function choosePreset(id: string): void {
 export function EnvironmentPanel(): ReactNode {
   const environment = useSelected(environmentStore, (state) => state);
   const isPicking = useSelected(focusPickStore, ({ isOn }) => isOn);
+  useEscapeHandler("tool", () => setFocusPick(false), { active: isPicking });
   const { sunAzimuth, sunHeight, intensity, ground, background, dof } = environment;
   const { cameraLight } = environmentPreset(environment.preset);
   return (
@@ -47,7 +49,7 @@ export function EnvironmentPanel(): ReactNode {
           <Slider
             aria-label="Light direction"
             max={360}
-            value={((sunAzimuth % 360) + 360) % 360}
+            value={sunAzimuth < 0 ? sunAzimuth + 360 : sunAzimuth}
             valueText={`${Math.round(sunAzimuth)} degrees`}
             disabled={cameraLight}
             onValueChange={(value) => setEnvironment({ sunAzimuth: value })}
