@@ -3,7 +3,7 @@ import { userEvent } from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, it } from "vitest";
 
 import { bodyOpacities } from "#foundation/model/appearance/body-appearance.ts";
-import { isAppearanceStep } from "#foundation/model/feature-kinds/document/appearance.ts";
+import { isAppearanceStep, type SetAppearanceFeature } from "#foundation/model/feature-kinds/document/appearance.ts";
 import { viewDialogStore } from "#interface/shell-ui/view-dialogs.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { ScriptedKernel, scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
@@ -53,6 +53,28 @@ it("paints by a swatch, by digits and by the arrow keys, each in one step of und
   expect([...bodyOpacities(state().features).values()]).toEqual([0.97, 0.97]);
   act(() => state().undo());
   expect(bodyOpacities(state().features).size).toBe(0);
+});
+
+it("keeps the palette in its place when the faces have lost their own colour", async () => {
+  const signature = { surface: "plane", normal: null, centroid: [0, 0, 0], area: 1, adjacentFaces: 4 } as const;
+  const face = { bodyId: "body:a", key: "top", signature };
+  const painted: SetAppearanceFeature = {
+    id: "paint",
+    name: "Appearance 1",
+    kind: "setAppearance",
+    suppressed: false,
+    bodyId: "body:a",
+    color: "#FFFFFF",
+    faces: [{ face, color: "#00FF00" }],
+  };
+  act(() => void state().commitDocumentChange([...state().features, painted]));
+  await act(() => kernel.finishAll());
+  open("body:a");
+  const hint = screen.getByText("Also recolours 1 face that has its own colour.");
+  expect(hint.style.visibility).toBe("visible");
+  await userEvent.click(swatch("Teal"));
+  expect(hint.isConnected).toBe(true);
+  expect(hint.style.visibility).toBe("hidden");
 });
 
 it("says that a tool is in the way, and closes with its project", async () => {

@@ -61,6 +61,9 @@ function ColourDialog({ bodyIds }: { readonly bodyIds: readonly string[] }): Rea
   const material = bodies.length > 0 ? common(bodies.map(({ id }) => materials.get(id) ?? null)) : undefined;
   const opacity = bodyOpacities(features, position).get(bodies[0]?.id ?? "") ?? 1;
   const overrides = bodies.reduce((sum, { id }) => sum + countFaceOverrides(features, position, id, "color"), 0);
+  // Once they are recoloured the hint keeps its room, or a double click would hit the swatch below.
+  const [hinted, setHinted] = useState(overrides);
+  if (overrides > 0 && overrides !== hinted) setHinted(overrides);
 
   const settle = (isDone: boolean): boolean => {
     setError(isDone ? null : TOOL_IN_THE_WAY);
@@ -79,9 +82,9 @@ function ColourDialog({ bodyIds }: { readonly bodyIds: readonly string[] }): Rea
         </Button>
       }
     >
-      {overrides > 0 && (
-        <p className="ov-hint">
-          Also recolours {overrides} {overrides === 1 ? "face that has its" : "faces that have their"} own colour.
+      {hinted > 0 && (
+        <p className="ov-hint" style={{ visibility: overrides > 0 ? "visible" : "hidden" }}>
+          Also recolours {hinted} {hinted === 1 ? "face that has its" : "faces that have their"} own colour.
         </p>
       )}
       <FormSection title="Colour">
