@@ -1,12 +1,12 @@
 import { cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { userEvent } from "@testing-library/user-event";
-import { afterEach, expect, it, onTestFinished } from "vitest";
-
-import { installEscapeRouting } from "#interface/kit/escape-chain.ts";
+import { afterEach, expect, it } from "vitest";
 
 import { setEnvironment } from "../environment/environment-actions.ts";
 
 import { EnvironmentPanel } from "./environment-panel.tsx";
+import { VisualizationIsland } from "./visualization-island.tsx";
+import { openVisualization } from "./workspace.ts";
 
 afterEach(cleanup);
 
@@ -20,8 +20,8 @@ it("keeps the light where its slider ends", () => {
 });
 
 it("gives up the pick of a focus point at Escape", async () => {
-  onTestFinished(installEscapeRouting(window));
-  render(<EnvironmentPanel />);
+  openVisualization("environment");
+  render(<VisualizationIsland />);
   await userEvent.click(screen.getByRole("button", { name: "Pick focus point" }));
   expect(screen.getByRole("button", { name: "Click a body…" })).toBeTruthy();
   await userEvent.keyboard("{Escape}");

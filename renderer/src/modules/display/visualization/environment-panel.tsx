@@ -28,11 +28,19 @@ function choosePreset(id: string): void {
   setEnvironment({ preset, sunAzimuth, sunHeight });
 }
 
+/** An open list is closed first. */
+function endPick({ target }: KeyboardEvent): boolean {
+  if (target instanceof Element && target.ariaExpanded === "true") return false;
+  setFocusPick(false);
+  return true;
+}
+
 /** The light and the ground, and what is in focus. */
 export function EnvironmentPanel(): ReactNode {
   const environment = useSelected(environmentStore, (state) => state);
   const isPicking = useSelected(focusPickStore, ({ isOn }) => isOn);
-  useEscapeHandler("tool", () => setFocusPick(false), { active: isPicking });
+  // Before the island, which Escape would close with the focus on the button.
+  useEscapeHandler("fieldRevert", endPick, { active: isPicking });
   const { sunAzimuth, sunHeight, intensity, ground, background, dof } = environment;
   const { cameraLight } = environmentPreset(environment.preset);
   return (
