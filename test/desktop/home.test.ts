@@ -38,7 +38,8 @@ it("starts from a template, and files, copies and finds the saved project on Hom
   await page.keyboard.press("Enter");
 
   await button("Shelf").dragTo(button("Workshop Empty"));
-  await button("Workshop 1 project").click();
+  // Which shows the folder, and doesn't open the project that then lies under the pointer.
+  await button("Workshop 1 project").dblclick();
   await button("More for Shelf").click();
   await choose("Duplicate");
   await expect.poll(() => dialog.locator("[data-home-projects] li").count(), { timeout: 60_000 }).toBe(2);

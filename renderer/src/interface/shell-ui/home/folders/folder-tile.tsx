@@ -6,6 +6,8 @@ import { MenuSeparator } from "#interface/kit/menu.tsx";
 import { OptionsMenu } from "#interface/kit/options-menu.tsx";
 import { RenameField } from "#interface/kit/rename-field.tsx";
 
+import { isFirstClick } from "../first-click.ts";
+
 import { moveHomeFolder, renameHomeFolder } from "./edit-folders.ts";
 import { deleteFolder } from "./filing.ts";
 import { homeFolderStore } from "./home-folder-store.ts";
@@ -35,7 +37,14 @@ export function FolderTile({ folder, projectCount, isRenaming, onRenaming, onSho
           onClose={() => onRenaming(null)}
         />
       ) : (
-        <button type="button" className="kor-home-open" onClick={() => onShow(id)} {...drop}>
+        <button
+          type="button"
+          className="kor-home-open"
+          onClick={(event) => {
+            if (isFirstClick(event)) onShow(id);
+          }}
+          {...drop}
+        >
           <Folder size={18} />
           <span className="kor-home-words">
             <strong>{name}</strong>

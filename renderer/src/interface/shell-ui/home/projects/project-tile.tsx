@@ -8,6 +8,7 @@ import { OptionsMenu } from "#interface/kit/options-menu.tsx";
 import { Submenu } from "#interface/kit/submenu.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
+import { isFirstClick } from "../first-click.ts";
 import { fileProject } from "../folders/filing.ts";
 import { homeFolderStore } from "../folders/home-folder-store.ts";
 import { folderOfProject, folderTree } from "../folders/home-folders.ts";
@@ -41,7 +42,9 @@ export function ProjectTile({ entry, filedUnder, actions, onNewFolder }: Project
         disabled={missing}
         draggable={!missing}
         onDragStart={(event) => startProjectDrag(event, path)}
-        onClick={() => void actions.open(entry)}
+        onClick={(event) => {
+          if (isFirstClick(event)) void actions.open(entry);
+        }}
       >
         <Picture address={entry.thumbnail} />
         <span className="kor-home-words">
