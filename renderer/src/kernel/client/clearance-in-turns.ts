@@ -7,10 +7,6 @@ import type { KernelClient } from "./kernel-client.ts";
 const PAIRS_PER_CALL = 4;
 /** After this time a call begins no other pair. */
 const CALL_MS = 100;
-/** Bodies whose gap takes that long share a volume that takes seconds. */
-const SLOW_GAP_MS = 50;
-/** For those, whoever may cancel gets time to go on editing first. */
-const REST_MS = 1500;
 
 export interface ClearanceTurns {
   /** False leaves out the volumes of overlaps. */
@@ -34,7 +30,6 @@ export async function clearanceInTurns(
 ): Promise<{ readonly pairs: readonly ClearancePair[]; readonly skipped: readonly BodyPair[] }> {
   const measured = new Map<BodyPair, ClearancePair>();
   let timeLeft = budgetMs;
-  let hasRested = !cancelled;
   const measure = async (asked: readonly BodyPair[], withVolumes: boolean): Promise<readonly ClearancePair[]> => {
     const request = { pairs: asked, overlap: withVolumes, budgetMs: Math.min(CALL_MS, timeLeft) };
     const answer = await kernel.measureClearance(features, request);
@@ -50,11 +45,6 @@ export async function clearanceInTurns(
     // oxlint-disable-next-line no-await-in-loop -- between two calls edits have their turn
     const gaps = await measure(batch, false);
     const meeting = overlap ? gaps.filter(({ relation }) => relation !== "clear") : [];
-    if (!hasRested && meeting.some(({ ms }) => ms > SLOW_GAP_MS)) {
-      // oxlint-disable-next-line no-await-in-loop -- once
-      await new Promise((resolve) => void setTimeout(resolve, REST_MS));
-      hasRested = true;
-    }
     // oxlint-disable-next-line no-await-in-loop -- as above
     const volumes = meeting.length > 0 && !cancelled?.() ? await measure(meeting, true) : [];
     for (const answer of [...gaps.filter((gap) => !meeting.includes(gap)), ...volumes]) {
