@@ -49,6 +49,23 @@ it("flies where it is ordered to, and comes to rest there", () => {
   expect(driver.pose).toBe(pose);
 });
 
+it.each<CameraOrder>([{ kind: "roll", degrees: 90 }, { kind: "fitAll" }])(
+  "counts %j from where it is flying to, however soon it is ordered",
+  (order) => {
+    const poses = [100, 400].map((pause) => {
+      const { driver, pass } = drive();
+      driver.obey({ kind: "standardView", view: "top" }, subject, 0);
+      pass(0, 400);
+      driver.obey({ kind: "roll", degrees: 90 }, subject, 400);
+      pass(400, 400 + pause);
+      driver.obey(order, subject, 400 + pause);
+      pass(400 + pause, 1200);
+      return driver.pose;
+    });
+    expect(poses[0]).toEqual(poses[1]);
+  },
+);
+
 it.each([{ animateCamera: false }, { reducedMotion: true }])("jumps there with %j", (calm) => {
   const { driver } = drive(calm);
   driver.obey({ kind: "direction", direction: [1, 0, 0] }, subject, 0);

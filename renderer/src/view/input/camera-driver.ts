@@ -139,7 +139,9 @@ export class CameraDriver {
     const before = this.#standardView;
     this.#standardView ||= leadsToStandardView(order);
     const { keepZUp } = this.#wishes();
-    const target = orderedPose(order, this.#pose, subject, { keepZUp, fov: this.#wishedFov() });
+    // An order given on the way counts from where the camera is going: two quarter turns are half a turn.
+    const pose = this.#flight?.to ?? this.#pose;
+    const target = orderedPose(order, pose, subject, { keepZUp, fov: this.#wishedFov() });
     if (target) this.flyTo(target, now);
     else this.#standardView = before;
     return target !== null;
