@@ -78,11 +78,12 @@ it("gives an extrude another profile, and writes nothing to a place that the ste
 it.each([
   ["its step", () => state().deleteFeature("g")],
   ["its project", () => state().loadDocument(state().features)],
-])("starts for a suppressed sketch, and ends with %s", async (_, remove) => {
+  ["the return of what was missing", () => state().setSuppressed("s", false)],
+])("starts for a suppressed sketch, and ends with %s", async (_, end) => {
   await settled(
     state().loadDocument([{ ...sketchStep("s", rectangle([0, 0], 2, 2)), suppressed: true }, extrudeStep("g", "s")]),
   );
   expect(startReferenceRepair("g")).toBeNull();
-  remove();
+  await settled(end());
   expect(session()).toBeNull();
 });

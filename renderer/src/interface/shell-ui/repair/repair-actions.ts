@@ -50,7 +50,6 @@ export async function applyReferenceRepair(item: SelectionItem): Promise<boolean
     return false;
   }
   await state.whenSettled();
-  goOn(featureId);
   return true;
 }
 
@@ -68,3 +67,9 @@ function goOn(featureId: string): void {
   if (missing) start({ ...session, missing });
   else end();
 }
+
+// A pick may replace what was missing, and an undo may bring it back.
+documentStore.subscribe(({ evaluation }, before) => {
+  const { session } = referenceRepairStore.getState();
+  if (session && evaluation !== before.evaluation) goOn(session.featureId);
+});
