@@ -50,6 +50,11 @@ export function referenceImageById(
   return step && isReferenceImage(step) ? step : undefined;
 }
 
+export function onlySelectedImage(state: Pick<DocumentState, "features" | "selection">): string | undefined {
+  const [item, another] = state.selection;
+  return item?.kind === "feature" && !another ? referenceImageById(state, item.featureId)?.id : undefined;
+}
+
 /** Puts the picked points so far apart. Answers why that was impossible, and then goes on. */
 export function applyCalibration(distance: number): string | null {
   const { calibration } = canvasStore.getState();

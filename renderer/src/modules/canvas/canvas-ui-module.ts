@@ -10,6 +10,7 @@ import { CalibrationOverlay } from "./calibration/calibration-overlay.tsx";
 import { cancelCalibration, canvasStore } from "./canvas-store.ts";
 import { DecalCard } from "./cards/decal-card.tsx";
 import { ReferenceImageCard } from "./cards/reference-image-card.tsx";
+import { RowOpacity } from "./cards/row-opacity.tsx";
 import { setPdfReader } from "./convert/convert-picture.ts";
 import { imageForToolClick, selectImageClick } from "./view/image-clicks.ts";
 import { imagesOverlay } from "./view/images-overlay.ts";
@@ -28,6 +29,7 @@ export const canvasUiModule: UiModule = {
     { kinds: ["referenceImage"], component: ReferenceImageCard },
     { kinds: ["decal"], component: DecalCard },
   ],
+  itemRowParts: [{ id: "canvas.opacity", order: 100, place: "below", component: RowOpacity }],
   viewportOverlays: [imagesOverlay],
   viewportClicks: [selectImageClick, imageForToolClick],
   viewportDomOverlays: [{ id: "canvas.calibration", order: 60, component: CalibrationOverlay }],

@@ -7,7 +7,7 @@ import type { DocumentState } from "#store/document/document-state.ts";
 import { OTHER_PROJECT, rememberProject } from "#store/document/remember-project.ts";
 import { notify } from "#store/notices.ts";
 
-import { canvasStore, referenceImageById, startCalibration, toggleDecals } from "./canvas-store.ts";
+import { canvasStore, onlySelectedImage, startCalibration, toggleDecals } from "./canvas-store.ts";
 import { pictureAcceptList } from "./convert/picture-format.ts";
 import { insertPictureAsDecal, insertPictureAsImage } from "./insert/insert-picture.ts";
 
@@ -26,11 +26,6 @@ async function pickPicture(
 function onlySelectedFace({ selection, evaluation }: DocumentState): FaceRef | null {
   const [item, another] = selection;
   return item?.kind === "face" && !another ? faceRefAt(evaluation, item.bodyId, item.faceKey) : null;
-}
-
-function onlySelectedImage(state: DocumentState): string | undefined {
-  const [item, another] = state.selection;
-  return item?.kind === "feature" && !another ? referenceImageById(state, item.featureId)?.id : undefined;
 }
 
 const insertImage: Command = {

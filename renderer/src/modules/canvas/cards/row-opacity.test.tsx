@@ -1,0 +1,54 @@
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+
+import { ItemsPanel } from "#interface/shell-ui/items/items-panel.tsx";
+import { registerItemRowPart } from "#interface/ui-modules/item-row-parts.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
+
+import { canvasUiModule } from "../canvas-ui-module.ts";
+
+const image = (id: string) => ({
+  id,
+  name: id,
+  kind: "referenceImage",
+  suppressed: false,
+  plane: { kind: "plane", plane: "XY", offset: 0 },
+  center: [0, 0],
+  width: 100,
+  rotation: 0,
+  opacity: 1,
+  imageId: "i",
+  fileName: "photo.png",
+  pixelWidth: 600,
+  pixelHeight: 400,
+});
+const sliders = (): readonly (string | null)[] =>
+  screen.queryAllByRole("slider").map((slider) => slider.getAttribute("aria-label"));
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  documentStore.getState().attachKernel(new ScriptedKernel());
+  documentStore.getState().loadDocument([image("Top"), image("Side")]);
+});
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
+
+it("has the opacity of the selected image in its row, and moves no row during a double click", () => {
+  for (const part of canvasUiModule.itemRowParts ?? []) registerItemRowPart(part);
+  render(<ItemsPanel />);
+  fireEvent.click(screen.getByText("Top"));
+  act(() => void vi.advanceTimersByTime(600));
+  expect(sliders()).toEqual(["Top opacity"]);
+  fireEvent.click(screen.getByText("Side"));
+  act(() => void vi.advanceTimersByTime(300));
+  expect(sliders()).toEqual(["Top opacity"]);
+  act(() => void vi.advanceTimersByTime(300));
+  expect(sliders()).toEqual(["Side opacity"]);
+  const slider = screen.getByRole("slider");
+  fireEvent.change(slider, { target: { value: "40" } });
+  fireEvent.pointerUp(slider);
+  expect(documentStore.getState().features).toMatchObject([{ opacity: 1 }, { opacity: 0.4 }]);
+});
