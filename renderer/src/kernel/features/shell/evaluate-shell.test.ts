@@ -107,6 +107,8 @@ const octagon = rounded(
 );
 /** Three chamfers meet in a small triangle at each corner. */
 const gem = rounded(box, 3, () => true, "chamfer");
+/** Where the chamfers of its left edges meet, so do the top and the front. */
+const wedge = rounded(box, 3, ({ midpoint: [x, y, z] }) => x === 0 && (z === 20 || (z === 10 && y === 0)), "chamfer");
 const post = rounded(
   make.fuse(box, make.cylinder(5, 10, [20, 15, 18])),
   1,
@@ -169,6 +171,7 @@ describe("a shell", () => {
     ["beside edges of several radii", soft, { thickness: 5 }, volumeOf(soft) - (30 * 20 - 4 + Math.PI) * 15],
     // The room is what all its planes leave when those of the walls have moved inwards.
     ["behind corners where chamfers meet", gem, { thickness: 1 }, volumeOf(gem) - 18963.5699],
+    ["open beside a corner where chamfers meet", wedge, {}, volumeOf(wedge) - 16632.7533],
     [
       "that swallow many round edges",
       octagon,

@@ -13,6 +13,7 @@ import { buildShell } from "./build-shell.ts";
 import { cutOpenings, runsIntoRoundEdges } from "./cut-openings.ts";
 import { growSolid } from "./grow-solid.ts";
 import { failForRoom, type WallOptions } from "./hollow-solid.ts";
+import { mayOpenLater, openBetweenWalls } from "./open-between-walls.ts";
 import { readShell, type Hollowing } from "./read-shell.ts";
 import { losesWall, mayLeaveRoom } from "./room-for-walls.ts";
 import { isThreadCrest } from "./thread-crests.ts";
@@ -38,7 +39,7 @@ export async function evaluateShell(
   const bare = options.outward ? null : await withoutSmallEdges(context, state, request, options);
   const walled = bare?.request ?? request;
   if (isInside && losesFreeFormWall(context, walled, thickness)) failForRoom(thickness);
-  const shell = buildOpen(context, state, body, walled, options);
+  const shell = await buildOpen(context, state, body, walled, options);
   if (bare) {
     context.combine(shell, request.solid, "intersect", featureId, state.featureOrder);
     for (const corner of bare.corners) addWallBehind(context, state, shell, request.solid, corner, options);
@@ -81,18 +82,23 @@ function addWallBehind(
   );
 }
 
-function buildOpen(
+async function buildOpen(
   context: KernelContext,
   state: EvaluationState,
   body: BodyRecord,
   request: Hollowing,
   options: WallOptions,
-): BodyRecord {
+): Promise<BodyRecord> {
+  const closed = { ...request, openFaces: new Set<number>() };
   const isCut = !options.outward && runsIntoRoundEdges(context, request);
-  const built = isCut ? { ...request, openFaces: new Set<number>() } : request;
-  const shell = explainingFailure(context, built, options, (thickness) =>
-    buildShell(context, state, body, built, { ...options, thickness }),
-  );
+  const built = isCut ? closed : request;
+  const build = (thickness: number) => buildShell(context, state, body, built, { ...options, thickness });
+  const openLater = async (): Promise<BodyRecord | null> => {
+    if (isCut || !mayOpenLater(request, options)) return null;
+    const shell = buildShell(context, state, body, closed, options);
+    return (await openBetweenWalls(context, state, shell, request, options)) ? shell : null;
+  };
+  const shell = await explainingFailure(context, built, options, build, openLater);
   if (isCut) cutOpenings(context, state, shell, request, options);
   return shell;
 }
@@ -104,20 +110,27 @@ const EXPLAINING_LIMIT_MS = 20_000;
 const LONG_MS = 1000;
 const TOO_LONG_MS = 5000;
 
-/** Advice to make the walls thinner is wrong where the library can't build any along these faces. */
-function explainingFailure<Answer>(
+/**
+ * Advice to make the walls thinner is wrong where the library can't build any along these faces. The other way is for
+ * what fails at once.
+ */
+async function explainingFailure<Answer>(
   context: KernelContext,
   request: Hollowing,
   { thickness, outward }: WallOptions,
   build: (thickness: number) => Answer,
-): Answer {
+  otherWay: () => Promise<Answer | null>,
+): Promise<Answer> {
   const start = performance.now();
   try {
     return build(thickness);
   } catch (error) {
-    const thinner = THIN.filter((thin) => thin < thickness);
-    if (!(error instanceof FeatureError) || request.thicknesses.size > 0 || thinner.length === 0) throw error;
+    if (!(error instanceof FeatureError)) throw error;
     const took = performance.now() - start;
+    const other = took > LONG_MS ? null : await withoutFailing(otherWay);
+    if (other) return other;
+    const thinner = THIN.filter((thin) => thin < thickness);
+    if (request.thicknesses.size > 0 || thinner.length === 0) throw error;
     if (took > TOO_LONG_MS) throw new FeatureError(`${error.message}, or open other faces`, error.refs);
     if (took > LONG_MS && !outward && losesWall(context, request, thickness)) throw error;
     // Along some faces the library never comes back, and the step has failed anyway.
@@ -135,5 +148,14 @@ function explainingFailure<Answer>(
     return context.fail(
       "Shell failed: the kernel can't build walls along these faces, however thin; open other faces, or shape the sides another way",
     );
+  }
+}
+
+async function withoutFailing<Answer>(way: () => Promise<Answer | null>): Promise<Answer | null> {
+  try {
+    return await way();
+  } catch (error) {
+    if (!(error instanceof FeatureError)) throw error;
+    return null;
   }
 }
