@@ -80,10 +80,12 @@ describe.each([45, 0])("with a field of view of %i°", (fov) => {
     expect(clearance.originFrom(panCamera(sent, 0, -80, size.height))).toBeNull();
   });
 
-  it("brings an arrow out from under the tool's buttons, but lets a large part reach there", () => {
+  it.each([
+    ["the tool's buttons", { left: 0, right: 900 }, { left: 900, right: 1400 }],
+    ["a panel at the side", { left: 500, right: 1400 }, { left: 0, right: 500 }],
+  ])("brings an arrow out from under %s, but lets a large part reach there", (_, cover, between) => {
     const [part, arrow] = [cube(15, 0), cube(5, 0)];
-    const buttons = { left: 0, right: 900, top: 300, bottom: 500 };
-    const beside = { ...layout, buttons, between: { left: 900, right: 1400 } };
+    const beside = { ...layout, covers: [{ ...cover, top: 300, bottom: 500 }], between };
     expect(new CardClearance().poseFor(work({ held: [part] }), pose, beside)).toBeNull();
     const cleared = new CardClearance().poseFor(work({ held: [part], handles: [arrow] }), pose, beside);
     expect(strays([...part, ...arrow], cleared, beside)).toEqual([]);

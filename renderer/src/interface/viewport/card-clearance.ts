@@ -20,8 +20,8 @@ export interface PlaceOfWork {
 export interface CardLayout {
   readonly size: ViewSize;
   readonly card: Room;
-  /** Those that finish or cancel the tool. */
-  readonly buttons?: Room | undefined;
+  /** The buttons that finish or cancel the tool, and the panels at the sides. */
+  readonly covers?: readonly Room[];
   /** What the panels at the sides leave of the view. */
   readonly between: Pick<Room, "left" | "right">;
 }
@@ -49,7 +49,7 @@ export class CardClearance {
 
   /** Where the resting camera should go; null when it should stay. */
   poseFor(work: PlaceOfWork, pose: CameraPose, layout: CardLayout): CameraPose | null {
-    const { size, card, buttons } = layout;
+    const { size, card, covers = [] } = layout;
     const { meets, liesIn } = placeTests(pose, size);
     const view = { left: 0, top: 0, right: size.width, bottom: size.height };
     // Who has zoomed in so far that what the tool holds is larger than the view wants to stay that close.
@@ -70,13 +70,12 @@ export class CardClearance {
     const rooms = roomsAround(layout);
     // Making room for one tool after another pushes the model down, until the next one's arrows lie below the view.
     const isOutOfReach = starts && handles.some((piece) => !liesIn(piece, view));
-    // A large part may well reach under the buttons, but not what is to be taken hold of.
-    const isUnderButtons =
-      !this.#isUsersView && buttons !== undefined && handles.some((piece) => meets(piece, buttons));
+    // A large part may well reach under buttons and panels, but not what is to be taken hold of.
+    const isCovered = !this.#isUsersView && covers.some((cover) => handles.some((piece) => meets(piece, cover)));
     // A view that was moved for one preview may leave the next one half outside.
     const isAstray = !this.#isUsersView && this.#origin !== null && work.changed.some((piece) => !liesIn(piece, view));
     for (const pieces of wishes) {
-      const isLost = isUnderButtons || (isOutOfReach && pieces !== valuesInView) || (isAstray && pieces === wishes[0]);
+      const isLost = isCovered || (isOutOfReach && pieces !== valuesInView) || (isAstray && pieces === wishes[0]);
       if (!isLost && !pieces.some((piece) => meets(piece, around(card)))) return null;
       const farthest = this.#isUsersView ? pose.distance : this.#farthest;
       const cleared = leastMove(

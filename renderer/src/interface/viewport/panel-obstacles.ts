@@ -51,11 +51,13 @@ export function toolCardBox(view: Element): LabelBox | undefined {
 export const toolButtonsBox = (view: Element): LabelBox | undefined =>
   boxesOver(view, '[data-chrome="tools-column"] > *')[0];
 
+export const sidePanelBoxes = (view: Element): readonly LabelBox[] => boxesOver(view, SIDE_PANELS);
+
 /** How much of the view the panels at its sides and the players at its foot take away. */
 export function viewCoverOf(view: Element): ViewCover {
   const { clientWidth: width, clientHeight: height } = view;
   let [left, right] = [0, 0];
-  for (const box of boxesOver(view, SIDE_PANELS)) {
+  for (const box of sidePanelBoxes(view)) {
     if (box.left + box.right < width) left = Math.max(left, box.right / width);
     else right = Math.max(right, 1 - box.left / width);
   }

@@ -10,7 +10,7 @@ import type { ViewLabel } from "#view/handles/tool-view.ts";
 import { changedBounds, handlePieces } from "#view/scene/place-of-work.ts";
 
 import { CardClearance, type PlaceOfWork } from "./card-clearance.ts";
-import { viewCoverOf, toolButtonsBox, toolCardBox } from "./panel-obstacles.ts";
+import { sidePanelBoxes, toolButtonsBox, toolCardBox, viewCoverOf } from "./panel-obstacles.ts";
 import type { ViewSession } from "./view-session.ts";
 
 interface Run {
@@ -45,8 +45,10 @@ export function useRoomBelowCard(session: ViewSession, state: DocumentState, lab
     const { left, right } = viewCoverOf(session.element);
     const buttons = toolButtonsBox(session.element);
     const between = { left: Math.max(left * size.width, buttons?.right ?? 0), right: (1 - right) * size.width };
+    const panels = left + right > 0 ? sidePanelBoxes(session.element) : [];
+    const covers = buttons ? [buttons, ...panels] : panels;
     const work = placeOfWork(session, state, labels);
-    const pose = run.current.clearance.poseFor(work, session.camera.pose, { size, card, buttons, between });
+    const pose = run.current.clearance.poseFor(work, session.camera.pose, { size, card, covers, between });
     if (pose) session.camera.flyTo(pose, performance.now());
   });
 }
