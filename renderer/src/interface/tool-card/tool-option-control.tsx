@@ -134,6 +134,7 @@ export function ToolTextInput({ option }: Of<TextOption>): ReactNode {
     <TextField
       ref={field}
       aria-label={nameOf(option)}
+      data-written-text=""
       {...{ value, disabled }}
       onChange={({ currentTarget }) => onChange(currentTarget.value)}
       onKeyDown={(event) => {

@@ -14,6 +14,7 @@ import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { draw, drawPlate, session, sketching, withSketching } from "#test/support/sketch/open-sketch.ts";
 import { click } from "#test/support/sketch/tool-events.ts";
 
+import { SketchCardStack } from "../panels/sketch-card.tsx";
 import { sketchSessionStore } from "../session/store.ts";
 
 import { layOutAnnotations } from "./annotations.ts";
@@ -100,6 +101,21 @@ it("gives digits to the size that is not typed yet", async () => {
   await userEvent.keyboard("7,5{Enter}");
   await idle();
   expect(sizes().slice(2)).toEqual([12, 7.5]);
+});
+
+it("goes on with the text that its handle has moved", async () => {
+  render(<SketchCardStack />);
+  act(() => sketching().setTool("text"));
+  await act(() => sketching().dispatch(click([60, 10])));
+  await userEvent.keyboard("Li");
+  const handle = document.querySelector("[data-text-gizmo-move]") ?? document.body;
+  const at = { clientX: 600, clientY: 300 };
+  fireEvent.pointerDown(handle, at);
+  // Else the page takes the focus away.
+  expect(fireEvent.mouseDown(handle, at)).toBe(false);
+  fireEvent.pointerUp(handle, at);
+  await userEvent.keyboard("d");
+  expect(session().tool).toMatchObject({ text: "Lid" });
 });
 
 it("says that a size can't be read, and waits for another", async () => {

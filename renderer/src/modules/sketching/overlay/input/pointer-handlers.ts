@@ -1,4 +1,4 @@
-import type { DOMAttributes, PointerEvent } from "react";
+import type { DOMAttributes, PointerEvent, SyntheticEvent } from "react";
 
 import { samplePointer } from "#interface/viewport/pointer-sample.ts";
 
@@ -24,11 +24,14 @@ function readTrail(event: PointerEvent, newest: SketchPointer): readonly SketchP
   return [...samples.slice(0, -1).map(earlier), newest];
 }
 
-function gizmoHandleAt({ target }: PointerEvent): GizmoHandle | undefined {
+function gizmoHandleAt({ target }: SyntheticEvent): GizmoHandle | undefined {
   if (!(target instanceof Element)) return undefined;
   if (target.matches("[data-text-gizmo-move]")) return "move";
   return target.matches("[data-text-gizmo-rotate]") ? "rotate" : undefined;
 }
+
+/** A text can still be written while its handles move or turn it. */
+const isTextWritten = (): boolean => document.activeElement?.matches("[data-written-text]") ?? false;
 
 /** Leaves whatever has the focus, so that what was typed counts first. Answers whether a tool got its value by that. */
 function leaveField(): boolean {
@@ -41,13 +44,14 @@ function leaveField(): boolean {
 /** For the overlay's element. What the sketch uses doesn't reach the view around it, which would take the pointer. */
 export const pointerHandlers = (input: SketchInput): DOMAttributes<HTMLElement> => ({
   onPointerDown(event) {
-    const endsTyping = leaveField() && event.button === 0;
-    if (!endsTyping && !input.press(readPointer(event), gizmoHandleAt(event))) return;
+    const handle = gizmoHandleAt(event);
+    const endsTyping = !(handle && isTextWritten()) && leaveField() && event.button === 0;
+    if (!endsTyping && !input.press(readPointer(event), handle)) return;
     event.stopPropagation();
     event.currentTarget.setPointerCapture(event.pointerId);
   },
-  // The page would take the focus from a field that the press has just opened.
-  onMouseDown: (event) => event.target === event.currentTarget && event.preventDefault(),
+  // The page would take the focus from a field that the press has just opened, or left open.
+  onMouseDown: (event) => (event.target === event.currentTarget || gizmoHandleAt(event)) && event.preventDefault(),
   onPointerMove(event) {
     const pointer = readPointer(event);
     if (input.move(pointer, readTrail(event, pointer))) event.stopPropagation();
