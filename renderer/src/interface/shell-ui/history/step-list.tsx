@@ -4,7 +4,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { reveal } from "../../kit/reveal.ts";
+import { reveal, revealInPanel } from "../../kit/reveal.ts";
 import { rowIn, rowsBetween, type Modifiers } from "../dock/row-keys.ts";
 import { useStableCallback } from "../dock/use-stable-callback.ts";
 import { uiStore } from "../ui-store.ts";
@@ -33,7 +33,7 @@ function useScrollToNewStep(list: RefObject<HTMLElement | null>, steps: readonly
     if (before.project !== project || uiStore.getState().homeOpen) return;
     const ids = new Set(before.steps.map(({ id }) => id));
     const added = steps.findLast(({ id }) => !ids.has(id));
-    if (added) rowIn(list.current, added.id)?.scrollIntoView({ block: "nearest" });
+    if (added) revealInPanel(rowIn(list.current, added.id));
   }, [list, project, steps]);
 }
 
