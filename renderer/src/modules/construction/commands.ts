@@ -41,10 +41,10 @@ const axisCommand = commandsOf(axisTool, "axis");
 const holdsJust = (state: DocumentState, count: number, kind: SelectionKind): boolean =>
   state.selection.length === count && selectionKindCount(state, kind) === count;
 
-/** The construction plane that is selected alone. */
+/** The construction plane that is selected alone, itself or through its step. */
 function selectedPlane({ selection, evaluation }: DocumentState): Datum | undefined {
   const [item] = selection;
-  if (selection.length !== 1 || item?.kind !== "datum") return undefined;
+  if (selection.length !== 1 || (item?.kind !== "datum" && item?.kind !== "feature")) return undefined;
   return evaluation.datums?.find(({ featureId, kind }) => featureId === item.featureId && kind === "plane");
 }
 

@@ -39,7 +39,10 @@ export function datumTool<Draft extends DatumDraft>(datumKind: DatumKind<Draft>)
 
   const start = (mode: Draft["mode"], { selection, evaluation }: DraftSource): Draft =>
     selection
-      .flatMap((item) => pickToReference(item) ?? [])
+      // The step of a plane or an axis stands for it.
+      .flatMap((item): DraftPick | [] =>
+        item.kind === "feature" ? { ...item, kind: "datum" } : (pickToReference(item) ?? []),
+      )
       .reduce((draft, pick) => acceptPick(draft, pick, evaluation), newDraft(mode));
 
   const draftTool = defineDraftTool<Draft>({

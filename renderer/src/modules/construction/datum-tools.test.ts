@@ -28,6 +28,7 @@ const model = await showModel(
 const [top, right, wall] = [faceNear(model, 20, 15, 10), faceNear(model, 40, 15, 5), faceNear(model, 60, 0, 10)];
 const [front, back, rim] = [edgeNear(model, 20, 0, 10), edgeNear(model, 20, 30, 0), edgeNear(model, 60, 0, 20)];
 const lid = { kind: "datum", featureId: "lid" } as const;
+const lidStep = { kind: "feature", featureId: "lid" } as const;
 const hinge = { kind: "datum", featureId: "hinge" } as const;
 
 const plane = (mode: string, on = model) => startTool(on, "constructionPlane").choose("Plane type", mode);
@@ -136,6 +137,7 @@ function stateWith(...selection: readonly SelectionItem[]) {
 
 it.each<[readonly SelectionItem[], readonly string[]]>([
   [[lid], ["Offset Plane", "Section at Plane"]],
+  [[lidStep], ["Offset Plane", "Section at Plane"]],
   [[hinge], []],
   [[top, front, { kind: "body", bodyId: "body:rod" }], ["Plane at Angle"]],
   [[top, right, front], []],
@@ -160,8 +162,15 @@ it("starts a command on what is selected, and no second one meanwhile", () => {
   state.cancel();
 });
 
-it("cuts the view at the selected plane", () => {
-  sectionAtPlane.run(stateWith(lid));
+it.each([lid, lidStep])("starts an offset plane on the $kind that is selected", (item) => {
+  planeCommands.find(({ id }) => id === "construct.planeOffset")?.run(stateWith(item));
+  const state = documentStore.getState();
+  expect(state.activeTool).toMatchObject({ draft: { base: { kind: "construction", featureId: "lid" } } });
+  state.cancel();
+});
+
+it.each([lid, lidStep])("cuts the view at the plane whose $kind is selected", (item) => {
+  sectionAtPlane.run(stateWith(item));
   const sectionPlane = { normal: [0, 0, 1], origin: [0, 0, 50], label: "Lid" };
   expect(documentStore.getState().viewState).toMatchObject({ sectionEnabled: true, sectionPlane });
 });

@@ -120,8 +120,15 @@ export function selectedWorldAxis(state: Selected): Extract<AxisRef, { readonly 
   return first ? { kind: "world", axis: first.axis } : null;
 }
 
-export const selectedDatumRefs = (state: Evaluated): readonly (ConstructionPlaneRef | ConstructionAxisRef)[] =>
-  selectedOfKind(state, "datum").flatMap(({ featureId }) => constructionRefOf(state.evaluation, featureId) ?? []);
+/** Also those whose step is selected, as it is when they have just been made. */
+export const selectedDatumRefs = ({
+  selection,
+  evaluation,
+}: Evaluated): readonly (ConstructionPlaneRef | ConstructionAxisRef)[] => {
+  const items = selection.filter(({ kind }) => kind === "datum" || kind === "feature");
+  const ids = new Set(items.flatMap((item) => ("featureId" in item ? item.featureId : [])));
+  return [...ids].flatMap((id) => constructionRefOf(evaluation, id) ?? []);
+};
 
 export const selectedConstructionPlane = (state: Evaluated): ConstructionPlaneRef | null =>
   selectedDatumRefs(state).find((ref) => "frame" in ref) ?? null;
