@@ -240,6 +240,11 @@ describe("handles", () => {
     expect(tool.type(label, value).step).toMatchObject(fields);
   });
 
+  it("keep the height of a helix as it was typed", () => {
+    const tool = helix().type("Pitch", 30).type("Helix height", 50);
+    expect(tool.handles).toContainEqual(expect.objectContaining({ label: "Helix height", value: 50 }));
+  });
+
   it("store no neutral values", () => {
     const sweep = start("sweep", sketch("across"))
       .type("Twist", 30)

@@ -60,7 +60,8 @@ export function helixHandles(helix: Helix, { center, axis, ref }: Arc): readonly
       length: Math.max(height, HANDLE_REACH),
       apply: changing((value) => ({
         pitch: value < 0 ? -pitch : pitch,
-        turns: clampTurns(round3(Math.abs(value / pitch))),
+        // Of fewer decimals the height would be off by hundredths of a millimetre.
+        turns: clampTurns(roundTo(Math.abs(value / pitch), 5)),
       })),
     },
     {
