@@ -39,9 +39,9 @@ const faceOf = (surface: SurfaceKind) =>
     },
   }) as const;
 
-const helix = (pitch: number) =>
+const helix = (pitch: number, turns = 3) =>
   revolveRows(
-    { ...step, kind: "revolve", profile, axis, angle: 360, helix: { pitch, turns: 3 } },
+    { ...step, kind: "revolve", profile, axis, angle: 360, helix: { pitch, turns } },
     { evaluation: EMPTY_EVALUATION },
   );
 const sketchOf = (height: number): EvaluatedSketch => {
@@ -114,6 +114,7 @@ it.each<readonly [readonly StepRow[], string, number | string, unknown]>([
   [helix(-5), "Height", 20, { helix: { pitch: -5, turns: 4 } }],
   [helix(0), "Height", 20, {}],
   [helix(5), "Angle", 0, {}],
+  [helix(5, 0), "Angle", 720, { helix: { pitch: 5, turns: 2 } }],
   [sweep, "Path length", 8, { path: { kind: "line", start: [1, 0, 0], end: [1, 0, -8] } }],
   [sweep, "Path length", 0, "Enter a length of at least 0.1 mm."],
   [sweep, "Orientation", "Parallel to profile", { orientation: "parallel", twist: undefined }],

@@ -55,7 +55,9 @@ function helixRows(step: RevolveFeature, helix: Helix): readonly StepRow[] {
       value: round3(turns * 360),
       patch(value) {
         const wanted = Math.abs(value) / 360;
-        return wanted > 0 ? patch({ turns: wanted, pitch: (Math.sign(pitch) * height) / wanted }) : {};
+        if (wanted === 0) return {};
+        // Without any height there is none to keep, and the pitch would be lost.
+        return patch({ turns: wanted, pitch: height === 0 ? pitch : (Math.sign(pitch) * height) / wanted });
       },
     },
     stepChoice(step, {
