@@ -1,6 +1,6 @@
 import { act, cleanup, render, screen, within } from "@testing-library/react";
 import { userEvent } from "@testing-library/user-event";
-import { afterEach, beforeAll, expect, it } from "vitest";
+import { afterEach, beforeAll, expect, it, vi } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
@@ -71,9 +71,12 @@ it("lists the steps as they are, edits them, and leaves the spread alone", async
   panel.getByText("a, b +2 · Up (+Z) · 20 mm");
   panel.getByText("c · [1, 1, 0] · 7.3 mm");
 
+  // The last step in sight gets its fields below the panel's edge.
+  const scroll = vi.spyOn(HTMLElement.prototype, "scrollIntoView");
   await user.click(panel.getByRole("button", { name: "Show step 2: Cap" }));
   expect(explodePlaybackStore.getState()).toMatchObject({ selectedStep: 1, position: 2 });
-  panel.getByRole("combobox", { name: "Direction of Cap" });
+  const direction = panel.getByRole("combobox", { name: "Direction of Cap" });
+  expect(scroll.mock.contexts).toEqual([expect.toSatisfy((shown: HTMLElement) => shown.contains(direction))]);
   const distance = panel.getByRole("textbox", { name: "Distance of Cap" });
   await user.clear(distance);
   await user.type(distance, "-4{Enter}");

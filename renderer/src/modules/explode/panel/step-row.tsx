@@ -13,6 +13,7 @@ import type { ExplodeScene } from "#foundation/model/explode/scene/explode-scene
 import { FindingRow } from "#interface/kit/finding-row.tsx";
 import { IconButton } from "#interface/kit/icon-button.tsx";
 import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { reveal } from "#interface/kit/reveal.ts";
 import { Select } from "#interface/kit/select.tsx";
 import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
 import { ToolNumberInput } from "#interface/tool-card/tool-number-input.tsx";
@@ -100,7 +101,7 @@ function StepEditor({ step, index }: Pick<StepRowProps, "step" | "index">): Reac
     if (chosen) patchExplodeStep(index, { direction: chosen.direction });
   }
   return (
-    <div className={rightStackClasses.stack} data-tight="">
+    <div ref={reveal} className={rightStackClasses.stack} data-tight="">
       <div className={rightStackClasses.line}>
         <Select
           aria-label={`Direction of ${name}`}
