@@ -3,6 +3,7 @@ import { describe, expect, it } from "vitest";
 import { DEGREE } from "#foundation/basics/math/angles.ts";
 import { rotate2 } from "#foundation/basics/math/direction.ts";
 import { dist2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { polylineLength } from "#foundation/geometry/curves/polyline.ts";
 import { alongArc, handDrawn } from "#test/support/sketch/hand-drawn.ts";
 
 import { recognizeStrokeAs } from "./force-shape.ts";
@@ -72,6 +73,17 @@ describe("a stroke of an unsteady hand", () => {
           0.02,
         ).kind,
       ).toBe(found.kind);
+    }
+  });
+
+  it.each<[string, readonly Vec2[], object]>([
+    ["box", BOX, { kind: "rectangle" }],
+    ["L", way("0,0 0,150 120,150"), { kind: "polyline", points: expect.objectContaining({ length: 3 }) }],
+  ])("%s that was drawn quickly, with a sample every 8 pixels", (_, points, shape) => {
+    for (let seed = 1; seed <= 12; seed++) {
+      const stroke = handDrawn(points, seed);
+      const samples = resampleStroke(stroke, Math.round(polylineLength(stroke) / 8));
+      expect(recognizeStroke(samples), `seed ${seed}`).toMatchObject(shape);
     }
   });
 

@@ -1,6 +1,6 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { controlPointBox } from "#foundation/geometry/curves/bezier.ts";
-import { polylineLength } from "#foundation/geometry/curves/polyline.ts";
+import { controlPointBox, mixPoints } from "#foundation/geometry/curves/bezier.ts";
+import { polylineLength, spansBetween } from "#foundation/geometry/curves/polyline.ts";
 import { pointToward } from "#foundation/sketch-edit/shapes/pointer-offset.ts";
 
 import { polylineVertices, type CornerSearch } from "./corners.ts";
@@ -24,6 +24,7 @@ const STRAIGHTNESS = 0.045;
 /** How far a circle's points may lie from it on average, as a share of its radius. */
 const ROUNDNESS = 0.075;
 const REVERSAL_DEG = 155;
+const MOST_IN_A_GAP = 100;
 
 const NOT_RECOGNISED: StrokeShape = { kind: "none", reason: "Not recognised: draw a line, arc, circle or rectangle." };
 
@@ -53,11 +54,21 @@ function cleanStroke(stroke: Stroke, minStep: number): Stroke {
   for (const point of stroke) {
     if (taken.length === 0 || dist2(sampleAt(taken, -1), point) >= minStep) taken.push(point);
   }
-  const points = [...taken.slice(0, -1), ...stroke.slice(-1)];
+  const points = withoutGaps([...taken.slice(0, -1), ...stroke.slice(-1)], 2 * minStep);
   return points.map((point, at) =>
     at === 0 || at === points.length - 1 ? point : meanOf(points.slice(at - 1, at + 2)),
   );
 }
+
+/** A quick hand leaves few samples, and smoothing those would cut its corners off. */
+const withoutGaps = (points: Stroke, widest: number): Stroke => [
+  ...spansBetween(points).flatMap(({ from, to, length }) => {
+    // Towards the horizon of a tilted sketch, the next sample may be kilometres away.
+    const count = Math.min(Math.ceil(length / widest), MOST_IN_A_GAP);
+    return Array.from({ length: count }, (_, k) => mixPoints(from, to, k / count));
+  }),
+  ...points.slice(-1),
+];
 
 function measure(drawn: Stroke, unitPerPx: number): MeasuredStroke {
   const length = polylineLength(drawn);
