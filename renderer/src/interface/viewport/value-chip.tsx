@@ -67,8 +67,10 @@ function keypadUnits({ unit }: ViewLabel, lengthUnit: DisplayUnit): string {
 /** The open field of a value: Enter and leaving it apply what was typed, Escape doesn't. */
 export function ValueField({ label, x, y, lengthUnit, typed, onClose }: ValueFieldProps): ReactNode {
   const field = useRef<HTMLInputElement>(null);
+  const shown = valueText(label.value, label.unit, lengthUnit);
   const { input, problem, type } = useTextEntry({
-    text: valueText(label.value, label.unit, lengthUnit),
+    text: shown,
+    isRounded: typedValue(shown, label.unit, lengthUnit) !== label.value,
     selectOnFocus: typed === null,
     commit(text) {
       const value = typedValue(text, label.unit, lengthUnit);
