@@ -54,7 +54,12 @@ interface Of<Option> {
 
 const nameOf = ({ ariaLabel, label }: ToolOption): string => ariaLabel ?? label;
 
-export function ToolOptionControl({ option }: Of<Exclude<ToolOption, NoteOption>>): ReactNode {
+interface ControlProps extends Of<Exclude<ToolOption, NoteOption>> {
+  /** By which the label beside a tick box ticks it too. */
+  readonly inputId: string;
+}
+
+export function ToolOptionControl({ option, inputId }: ControlProps): ReactNode {
   switch (option.kind) {
     case "choice":
       return <Choice option={option} />;
@@ -63,6 +68,7 @@ export function ToolOptionControl({ option }: Of<Exclude<ToolOption, NoteOption>
     case "toggle":
       return (
         <Checkbox
+          id={inputId}
           aria-label={nameOf(option)}
           checked={option.value}
           disabled={option.disabled}

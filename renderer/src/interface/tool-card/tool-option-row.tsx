@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { useId, type ReactNode } from "react";
 
 import { Spinner } from "../kit/spinner.tsx";
 
@@ -13,6 +13,7 @@ export const ToolOptionRows = ({ options }: { readonly options: readonly ToolOpt
   groupOptionRows(options).map((row) => <ToolOptionRow key={row.key} row={row} />);
 
 function ToolOptionRow({ row }: { readonly row: OptionRow }): ReactNode {
+  const inputId = useId();
   if ("actions" in row) {
     return (
       <div className="ov-labelled" data-option-row="actions">
@@ -29,9 +30,9 @@ function ToolOptionRow({ row }: { readonly row: OptionRow }): ReactNode {
   if (option.kind === "note") return <Note {...option} />;
   return (
     <div className="ov-labelled" data-option-row={option.id}>
-      <span>{option.label}</span>
+      {option.kind === "toggle" ? <label htmlFor={inputId}>{option.label}</label> : <span>{option.label}</span>}
       <div className="kor-option-control" data-option={option.id}>
-        <ToolOptionControl option={option} />
+        <ToolOptionControl option={option} inputId={inputId} />
       </div>
     </div>
   );
