@@ -200,6 +200,15 @@ it("lets an agent sweep and apply limits, but not within a transaction", async (
   });
 });
 
+it("ends a search for limits that takes too long, so that the agent can go on", async () => {
+  vi.spyOn(AbortSignal, "timeout").mockReturnValueOnce(AbortSignal.abort());
+  expect(await client.ask("motion.findLimits", { dof: "j", apply: true })).toMatchObject({
+    code: "cancelled",
+    message: "The search for limits ran out of time",
+  });
+  expect(await client.ask("motion.findLimits", { dof: "j" })).toMatchObject({ applied: false });
+});
+
 const proposed = () => motionClearanceCheck.fromSelection?.([], state().evaluation);
 
 it("proposes a check over what the motion bar would check", () => {

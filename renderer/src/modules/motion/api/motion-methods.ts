@@ -149,9 +149,17 @@ export const MOTION_METHODS: Readonly<Record<string, ApiMethod>> = {
       api.requireCapability("document.write", `${name} {apply: true}`);
       guardWrite(api, name);
     }
-    const environment = await environmentOf(api, params);
+    // Gears that mesh can take an hour, in which the client could ask for nothing else. Each way gets the time of a sweep.
+    const signal = budgetSignal({}, 2 * SWEEP_BUDGET_MS);
+    const environment = { ...(await environmentOf(api, params)), signal };
     const revision = api.revision();
-    const { sweeps, ...proposal } = await findDofLimits(String(params.dof), sweepOptionsOf(params), environment);
+    const search = findDofLimits(String(params.dof), sweepOptionsOf(params), environment);
+    const { sweeps, ...proposal } = await search.catch((error: unknown) => {
+      if (!signal.aborted) throw error;
+      throw new ApiError("cancelled", "The search for limits ran out of time", {
+        hint: "Search a narrower range (from, to), or with a coarser step.",
+      });
+    });
     if (applied) {
       // A search takes long enough for the user to change the model.
       if (api.revision() !== revision) throw new ApiError("conflict", "The document changed during the search");
