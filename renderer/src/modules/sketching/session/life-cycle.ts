@@ -48,6 +48,8 @@ export function lifeCycleActions(runtime: SessionRuntime) {
 
     /** Finishes the sketch that is open. Answers false when that can't be, or when the target is none to sketch on. */
     begin: (target: SketchTarget = {}): boolean => {
+      // An open sketch would keep the agent that holds the document from going on.
+      if (refusedByLease()) return false;
       const open = runtime.editing.session;
       if (open && !writeAndClose(open)) return false;
       const session = openSession(document(), target);

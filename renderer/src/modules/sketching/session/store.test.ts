@@ -213,6 +213,15 @@ it("stays open while another writer holds the document", async () => {
   expect(model().features).toHaveLength(1);
 });
 
+it("opens none while another writer holds the document", async () => {
+  await drawPlate();
+  await sketching().finish();
+  const [plate] = model().features;
+  const lease = acquireLease({ holder: "external", label: "An agent" });
+  onTestFinished(() => releaseLease(lease?.id ?? ""));
+  expect([sketching().begin({ featureId: plate?.id }), sketching().session]).toEqual([false, null]);
+});
+
 it.each([
   ["its step", () => model().deleteFeature(session().featureId)],
   ["its project", () => model().loadDocument([])],
