@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState, type PointerEvent, type ReactNode } from "react";
 
+import { ignoreSecondHalves } from "./ignore-second-halves.ts";
 import { listenToKeys } from "./listen-to-keys.ts";
 import { samplePointer } from "./pointer-sample.ts";
 import { ViewLayers } from "./view-layers.tsx";
@@ -31,9 +32,11 @@ export function ModelViewport({ onContextMenu }: ModelViewportProps): ReactNode 
     // React listens passively, which would let the page scroll.
     element.addEventListener("wheel", turnWheel, { passive: false });
     const stopKeys = listenToKeys(current);
+    const stopIgnoring = ignoreSecondHalves(element);
     return () => {
       element.removeEventListener("wheel", turnWheel);
       stopKeys();
+      stopIgnoring();
       current.dispose();
     };
   }, []);

@@ -1,4 +1,4 @@
-import { act, cleanup, render, screen } from "@testing-library/react";
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { userEvent } from "@testing-library/user-event";
 import { Profiler } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
@@ -66,6 +66,14 @@ it("leaves a group with Escape, and when something was selected meanwhile", asyn
   await userEvent.click(screen.getByText("Tools"));
   act(() => documentStore.setState({ selection: [body] }));
   act(() => documentStore.getState().clearSelection());
+  expect(shown()).toEqual(["Tools"]);
+});
+
+it("takes a double click for one on the button that its first half has replaced", () => {
+  fireEvent.click(screen.getByText("Tools"), { detail: 1 });
+  fireEvent.click(screen.getByText("Tools"), { detail: 2 });
+  expect(shown()).toHaveLength(5);
+  fireEvent.click(screen.getByText("Tools"), { detail: 1 });
   expect(shown()).toEqual(["Tools"]);
 });
 

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState, type KeyboardEvent, type ReactNode } from "react";
+import { useLayoutEffect, useRef, useState, type KeyboardEvent, type MouseEvent, type ReactNode } from "react";
 
 import { toolColumnContent } from "#store/commands/chrome-regions.ts";
 import { isBarePress } from "#store/commands/key-strings.ts";
@@ -46,6 +46,14 @@ export function ToolsColumn({ chrome: { ui, mode, labels } }: { readonly chrome:
     (opener ?? column.current?.querySelector<HTMLElement>("button:enabled"))?.focus();
   }, [content, drill]);
 
+  const clicked = useRef<Element | null>(null);
+  /** The second half of a double click hits what the first has put in the place of the button. */
+  const takeClick = (event: MouseEvent): void => {
+    const button = event.target instanceof Element ? event.target.closest("button") : null;
+    if (event.detail > 1 && button !== clicked.current) event.stopPropagation();
+    else clicked.current = button;
+  };
+
   const props: ColumnProps = {
     ui,
     layout: labels ? "row" : "icon",
@@ -58,6 +66,7 @@ export function ToolsColumn({ chrome: { ui, mode, labels } }: { readonly chrome:
       aria-label="Tools"
       data-chrome="tools-column"
       data-tooltip-side="right"
+      onClickCapture={takeClick}
       onKeyDown={moveFocus}
       onFocus={({ target }) => (hasKeyboard.current = target.matches(":focus-visible"))}
       onBlur={() => (hasKeyboard.current = false)}
