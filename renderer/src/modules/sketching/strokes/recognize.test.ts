@@ -127,6 +127,11 @@ describe("a wiggle", () => {
     expect(drawn(points, msPerSample).mode).toBe(mode);
   });
 
+  it("is not made of a small scribble, which still erases", () => {
+    const { mode, cleaned } = drawn(way("0,0 27,3 1,6 28,9 2,12 29,15 3,18"));
+    expect([mode, recognizeStroke(cleaned).kind]).toEqual(["arc", "scribble"]);
+  });
+
   it("is no part of the stroke", () => {
     expect(Math.max(...drawn(way(ONCE)).cleaned.map(([, y]) => y))).toBeLessThan(3);
   });

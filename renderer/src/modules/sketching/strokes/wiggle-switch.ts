@@ -73,8 +73,10 @@ export class StrokeWiggleSwitch {
     this.#lingersAt = meanOf(placesOf(samples.slice(start)));
   }
 
-  /** The stroke without its wiggles: it goes on from where each began. */
+  /** The stroke without its wiggles: it goes on from where each began. A small scribble is nothing but wiggles. */
   clean(samples: readonly TimedPlace[]): readonly Vec2[] {
-    return placesOf(samples.filter((_, at) => !this.#wiggles.some(({ start, end }) => at > start && at <= end)));
+    const all = placesOf(samples);
+    if (this.#wiggles.length === 0 || recognizeStroke(all).kind === "scribble") return all;
+    return all.filter((_, at) => !this.#wiggles.some(({ start, end }) => at > start && at <= end));
   }
 }
