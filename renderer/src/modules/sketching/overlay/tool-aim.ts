@@ -3,9 +3,11 @@ import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { effectiveGridStep } from "#view/handles/grid-step.ts";
+import { visibleBodies } from "#view/snapping/visible-bodies.ts";
 
 import type { SketchSession } from "../session/sketch-session.ts";
 import { sketchPreferencesStore } from "../sketch-preferences-store.ts";
@@ -27,19 +29,29 @@ import {
 import { mmPerPixel, type PlaneView } from "./plane-view.ts";
 import { drawnSketch } from "./sketch-surface.ts";
 
+/** Nobody aims at a corner that can't be seen. */
+const shownBodies = rememberLast(
+  (
+    evaluation: DocumentState["evaluation"],
+    hiddenBodyIds: DocumentState["hiddenBodyIds"],
+    isolatedBodyIds: DocumentState["isolatedBodyIds"],
+  ) => visibleBodies({ evaluation, hiddenBodyIds, isolatedBodyIds }),
+);
+
 const bodyTargets = rememberLast((bodies: readonly ResultBody[], frame: PlaneFrame, orthographic: boolean) =>
   bodySnapPoints(bodies, frame, { orthographic }),
 );
 
 /** How the user wants to snap on this plane. */
 export function snapWishes(frame: PlaneFrame, mmPerPx: number): SnapOptions {
-  const { viewState, evaluation } = documentStore.getState();
+  const { viewState, evaluation, hiddenBodyIds, isolatedBodyIds } = documentStore.getState();
   const { snaps, projection } = preferencesStore.getState();
+  const bodies = shownBodies(evaluation, hiddenBodyIds, isolatedBodyIds);
   return {
     mmPerPx,
     snaps,
     gridStep: viewState.snapToGrid ? effectiveGridStep(viewState) : null,
-    body: bodyTargets(evaluation.bodies, frame, projection !== "perspective"),
+    body: bodyTargets(bodies, frame, projection !== "perspective"),
   };
 }
 

@@ -1,10 +1,13 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { draw, model, session, sketching, withSketching } from "#test/support/sketch/open-sketch.ts";
 import { click } from "#test/support/sketch/tool-events.ts";
+import { boxBody } from "#test/support/view/box-body.ts";
 import { palmRejector } from "#view/input/palm-rejector.ts";
 
 import { createOverlayMarks } from "../overlay-marks.ts";
@@ -210,6 +213,21 @@ describe("the line tool", () => {
       tap(place);
     await sketching().whenIdle();
     expect(session().sketch.constraints.map(({ kind }) => kind)).toEqual(["horizontal", "vertical"]);
+  });
+
+  it("starts at the corner of a body, unless that is hidden", async () => {
+    const bodies = [boxBody("box", [400, 400, 0], [500, 500, 9])];
+    documentStore.setState({ evaluation: { ...EMPTY_EVALUATION, bodies } });
+    tap([407, 407]);
+    tap([600, 300]);
+    void sketching().dispatch({ type: "finish" });
+    documentStore.setState({ hiddenBodyIds: ["box"] });
+    tap([507, 507]);
+    tap([700, 300]);
+    expect(await places("p3", "p5")).toEqual([
+      [400, 400],
+      [507, 507],
+    ]);
   });
 
   it.each([
