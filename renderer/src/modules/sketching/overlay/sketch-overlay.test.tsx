@@ -152,6 +152,23 @@ it("drops a box on Escape, and keeps the selection", async () => {
   expect(session().selection).toEqual(["l1"]);
 });
 
+it("puts back what is being dragged on Escape, and stays open", async () => {
+  await act(() => draw("line", click([-20, 10]), click([-5, 10])));
+  const { sketch, past } = session();
+  sketching().setTool("select");
+  const overlay = document.querySelector("[data-sketch-overlay]") ?? document.body;
+  const [clientX = 0, clientY = 0] = surface.view().toScreen([-20, 10]) ?? [];
+  fireEvent.pointerDown(overlay, { clientX, clientY });
+  fireEvent.pointerMove(overlay, { clientX: clientX + 50, clientY });
+  await idle();
+  expect(session().dragPreview).not.toBeNull();
+  await userEvent.keyboard("{Escape}");
+  fireEvent.pointerMove(overlay, { clientX: clientX + 90, clientY });
+  fireEvent.pointerUp(overlay);
+  await idle();
+  expect(session()).toMatchObject({ sketch, past, dragPreview: null });
+});
+
 it("takes the keys from the row that was clicked to open it", async () => {
   cleanup();
   const watching = new AbortController();

@@ -43,6 +43,13 @@ class Drag {
     });
   }
 
+  /** Answers whether there was still a sketch to put back. */
+  drop(): boolean {
+    this.#targets = undefined;
+    this.#editing.change({ dragPreview: null });
+    return this.#editing.session !== null;
+  }
+
   async #follow(): Promise<void> {
     const targets = this.#targets;
     // Always from the committed sketch: the solver keeps its system for as long as that stays the same.
@@ -55,7 +62,8 @@ class Drag {
   async #solve(from: Sketch, targets: readonly DragTarget[]): Promise<void> {
     try {
       const { status, sketch } = await getSketchSolver().solve({ sketch: from, drag: targets });
-      if (status !== "ok") return;
+      // Without targets the drag was dropped meanwhile.
+      if (status !== "ok" || !this.#targets) return;
       this.#shown = { from, targets, sketch };
       this.#editing.change({ dragPreview: sketch });
     } catch {
@@ -77,6 +85,12 @@ export function dragActions(runtime: SessionRuntime) {
       const released = current;
       current = undefined;
       await released?.release();
+    },
+    /** Leaves all as it was before the drag; false when there is none. */
+    dropDrag: (): boolean => {
+      const dropped = current;
+      current = undefined;
+      return dropped?.drop() ?? false;
     },
   };
 }

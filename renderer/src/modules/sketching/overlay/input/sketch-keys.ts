@@ -27,7 +27,7 @@ export function listenToSketchKeys(surface: SketchSurface): () => void {
   signal.addEventListener("abort", registerEscapeHandler("tool", stepBack, { order: 10 }));
   signal.addEventListener(
     "abort",
-    registerEscapeHandler("drag", () => cancelBox(surface)),
+    registerEscapeHandler("drag", () => cancelBox(surface) || sketchSessionStore.getState().dropDrag()),
   );
   return () => listening.abort();
 }
