@@ -9,6 +9,7 @@ import { nameOverflowedFaces } from "./name-blended-faces.ts";
 import { filletWithOverflow, OVERFLOW_MODES, type OverflowedFillet } from "./overflow/fillet-with-overflow.ts";
 import { needsOverflow } from "./overflow/needs-overflow.ts";
 import { libraryBlend, plainBlend, sizeOf, type BlendFeature } from "./plain-blend.ts";
+import { blendPastEnds } from "./run-out/blend-past-ends.ts";
 import { selectEdges, type SelectedEdges } from "./select-edges.ts";
 import { blendUsingUpFaces } from "./used-up/blend-using-up.ts";
 
@@ -34,6 +35,7 @@ export async function evaluateFilletChamfer(
     typeof plain === "string"
       ? (blendUsingUpFaces(feature, state.featureOrder, context, selected) ??
         (await overflow(feature, state, context, selected)) ??
+        blendPastEnds(feature, state.featureOrder, context, selected) ??
         (plain === "unsound"
           ? failUnsound(feature, context, selected)
           : failWithEdges(feature, context, selected, blend)))

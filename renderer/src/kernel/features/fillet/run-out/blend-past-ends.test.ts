@@ -1,0 +1,33 @@
+import { expect, it } from "vitest";
+
+import { blendBlock, edgeRefs, type BlendFields } from "#test/support/kernel/blend-block.ts";
+import { emptyModel } from "#test/support/kernel/kernel-context.ts";
+
+import { evaluateFilletChamfer } from "../evaluate-fillet-chamfer.ts";
+
+it.each<[foot: string, BlendFields, added: number]>([
+  // Both integrated over the part of the ring that stands on the floor.
+  ["fillet", { kind: "fillet", radius: 1 }, 13.1192],
+  ["chamfer", { kind: "chamfer", distance: 1 }, 30.4734],
+])(
+  "a wall with round corners, flush with the sides of its floor, gets a %s at its foot",
+  async (_foot, fields, added) => {
+    const model = emptyModel();
+    const { context, state } = model;
+    const { body } = await blendBlock(
+      (make) => make.fuse(make.box([40, 60, 6]), make.box([10, 60, 25])),
+      ["front|right#1", "back|right#1"],
+      { kind: "fillet", radius: 2 },
+      model,
+    );
+    const before = context.volumeOf(body.shape);
+    const common = { id: "g", name: "Foot", suppressed: false, edges: edgeRefs(model, body, ["right#1|top#2"]) };
+    await evaluateFilletChamfer({ radius: 1, distance: 1, ...common, ...fields }, state, context);
+    expect(context.volumeOf(body.shape) - before).toBeCloseTo(added, 3);
+    const names = body.faces.flatMap(({ key, aliases }) => aliases.concat(key));
+    const word = fields.kind === "fillet" ? "round" : "chamfer";
+    expect(names.filter((name) => name.startsWith("g:")).toSorted()).toEqual(
+      [`g:${word}:0`, "g:new#1", "g:new#2"].toSorted(),
+    );
+  },
+);

@@ -1,0 +1,88 @@
+import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+
+import { isFatalKernelError } from "../../../library/describe-error.ts";
+import type { Oc, TopoDS_Shape } from "../../../library/oc.ts";
+import { nearestPlaces } from "../../../library/shape-distance.ts";
+import type { FeatureOrder } from "../../../model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
+import { booleanWithHistory, type BooleanKind } from "../../../operations/boolean.ts";
+import { nameNewShapeBy } from "../../pieces/key-new-shape.ts";
+import { polygonFace, prismOf } from "../../solids/prisms-and-turns.ts";
+import { sameEdgeIn } from "../overflow/notch.ts";
+import { plainBlend, sizeOf, type BlendFeature } from "../plain-blend.ts";
+import type { SelectedEdges } from "../select-edges.ts";
+
+import { endsAlongSides, type EndAlongSide } from "./ends-along-sides.ts";
+
+/**
+ * Blends the foot of a wall whose round corners run into the sides of its floor, where the library finds no end: for the
+ * time being, the floor gets a ledge there. Null without such ends, or when that is not all that is wrong.
+ */
+export function blendPastEnds(
+  feature: BlendFeature,
+  featureOrder: FeatureOrder,
+  context: KernelContext,
+  selected: SelectedEdges,
+): NamedShape | null {
+  const { oc, topologyOf, isSolidValid } = context;
+  const { body, topology, edges, listed } = selected;
+  const size = sizeOf(feature);
+  const combined = (kind: BooleanKind, target: NamedShape, end: EndAlongSide, block: Extent): NamedShape => {
+    const nameOf = ({ normal }: { readonly normal: Vec3 | null }) =>
+      kind === "fuse" && normal && vecDot(normal, end.floor.normal) > 0.5 ? end.floor : end.side;
+    const tool = nameNewShapeBy(context, blockBeside(oc, end, size, block), nameOf);
+    const { shape, history } = booleanWithHistory(oc, kind, target.shape, tool.shape);
+    const sources = [target, { ...tool, reversed: kind === "cut" }];
+    const faces = context.nameResult(shape, history, sources, featureOrder, () => `${feature.id}:new`);
+    history.free();
+    return { shape, faces };
+  };
+  try {
+    const ends = endsAlongSides(context, selected);
+    const isFree = (end: EndAlongSide): boolean => {
+      const space = blockBeside(oc, end, size, { from: size / 100, height: 2 * size });
+      return (nearestPlaces(oc, body.shape, space)?.Value() ?? 0) > size / 200;
+    };
+    if (ends.length === 0 || !ends.every(isFree)) return null;
+
+    const roomy = ends.reduce<NamedShape>((grown, end) => combined("fuse", grown, end, { from: 0, height: 0 }), body);
+    const after = topologyOf(roomy.shape);
+    const findAgain = (edge: number) => sameEdgeIn(topology, edge, after);
+    const found = edges.map(findAgain);
+    if (found.includes(-1)) return null;
+    const blended = plainBlend(feature, featureOrder, context, {
+      body: { ...body, ...roomy },
+      topology: after,
+      edges: found,
+      listed: listed.map(findAgain),
+    });
+    if (typeof blended === "string") return null;
+    const result = ends.reduce((cut, end) => combined("cut", cut, end, { from: 0, height: 2 * size }), blended);
+    return isSolidValid(result.shape) ? result : null;
+  } catch (error) {
+    if (isFatalKernelError(oc, error)) throw error;
+    // The failure of the plain operation says more.
+    return null;
+  }
+}
+
+interface Extent {
+  /** From the side outwards. */
+  readonly from: number;
+  /** Above the floor. */
+  readonly height: number;
+}
+
+/** A block outside the side, as long as the blend stands out there, and on by so little that it ends along a flat wall. */
+function blockBeside(
+  oc: Oc,
+  { point, along, side, floor, length }: EndAlongSide,
+  size: number,
+  { from, height }: Extent,
+): TopoDS_Shape {
+  const at = (onwards: number, up: number): Vec3 =>
+    [vecScale(along, onwards), vecScale(side.normal, from), vecScale(floor.normal, up)].reduce(vecAdd, point);
+  const [back, ahead] = [-length - 2 * size, size / 4];
+  const base = polygonFace(oc, [at(back, -size), at(ahead, -size), at(ahead, height), at(back, height)]);
+  return prismOf(oc, base, vecScale(side.normal, 2 * size));
+}
