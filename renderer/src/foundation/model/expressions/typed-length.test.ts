@@ -17,3 +17,11 @@ it("reads units also where millimetres are shown", () => {
   expect(parseLengthInUnit("1in", "mm")).toBeCloseTo(25.4, 12);
   expect(parseLengthInUnit("width", "cm")).toBeUndefined();
 });
+
+it.each([
+  ["10 mm", 10],
+  ["3/8", 9.525],
+  ["1/4+1/8", 9.525],
+])("takes %s exactly where lengths are in inches", (text, millimetres) => {
+  expect(parseLengthInUnit(text, "in")).toBe(millimetres);
+});

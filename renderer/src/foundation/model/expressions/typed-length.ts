@@ -3,8 +3,11 @@ import { shortDecimal, UNIT_FACTORS, type DisplayUnit } from "#foundation/basics
 import { constantValueInUnit } from "./compile.ts";
 
 /** Millimetres for a typed text whose bare numbers are in the unit; none for a text that names parameters. */
-export const parseLengthInUnit = (text: string, unit: DisplayUnit): number | undefined =>
-  constantValueInUnit(text, UNIT_FACTORS[unit]);
+export function parseLengthInUnit(text: string, unit: DisplayUnit): number | undefined {
+  const value = constantValueInUnit(text, UNIT_FACTORS[unit]);
+  // Without the noise of binary fractions: 10 mm that were typed in inches are 10.
+  return value === undefined ? undefined : Number(value.toPrecision(15));
+}
 
 /** The text as the document keeps it: formulas with names are always in millimetres. */
 export function typedLengthToMm(text: string, unit: DisplayUnit): string {
