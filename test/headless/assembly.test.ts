@@ -147,6 +147,14 @@ test("writes a sidecar for the very STEP file beside it, and gets the same mecha
   expect(await ask("assembly.get")).toMatchObject({ components: [], joints: [], couplings: [], poses: [] });
 });
 
+test("names the bodies of the STEP file beside a sidecar as its labels do", async () => {
+  await joinAll();
+  await ask("assembly.exportSidecar", { path: "a.step.json", stepPath: "a.step" });
+  await ask("project.new");
+  await ask("import.step", { path: "a.step" });
+  expect(await ask("assembly.importSidecar", { path: "a.step.json" })).toMatchObject({ notes: [] });
+});
+
 test.skipIf(lacksJudge("python3"))("lists the parts in a file that Python reads cell for cell", async () => {
   const name = '=1+1, "left"\nplate';
   await ask("assembly.components.create", { bodyIds: [bodies.plate, bodies.bolt], name });

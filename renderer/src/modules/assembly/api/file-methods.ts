@@ -4,13 +4,14 @@ import { exportFailureError } from "#interface/agent-api/errors/error-makers.ts"
 import { deliver } from "#interface/agent-api/exports/deliver.ts";
 import type { ApiHandler, ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import { readInputFile } from "#interface/agent-api/session/host-files.ts";
+import { itemsStore } from "#store/items-store.ts";
 
 import { bomCsv, bomMarkdown } from "../bom/bom-text.ts";
 import { currentBom } from "../bom/current-bom.ts";
 import { applySidecarImport } from "../sidecar/apply-sidecar.ts";
 import { readSidecar } from "../sidecar/read-sidecar.ts";
 import { unclearLabelNotes } from "../sidecar/unclear-labels.ts";
-import { sidecarText, writeSidecar } from "../sidecar/write-sidecar.ts";
+import { sidecarStepNames, sidecarText, writeSidecar } from "../sidecar/write-sidecar.ts";
 
 import { assemblyEdit, committedAssemblyScene } from "./assembly-edit.ts";
 
@@ -19,7 +20,9 @@ const utf8 = (text: string): Uint8Array => new TextEncoder().encode(text);
 async function exportSidecar(context: ApiHandlerContext, params: ApiParams) {
   const { path, stepPath } = params;
   const scene = await committedAssemblyScene(context);
-  const step = await context.kernel.exportStep(context.activeFeatures(params)).catch((error: unknown) => {
+  const names = sidecarStepNames(scene, itemsStore.getState().names);
+  const file = context.kernel.exportStep(context.activeFeatures(params), undefined, { names });
+  const step = await file.catch((error: unknown) => {
     throw exportFailureError("STEP export", error);
   });
   const sidecar = await writeSidecar(scene, step);

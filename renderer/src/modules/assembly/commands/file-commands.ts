@@ -12,6 +12,7 @@ import type { Command } from "#store/commands/command.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { OTHER_PROJECT, rememberProject } from "#store/document/remember-project.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
+import { itemsStore } from "#store/items-store.ts";
 import { notify } from "#store/notices.ts";
 
 import { assemblyKernel } from "../assembly-kernel.ts";
@@ -21,7 +22,7 @@ import { setJointsPanelOpen } from "../joints-panel-slice.ts";
 import { applySidecarImport } from "../sidecar/apply-sidecar.ts";
 import { readSidecar } from "../sidecar/read-sidecar.ts";
 import { unclearLabelNotes } from "../sidecar/unclear-labels.ts";
-import { sidecarText, writeSidecar } from "../sidecar/write-sidecar.ts";
+import { sidecarStepNames, sidecarText, writeSidecar } from "../sidecar/write-sidecar.ts";
 
 const CSV: FileType = { label: "CSV", extensions: ["csv"], mediaType: "text/csv" };
 const STEP: FileType = { label: "STEP", extensions: ["step", "stp"], mediaType: "model/step" };
@@ -55,7 +56,9 @@ async function exportJoints(state: DocumentState): Promise<void> {
   const nameOf = (part: ComponentRef): string =>
     scene.assembly.components.find(({ id }) => part.kind === "component" && id === part.componentId)?.name ??
     componentRefKey(part);
-  const step = new Uint8Array(await kernel.exportStep(activeFeatures(state.features, state.rollbackBefore)));
+  const features = activeFeatures(state.features, state.rollbackBefore);
+  const names = sidecarStepNames(scene, itemsStore.getState().names);
+  const step = new Uint8Array(await kernel.exportStep(features, undefined, { names }));
   const text = sidecarText(await writeSidecar(scene, step, nameOf));
   const saved =
     (await saveExport(step, stemOf(state), STEP)) && (await saveText(text, `${stemOf(state)}.step`, SIDECAR));

@@ -12,6 +12,7 @@ import type { AssemblyScene } from "#foundation/model/assembly/assembly-scene.ts
 import { componentRefLabel } from "#foundation/model/assembly/component-ref.ts";
 import type { DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
 import { couplingLimits } from "#foundation/model/assembly/kinematics/dofs.ts";
+import { partBodyIds } from "#foundation/model/assembly/part-boxes.ts";
 
 import { screwCouplingName, SIDECAR_SCHEMA_VERSION, sidecarPartLabel, sidecarSafeName } from "./sidecar-names.ts";
 
@@ -49,6 +50,14 @@ const MATE_KINDS = {
   cylindrical: "cylindrical",
   screw: "cylindrical",
 } as const;
+
+/** What the bodies are called in the STEP file: the name of their part, by which its readers find what a label means. */
+export function sidecarStepNames(scene: AssemblyScene, names: Readonly<Record<string, string>>) {
+  const parts = scene.assembly.components.flatMap(({ id: componentId, name }) =>
+    partBodyIds(scene, { kind: "component", componentId }).map((bodyId) => [bodyId, name] as const),
+  );
+  return { ...names, ...Object.fromEntries(parts) };
+}
 
 /** `step` holds the very bytes that are saved: no two exports are alike, since they tell their time. */
 export async function writeSidecar(
