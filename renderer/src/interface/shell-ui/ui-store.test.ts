@@ -27,6 +27,7 @@ it("saves views under free names until there are eight", () => {
   expect(names()).toEqual(["View 1", "Back", "View 5", "Top left"]);
   for (let more = 0; more < 4; more += 1) ui().saveCurrentView();
   expect([ui().saveCurrentView(), names().length]).toEqual([false, 8]);
+  expect(ui().notice?.text).toBe("Up to 8 views can be saved.");
   ui().setSavedViews([]);
   setCameraPoseSource(null);
   expect(ui().saveCurrentView()).toBe(false);

@@ -5,7 +5,7 @@ import type { NoticeTone } from "#store/notices.ts";
 import { createStore } from "#store/observable.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
-import { MAX_SAVED_VIEWS, newViewName, type SavedView } from "./view-state/saved-views.ts";
+import { MAX_SAVED_VIEWS, newViewName, TOO_MANY_VIEWS, type SavedView } from "./view-state/saved-views.ts";
 import { sectionOf, withSection } from "./view-state/section-state.ts";
 
 /** A request counts as new with each nonce, so that the same one can be made twice. */
@@ -82,7 +82,11 @@ export const uiStore = createStore<UiState>((set, get) => ({
   saveCurrentView(name) {
     const { savedViews } = get();
     const pose = currentCameraPose();
-    if (!pose || savedViews.length >= MAX_SAVED_VIEWS) return false;
+    if (!pose) return false;
+    if (savedViews.length >= MAX_SAVED_VIEWS) {
+      get().notify(TOO_MANY_VIEWS, "warning");
+      return false;
+    }
     const section = sectionOf(documentStore.getState().viewState);
     set({ savedViews: [...savedViews, { name: newViewName(savedViews, name), pose, section }] });
     return true;

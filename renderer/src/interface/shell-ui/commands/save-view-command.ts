@@ -1,7 +1,7 @@
 import type { Command } from "#store/commands/command.ts";
 
 import { uiStore } from "../ui-store.ts";
-import { MAX_SAVED_VIEWS } from "../view-state/saved-views.ts";
+import { MAX_SAVED_VIEWS, TOO_MANY_VIEWS } from "../view-state/saved-views.ts";
 
 import { availableIf } from "./available-if.ts";
 
@@ -14,7 +14,6 @@ export const SAVE_VIEW_COMMAND: Command = {
   adaptive: false,
   separatorBefore: true,
   keywords: ["camera", "bookmark", "saved views", "store view"],
-  availability: () =>
-    availableIf(uiStore.getState().savedViews.length < MAX_SAVED_VIEWS, `Up to ${MAX_SAVED_VIEWS} views can be saved.`),
+  availability: () => availableIf(uiStore.getState().savedViews.length < MAX_SAVED_VIEWS, TOO_MANY_VIEWS),
   run: () => void uiStore.getState().saveCurrentView(),
 };

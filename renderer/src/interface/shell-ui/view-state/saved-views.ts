@@ -4,6 +4,7 @@ import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { parseSectionState, type SectionState } from "./section-state.ts";
 
 export const MAX_SAVED_VIEWS = 8;
+export const TOO_MANY_VIEWS = `Up to ${MAX_SAVED_VIEWS} views can be saved.`;
 
 /** A view of the model that the user comes back to. */
 export interface SavedView {
