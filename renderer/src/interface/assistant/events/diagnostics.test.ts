@@ -8,6 +8,7 @@ it.each([
   ["sent Bearer abc.DEF-1 to it", "sent Bearer [REDACTED] to it"],
   ["Password: hunter2, then more", "Password=[REDACTED], then more"],
   ["authorization: Bearer abc123", "authorization=[REDACTED] [REDACTED]"],
+  ["Authorization: Basic dXNlcjpwYXNz, then", "Authorization=[REDACTED], then"],
   ["a tokenizer = fast", "a tokenizer = fast"],
   ['{"api_key": "a b c", "size": 3}', '{"api_key=[REDACTED], "size": 3}'],
   [String.raw`"{\"token\":\"abc\",\"size\":3}"`, String.raw`"{\"token=[REDACTED],\"size\":3}"`],

@@ -1,9 +1,12 @@
 import { EVENT_TEXT_LIMITS } from "./event-limits.ts";
 
 const SECRET_WORDS = ["authorization", "token", "apikey", "api_key", "api-key", "password", "secret", "cookie"];
-/** Also as a member of JSON, whose quotes are escaped where it stands in a text of JSON itself. */
+/**
+ * Also as a member of JSON, whose quotes are escaped where it stands in a text of JSON itself. After "Basic" stands the
+ * password.
+ */
 const SECRET_SETTING = new RegExp(
-  String.raw`\b(${SECRET_WORDS.join("|")})\\?["']?\s*[:=]\s*(?:"[^"]*"?|[^\s,;]+)`,
+  String.raw`\b(${SECRET_WORDS.join("|")})\\?["']?\s*[:=]\s*(?:"[^"]*"?|(?:basic\s+)?[^\s,;]+)`,
   "gi",
 );
 const BEARER = /\bbearer\s+[A-Za-z0-9._~+/=-]+/gi;
