@@ -118,6 +118,16 @@ it("goes on with the text that its handle has moved", async () => {
   expect(session().tool).toMatchObject({ text: "Lid" });
 });
 
+it("goes on with the text after a click on one of its options", async () => {
+  render(<SketchCardStack />);
+  act(() => sketching().setTool("text"));
+  await act(() => sketching().dispatch(click([60, 10])));
+  await userEvent.keyboard("Li");
+  await userEvent.click(screen.getByRole("radio", { name: /^Align centre/ }));
+  await userEvent.keyboard("d");
+  expect(session().tool).toMatchObject({ text: "Lid", align: "center" });
+});
+
 it("says that a size can't be read, and waits for another", async () => {
   const notices = vi.fn<() => void>();
   setNotifier(notices);

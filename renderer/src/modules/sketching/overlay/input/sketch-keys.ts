@@ -12,16 +12,20 @@ import { startTyping } from "./tool-input.ts";
 
 const stepBack = (): boolean => !uiStore.getState().homeOpen && sketchSessionStore.getState().escape();
 
+const isMeant = (event: KeyboardEvent): boolean =>
+  isBarePress(event) && !event.defaultPrevented && !uiStore.getState().homeOpen;
+
 /** The keys of an open sketch. Answers the function that ends this. */
 export function listenToSketchKeys(surface: SketchSurface): () => void {
   const listening = new AbortController();
   const { signal } = listening;
   const takes = (take: (surface: SketchSurface, event: KeyboardEvent) => boolean) => (event: KeyboardEvent) => {
-    if (!isBarePress(event) || event.defaultPrevented || uiStore.getState().homeOpen || !take(surface, event)) return;
+    if (!isMeant(event) || !take(surface, event)) return;
     event.preventDefault();
     event.stopPropagation();
   };
   window.addEventListener("keydown", takes(takeBoxKey), { capture: true, signal });
+  document.addEventListener("keydown", (event) => isMeant(event) && goOnWriting(event), { signal });
   // After menus and panels, which have their own use for these keys, and before the window's shortcuts.
   document.addEventListener("keydown", takes(takeKey), { signal });
   signal.addEventListener("abort", registerEscapeHandler("tool", stepBack, { order: 10 }));
@@ -43,6 +47,19 @@ function takeBoxKey({ marks }: SketchSurface, { key, shiftKey }: KeyboardEvent):
   const filter = box && boxFilterForKey(box, key, shiftKey);
   if (filter) marks.setState({ box: { ...box, filter } });
   return Boolean(filter);
+}
+
+/**
+ * A text that has begun gets its letters also after a click on another of its options or in the view: as shortcuts they
+ * would start another tool, and the text would be lost.
+ */
+function goOnWriting(event: KeyboardEvent): void {
+  const tool = currentSketchSession()?.tool;
+  if (tool?.kind !== "text" || !toolHasPendingInput(tool) || isKeyForControl(event)) return;
+  if (!/^(?:\S|Backspace|Delete)$/u.test(event.key)) return;
+  // What has the focus by now gets the letter.
+  document.querySelector<HTMLElement>("[data-written-text]")?.focus();
+  event.stopImmediatePropagation();
 }
 
 function takeKey(surface: SketchSurface, event: KeyboardEvent): boolean {
