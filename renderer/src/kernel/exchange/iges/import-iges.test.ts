@@ -30,6 +30,11 @@ describe.each<IgesExportOptions>([{}, { mode: "brep", unit: "in" }, { unit: "m" 
     ["a cylinder", () => [new oc.BRepPrimAPI_MakeCylinder(3, 10).Shape()], [90 * PI]],
     ["a ball", () => [new oc.BRepPrimAPI_MakeSphere(3).Shape()], [36 * PI]],
     ["a ring", () => [new oc.BRepPrimAPI_MakeTorus(10, 2).Shape()], [80 * PI * PI]],
+    [
+      "a ball in a ring",
+      () => [new oc.BRepPrimAPI_MakeSphere(3).Shape(), new oc.BRepPrimAPI_MakeTorus(10, 2).Shape()],
+      options.mode === "brep" ? [36 * PI, 80 * PI * PI] : [80 * PI * PI, 36 * PI],
+    ],
     ["a cavity with an island in it", () => [hollow(), box([4, 4, 4], 2)], [784, 8]],
     ["blocks that touch", () => [box([0, 0, 0], 10), box([10, 0, 0], 10)], [1000, 1000]],
     ["a block that reaches through a wall into a cavity", () => [hollow(), box([1, 1, 1], 3)], [784, 27]],

@@ -7,16 +7,18 @@ import { facesOf, unpack, type ShapeBytes } from "./shapes.ts";
 export function writeIges(oc: FullOc, shapes: readonly ShapeBytes[], options: IgesExportOptions): Uint8Array {
   const { unit = "mm", mode } = options;
   const asSolids = mode === "brep";
-  const given = shapes.map((bytes) => unpack(oc, bytes));
-  const written = asSolids ? given : given.map((shape) => splitClosedFaces(oc, shape) ?? shape);
-  const isAnySplit = written.some((shape, index) => shape !== given[index]);
 
   oc.IGESControl_Controller.Init();
   oc.Interface_Static.SetCVal("xstep.cascade.unit", "MM");
-  oc.Interface_Static.SetIVal("write.surfacecurve.mode", isAnySplit ? 0 : 1);
   const writer = new oc.IGESControl_Writer_2(unit.toUpperCase(), asSolids ? 1 : 0);
-  if (!written.every((shape) => writer.AddShape(shape, new oc.Message_ProgressRange_1()))) {
-    throw new Error("OCCT could not convert a body to IGES");
+  for (const bytes of shapes) {
+    const shape = unpack(oc, bytes);
+    const split = asSolids ? null : splitClosedFaces(oc, shape);
+    // Split faces need their curves in space only; a whole ball would be lost without those on its surface.
+    oc.Interface_Static.SetIVal("write.surfacecurve.mode", split ? 0 : 1);
+    if (!writer.AddShape(split ?? shape, new oc.Message_ProgressRange_1())) {
+      throw new Error("OCCT could not convert a body to IGES");
+    }
   }
   writer.ComputeModel();
   const file = writtenFile(oc.FS, (path) => writer.Write_2(path, false));
