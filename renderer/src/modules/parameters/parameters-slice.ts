@@ -69,8 +69,7 @@ export const parametersSlice = defineStoreSlice<ParameterActions>((set, get, con
     if (current.features !== base.features || current.parameters !== base.parameters) return refuse(CHANGED_MEANWHILE);
     const [oldName, newName] = [base.parameters, parameters].map((list) => list.find((each) => each.id === id)?.name);
     const studies = current.assemblyDocument.motionStudies;
-    const motionStudies =
-      oldName && newName && oldName !== newName ? renameInStudies(studies, oldName, newName) : studies;
+    const motionStudies = oldName && oldName !== newName ? renameInStudies(studies, oldName, newName) : studies;
     if (typeof motionStudies === "string") return refuse(motionStudies);
     const mark = current.markHistory();
     if (evaluation) context.seedEvaluation(features, evaluation);

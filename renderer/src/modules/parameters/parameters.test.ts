@@ -109,6 +109,15 @@ it("renames a parameter in the formulas of motion studies, in the same step of u
   });
 });
 
+it("deletes no parameter that a motion study reads", async () => {
+  await change("create", { name: "speed", value: 90 });
+  state().commitAssemblyDocument({ motionStudies: [studyOf([{ dof: "j", expr: "speed * t" }])] });
+  const removed = () => change("delete", { parameterId: "speed" });
+  expect(await removed()).toMatchObject({ message: '"speed" is used by the motion study "Swing"' });
+  state().commitAssemblyDocument({ motionStudies: [] });
+  expect(await removed()).toMatchObject({ committed: true });
+});
+
 test.each<[string, string, object, object]>([
   ["a name that is taken", "create", { name: "wall", value: 1 }, { code: "invalidParams" }],
   [
