@@ -66,6 +66,8 @@ export const DimensionLabel = memo(function DimensionLabel(props: DimensionLabel
     event.stopPropagation();
     const way = sub2([event.clientX, event.clientY], start.place);
     if (!start.hasMoved && length2(way) < DRAG_THRESHOLD_PX) return;
+    // Escape has put it back.
+    if (start.hasMoved && !surface.marks.getState().movedLabel) return;
     pressed.current = { ...start, hasMoved: true };
     const position = view.toPlane(withinView(add2(start.centre, way), view));
     const placement = position && dimensionPlacementAt(session.sketch, dimension, position);

@@ -93,6 +93,18 @@ it("stores a dragged label once, where it was dropped", async () => {
   expect(session()).toMatchObject({ selection: [], past: { length: 2 }, sketch: { dimensions: [{ offset }, {}] } });
 });
 
+it("puts a dragged label back on Escape, and stays open", async () => {
+  const { sketch } = session();
+  const width = label("d1");
+  fireEvent.pointerDown(width, { clientX: 500, clientY: 300 });
+  fireEvent.pointerMove(width, { clientX: 500, clientY: 330 });
+  await userEvent.keyboard("{Escape}");
+  fireEvent.pointerMove(width, { clientX: 500, clientY: 360 });
+  fireEvent.pointerUp(width);
+  await idle();
+  expect([session().sketch, surface.marks.getState().movedLabel]).toEqual([sketch, null]);
+});
+
 it("gives digits to the size that is not typed yet", async () => {
   await act(() => draw("rectangle", click([-50, -40])));
   act(() => surface.marks.setState({ pointer: [-30, -20] }));

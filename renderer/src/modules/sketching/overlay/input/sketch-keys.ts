@@ -31,15 +31,17 @@ export function listenToSketchKeys(surface: SketchSurface): () => void {
   signal.addEventListener("abort", registerEscapeHandler("tool", stepBack, { order: 10 }));
   signal.addEventListener(
     "abort",
-    registerEscapeHandler("drag", () => cancelBox(surface) || sketchSessionStore.getState().dropDrag()),
+    registerEscapeHandler("drag", () => dropMarks(surface) || sketchSessionStore.getState().dropDrag()),
   );
   return () => listening.abort();
 }
 
-function cancelBox({ marks }: SketchSurface): boolean {
-  const { box } = marks.getState();
-  if (box) marks.setState({ box: null });
-  return box !== null;
+/** A box that is being drawn, or a label on its way: their pointers then find them gone. */
+function dropMarks({ marks }: SketchSurface): boolean {
+  const { box, movedLabel } = marks.getState();
+  if (!box && !movedLabel) return false;
+  marks.setState({ box: null, movedLabel: null });
+  return true;
 }
 
 function takeBoxKey({ marks }: SketchSurface, { key, shiftKey }: KeyboardEvent): boolean {
