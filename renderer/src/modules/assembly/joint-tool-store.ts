@@ -1,5 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { Assembly, JointKind, Range } from "#foundation/model/assembly/assembly-document.ts";
+import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { createStore } from "#store/observable.ts";
 
@@ -70,12 +71,17 @@ export const updateInstanceTool = (patch: Partial<InstanceTool>): void =>
 
 export const closeInstanceTool = (): void => setState({ instanceTool: null });
 
-/** Another document begins afresh, and a tool of the document ends these two. Answers how to stop. */
-export const keepJointToolsWithDocument = (): (() => void) =>
+/** Another document begins afresh. A tool of the document or a sketch that is opened ends these two. */
+export function keepJointToolsWithDocument(): void {
+  let wasSketching = false;
   documentStore.subscribe(({ documentGeneration, activeTool }, former) => {
+    const isSketching = isSketchSessionOpen();
+    const begins = activeTool !== former.activeTool || (isSketching && !wasSketching);
+    wasSketching = isSketching;
     if (documentGeneration !== former.documentGeneration) setState(IDLE);
-    else if (activeTool !== former.activeTool) setState({ jointTool: null, instanceTool: null });
+    else if (begins) setState({ jointTool: null, instanceTool: null });
   });
+}
 
 /** A selected joint may have been deleted since. */
 export const existingJoints = (ids: readonly string[], { joints }: Assembly): readonly string[] =>
