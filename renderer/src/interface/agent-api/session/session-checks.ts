@@ -13,15 +13,18 @@ import type { ApiTransaction, SessionRuntime } from "./session-runtime.ts";
 export const runningTool = ({ activeTool }: Pick<DocumentState, "activeTool">): string | undefined =>
   isSketchSessionOpen() ? "sketch" : activeTool?.kind;
 
+export function ensureNoTool(store: DocumentStore): void {
+  const tool = runningTool(store.getState());
+  if (tool === undefined) return;
+  throw new ApiError("busy", `A UI tool (${tool}) is active`, {
+    hint: "The user is in the middle of a tool session; retry after they finish or cancel it.",
+  });
+}
+
 /** Fails while the user's tool would lose its footing. */
 export function ensureWritable(store: DocumentStore): void {
+  ensureNoTool(store);
   const { kernelStatus, kernelMessage } = store.getState();
-  const tool = runningTool(store.getState());
-  if (tool !== undefined) {
-    throw new ApiError("busy", `A UI tool (${tool}) is active`, {
-      hint: "The user is in the middle of a tool session; retry after they finish or cancel it.",
-    });
-  }
   if (kernelStatus === "error") throw new ApiError("internal", `CAD kernel unavailable: ${kernelMessage}`);
 }
 

@@ -3,7 +3,7 @@ import { ApiError } from "../errors/api-error.ts";
 import { evaluateSteps } from "./kernel-evaluation.ts";
 import { activeFeatures, committedEvaluation, readEvaluation, readFeatures } from "./read-scope.ts";
 import { workingSelection } from "./selection-methods.ts";
-import { ensureNoTx, ensureWritable, requireCapability } from "./session-checks.ts";
+import { ensureNoTool, ensureNoTx, ensureWritable, requireCapability } from "./session-checks.ts";
 import type { SessionContext } from "./session-method.ts";
 import type { SessionRuntime } from "./session-runtime.ts";
 import { writeFeatures } from "./write-features.ts";
@@ -22,6 +22,8 @@ export function createSessionContext(session: SessionRuntime): SessionContext {
     lease: {
       status: () => lease.status(),
       acquire(label) {
+        // Locked out, the user couldn't finish what the client would wait for.
+        if (!lease.status().mine) ensureNoTool(store);
         lease.acquire(label);
         return lease.status();
       },

@@ -152,6 +152,8 @@ it("lets the user finish a tool or a sketch first", async () => {
   const busy = { code: "busy", message: "A UI tool (sketch) is active" };
   expect(await client.call("feature.create", pad(5))).toMatchObject(busy);
   expect(await client.call("history.undo")).toMatchObject(busy);
+  expect(await client.call("lease.acquire")).toMatchObject(busy);
+  expect(await client.call("lease.get")).toMatchObject({ held: false });
   expect(await client.call("document.get")).toMatchObject({ uiToolActive: true });
   setSketchSessionProbe(() => false);
 
