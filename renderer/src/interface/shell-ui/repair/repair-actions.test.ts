@@ -75,6 +75,16 @@ it("gives an extrude another profile, and writes nothing to a place that the ste
   expect(state().features[2]).toEqual(extrudeStep("g", "s"));
 });
 
+it("names the step that makes another one fail", async () => {
+  const frame = { origin: [0, 0, 9], u: [1, 0, 0], v: [0, 1, 0], normal: [0, 0, 1] };
+  const plane = { kind: "construction", featureId: "gone", frame };
+  await settled(
+    state().loadDocument([{ ...sketchStep("s", rectangle([0, 0], 2, 2)), name: "Lid", plane }, extrudeStep("g", "s")]),
+  );
+  expect(startReferenceRepair("g")).toMatch('Fix "Lid" first');
+  expect(startReferenceRepair("s")).toBeNull();
+});
+
 it.each([
   ["its step", () => state().deleteFeature("g")],
   ["its project", () => state().loadDocument(state().features)],

@@ -1,6 +1,8 @@
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
+import { stepDependencies } from "../history/step-dependencies.ts";
+
 import { findMissingReferences, type MissingReference } from "./missing-references.ts";
 import { referenceRepairStore } from "./repair-store.ts";
 import { setAtPath, validateReplacementPick } from "./replacement-pick.ts";
@@ -17,6 +19,8 @@ export function startReferenceRepair(featureId: string): string | null {
   const all = missingOf(featureId);
   const [missing] = all;
   if (!missing) {
+    const cause = stepDependencies(step, features).find(({ id }) => id in evaluation.errors);
+    if (cause) return `Fix "${cause.name}" first: "${step.name}" is built on it.`;
     return featureId in evaluation.errors
       ? "No missing reference found; the step fails for another reason (see its message)."
       : "Every reference of this step resolves.";
