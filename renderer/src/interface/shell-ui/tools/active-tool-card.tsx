@@ -31,6 +31,8 @@ const EMPTY_CLICK_ASIDE = (
   </Tooltip>
 );
 
+const NO_PREVIEW = { previewError: null, previewEvaluation: null };
+
 /** What the running tool wants next, and its options. */
 export function ActiveToolCard(): ReactNode {
   const tool = useSelected(documentStore, (state) => state.activeTool);
@@ -40,7 +42,7 @@ export function ActiveToolCard(): ReactNode {
   usePublishCardStackBottom(card, tool !== null);
   if (!tool) return null;
   const { cardId, label, shortcut, prompt, options } = contentOf(state, { names }, tool);
-  const error = isPickTool(tool) ? null : tool.previewError;
+  const { previewError: error, previewEvaluation } = isPickTool(tool) ? NO_PREVIEW : tool;
   return (
     <ToolCard
       cardRef={card}
@@ -56,7 +58,7 @@ export function ActiveToolCard(): ReactNode {
     >
       {error && (
         <Callout>
-          {error} <p className="ov-hint">Showing the last valid preview.</p>
+          {error} {previewEvaluation && <p className="ov-hint">Showing the last valid preview.</p>}
         </Callout>
       )}
     </ToolCard>

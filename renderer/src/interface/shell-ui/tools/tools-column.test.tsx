@@ -3,6 +3,7 @@ import { userEvent } from "@testing-library/user-event";
 import { Profiler } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import { registerCommands } from "#store/commands/command-registry.ts";
 import type { Command } from "#store/commands/command.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -75,6 +76,16 @@ it("takes a double click for one on the button that its first half has replaced"
   expect(shown()).toHaveLength(5);
   fireEvent.click(screen.getByText("Tools"), { detail: 1 });
   expect(shown()).toEqual(["Tools"]);
+});
+
+it.each([
+  ["none", null],
+  ["the last valid preview", EMPTY_EVALUATION],
+])("says beside an error that the view shows %s", (_, previewEvaluation) => {
+  const failed = { kind: "bend", phase: "preview", previewError: "Too thick", previewEvaluation } as const;
+  act(() => documentStore.setState({ activeTool: failed }));
+  screen.getByText("Too thick");
+  expect(screen.queryAllByText("Showing the last valid preview.")).toHaveLength(previewEvaluation ? 1 : 0);
 });
 
 it("goes back to the step of a pick that is removed", async () => {
