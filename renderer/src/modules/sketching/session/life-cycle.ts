@@ -10,7 +10,7 @@ import { findRegions } from "./found-regions.ts";
 import { evaluatedSketch, openSession, planeOfFace, type SketchTarget } from "./open.ts";
 import { cameraRequest, Editing, type SessionRuntime } from "./session-runtime.ts";
 import type { SketchSession } from "./sketch-session.ts";
-import { warmFont } from "./text-actions.ts";
+import { warmFont, writeTypedText } from "./text-actions.ts";
 import { finishedStep } from "./write-back.ts";
 
 const CANNOT_FOLLOW =
@@ -65,6 +65,7 @@ export function lifeCycleActions(runtime: SessionRuntime) {
 
     finish: async (): Promise<void> => {
       const { editing } = runtime;
+      await writeTypedText(editing);
       await editing.queue(async ({ sketch, baseline }) => {
         await findRegions([sketch, baseline]);
         if (editing.session) writeAndClose(editing.session);

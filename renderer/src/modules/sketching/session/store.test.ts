@@ -319,6 +319,13 @@ it("places a text and changes it", async () => {
   expect(texts[0]).not.toHaveProperty("align");
 });
 
+it("keeps a text that was typed, but not placed, when the sketch is finished", async () => {
+  await draw("text", click([3, 4]));
+  sketching().setToolOption({ text: "Lid" });
+  await reopen();
+  expect(session().sketch.entities).toMatchObject([{ kind: "point" }, { kind: "text", text: "Lid" }]);
+});
+
 const project = (kind: "edge" | "face", key: string) => sketching().projectItem({ kind, bodyId: "box", key });
 
 async function textOnFace(faceKey: string) {

@@ -6,7 +6,7 @@ import type { TextLayout } from "#foundation/sketch-edit/text-layout.ts";
 
 import { layoutSketchText, loadedSketchFont, loadSketchFont } from "../fonts/load-font.ts";
 import { toolHasPendingInput } from "../tools/sketch-tools.ts";
-import { textEdit, textTool, toolEditing, type TextTool } from "../tools/text-tool.ts";
+import { isTextTyped, textEdit, textTool, toolEditing, type TextTool } from "../tools/text-tool.ts";
 import { isSeenMirrored } from "../viewing-side.ts";
 
 import { commitEdit } from "./commit-edit.ts";
@@ -40,6 +40,10 @@ export function textActions(runtime: SessionRuntime) {
     },
   };
 }
+
+/** Who ends a sketch without pressing Enter first still wants the text that stands in it. */
+export const writeTypedText = (editing: Editing): Promise<unknown> =>
+  editing.queue((session) => session.tool.kind === "text" && isTextTyped(session.tool) && writeText(editing, session));
 
 async function writeText(editing: Editing, session: SketchSession): Promise<boolean> {
   const { sketch, tool, construction } = session;

@@ -24,6 +24,12 @@ export interface TextTool {
 
 const hasPendingInput = ({ anchor, editing }: TextTool): boolean => anchor !== null || editing !== null;
 
+const FIRST_TEXT = "Text";
+
+/** Something that the user wrote, and hasn't placed yet. */
+export const isTextTyped = (tool: TextTool): boolean =>
+  hasPendingInput(tool) && (tool.editing !== null || tool.text !== FIRST_TEXT);
+
 export const textTool: SketchToolKind<TextTool> = {
   label: "Text",
   command: { id: "sketch.text", shortcut: "K", keywords: ["lettering", "label", "font", "emboss"], draws: true },
@@ -31,7 +37,7 @@ export const textTool: SketchToolKind<TextTool> = {
   start: () => ({
     kind: "text",
     anchor: null,
-    text: "Text",
+    text: FIRST_TEXT,
     height: 10,
     angle: 0,
     font: DEFAULT_FONT_ID,
