@@ -1,9 +1,9 @@
-import { act, fireEvent, render, screen } from "@testing-library/react";
-import { expect, it, vi } from "vitest";
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, expect, it, vi } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { commitAssembly } from "#store/assembly/commit-assembly.ts";
-import { getPose } from "#store/assembly/live-pose.ts";
+import { getPose, resetPose, setPose } from "#store/assembly/live-pose.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { acquireLease } from "#store/edit-lease.ts";
 import { itemsStore } from "#store/items-store.ts";
@@ -16,6 +16,10 @@ import { setMotionPlaying } from "../player.ts";
 import { JointHandlesOverlay } from "./joint-handles-overlay.tsx";
 
 vi.mock("../player.ts");
+afterEach(() => {
+  cleanup();
+  vi.clearAllMocks();
+});
 
 /** From above, a pixel to a millimetre. */
 const host: Parameters<typeof JointHandlesOverlay>[0]["host"] = {
@@ -33,7 +37,8 @@ const at = (clientX: number, clientY: number, button = 0) => ({
   pointerType: "mouse",
 });
 
-it("takes a drag from the view and from the player, turns the coupling, and outlasts what hides the handles", () => {
+/** The ring of an arm that gears turn. */
+function showRing() {
   registerDocumentModel();
   const bodies = [boxBody("a", [0, -2, 0], [40, 2, 2])];
   documentStore.setState(({ evaluation }) => ({ evaluation: { ...evaluation, bodies } }));
@@ -48,8 +53,25 @@ it("takes a drag from the view and from the player, turns the coupling, and outl
     </div>,
   );
   const layer = screen.getByRole("img", { name: "Joint handles" });
-  const ring = layer.querySelector("[data-joint-handle=arm]") ?? layer;
+  return { pressView, layer, ring: layer.querySelector("[data-joint-handle=arm]") ?? layer };
+}
 
+it("puts the joint back on Escape, wherever the pointer goes on to", () => {
+  const { layer, ring } = showRing();
+  const former = { values: { gears: 30 }, source: "pose" } as const;
+  act(() => setPose(former.values, former.source));
+  fireEvent.pointerDown(ring, at(17, 0));
+  fireEvent.pointerMove(layer, at(0.3, 17));
+  expect(getPose().source).toBe("user");
+  fireEvent.keyDown(layer, { key: "Escape" });
+  fireEvent.pointerMove(layer, at(-17, 0));
+  fireEvent.pointerUp(layer, at(-17, 0));
+  expect(getPose()).toEqual(former);
+  act(resetPose);
+});
+
+it("takes a drag from the view and from the player, turns the coupling, and outlasts what hides the handles", () => {
+  const { pressView, layer, ring } = showRing();
   fireEvent.pointerDown(ring, at(17, 0, 2));
   fireEvent.pointerDown(ring, at(17, 0));
   expect([pressView.mock.calls.length, vi.mocked(setMotionPlaying).mock.calls]).toEqual([1, [[false]]]);

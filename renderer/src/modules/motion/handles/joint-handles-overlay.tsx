@@ -2,11 +2,12 @@ import { useState, type PointerEvent, type ReactNode } from "react";
 
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import { clampDofValues, dofValue, setDofValue } from "#foundation/model/assembly/kinematics/dof-values.ts";
+import { useEscapeHandler } from "#interface/kit/escape-chain.ts";
 import { DragHandles, placeOfPointer } from "#interface/viewport/drag-handles.tsx";
 import type { ViewportHost } from "#interface/viewport/page-overlays.ts";
 import { isJointsPanelOpen } from "#modules/assembly/index.ts";
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";
-import { getPose, setPose } from "#store/assembly/live-pose.ts";
+import { getPose, resetPose, setPose, type PoseState } from "#store/assembly/live-pose.ts";
 import { useAssemblyScene } from "#store/assembly/use-assembly-scene.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { editLeaseStore } from "#store/edit-lease.ts";
@@ -33,6 +34,8 @@ interface Drag {
   readonly handle: JointHandle;
   readonly grab: JointGrab;
   readonly value: number;
+  /** The pose from before, for whoever thinks better of it. */
+  readonly former: PoseState;
 }
 
 function useHandlesVisible(): boolean {
@@ -86,7 +89,7 @@ function Handles({ host, drag, setDrag }: HandlesProps): ReactNode {
     event.stopPropagation();
     event.currentTarget.ownerSVGElement?.setPointerCapture(event.pointerId);
     setMotionPlaying(false);
-    setDrag({ pointerId: event.pointerId, handle, grab, value: handle.value });
+    setDrag({ pointerId: event.pointerId, handle, grab, value: handle.value, former: getPose() });
   }
 
   function move(event: PointerEvent): void {
@@ -95,6 +98,16 @@ function Handles({ host, drag, setDrag }: HandlesProps): ReactNode {
     setDrag({ ...drag, value: moveJoint(drag.handle, wanted, event.shiftKey) });
     host.redraw();
   }
+
+  function drop(): void {
+    if (!drag) return;
+    const { values, source } = drag.former;
+    if (source === null) resetPose();
+    else setPose(values, source);
+    setDrag(null);
+    host.redraw();
+  }
+  useEscapeHandler("drag", drop, { active: drag !== null });
 
   return (
     <DragHandles
