@@ -17,7 +17,7 @@ export function listenToKeys(session: ViewSession): () => void {
   signal.addEventListener("abort", installEscapeRouting(window));
   signal.addEventListener(
     "abort",
-    registerEscapeHandler("drag", (event) => cancelBox(session, event)),
+    registerEscapeHandler("drag", (event) => cancelBox(session, event) || session.input.revertHandleDrag()),
   );
   return () => listening.abort();
 }

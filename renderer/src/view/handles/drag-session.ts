@@ -23,6 +23,8 @@ export interface DragSession {
   move(pointer: DragPointer): void;
   /** Also called when the drag is abandoned. */
   end?(): void;
+  /** Puts back what the drag has changed. */
+  readonly revert?: () => void;
   /** The Move gizmo would stand in the way. */
   readonly hidesGizmo?: boolean;
 }

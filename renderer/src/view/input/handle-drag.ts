@@ -38,7 +38,7 @@ export function beginHandleDrag(view: ViewPort, sample: PointerSample): HandleDr
   // Shift only matters once the handle moves.
   const pointer = { ...pointerOf(view, sample), free: false };
   const own = viewportToolFor(state.activeTool?.kind)?.beginDrag?.(target, pointer, state);
-  if (own) return handleDrag(view, own, () => {});
+  if (own) return handleDrag(view, own);
   if (target.kind !== "toolHandle") return null;
 
   const { axis, angles } = shownHandles(activeToolView(state), view.scene().section, toolOrSketchActive(state));
@@ -52,13 +52,13 @@ export function beginHandleDrag(view: ViewPort, sample: PointerSample): HandleDr
   return arrow ? handleDrag(view, axisSession(arrow, pointer), () => applyArrowValue(arrow, arrow.value, false)) : null;
 }
 
-const handleDrag = (view: ViewPort, session: DragSession, revert: () => void): HandleDrag => ({
+const handleDrag = (view: ViewPort, session: DragSession, revert = session.revert): HandleDrag => ({
   move: (sample) => session.move(pointerOf(view, sample)),
   end() {
     session.end?.();
     clearSnapTarget();
   },
-  revert,
+  revert: revert ?? null,
   hidesGizmo: session.hidesGizmo ?? false,
 });
 

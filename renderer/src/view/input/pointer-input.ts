@@ -196,8 +196,17 @@ export class PointerInput {
   revertTouchDrag(): void {
     const press = this.#press;
     if (press?.sample.type !== "touch" || press.mode.kind !== "handle") return;
+    press.mode.drag.revert?.();
+    this.cancel();
+  }
+
+  /** Ends the drag of a handle as if there had been none; false when that can't be done. */
+  revertHandleDrag(): boolean {
+    const press = this.#press;
+    if (press?.mode.kind !== "handle" || !press.moved || !press.mode.drag.revert) return false;
     press.mode.drag.revert();
     this.cancel();
+    return true;
   }
 
   #endMode(mode: DragMode): void {

@@ -15,8 +15,8 @@ export interface ViewClick {
 export interface HandleDrag {
   move(sample: PointerSample): void;
   end(): void;
-  /** Puts the value back that the handle had. */
-  revert(): void;
+  /** Puts the value back that the handle had; null where only the tool knows how. */
+  readonly revert: (() => void) | null;
   readonly hidesGizmo: boolean;
 }
 

@@ -194,6 +194,19 @@ it("turns with one finger, and drags a handle with the one that lands on it", ()
   expect(told).toEqual(["drag"]);
 });
 
+it("puts back a handle whose drag is given up, and leaves the pointer without one", () => {
+  const { input, told } = playView();
+  play(input, [["press", 5, 5]]);
+  expect(input.revertHandleDrag()).toBe(false);
+  play(input, [["move", 50, 50]]);
+  expect(input.revertHandleDrag()).toBe(true);
+  play(input, [
+    ["move", 90, 50],
+    ["release", 90, 50],
+  ]);
+  expect([input.revertHandleDrag(), told]).toEqual([false, ["drag", "put back", "let go"]]);
+});
+
 it("takes a hand for the palm of the pen that follows it", () => {
   const { input, told } = playView();
   play(input, [

@@ -89,6 +89,11 @@ export class ViewInput {
     else this.#touch.cancel(sample);
   }
 
+  /** Puts back the handle that is being dragged; false when there is nothing to put back. */
+  revertHandleDrag(): boolean {
+    return this.#pointer.revertHandleDrag();
+  }
+
   /** Ends whatever the pointers are doing. */
   cancelAll(time: number): void {
     this.#pointer.cancel();

@@ -61,6 +61,8 @@ it("pushes the profile with its arrow, up to other faces", () => {
   // Back to where it began, and not to the face that moves.
   drag?.move(dragPointer(level(13.1)));
   expect(getState().activeTool).toMatchObject({ distance: 0 });
+  drag?.revert?.();
+  expect(getState().activeTool).toMatchObject({ distance: 5 });
 });
 
 it("shows a second side and a taper where the tool has them", () => {

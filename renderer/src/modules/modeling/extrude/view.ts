@@ -88,6 +88,7 @@ function beginExtrudeDrag(target: PickTarget, { ray }: DragPointer, state: Docum
       if (pointer.ray) setDistance(snapDragValue(snapper, distanceAt(pointer.ray), pointer).value);
     },
     end: clearSnapTarget,
+    revert: () => setDistance(distance),
   };
 }
 

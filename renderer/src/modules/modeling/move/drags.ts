@@ -75,6 +75,7 @@ function arrowDrag(tool: MoveTool, axis: Vec3, { ray }: DragPointer, state: Docu
       if (pointer.ray) setOffsets(start, [[axis, snappedOffset(snapper, offsetAt(pointer.ray), pointer)]]);
     },
     end: clearSnapTarget,
+    revert: () => setOffsets(start, []),
   };
 }
 
@@ -106,5 +107,6 @@ function tileDrag(tool: MoveTool, plane: 0 | 1 | 2, { ray }: DragPointer, state:
       if (first && !second) showSnapTarget(first, null);
     },
     end: clearSnapTarget,
+    revert: () => setOffsets(start, []),
   };
 }

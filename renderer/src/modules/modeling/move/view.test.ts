@@ -62,6 +62,18 @@ it("moves bodies along an arrow until one of their sides meets another body", ()
   expect(getState().activeTool).toMatchObject({ delta: { dx: 20, dy: 0, dz: 0 } });
 });
 
+it.each<PickTarget>([
+  { kind: "moveHandle", axis: 0 },
+  { kind: "moveTile", plane: 1 },
+])("puts bodies back where a drag of %j found them", (target) => {
+  start({ delta: { dx: 1, dy: 2, dz: 3 } });
+  const session = moveViewportTool.beginDrag?.(target, dragPointer(from(5, 5)), getState());
+  session?.move(dragPointer(from(9, 5)));
+  expect(getState().activeTool).toMatchObject({ delta: { dx: expect.closeTo(5, 6) } });
+  session?.revert?.();
+  expect(getState().activeTool).toMatchObject({ delta: { dx: 1, dy: 2, dz: 3 } });
+});
+
 it("lines a copy up with the body that it was made from", () => {
   start({ copy: true });
   drag({ kind: "moveHandle", axis: 2 }, [5, 5], [5, 14.8]);
