@@ -19,13 +19,17 @@ export function trapTab(event: KeyboardEvent<HTMLElement>): void {
   (to ?? currentTarget).focus();
 }
 
-/** When a popup goes while it has the focus, the focus returns to its trigger, or to where it came from. */
+/**
+ * When a popup goes while it has the focus, the focus returns to its trigger, or to where it came from. Who was writing
+ * goes on writing, if the trigger has left the focus there.
+ */
 export function useFocusReturn(popup: RefObject<HTMLElement | null>, trigger?: RefObject<HTMLElement | null>): void {
   const [before] = useState(() => document.activeElement);
   useLayoutEffect(() => {
     const element = popup.current;
     // An item of a menu that opened this popup is gone by now, and has passed the focus on.
-    const opener = trigger?.current ?? (before?.isConnected ? before : document.activeElement);
+    const isWriting = before instanceof HTMLTextAreaElement && before.isConnected;
+    const opener = (!isWriting && trigger?.current) || (before?.isConnected ? before : document.activeElement);
     return () => {
       const hasFocus = document.activeElement === document.body || element?.contains(document.activeElement);
       if (hasFocus && opener instanceof HTMLElement) opener.focus({ preventScroll: true });

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState, type ReactNode } from "react";
+import { useLayoutEffect, useRef, type ReactNode } from "react";
 
 import { TextField } from "./field.tsx";
 import { keepToItself } from "./overlay-layer.tsx";
@@ -26,12 +26,16 @@ export function RenameField({
   onClose,
 }: RenameFieldProps): ReactNode {
   const field = useRef<HTMLInputElement>(null);
-  const [before] = useState(() => document.activeElement);
-  useLayoutEffect(() => field.current?.focus(), []);
+  const before = useRef<Element>(null);
+  useLayoutEffect(() => {
+    // A menu that has led here is gone by now, and has passed the focus on.
+    before.current = document.activeElement;
+    field.current?.focus();
+  }, []);
   const leave = (): void => {
     field.current?.blur();
     // Who was writing goes on writing: with the focus nowhere, each letter would be a shortcut.
-    if (before instanceof HTMLTextAreaElement && before.isConnected) before.focus();
+    if (before.current instanceof HTMLTextAreaElement && before.current.isConnected) before.current.focus();
   };
   useCloseWithProject(onClose);
   const { input } = useTextEntry({

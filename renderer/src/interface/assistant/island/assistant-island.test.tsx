@@ -229,6 +229,20 @@ it("offers to go on after an interrupted turn", async () => {
   expect(continueTurn).toHaveBeenCalledOnce();
 });
 
+it("goes on with the prompt after a choice beside it", async () => {
+  const user = show({});
+  await user.type(prompt(), "a");
+  await user.click(screen.getByRole("button", { name: /^Model: / }));
+  await user.click(screen.getByRole("menuitemradio", { name: "CLI default" }));
+  await user.keyboard("b");
+  await user.click(screen.getByRole("button", { name: /^Model: / }));
+  await user.click(screen.getByRole("menuitem", { name: "Other model…" }));
+  await user.keyboard("opus-5{Enter}c");
+  await user.click(button("Add selection"));
+  await user.keyboard("d");
+  expect(prompt().value).toBe("abcd");
+});
+
 it("takes the id of a model that isn't listed, unless it can't be one", async () => {
   const user = show({});
   const choose = async (id: string): Promise<string | null> => {

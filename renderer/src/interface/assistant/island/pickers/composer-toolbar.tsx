@@ -27,6 +27,7 @@ export function ComposerToolbar(): ReactNode {
             ? "Attach what you selected to your next message (the agent keeps its own selection)"
             : "Attach the selected bodies, faces, edges or steps (@)"
         }
+        onMouseDown={(event) => event.preventDefault()}
         onClick={() => assistantActions.addSelection()}
       />
     </div>

@@ -37,6 +37,8 @@ export function PickerButton(props: PickerButtonProps): ReactNode {
           aria-haspopup="menu"
           aria-expanded={isOpen}
           icon={icon}
+          // The prompt keeps the focus, and has it again after a choice.
+          onMouseDown={(event) => event.preventDefault()}
           onClick={() => setIsOpen(!isOpen)}
         >
           {text !== undefined && <span className="ov-truncate">{text}</span>}
