@@ -8,6 +8,7 @@ import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { getHost } from "#interface/host/get-host.ts";
+import { toolCardMoreStore } from "#interface/tool-card/tool-card-more-store.ts";
 import type { ToolOption } from "#interface/tool-card/tool-option.ts";
 import { writeStep } from "#kernel/exchange/step/write-step.ts";
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";
@@ -119,6 +120,7 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     option("choice", "kind").onChange("auto");
     option("toggle", "reverse").onChange(true);
     option("toggle", "limited").onChange(true);
+    expect(toolCardMoreStore.getState().open["assembly.joint"]).toBe(true);
     option("number", "lo").onCommit(-20);
     done();
     expect(jointToolStore.getState().jointTool).toBeNull();

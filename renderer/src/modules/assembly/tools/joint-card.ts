@@ -1,6 +1,7 @@
 import { JOINT_KINDS, type JointKind, type Range } from "#foundation/model/assembly/assembly-document.ts";
 import { jointKindLabel } from "#foundation/model/assembly/default-names.ts";
 import { problemNote } from "#interface/tool-card/problem-note.ts";
+import { toolCardMoreStore } from "#interface/tool-card/tool-card-more-store.ts";
 import type { RefsOption, ToolOption } from "#interface/tool-card/tool-option.ts";
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";
 
@@ -16,6 +17,7 @@ const KIND_CHOICES = [
   ...JOINT_KINDS.map((value) => ({ value, label: jointKindLabel(value) })),
 ];
 
+const CARD_ID = "assembly.joint";
 const BUTTONS = { onDone: commitJointTool, onClose: closeJointTool };
 
 /** A failure was about the options as they were. */
@@ -25,6 +27,12 @@ function pickOption(tool: JointTool, role: "moving" | "fixed", label: string, cu
   const pick = tool[role];
   const picks = pick ? [{ label: jointPickLabel(pick), onRemove: () => change({ [role]: null }) }] : [];
   return { kind: "refs", id: role, label, picks, current, missing: !pick, placeholder: "pick a face or edge" };
+}
+
+function setLimits(limits: Range | null): void {
+  change({ limits, limitsOff: limits === null });
+  // With its fields the toggle moves into the fold, where nobody could type them while that is closed.
+  if (limits) toolCardMoreStore.getState().setOpen(CARD_ID, true);
 }
 
 function limitOptions(tool: JointTool, kind: JointKind | null, proposed: Range | undefined): readonly ToolOption[] {
@@ -37,7 +45,7 @@ function limitOptions(tool: JointTool, kind: JointKind | null, proposed: Range |
     disabled: kind === "fixed",
     value: limits !== undefined,
     defaultValue: false,
-    onChange: (on) => change({ limits: on ? (proposed ?? [0, kind === "slider" ? 10 : 90]) : null, limitsOff: !on }),
+    onChange: (on) => setLimits(on ? (proposed ?? [0, kind === "slider" ? 10 : 90]) : null),
   };
   if (!limits) return [toggle];
   const [lo, hi] = limits;
@@ -65,7 +73,7 @@ function newJointCard(tool: JointTool): AssemblyCard {
     : [];
   return {
     ...BUTTONS,
-    cardId: "assembly.joint",
+    cardId: CARD_ID,
     title: "Joint",
     ariaLabel: "Joint tool active",
     hint: hintOf(tool),
