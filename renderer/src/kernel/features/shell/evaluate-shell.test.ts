@@ -83,16 +83,17 @@ const angle = make.prism(
   ],
   20,
 );
-const tub = rounded(box, 3, ({ midpoint: [, , z] }) => z === 0);
+const isAtBottom = ({ midpoint: [, , z] }: EdgeGeometry): boolean => z === 0;
+const tub = rounded(box, 3, isAtBottom);
 const isUpright = ({ direction }: EdgeGeometry): boolean => Math.abs(direction?.[2] ?? 0) > 0.9;
 const pillow = rounded(box, 3, () => true);
 const pillar = rounded(box, 3, isUpright);
 /** Edges of several radii, as of a case for something to carry about. */
-const soft = rounded(rounded(box, 6, isUpright), 2, ({ midpoint: [, , z] }) => z === 0);
+const soft = rounded(rounded(box, 6, isUpright), 2, isAtBottom);
 /** All upright edges are round but the one that points inwards. */
 const softAngle = rounded(angle, 3, (edge) => isUpright(edge) && edge.midpoint[0] !== 10);
 /** Its bottom edges are cut less deep than walls are thick. */
-const bevelled = rounded(rounded(box, 6, isUpright), 1, ({ midpoint: [, , z] }) => z === 0, "chamfer");
+const bevelled = rounded(rounded(box, 6, isUpright), 1, isAtBottom, "chamfer");
 /** Eight edges, each rounded less than walls are thick. */
 const octagon = rounded(
   make.prism(
@@ -205,6 +206,8 @@ describe("a shell", () => {
     [noRoom(15), { thickness: 15 }],
     // Nothing would hold the walls of the pocket.
     [NO_WALLS, { thickness: 1, open: ["top#2"] }, make.cut(box, make.cylinder(8, 6, [20, 15, 16]))],
+    // The groove between them is as deep as the wall.
+    [NO_WALLS, { thickness: 3 }, make.fuse(tub, rounded(make.box([40, 30, 20], [40, 0, 0]), 3, isAtBottom))],
     [noRoom(38), { walls: { left: 38 } }],
     [noRoom(11), { thickness: 11 }, cup],
     [noRoom(4), { thickness: 4, open: ["right"] }, pocket],

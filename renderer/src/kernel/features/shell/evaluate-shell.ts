@@ -39,10 +39,12 @@ export async function evaluateShell(
   const bare = options.outward ? null : await withoutSmallEdges(context, state, request, options);
   const walled = bare?.request ?? request;
   if (isInside && losesFreeFormWall(context, walled, thickness)) failForRoom(thickness);
-  const shell = await buildOpen(context, state, body, walled, options);
+  let shell = await buildOpen(context, state, body, walled, options);
   if (bare) {
     context.combine(shell, request.solid, "intersect", featureId, state.featureOrder);
     for (const corner of bare.corners) addWallBehind(context, state, shell, request.solid, corner, options);
+    // Two roundings that meet in a groove as deep as the wall leave nothing of it there.
+    if (!context.isSolidValid(shell.shape)) shell = await buildOpen(context, state, body, request, options);
   }
   body.shape = shell.shape;
   body.faces = shell.faces;
