@@ -10,7 +10,8 @@ import type { FeatureDraft } from "./active-tool.ts";
 import type { DraftPick } from "./draft-pick.ts";
 
 /** What a new draft is made from. */
-export type DraftSource = Pick<DocumentFields, "selection" | "evaluation" | "features">;
+export type DraftSource = Pick<DocumentFields, "selection" | "evaluation" | "features"> &
+  Partial<Pick<DocumentFields, "hiddenBodyIds" | "isolatedBodyIds">>;
 
 export type DraftCreation<Draft extends FeatureDraft = FeatureDraft> =
   | { readonly ok: true; readonly draft: Draft }

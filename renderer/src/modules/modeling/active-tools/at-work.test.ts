@@ -24,6 +24,7 @@ import { booleanViewportTool } from "../boolean/view.ts";
 import { isBlendTool, withBlendSize, type BlendOptions } from "../edge-blend/state.ts";
 import { blendViewportTool } from "../edge-blend/view.ts";
 import { isExtrudeTool, withDistance, withExtrudeOptions, withOperation } from "../extrude/state.ts";
+import { extrudeViewportTool } from "../extrude/view.ts";
 import { modelingModule } from "../modeling-module.ts";
 import { isMoveTool, withAngle, withAxes, withCopy, withDelta, withLinked } from "../move/state.ts";
 import { isShellTool, withClearance, withDirection, withThickness } from "../shell/state.ts";
@@ -151,6 +152,25 @@ describe("extrude", () => {
     drag(-1);
     expect(await finish()).toMatchObject({ targetBodyId: plate.bodyId, targetBodyIds: [cube.bodyId] });
     expect(volumes()).toEqual(near(4800 - 6 * Math.PI, 1000 - 10 * Math.PI));
+  });
+
+  it.each([0, 30])("leaves alone what is hidden, whether the sketch at height %s touches it or not", async (height) => {
+    await open(...PLATE, sketchStep("pin", circles([10, 10, 3]), onXY(height)));
+    const typeDistance = (distance: number) =>
+      extrudeViewportTool.view({ state: getState(), preview: null }).labels?.[0]?.commit(distance);
+    for (const [hidden, operation] of [
+      [[], "cut"],
+      [[plate.bodyId], "new"],
+    ] as const) {
+      getState().hideBodies(hidden);
+      start("tools.extrude", sketch("pin"));
+      typeDistance(height === 0 ? 4 : -40);
+      expect(getState().activeTool).toMatchObject({ operation });
+      getState().cancel();
+    }
+    start("tools.revolve", sketch("pin"));
+    expect(getState().activeTool).toMatchObject({ draft: { operation: "new" } });
+    getState().cancel();
   });
 
   it("pushes a face in, but not to an object that nobody has named", async () => {

@@ -6,6 +6,7 @@ import { profilesFromSelection } from "#store/tools/selected-references.ts";
 import { defineTool } from "#store/tools/tool-registry.ts";
 
 import { beginTool } from "../active-tools/change-tool.ts";
+import { modelInSight } from "../operation/model-in-sight.ts";
 
 import { extrudePreviewFeature, startExtrude, type ExtrudeTool } from "./state.ts";
 
@@ -46,6 +47,6 @@ export const extrudeCommand: Command = {
   },
   run(state) {
     const [profile] = profilesFromSelection(state);
-    if (profile) beginTool(startExtrude(profile, state.features, state.evaluation));
+    if (profile) beginTool(startExtrude(profile, state.features, modelInSight(state, [profile])));
   },
 };

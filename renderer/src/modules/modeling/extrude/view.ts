@@ -2,6 +2,7 @@ import { vecScale } from "#foundation/basics/math/vec3.ts";
 import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import { profileOutline } from "#foundation/model/evaluation/profile-outline.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
+import { documentStore } from "#store/document/document-store.ts";
 import type { ToolClick, ToolViewContext, ViewportTool } from "#view/extensions/viewport-tool.ts";
 import { axisDragGrab } from "#view/handles/axis-drag.ts";
 import { chipLabel } from "#view/handles/chip-label.ts";
@@ -14,12 +15,15 @@ import { createAxisSnapper, snapDragValue } from "#view/snapping/drag-snapping.t
 import { clearSnapTarget } from "#view/snapping/published-snap.ts";
 
 import { changeTool } from "../active-tools/change-tool.ts";
+import { modelInSight } from "../operation/model-in-sight.ts";
 
 import { extrudeHandles, extrudeOrigin } from "./handles.ts";
 import { isExtrudeTool, withDistance, withExtrudeOptions, withTaper } from "./state.ts";
 
 const setDistance = (distance: number): void =>
-  changeTool(isExtrudeTool, (tool, evaluation) => withDistance(tool, distance, evaluation));
+  changeTool(isExtrudeTool, (tool) =>
+    withDistance(tool, distance, modelInSight(documentStore.getState(), [tool.profile])),
+  );
 
 function extrudeView({ state, preview }: ToolViewContext): ToolView {
   const { activeTool: tool, evaluation } = state;

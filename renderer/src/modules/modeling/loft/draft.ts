@@ -7,6 +7,7 @@ import type { DraftCreation, DraftSource, StepIdentity } from "#store/tools/draf
 import { profilesFromSelection, selectedOfKind } from "#store/tools/selected-references.ts";
 
 import { autoOperation } from "../operation/auto-operation.ts";
+import { modelInSight } from "../operation/model-in-sight.ts";
 
 import { loftConnectorPoints } from "./connectors.ts";
 import { toggleGuideCurve } from "./guides.ts";
@@ -28,7 +29,12 @@ export function createLoftDraft(source: DraftSource): DraftCreation<LoftDraft> {
     (held, curve) => toggleGuideCurve(held, curve, evaluation),
     [],
   );
-  const draft: LoftDraft = { kind: "loft", profiles, ruled: false, ...autoOperation(evaluation, profiles) };
+  const draft: LoftDraft = {
+    kind: "loft",
+    profiles,
+    ruled: false,
+    ...autoOperation(modelInSight(source, profiles), profiles),
+  };
   return { ok: true, draft: withFields(draft, { guides: nonEmpty(guides) }) };
 }
 

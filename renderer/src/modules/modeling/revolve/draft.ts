@@ -6,6 +6,7 @@ import type { DraftCreation, DraftSource, StepIdentity } from "#store/tools/draf
 import { profilesFromSelection, selectedAxis } from "#store/tools/selected-references.ts";
 
 import { autoOperation } from "../operation/auto-operation.ts";
+import { modelInSight } from "../operation/model-in-sight.ts";
 
 import { inferRevolveAxis } from "./infer-axis.ts";
 
@@ -25,7 +26,8 @@ export function createRevolveDraft(source: DraftSource): DraftCreation<RevolveDr
   }
   const { evaluation } = source;
   const axis = selectedAxis(source) ?? inferRevolveAxis(evaluation, profile);
-  return { ok: true, draft: { kind: "revolve", profile, axis, angle: 360, ...autoOperation(evaluation, [profile]) } };
+  const operation = autoOperation(modelInSight(source, [profile]), [profile]);
+  return { ok: true, draft: { kind: "revolve", profile, axis, angle: 360, ...operation } };
 }
 
 export function revolveStep(draft: RevolveDraft, identity: StepIdentity): RevolveFeature | null {

@@ -11,6 +11,7 @@ import { profilesFromSelection, selectedEdgeRefs, selectedSketchCurves } from "#
 
 import { pointAlong } from "../axes-and-planes/about-axis.ts";
 import { autoOperation } from "../operation/auto-operation.ts";
+import { modelInSight } from "../operation/model-in-sight.ts";
 
 import { areaCentre } from "./area-centre.ts";
 
@@ -29,7 +30,10 @@ export function createSweepDraft(source: DraftSource): DraftCreation<SweepDraft>
     return { ok: false, reason: "Select one sketch profile or planar face, then the path edges." };
   const path = firstPath(source, profile);
   if (!path) return { ok: false, reason: "The profile is not evaluated yet." };
-  return { ok: true, draft: { kind: "sweep", profile, path, ...autoOperation(source.evaluation, [profile]) } };
+  return {
+    ok: true,
+    draft: { kind: "sweep", profile, path, ...autoOperation(modelInSight(source, [profile]), [profile]) },
+  };
 }
 
 function firstPath(source: DraftSource, profile: ExtrudeProfile): PathRef | null {
