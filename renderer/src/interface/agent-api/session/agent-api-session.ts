@@ -19,7 +19,7 @@ import {
 } from "../errors/error-makers.ts";
 
 import type { ApiParams } from "./handler-context.ts";
-import { checkRevision } from "./session-checks.ts";
+import { checkRevision, runningTool } from "./session-checks.ts";
 import { createSessionContext } from "./session-context.ts";
 import type { ApiSessionHost } from "./session-host.ts";
 import { SessionLease } from "./session-lease.ts";
@@ -87,7 +87,7 @@ export class AgentApiSession {
     const spec = apiMethodSpecs()[method];
     if (!spec) throw unknownMethodError(method);
     const { capability, kind } = spec;
-    const { host, lease } = this.#runtime;
+    const { host, lease, store } = this.#runtime;
     if (!host.capabilities.has(capability)) {
       throw new ApiError("permissionDenied", `"${method}" needs capability ${capability}`);
     }
@@ -103,7 +103,8 @@ export class AgentApiSession {
       if (error instanceof ApiError || !isKernelTimeout(error)) throw error;
       throw kernelTimeoutApiError(errorText(error), timeoutBudget(error));
     } finally {
-      lease.afterRequest(this.transactionOpen);
+      // A user who has begun a tool must be able to end it, since the commit waits for that.
+      lease.afterRequest(this.transactionOpen && runningTool(store.getState()) === undefined);
     }
   }
 

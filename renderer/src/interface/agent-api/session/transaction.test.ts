@@ -4,7 +4,7 @@ import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
-import { acquireLease, releaseLease } from "#store/edit-lease.ts";
+import { acquireLease, currentLease, releaseLease } from "#store/edit-lease.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { everybodyReacted, scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
 import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
@@ -162,6 +162,7 @@ it("lets the user finish a tool or a sketch first", async () => {
   state().beginFeatureTool(boxDraft());
   expect(await client.call("feature.create", pad(5))).toMatchObject({ committed: false });
   expect(await client.call("transaction.commit")).toMatchObject({ code: "busy" });
+  expect(currentLease()).toBeNull();
   state().cancel();
   expect(await client.call("transaction.commit")).toMatchObject({ revision: 1 });
 });
