@@ -41,3 +41,9 @@ it("lets go of a face when one of its pieces in the preview is clicked", async (
   const pieces = (await tool.commit()).body("a").faces.filter(({ centroid }) => centroid[2] > 9.9);
   expect(pieces.map(({ key }) => tool.click({ ...top, faceKey: key }).step)).toEqual([null, null, null]);
 });
+
+it("takes a face back by a piece of it that is still shown, as nothing splits the one that took its place", () => {
+  const tool = startTool(model, "projectEdges", rings, top);
+  const elsewhere = tool.click(faceOf("b", "top"));
+  expect(elsewhere.click({ ...top, faceKey: "a:top#2" }).step).toEqual(tool.step);
+});

@@ -19,6 +19,8 @@ import {
 /** The faces are of one body; there may be none yet. */
 interface ProjectEdgesDraft extends FeatureDraft, Pick<ProjectEdgesFeature, "source" | "faces"> {
   readonly kind: "projectEdges";
+  /** Also those that were let go of: when the projection fails, the last valid preview still shows their pieces. */
+  readonly everChosen: ProjectEdgesFeature["faces"];
 }
 
 type Source = ProjectEdgesFeature["source"];
@@ -38,7 +40,7 @@ function createDraft(_kind: string, state: DraftSource): DraftCreation<ProjectEd
     return { ok: false, reason: "Select a sketch (a profile or curves of it) or edges to project, then the faces." };
   }
   const faces = selectedFaceRefs(state, "exact").filter(({ bodyId }, _index, [first]) => bodyId === first?.bodyId);
-  return { ok: true, draft: { kind: "projectEdges", source, faces } };
+  return { ok: true, draft: { kind: "projectEdges", source, faces, everChosen: faces } };
 }
 
 function sourceAfter(source: Source, pick: DraftPick, evaluation: EvaluationResult): Source {
@@ -57,10 +59,13 @@ function sourceAfter(source: Source, pick: DraftPick, evaluation: EvaluationResu
 function acceptPick(draft: ProjectEdgesDraft, pick: DraftPick, evaluation: EvaluationResult): ProjectEdgesDraft {
   if (pick.kind !== "face") return withFields(draft, { source: sourceAfter(draft.source, pick, evaluation) });
   const face = faceRefAt(evaluation, pick.bodyId, pick.faceKey, "withoutCounter");
+  if (!face) return draft;
+  const wasChosen = draft.everChosen.some((chosen) => isSameRef(chosen, face));
   // The preview shows a chosen face in numbered pieces, and a click on any of them means that face.
-  if (!face || (face.key !== pick.faceKey && !draft.faces.some((chosen) => isSameRef(chosen, face)))) return draft;
+  if (face.key !== pick.faceKey && !wasChosen) return draft;
   const kept = draft.faces.filter(({ bodyId }) => bodyId === face.bodyId);
-  return { ...draft, faces: toggleListItem(kept, face, isSameRef) };
+  const everChosen = wasChosen ? draft.everChosen : [...draft.everChosen, face];
+  return { ...draft, faces: toggleListItem(kept, face, isSameRef), everChosen };
 }
 
 export const projectEdgesTool = defineDraftTool<ProjectEdgesDraft>({
