@@ -4,6 +4,8 @@ import { sketchGeometry } from "#foundation/model/sketch/sketch.ts";
 import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { refusedByLease } from "#store/document/edit-guard.ts";
+import { commandsBlocked, leaseBusyMessage } from "#store/edit-lease.ts";
+import { notify } from "#store/notices.ts";
 
 import { analyse, queueEdit } from "./commit-edit.ts";
 import { findRegions } from "./found-regions.ts";
@@ -48,8 +50,11 @@ export function lifeCycleActions(runtime: SessionRuntime) {
 
     /** Finishes the sketch that is open. Answers false when that can't be, or when the target is none to sketch on. */
     begin: (target: SketchTarget = {}): boolean => {
-      // An open sketch would keep the agent that holds the document from going on.
-      if (refusedByLease()) return false;
+      // An open sketch would keep the agent that holds the document from going on, also with what it is just computing.
+      if (commandsBlocked()) {
+        notify(leaseBusyMessage(), "warning");
+        return false;
+      }
       const open = runtime.editing.session;
       if (open && !writeAndClose(open)) return false;
       const session = openSession(document(), target);

@@ -10,7 +10,7 @@ import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts
 import { sketchCurves } from "#foundation/model/sketch/entity-curves.ts";
 import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 import { documentStore } from "#store/document/document-store.ts";
-import { acquireLease, releaseLease } from "#store/edit-lease.ts";
+import { acquireLease, releaseLease, runUnderLease } from "#store/edit-lease.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { extrudeStep } from "#test/support/kernel/solid-steps.ts";
 import { draw, drawPlate, model, session, sketching, withSketching } from "#test/support/sketch/open-sketch.ts";
@@ -213,13 +213,18 @@ it("stays open while another writer holds the document", async () => {
   expect(model().features).toHaveLength(1);
 });
 
-it("opens none while another writer holds the document", async () => {
+it("opens none while another writer holds the document, whether that is at work or not", async () => {
   await drawPlate();
   await sketching().finish();
   const [plate] = model().features;
   const lease = acquireLease({ holder: "external", label: "An agent" });
   onTestFinished(() => releaseLease(lease?.id ?? ""));
-  expect([sketching().begin({ featureId: plate?.id }), sketching().session]).toEqual([false, null]);
+  const open = () => sketching().begin({ featureId: plate?.id });
+  expect([open(), await runUnderLease(lease?.id, async () => open()), sketching().session]).toEqual([
+    false,
+    false,
+    null,
+  ]);
 });
 
 it.each([
