@@ -324,11 +324,15 @@ it("places a text and changes it", async () => {
   expect(texts[0]).not.toHaveProperty("align");
 });
 
-it("keeps a text that was typed, but not placed, when the sketch is finished", async () => {
+it.each([
+  ["the sketch is finished", reopen],
+  ["another tool is started", () => draw("line")],
+])("keeps a text that was typed, but not placed, when %s", async (_what, goOn) => {
   await draw("text", click([3, 4]));
   sketching().setToolOption({ text: "Lid" });
-  await reopen();
+  await goOn();
   expect(session().sketch.entities).toMatchObject([{ kind: "point" }, { kind: "text", text: "Lid" }]);
+  expect(session().tool.kind).not.toBe("text");
 });
 
 const project = (kind: "edge" | "face", key: string) => sketching().projectItem({ kind, bodyId: "box", key });

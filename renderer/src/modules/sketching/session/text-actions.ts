@@ -41,9 +41,11 @@ export function textActions(runtime: SessionRuntime) {
   };
 }
 
-/** Who ends a sketch without pressing Enter first still wants the text that stands in it. */
-export const writeTypedText = (editing: Editing): Promise<unknown> =>
-  editing.queue((session) => session.tool.kind === "text" && isTextTyped(session.tool) && writeText(editing, session));
+/** Who goes on to something else without pressing Enter first still wants the text that stands there. */
+export async function writeTypedText(editing: Editing): Promise<void> {
+  const tool = editing.session?.tool;
+  if (tool?.kind === "text" && isTextTyped(tool)) await editing.queue((session) => writeText(editing, session));
+}
 
 async function writeText(editing: Editing, session: SketchSession): Promise<boolean> {
   const { sketch, tool, construction } = session;

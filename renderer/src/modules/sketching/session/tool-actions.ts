@@ -23,7 +23,7 @@ import { toolEditing } from "../tools/text-tool.ts";
 import { commitEdit, queueEdit } from "./commit-edit.ts";
 import type { SessionRuntime } from "./session-runtime.ts";
 import type { SketchSession } from "./sketch-session.ts";
-import { warmFont } from "./text-actions.ts";
+import { warmFont, writeTypedText } from "./text-actions.ts";
 
 /** An event, or one that depends on what the inputs before it have drawn. */
 export type ToolInput = SketchToolEvent | ((sketch: Sketch, tool: SketchTool) => SketchToolEvent | null | undefined);
@@ -38,11 +38,14 @@ export function toolActions(runtime: SessionRuntime) {
     });
 
   return {
-    setTool: (name: SketchToolName): void =>
+    /** The select tool gives up what the last one has begun. */
+    setTool: (name: SketchToolName): void => {
+      if (name !== "select") void writeTypedText(runtime.editing);
       runtime.editing.inTurn((session) => {
         runtime.editing.change({ tool: chosenTool(session, name), editDimensionId: null, notice: null });
         warmFont(runtime.editing);
-      }),
+      });
+    },
 
     setToolOption: (option: SketchToolOption): void => changeTool((tool) => setSketchToolOption(tool, option)),
 
