@@ -1,3 +1,4 @@
+import { sameContent } from "#foundation/basics/values/same-content.ts";
 import type { ExplodeView } from "#foundation/model/explode/explode-view.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
@@ -20,9 +21,11 @@ export function commitExplodeViews(views: readonly ExplodeView[]): readonly Expl
   );
 }
 
-/** In the place of the one with its id. */
+/** In the place of the one with its id. Steps that are generated anew are often the same, and nothing to undo. */
 export function replaceExplodeView(view: ExplodeView): ExplodeView {
-  commitExplodeViews(currentExplodeViews().map((other) => (other.id === view.id ? view : other)));
+  if (!sameContent(explodeViewById(view.id), view)) {
+    commitExplodeViews(currentExplodeViews().map((other) => (other.id === view.id ? view : other)));
+  }
   return view;
 }
 

@@ -11,7 +11,7 @@ import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { boxModel } from "#test/support/values/explode-model.ts";
 import { explodeStepOf } from "#test/support/values/explode-steps.ts";
 
-import { currentExplodeViews } from "../edits/commit-views.ts";
+import { currentExplodeViews, replaceExplodeView } from "../edits/commit-views.ts";
 import { openExplodePanel, removeExplodeStep } from "../edits/view-actions.ts";
 import { explodeModule } from "../explode-module.ts";
 import { explodeUiStore } from "../explode-ui-store.ts";
@@ -111,4 +111,10 @@ it("shows distances in the user's unit, and what a generation had to say while i
   expect(screen.queryByText("Cap has no free way out")).toBeNull();
   act(() => documentStore.getState().undo());
   screen.getByText("Cap has no free way out");
+});
+
+it("leaves nothing to undo when steps are generated that are there already", () => {
+  const { assemblyDocument } = documentStore.getState();
+  for (const view of currentExplodeViews()) replaceExplodeView(structuredClone(view));
+  expect(documentStore.getState().assemblyDocument).toBe(assemblyDocument);
 });
