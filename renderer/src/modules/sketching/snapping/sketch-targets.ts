@@ -1,7 +1,8 @@
 import type { Box2, Vec2 } from "#foundation/basics/math/vec2.ts";
 import { boxesOverlap } from "#foundation/geometry/curves/boxes-overlap.ts";
-import { closestPointOnCurve } from "#foundation/geometry/curves/closest-point.ts";
+import { closestPointOnCurve, type ClosestPoint } from "#foundation/geometry/curves/closest-point.ts";
 import { curveBounds } from "#foundation/geometry/curves/curve-measures.ts";
+import type { Curve2D } from "#foundation/geometry/curves/curve.ts";
 import type { SketchCurve } from "#foundation/model/sketch/entity-curves.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
@@ -45,6 +46,19 @@ export const curvesNearBox = (sketch: Sketch, box: Box2, margin: number): readon
 export const curvesNear = (sketch: Sketch, [x, y]: Vec2, radius: number): readonly SketchCurve[] =>
   curvesNearBox(sketch, [x, y, x, y], radius);
 
+/**
+ * The search along a whole outline starts from its samples, which on the straight strokes of letters are only the ends:
+ * these strokes are looked at one by one as well.
+ */
+function nearestPlace(curve: Curve2D, pos: Vec2): ClosestPoint {
+  const strokes = (curve.kind === "bezier" ? curve.segs : []).flatMap(([a, b, ...rest]) =>
+    a && b && rest.length === 0 ? [{ kind: "line", a, b } as const] : [],
+  );
+  return strokes
+    .map((stroke) => closestPointOnCurve(stroke, pos))
+    .reduce((least, place) => (place.distance < least.distance ? place : least), closestPointOnCurve(curve, pos));
+}
+
 /** The curve that comes nearest within the radius, and where. */
 export const nearestCurve = (
   curves: readonly SketchCurve[],
@@ -52,7 +66,7 @@ export const nearestCurve = (
   radius: number,
 ): { readonly piece: SketchCurve; readonly point: Vec2 } | undefined =>
   nearestWithin(
-    curves.map((piece) => ({ piece, ...closestPointOnCurve(piece.curve, pos) })),
+    curves.map((piece) => ({ piece, ...nearestPlace(piece.curve, pos) })),
     radius,
     ({ distance }) => distance,
   );

@@ -140,6 +140,20 @@ it.each<[Vec2, boolean, string | undefined]>([
   expect(hitTestSketch(sketch, pos, mmPerPx, { points })?.id).toBe(id);
 });
 
+it("finds a letter along its long straight strokes", () => {
+  const outline = "M0 0L0.6 0L0.6 0.1L0.1 0.1L0.1 1L0 1Z";
+  const text = writtenSketch({
+    points: { anchor: [0, 0] },
+    curves: { L: { kind: "text", anchor: "anchor", text: "L", height: 10, angle: 0, font: "inter", outline } },
+  });
+  const beside: readonly Vec2[] = [
+    [-0.05, 4],
+    [1.05, 6],
+    [4, -0.05],
+  ];
+  expect(beside.map((pos) => hitTestSketch(text, pos, 0.01)?.id)).toEqual(["L", "L", "L"]);
+});
+
 function edge(curve: ResultEdge["curve"], points: readonly Vec3[], midpoint: Vec3): ResultEdge {
   const segments = new Float32Array(points.flatMap((point, k) => (k ? [...(points[k - 1] ?? []), ...point] : [])));
   return { key: "", faceIndices: [], curve, midpoint, length: 0, direction: null, radius: null, segments };
