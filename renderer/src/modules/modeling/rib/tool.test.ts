@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 
+import { createDraft } from "#store/tools/draft-tools.ts";
 import { polyline } from "#test/support/kernel/profile-steps.ts";
 import { bodyOf, refusal, startTool } from "#test/support/kernel/running-tool.ts";
 import { blockStep, showModel } from "#test/support/kernel/shown-model.ts";
@@ -17,6 +18,13 @@ const line = (featureId: string, entityId: string) => ({ kind: "sketchLine", fea
 it("needs a line and a body", async () => {
   expect(refusal(bodies, "rib")).toBe("Draw the rib line in a sketch first.");
   expect(refusal(await showModel(brace), "rib")).toBe("A rib needs a body to attach to.");
+});
+
+it("grows on the last body that can be seen", () => {
+  const source = { selection: [], evaluation: model.result, features: model.steps };
+  expect(createDraft("rib", { ...source, hiddenBodyIds: ["body:other"] })).toMatchObject({
+    draft: { targetBodyId: "body:bracket" },
+  });
 });
 
 it("waits for its line, and fills the corner of the selected body", async () => {

@@ -15,6 +15,8 @@ import { defineDraftTool } from "#store/tools/draft-tools.ts";
 import { positiveSize } from "#store/tools/handle-sizes.ts";
 import { selectedSketchIds } from "#store/tools/selected-references.ts";
 
+import { modelInSight } from "../operation/model-in-sight.ts";
+
 interface RibDraft extends FeatureDraft, Pick<RibFeature, "entityIds" | "thickness" | "flip"> {
   readonly kind: "rib";
   /** Null, and without lines, until one is picked. */
@@ -30,12 +32,13 @@ const isDrawnLine = ({ kind, construction }: SketchEntity): boolean => kind === 
 const hasLines = ({ entities }: SketchFeature): boolean => entities.some(isDrawnLine);
 
 function createDraft(_kind: string, source: DraftSource): DraftCreation<RibDraft> {
-  const { selection, features, evaluation } = source;
+  const { selection, features } = source;
   if (!features.filter(isSketchFeature).some(hasLines)) {
     return { ok: false, reason: "Draw the rib line in a sketch first." };
   }
   const targetBodyId =
-    selection.find((item) => item.kind === "body" || item.kind === "face")?.bodyId ?? evaluation.bodies.at(-1)?.id;
+    selection.find((item) => item.kind === "body" || item.kind === "face")?.bodyId ??
+    modelInSight(source, []).bodies.at(-1)?.id;
   if (targetBodyId === undefined) return { ok: false, reason: "A rib needs a body to attach to." };
   const sketch = selectedSketchIds(source)
     .flatMap((id) => sketchFeatureById(features, id) ?? [])
