@@ -30,7 +30,7 @@ export function itemsEntries(
   meta: Pick<ItemsMeta, "names">,
 ): readonly ItemsEntry[] {
   const stepNames = new Map(features.map(({ id, name }) => [id, name]));
-  const stepName = (id: string): string => stepNames.get(id) ?? id;
+  const stepName = (id: string, kind: string): string => stepNames.get(id) ?? copyName(id, kind, stepNames) ?? id;
   return [
     ...evaluation.bodies.map((body): ItemsEntry => {
       const { id, color } = body;
@@ -55,14 +55,14 @@ export function itemsEntries(
       kind: "sketch",
       item: { kind: "sketchProfile", featureId },
       id: featureId,
-      name: stepName(featureId),
+      name: stepName(featureId, "sketch"),
     })),
     ...(evaluation.datums ?? []).map(({ featureId, kind }): ItemsEntry => ({
       key: datumItemKey(featureId),
       kind,
       item: { kind: "datum", featureId },
       id: featureId,
-      name: stepName(featureId),
+      name: stepName(featureId, kind),
     })),
     ...features
       .filter(({ kind }) => kind === "referenceImage")
@@ -74,6 +74,13 @@ export function itemsEntries(
         name,
       })),
   ];
+}
+
+/** Of a sketch, plane or axis that a step made by copying another, as agents are told it too. */
+function copyName(id: string, kind: string, stepNames: ReadonlyMap<string, string>): string | undefined {
+  const [, stepId = "", index] = /^(.*):(?:sketch|datum):(\d+)$/su.exec(id) ?? [];
+  const step = stepNames.get(stepId);
+  return step && `${step} ${kind} ${Number(index) + 1}`;
 }
 
 /** The rows that a selection marks: any profile marks its sketch, but no face, edge or curve marks what it is part of. */
