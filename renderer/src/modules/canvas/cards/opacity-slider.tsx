@@ -1,4 +1,4 @@
-import { useState, type ReactNode } from "react";
+import { useEffect, useState, type ReactNode } from "react";
 
 import { clampImageOpacity, type PlacedPicture } from "#foundation/model/feature-kinds/canvas/placed-picture.ts";
 import { historyCardClasses } from "#interface/kit/panel-classes.ts";
@@ -17,6 +17,9 @@ export function OpacitySlider({ step, state }: OpacitySliderProps): ReactNode {
   const [dragged, setDragged] = useState<number | null>(null);
   const { id: featureId, name } = step;
   const percent = Math.round((dragged ?? step.opacity) * 100);
+  const isDragged = dragged !== null;
+  // Also when the slider goes in the middle of a drag, as Escape takes the selection away.
+  useEffect(() => (isDragged ? () => canvasStore.setState({ opacityPreview: null }) : undefined), [isDragged]);
 
   function show(value: number): void {
     const opacity = clampImageOpacity(value / 100);
@@ -27,7 +30,6 @@ export function OpacitySlider({ step, state }: OpacitySliderProps): ReactNode {
   function store(): void {
     if (dragged === null) return;
     setDragged(null);
-    canvasStore.setState({ opacityPreview: null });
     if (Math.abs(dragged - step.opacity) > 1e-9) state.editFeatureParams(featureId, { opacity: dragged });
   }
 

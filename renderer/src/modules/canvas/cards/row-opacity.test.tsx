@@ -6,6 +6,7 @@ import { registerItemRowPart } from "#interface/ui-modules/item-row-parts.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 
+import { canvasStore } from "../canvas-store.ts";
 import { canvasUiModule } from "../canvas-ui-module.ts";
 
 const image = (id: string) => ({
@@ -51,4 +52,8 @@ it("has the opacity of the selected image in its row, and moves no row during a 
   fireEvent.change(slider, { target: { value: "40" } });
   fireEvent.pointerUp(slider);
   expect(documentStore.getState().features).toMatchObject([{ opacity: 1 }, { opacity: 0.4 }]);
+  fireEvent.change(slider, { target: { value: "5" } });
+  act(() => documentStore.getState().clearSelection());
+  act(() => void vi.advanceTimersByTime(600));
+  expect([sliders(), canvasStore.getState().opacityPreview]).toEqual([[], null]);
 });
