@@ -45,6 +45,8 @@ export function ToolActions({ layout }: { readonly layout: ChromeLayout }): Reac
   return (
     <ChromeGroup vertical aria-label="Tool actions">
       <ChromeButton
+        // Another button for another step, so that a double click doesn't take both.
+        key={label}
         icon={commitIcon(label, isFinishing)}
         label={label}
         aria-label="Commit tool"

@@ -78,6 +78,25 @@ it("takes a double click for one on the button that its first half has replaced"
   expect(shown()).toEqual(["Tools"]);
 });
 
+it("doesn't finish a tool at the double click that starts it", () => {
+  const commit = vi.spyOn(documentStore.getState(), "commit").mockImplementation(() => {
+    documentStore.setState({ activeTool: { kind: "bend", phase: "preview" } });
+  });
+  const picking = {
+    kind: "pick",
+    phase: "collectingReferences",
+    commandId: "",
+    step: 0,
+    picks: [],
+    problem: null,
+  } as const;
+  act(() => documentStore.setState({ activeTool: picking }));
+  fireEvent.click(screen.getByText("Next"), { detail: 1 });
+  fireEvent.click(screen.getByText("Done"), { detail: 2 });
+  expect(commit).toHaveBeenCalledTimes(1);
+  commit.mockRestore();
+});
+
 it.each([
   ["none", null],
   ["the last valid preview", EMPTY_EVALUATION],

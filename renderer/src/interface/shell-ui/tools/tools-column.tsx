@@ -1,8 +1,9 @@
-import { useLayoutEffect, useRef, useState, type KeyboardEvent, type MouseEvent, type ReactNode } from "react";
+import { useLayoutEffect, useRef, useState, type KeyboardEvent, type ReactNode } from "react";
 
 import { toolColumnContent } from "#store/commands/chrome-regions.ts";
 import { isBarePress } from "#store/commands/key-strings.ts";
 
+import { useFirstClicks } from "../../kit/first-click.ts";
 import { wrappedMove } from "../../kit/focus.ts";
 import type { Chrome } from "../frame/use-chrome.ts";
 
@@ -46,14 +47,6 @@ export function ToolsColumn({ chrome: { ui, mode, labels } }: { readonly chrome:
     (opener ?? column.current?.querySelector<HTMLElement>("button:enabled"))?.focus();
   }, [content, drill]);
 
-  const clicked = useRef<Element | null>(null);
-  /** The second half of a double click hits what the first has put in the place of the button. */
-  const takeClick = (event: MouseEvent): void => {
-    const button = event.target instanceof Element ? event.target.closest("button") : null;
-    if (event.detail > 1 && button !== clicked.current) event.stopPropagation();
-    else clicked.current = button;
-  };
-
   const props: ColumnProps = {
     ui,
     layout: labels ? "row" : "icon",
@@ -66,7 +59,7 @@ export function ToolsColumn({ chrome: { ui, mode, labels } }: { readonly chrome:
       aria-label="Tools"
       data-chrome="tools-column"
       data-tooltip-side="right"
-      onClickCapture={takeClick}
+      onClickCapture={useFirstClicks()}
       onKeyDown={moveFocus}
       onFocus={({ target }) => (hasKeyboard.current = target.matches(":focus-visible"))}
       onBlur={() => (hasKeyboard.current = false)}

@@ -3,6 +3,7 @@ import { useEffect, type ReactNode } from "react";
 
 import { Button } from "#interface/kit/button.tsx";
 import { DockPanel } from "#interface/kit/dock-panel.tsx";
+import { useFirstClicks } from "#interface/kit/first-click.ts";
 import { IconButton } from "#interface/kit/icon-button.tsx";
 import { rightStackClasses } from "#interface/kit/panel-classes.ts";
 import { setPanelCollapsed } from "#interface/kit/panel-fold.tsx";
@@ -46,6 +47,7 @@ export function JointsPanel(): ReactNode {
   const posed = useSelected(poseStore, isPosed);
   const selectedJoints = useSelected(jointToolStore, (state) => state.selectedJoints);
   useEffect(() => setPanelCollapsed("joints", false), []);
+  const firstClicks = useFirstClicks();
 
   const { components, joints, couplings, poses } = scene.assembly;
   const selection = existingJoints(selectedJoints, scene.assembly);
@@ -53,7 +55,7 @@ export function JointsPanel(): ReactNode {
     <IconButton icon={X} label="Close Joints" tip="Close" data-lock-free="" onClick={() => setJointsPanelOpen(false)} />
   );
   return (
-    <DockPanel panelId="joints" title="Joints" actions={close} data-roomy="">
+    <DockPanel panelId="joints" title="Joints" actions={close} data-roomy="" onClickCapture={firstClicks}>
       <div className={rightStackClasses.bar} data-tight="">
         <Action command="assembly.joint">Joint</Action>
         <Action command="assembly.suggestJoints">Suggest</Action>

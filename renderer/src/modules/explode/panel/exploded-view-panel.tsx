@@ -13,6 +13,7 @@ import { explodeSceneFor } from "#foundation/model/explode/scene/explode-scene.t
 import { Button } from "#interface/kit/button.tsx";
 import { Callout } from "#interface/kit/callout.tsx";
 import { DockPanel } from "#interface/kit/dock-panel.tsx";
+import { useFirstClicks } from "#interface/kit/first-click.ts";
 import { IconButton } from "#interface/kit/icon-button.tsx";
 import { rightStackClasses } from "#interface/kit/panel-classes.ts";
 import { setPanelCollapsed } from "#interface/kit/panel-fold.tsx";
@@ -64,6 +65,7 @@ export function ExplodedViewPanel(): ReactNode {
   const view = views.find(({ id }) => id === viewId);
   const check = view && currentPathCheck(checks[view.id], view, context);
   const firstId = views[0]?.id;
+  const firstClicks = useFirstClicks();
   useEffect(() => setPanelCollapsed("explode", false), []);
   useEffect(() => {
     // Whoever spreads the parts, or puts them together, doesn't want a view in between.
@@ -82,7 +84,14 @@ export function ExplodedViewPanel(): ReactNode {
   );
   const isEmpty = !view || view.steps.length === 0;
   return (
-    <DockPanel panelId="explode" title="Exploded View" actions={close} data-explode-panel="" data-roomy="">
+    <DockPanel
+      panelId="explode"
+      title="Exploded View"
+      actions={close}
+      data-explode-panel=""
+      data-roomy=""
+      onClickCapture={firstClicks}
+    >
       <div className={rightStackClasses.bar} data-tight="">
         <Button
           size="small"

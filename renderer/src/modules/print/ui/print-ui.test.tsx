@@ -1,4 +1,4 @@
-import { act, cleanup, render, screen } from "@testing-library/react";
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { userEvent } from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
@@ -80,6 +80,14 @@ it("lists findings by the page, and hides and restores them", async () => {
   screen.getByText("1 ignored in this document (1 not present now)");
   await userEvent.click(screen.getByText("Restore all"));
   expect(printStore.getState().ignored).toEqual([]);
+});
+
+it("ignores one finding at a double click, not also the one that moves up", () => {
+  printStore.setState({ report: { ...report, findings: [gap("first"), gap("second")] } });
+  render(<PrintabilityPanel />);
+  fireEvent.click(screen.getByLabelText("Ignore here: first"), { detail: 1 });
+  fireEvent.click(screen.getByLabelText("Ignore here: second"), { detail: 2 });
+  expect(printStore.getState().ignored).toEqual(["first"]);
 });
 
 it("counts what an STL export would write, and tells how many files were saved", async () => {

@@ -5,6 +5,7 @@ import type { ReactNode } from "react";
 import { Button } from "#interface/kit/button.tsx";
 import { Callout } from "#interface/kit/callout.tsx";
 import { DockPanel } from "#interface/kit/dock-panel.tsx";
+import { useFirstClicks } from "#interface/kit/first-click.ts";
 import { IconButton } from "#interface/kit/icon-button.tsx";
 import { rightStackClasses } from "#interface/kit/panel-classes.ts";
 import { ProgressBar } from "#interface/kit/progress-bar.tsx";
@@ -78,8 +79,15 @@ function OpenPanel(): ReactNode {
   const settings = usePrintState("settings");
   const report = usePrintState("report");
   const orient = usePrintState("orient");
+  const firstClicks = useFirstClicks();
   return (
-    <DockPanel panelId="print.panel" title="Printability" data-roomy="" actions={<HeaderActions />}>
+    <DockPanel
+      panelId="print.panel"
+      title="Printability"
+      data-roomy=""
+      actions={<HeaderActions />}
+      onClickCapture={firstClicks}
+    >
       <div className={rightStackClasses.body}>
         <PrintProcessSection process={settings.process} />
         <AnalysisState />
