@@ -3,6 +3,7 @@ import Ruler from "lucide-react/icons/ruler-dimension-line";
 import Sticker from "lucide-react/icons/sticker";
 
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
+import { isToolRunning } from "#store/commands/command-availability.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
 import { CalibrationCard } from "./calibration/calibration-card.tsx";
@@ -43,8 +44,11 @@ export const canvasUiModule: UiModule = {
   install() {
     setPdfReader(async (bytes) => (await import("./convert/pdf/pdf-first-page.ts")).pdfFirstPage(bytes));
     // A tool takes the clicks for itself, and another project may have a step of the same id.
-    documentStore.subscribe(({ activeTool, documentGeneration }, former) => {
-      const isElsewhere = documentGeneration !== former.documentGeneration || (activeTool && !former.activeTool);
+    let wasRunning = false;
+    documentStore.subscribe((state, former) => {
+      const isRunning = isToolRunning(state);
+      const isElsewhere = state.documentGeneration !== former.documentGeneration || (isRunning && !wasRunning);
+      wasRunning = isRunning;
       if (isElsewhere && canvasStore.getState().calibration) cancelCalibration();
     });
   },

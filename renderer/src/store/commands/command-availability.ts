@@ -10,6 +10,10 @@ export function kernelUnavailable({ kernelStatus }: Pick<DocumentState, "kernelS
   return { enabled: false, reason };
 }
 
+/** A tool or a sketch has the user's clicks, and its card the place for one. */
+export const isToolRunning = ({ activeTool }: Pick<DocumentState, "activeTool">): boolean =>
+  activeTool !== null || isSketchSessionOpen();
+
 export function undoRedoAvailability(
   { activeTool, history }: Pick<DocumentState, "activeTool" | "history">,
   direction: "undo" | "redo",

@@ -1,5 +1,5 @@
+import { isToolRunning } from "#store/commands/command-availability.ts";
 import { ENABLED, type Command } from "#store/commands/command.ts";
-import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 
 import { mergeHistoryDialogStore } from "./merge-dialog.ts";
 
@@ -10,11 +10,11 @@ export const MERGE_HISTORY_COMMAND: Command = {
   effect: "document",
   adaptive: false,
   keywords: ["merge history", "flatten", "collapse", "remove history", "bake", "simplify"],
-  availability({ features, rollbackBefore, activeTool }) {
+  availability(state) {
+    const { features, rollbackBefore } = state;
     if (features.length === 0) return { enabled: false, reason: "The History is empty." };
     if (rollbackBefore !== null) return { enabled: false, reason: "Move the rollback bar to the end first." };
-    const isFree = !activeTool && !isSketchSessionOpen();
-    return isFree ? ENABLED : { enabled: false, reason: "Finish the running tool first." };
+    return isToolRunning(state) ? { enabled: false, reason: "Finish the running tool first." } : ENABLED;
   },
   run: () => mergeHistoryDialogStore.getState().setOpen(true),
 };

@@ -1,7 +1,7 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { bodyItemKey } from "#foundation/model/items/item-keys.ts";
 import { withItemNames } from "#foundation/model/items/items-meta.ts";
-import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
+import { isToolRunning } from "#store/commands/command-availability.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { OTHER_PROJECT, rememberProject } from "#store/document/remember-project.ts";
 import type { StoreSliceContext } from "#store/document/store-slice.ts";
@@ -91,8 +91,6 @@ export async function mergeHistory(context: StoreSliceContext, options: MergeOpt
     keptVariables: merged.parameters.length,
   };
 }
-
-const isToolRunning = ({ activeTool }: DocumentState): boolean => activeTool !== null || isSketchSessionOpen();
 
 /** The store would drop the change without a word to its caller. */
 function refuseIfLocked(): void {

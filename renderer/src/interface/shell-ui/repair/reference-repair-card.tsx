@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 
+import { isToolRunning } from "#store/commands/command-availability.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
@@ -12,8 +13,7 @@ import { referenceRepairStore } from "./repair-store.ts";
 /** Asks for the replacement, in the place of a tool's card. */
 export function ReferenceRepairCard(): ReactNode {
   const { session, end } = useSelected(referenceRepairStore, (state) => state);
-  const toolActive = useSelected(documentStore, (state) => state.activeTool !== null);
-  const isShown = session !== null && !toolActive;
+  const isShown = !useSelected(documentStore, isToolRunning) && session !== null;
   useEscapeHandler("tool", end, { active: isShown });
   if (!isShown) return null;
   const { featureName, missing, total, problem } = session;

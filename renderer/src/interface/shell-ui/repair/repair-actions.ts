@@ -1,4 +1,5 @@
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { isToolRunning } from "#store/commands/command-availability.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
 import { stepDependencies } from "../history/step-dependencies.ts";
@@ -12,8 +13,8 @@ const TOOL_RUNS = "Finish the running tool first.";
 /** Answers why it didn't start, or null. */
 export function startReferenceRepair(featureId: string): string | null {
   const state = documentStore.getState();
-  const { activeTool, features, evaluation } = state;
-  if (activeTool) return TOOL_RUNS;
+  const { features, evaluation } = state;
+  if (isToolRunning(state)) return TOOL_RUNS;
   const step = features.find(({ id }) => id === featureId);
   if (!step) return "That step no longer exists.";
   const all = missingOf(featureId);

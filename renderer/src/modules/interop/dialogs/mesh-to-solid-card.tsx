@@ -13,6 +13,7 @@ import { DelayedSpinner } from "#interface/kit/spinner.tsx";
 import { UnitValueField } from "#interface/kit/unit-value-field.tsx";
 import { usePublishCardStackBottom } from "#interface/tool-card/card-stack-bottom.ts";
 import { ToolCard } from "#interface/tool-card/tool-card.tsx";
+import { isToolRunning } from "#store/commands/command-availability.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
@@ -40,7 +41,7 @@ const MERGES = [
 /** In the place of a tool's card, to which it gives way. */
 export function MeshToSolidCard(): ReactNode {
   const dialog = useSelected(interopStore, (state) => state.meshSolid);
-  const toolActive = useSelected(documentStore, (state) => state.activeTool !== null);
+  const toolActive = useSelected(documentStore, isToolRunning);
   return dialog && !toolActive && <OpenCard dialog={dialog} />;
 }
 

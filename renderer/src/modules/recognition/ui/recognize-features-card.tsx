@@ -5,6 +5,9 @@ import { countText } from "#foundation/basics/text/count-text.ts";
 import { ToolCard } from "#interface/tool-card/tool-card.tsx";
 import type { NoteOption, ToolOption } from "#interface/tool-card/tool-option.ts";
 import { useEnterAndEscape } from "#interface/tool-card/use-enter-and-escape.ts";
+import { isToolRunning } from "#store/commands/command-availability.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { useSelected } from "#store/use-selected.ts";
 
 import type { RecognitionPlan } from "../run-recognition.ts";
 import { enabledHandleSteps, recognitionBlockReason, type RecognitionSession } from "../session.ts";
@@ -100,7 +103,9 @@ function RecognizeFeaturesCard({ session }: { readonly session: RecognitionSessi
   );
 }
 
+/** A tool or a sketch that begins meanwhile has its card in the same place. */
 export function RecognitionCardSlot(): ReactNode {
   const session = useSession();
-  return session && <RecognizeFeaturesCard session={session} />;
+  const toolActive = useSelected(documentStore, isToolRunning);
+  return session && !toolActive && <RecognizeFeaturesCard session={session} />;
 }
