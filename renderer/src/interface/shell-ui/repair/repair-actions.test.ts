@@ -85,6 +85,19 @@ it("names the step that makes another one fail", async () => {
   expect(startReferenceRepair("s")).toBeNull();
 });
 
+it("takes no profile that is drawn only after the step, and says so", async () => {
+  const [late, lost] = [sketchStep("late", rectangle([0, 0], 2, 2)), extrudeStep("g", "gone")];
+  await settled(state().loadDocument([lost, late]));
+  startReferenceRepair("g");
+  const profile = { kind: "sketchProfile", featureId: "late" } as const;
+  expect([await pick(profile), session()?.problem]).toEqual([
+    false,
+    `"${late.name}" comes after this step in the History: drag it before this one first.`,
+  ]);
+  await settled(state().commitDocumentChange([late, lost]));
+  expect([await pick(profile), session()]).toEqual([true, null]);
+});
+
 it.each([
   ["its step", () => state().deleteFeature("g")],
   ["its project", () => state().loadDocument(state().features)],

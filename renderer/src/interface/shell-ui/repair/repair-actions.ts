@@ -1,5 +1,6 @@
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
-import { isToolRunning } from "#store/commands/command-availability.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
 import { stepDependencies } from "../history/step-dependencies.ts";
@@ -13,8 +14,8 @@ const TOOL_RUNS = "Finish the running tool first.";
 /** Answers why it didn't start, or null. */
 export function startReferenceRepair(featureId: string): string | null {
   const state = documentStore.getState();
-  const { features, evaluation } = state;
-  if (isToolRunning(state)) return TOOL_RUNS;
+  const { activeTool, features, evaluation } = state;
+  if (activeTool) return TOOL_RUNS;
   const step = features.find(({ id }) => id === featureId);
   if (!step) return "That step no longer exists.";
   const all = missingOf(featureId);
@@ -47,6 +48,11 @@ export async function applyReferenceRepair(item: SelectionItem): Promise<boolean
     setProblem(pick.reason);
     return false;
   }
+  const later = laterMakerOf(item, featureId);
+  if (later) {
+    setProblem(`"${later.name}" comes after this step in the History: drag it before this one first.`);
+    return false;
+  }
   const features = state.features.map((step) =>
     step.id === featureId ? setAtPath(step, missing.path, pick.value) : step,
   );
@@ -56,6 +62,14 @@ export async function applyReferenceRepair(item: SelectionItem): Promise<boolean
   }
   await state.whenSettled();
   return true;
+}
+
+/** The step that makes what was picked, should the one under repair come before it. */
+function laterMakerOf(item: SelectionItem, featureId: string): FeatureRecord | undefined {
+  const { features, evaluation } = documentStore.getState();
+  const bodyId = "bodyId" in item ? item.bodyId : null;
+  const makerId = "featureId" in item ? item.featureId : bodyId && findBody(evaluation, bodyId)?.createdBy;
+  return features.slice(features.findIndex(({ id }) => id === featureId) + 1).find(({ id }) => id === makerId);
 }
 
 /** A step that works misses nothing, although the model may lack what it names: a fillet uses up its own edges. */
