@@ -23,7 +23,8 @@ import { isBooleanTool, swapBooleanTarget } from "../boolean/state.ts";
 import { booleanViewportTool } from "../boolean/view.ts";
 import { isBlendTool, withBlendSize, type BlendOptions } from "../edge-blend/state.ts";
 import { blendViewportTool } from "../edge-blend/view.ts";
-import { isExtrudeTool, withDistance, withExtrudeOptions, withOperation } from "../extrude/state.ts";
+import { changeExtrude } from "../extrude/change-extrude.ts";
+import { withDistance, withExtrudeOptions, withOperation } from "../extrude/state.ts";
 import { extrudeViewportTool } from "../extrude/view.ts";
 import { modelingModule } from "../modeling-module.ts";
 import { isMoveTool, withAngle, withAxes, withCopy, withDelta, withLinked } from "../move/state.ts";
@@ -98,7 +99,7 @@ async function finish(): Promise<FeatureRecord | undefined> {
 
 const volumes = () => getState().evaluation.bodies.map(({ volume }) => volume);
 const near = (...values: readonly number[]): unknown => values.map((value): unknown => expect.closeTo(value, 3));
-const drag = (distance: number) => changeTool(isExtrudeTool, (tool, result) => withDistance(tool, distance, result));
+const drag = (distance: number) => changeExtrude((tool, model) => withDistance(tool, distance, model));
 const blendEdges = () => {
   const { activeTool } = getState();
   return isBlendTool(activeTool) ? activeTool.edges.map(({ key }) => key) : [];
@@ -135,8 +136,8 @@ describe("extrude", () => {
     start("tools.extrude", sketch("pin"));
     getState().commit();
     expect(getState().activeTool).toMatchObject({ phase: "collectingReferences", distance: 0, operation });
-    changeTool(isExtrudeTool, (tool, result) => withOperation(tool, "cut", result));
-    changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, { extent: "throughAll" }));
+    changeExtrude((tool) => withOperation(tool, "cut"));
+    changeExtrude((tool) => withExtrudeOptions(tool, { extent: "throughAll" }));
     expect(await finish()).toMatchObject({ distance: into, extent: { kind: "throughAll" } });
     expect(volumes()).toEqual(near(4800 - 27 * Math.PI));
   });
@@ -148,10 +149,19 @@ describe("extrude", () => {
     expect(getState().activeTool).toMatchObject({ operation: "cut", targetBodyId: cube.bodyId });
     drag(22);
     expect(getState().activeTool).toMatchObject({ operation: "new", targetBodyId: undefined });
-    changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, { extent: "throughAll" }));
+    changeExtrude((tool) => withExtrudeOptions(tool, { extent: "throughAll" }));
     drag(-1);
     expect(await finish()).toMatchObject({ targetBodyId: plate.bodyId, targetBodyIds: [cube.bodyId] });
     expect(volumes()).toEqual(near(4800 - 6 * Math.PI, 1000 - 10 * Math.PI));
+  });
+
+  it("cuts what is in its way, also when Cut was chosen before the distance", async () => {
+    await open(...PLATE, ...CUBE, sketchStep("pin", circles([10, 10, 3]), onXY(30)));
+    start("tools.extrude", sketch("pin"));
+    changeExtrude((tool) => withOperation(tool, "cut"));
+    drag(-40);
+    expect(await finish()).toMatchObject({ operation: "cut", targetBodyId: plate.bodyId });
+    expect(volumes()).toEqual(near(4800 - 54 * Math.PI, 1000));
   });
 
   it.each([0, 30])("leaves alone what is hidden, whether the sketch at height %s touches it or not", async (height) => {
@@ -176,9 +186,9 @@ describe("extrude", () => {
   it("pushes a face in, but not to an object that nobody has named", async () => {
     await open(...PLATE);
     start("tools.extrude", face([40, 10, 3]));
-    changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, { extent: "toObject" }));
+    changeExtrude((tool) => withExtrudeOptions(tool, { extent: "toObject" }));
     getState().commit();
-    changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, { extent: "distance", distance2: 3 }));
+    changeExtrude((tool) => withExtrudeOptions(tool, { extent: "distance", distance2: 3 }));
     drag(-10);
     const step = await finish();
     expect(step).toMatchObject({ operation: "cut", symmetric: false });
@@ -395,7 +405,7 @@ describe("an agent who names only what differs from the defaults", () => {
     "a tapered face"() {
       start("tools.extrude", face(top));
       drag(3);
-      changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, { taper: 5 }));
+      changeExtrude((tool) => withExtrudeOptions(tool, { taper: 5 }));
       return {
         profile: { kind: "face", face: ref(face(top)) },
         distance: 3,

@@ -2,19 +2,12 @@ import { OPERATION_LABELS } from "#foundation/model/feature-kinds/body-operation
 import type { ToolOption } from "#interface/tool-card/tool-option.ts";
 import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
 
-import { changeTool } from "../active-tools/change-tool.ts";
 import { choiceRow } from "../active-tools/choice-row.ts";
 
-import {
-  isExtrudeTool,
-  withExtrudeOptions,
-  withOperation,
-  withTaper,
-  type ExtrudeOptions,
-  type ExtrudeTool,
-} from "./state.ts";
+import { changeExtrude } from "./change-extrude.ts";
+import { withExtrudeOptions, withOperation, withTaper, type ExtrudeOptions, type ExtrudeTool } from "./state.ts";
 
-const set = (options: ExtrudeOptions): void => changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, options));
+const set = (options: ExtrudeOptions): void => changeExtrude((tool) => withExtrudeOptions(tool, options));
 
 function promptOf({ extent, extentTarget, distance }: ExtrudeTool): string {
   if (extent === "throughAll") return "Through All: drag the arrow to flip the direction, then Done.";
@@ -31,17 +24,14 @@ function operationRow({ profile, operation, distance }: ExtrudeTool): ToolOption
       ...row,
       labels: { auto: distance < 0 ? "Cut" : "Join", intersect: "Intersect" },
       value: operation === "intersect" ? operation : "auto",
-      onChange: (value) =>
-        changeTool(isExtrudeTool, (tool, evaluation) =>
-          withOperation(tool, value === "auto" ? "join" : value, evaluation),
-        ),
+      onChange: (value) => changeExtrude((now) => withOperation(now, value === "auto" ? "join" : value)),
     });
   }
   return choiceRow({
     ...row,
     labels: OPERATION_LABELS,
     value: operation,
-    onChange: (value) => changeTool(isExtrudeTool, (tool, evaluation) => withOperation(tool, value, evaluation)),
+    onChange: (value) => changeExtrude((now) => withOperation(now, value)),
   });
 }
 
@@ -89,7 +79,7 @@ export function extrudeCard(tool: ExtrudeTool): ToolCardContent {
       label: "Taper",
       unit: "°",
       value: taper,
-      onCommit: (value) => changeTool(isExtrudeTool, (now) => withTaper(now, value)),
+      onCommit: (value) => changeExtrude((now) => withTaper(now, value)),
     },
   ];
   return { cardId: "extrude", label: "Extrude", shortcut: "E", prompt: promptOf(tool), options };

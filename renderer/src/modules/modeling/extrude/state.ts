@@ -86,6 +86,13 @@ export function withDistance(tool: ExtrudeTool, distance: number, evaluation: Ev
   return { ...moved, operation: targetBodyId === undefined ? "new" : "cut", targetBodyId, targetBodyIds };
 }
 
+/** A cut that the user chose goes through what is in its way, however far it reaches now. */
+export function withBodiesToCut(tool: ExtrudeTool, evaluation: EvaluationResult): ExtrudeTool {
+  if (!tool.operationLocked || tool.operation !== "cut" || tool.contact) return tool;
+  const [targetBodyId, ...targetBodyIds] = bodiesInPath(tool, evaluation);
+  return targetBodyId === undefined ? tool : { ...tool, targetBodyId, targetBodyIds };
+}
+
 /** Farther than any part reaches. */
 const ENDLESS_MM = 100_000;
 
@@ -115,15 +122,13 @@ export function withExtrudeOptions(tool: ExtrudeTool, options: ExtrudeOptions): 
 }
 
 /** A face joins or cuts by the way it is pushed, unless it intersects. */
-export function withOperation(tool: ExtrudeTool, operation: BodyOperation, evaluation: EvaluationResult): ExtrudeTool {
+export function withOperation(tool: ExtrudeTool, operation: BodyOperation): ExtrudeTool {
   if (tool.profile.kind === "face" && operation !== "intersect") {
     return { ...tool, operation: tool.distance < 0 ? "cut" : "join", operationLocked: false };
   }
   const chosen = { ...tool, operation, operationLocked: true, targetBodyIds: undefined };
   if (operation === "new") return { ...chosen, targetBodyId: undefined };
-  if (tool.contact) return { ...chosen, targetBodyId: tool.contact.bodyId };
-  const [targetBodyId, ...targetBodyIds] = operation === "cut" ? bodiesInPath(tool, evaluation) : [];
-  return targetBodyId === undefined ? chosen : { ...chosen, targetBodyId, targetBodyIds };
+  return tool.contact ? { ...chosen, targetBodyId: tool.contact.bodyId } : chosen;
 }
 
 /** Too little to be seen or made. */

@@ -2,7 +2,6 @@ import { vecScale } from "#foundation/basics/math/vec3.ts";
 import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import { profileOutline } from "#foundation/model/evaluation/profile-outline.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
-import { documentStore } from "#store/document/document-store.ts";
 import type { ToolClick, ToolViewContext, ViewportTool } from "#view/extensions/viewport-tool.ts";
 import { axisDragGrab } from "#view/handles/axis-drag.ts";
 import { chipLabel } from "#view/handles/chip-label.ts";
@@ -14,16 +13,11 @@ import { extrudeArrowTip } from "#view/scene/handles.ts";
 import { createAxisSnapper, snapDragValue } from "#view/snapping/drag-snapping.ts";
 import { clearSnapTarget } from "#view/snapping/published-snap.ts";
 
-import { changeTool } from "../active-tools/change-tool.ts";
-import { modelInSight } from "../operation/model-in-sight.ts";
-
+import { changeExtrude } from "./change-extrude.ts";
 import { extrudeHandles, extrudeOrigin } from "./handles.ts";
 import { isExtrudeTool, withDistance, withExtrudeOptions, withTaper } from "./state.ts";
 
-const setDistance = (distance: number): void =>
-  changeTool(isExtrudeTool, (tool) =>
-    withDistance(tool, distance, modelInSight(documentStore.getState(), [tool.profile])),
-  );
+const setDistance = (distance: number): void => changeExtrude((tool, model) => withDistance(tool, distance, model));
 
 function extrudeView({ state, preview }: ToolViewContext): ToolView {
   const { activeTool: tool, evaluation } = state;
@@ -100,13 +94,13 @@ function applyExtrudeValue(handle: string, value: number, isFree: boolean): bool
   const length = isFree ? roundFreeLength(value) : value;
   switch (handle) {
     case "extrude2":
-      changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, { distance2: Math.max(0, length) }));
+      changeExtrude((tool) => withExtrudeOptions(tool, { distance2: Math.max(0, length) }));
       return true;
     case "extrudeStart":
-      changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, { startOffset: length === 0 ? undefined : length }));
+      changeExtrude((tool) => withExtrudeOptions(tool, { startOffset: length === 0 ? undefined : length }));
       return true;
     case "extrudeTaper":
-      changeTool(isExtrudeTool, (tool) => withTaper(tool, isFree ? Math.round(value) : value));
+      changeExtrude((tool) => withTaper(tool, isFree ? Math.round(value) : value));
       return true;
     default:
       return false;
@@ -118,10 +112,10 @@ function clickExtrudeTarget({ state: { activeTool, evaluation }, item }: ToolCli
   if (!isExtrudeTool(activeTool) || activeTool.extent !== "toObject") return false;
   if (item?.kind === "face") {
     const face = faceRefAt(evaluation, item.bodyId, item.faceKey);
-    if (face) changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, { extentTarget: { kind: "face", face } }));
+    if (face) changeExtrude((tool) => withExtrudeOptions(tool, { extentTarget: { kind: "face", face } }));
   } else if (item?.kind === "body") {
     const { bodyId } = item;
-    changeTool(isExtrudeTool, (tool) => withExtrudeOptions(tool, { extentTarget: { kind: "body", bodyId } }));
+    changeExtrude((tool) => withExtrudeOptions(tool, { extentTarget: { kind: "body", bodyId } }));
   }
   return true;
 }
