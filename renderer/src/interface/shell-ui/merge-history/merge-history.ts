@@ -7,6 +7,7 @@ import { OTHER_PROJECT, rememberProject } from "#store/document/remember-project
 import type { StoreSliceContext } from "#store/document/store-slice.ts";
 import { leaseBlocksEdits, leaseBusyMessage } from "#store/edit-lease.ts";
 import { itemsStore } from "#store/items-store.ts";
+import { consumedSketchIds, isSketchShown } from "#view/scene/sketch-visibility.ts";
 
 import { evaluateSteps, exportBodies } from "./ask-kernel.ts";
 import { matchMergedBodies, type MergedBody } from "./match-bodies.ts";
@@ -83,6 +84,7 @@ export async function mergeHistory(context: StoreSliceContext, options: MergeOpt
   const bodyMap = new Map(bodies.map((body) => [body.old.id, body.merged.id]));
   moveItems(bodyMap);
   moveVisibility(before, bodyMap);
+  keepSketchesHidden(before, merged.keptSketchIds);
   return {
     mergedFeatureId: importStep?.id ?? null,
     bodyMap: Object.fromEntries(bodyMap),
@@ -121,4 +123,12 @@ function moveVisibility(before: DocumentState, bodyMap: BodyMap): void {
   before.hideBodies(moved(before.hiddenBodyIds));
   const isolated = moved(before.isolatedBodyIds ?? []);
   if (isolated.length > 0) before.setIsolatedBodyIds(isolated);
+}
+
+/** No step is made of them any more, which would bring them all back into view. */
+function keepSketchesHidden(before: DocumentState, keptIds: readonly string[]): void {
+  const consumed = consumedSketchIds(before.features, before.evaluation.sketches);
+  for (const id of keptIds) {
+    if (!isSketchShown(id, consumed, before.sketchVisibility)) before.setSketchVisible(id, false);
+  }
 }

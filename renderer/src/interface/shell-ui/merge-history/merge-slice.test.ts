@@ -23,8 +23,9 @@ const step = (id: string, kind: string, fields: object = {}): FeatureRecord => (
   ...fields,
 });
 const sketch = step("s", "sketch", { plane: { kind: "plane", plane: "XY", offset: 0 }, dimensions: [] });
-const lid = step("lid", "extrude", { at: 0 });
-const box = step("box", "extrude", { at: 50 });
+const profile = { kind: "sketch", featureId: "s" };
+const lid = step("lid", "extrude", { at: 0, profile });
+const box = step("box", "extrude", { at: 50, profile });
 const glass = step("glass", "setAppearance", { bodyId: "body:box", color: "#FFFFFF", opacity: 0.5 });
 const wall: Parameter = { id: "w", name: "wall", unit: "mm", value: 2 };
 const ALL = { keepSketches: true, keepVariables: true };
@@ -102,6 +103,9 @@ it("folds the History into one step that holds the bodies, which keep their name
   expect(state().evaluation.bodies.map((body) => body.name)).toEqual(["box", "Cover"]);
   expect(itemsStore.getState().names[newLid]).toBe("Cover");
   expect(itemsStore.getState().parent[bodyItemKey(newBox)]).toBe(folder);
+
+  // It was hidden since the bodies were made of it.
+  expect(state().sketchVisibility).toEqual({ s: false });
 
   state().undo();
   expect(state()).toMatchObject({ features: before.features, parameters: [wall], evaluation: before.evaluation });
