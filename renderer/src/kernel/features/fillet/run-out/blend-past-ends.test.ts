@@ -1,12 +1,13 @@
 import { expect, it } from "vitest";
 
-import { blendBlock, edgeRefs, type BlendFields } from "#test/support/kernel/blend-block.ts";
+import { blendBlock, edgeRefs, type BlendFields, type MakeSolid } from "#test/support/kernel/blend-block.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 
 import { evaluateFilletChamfer } from "../evaluate-fillet-chamfer.ts";
 
+// What is added was integrated over the part of the ring that stands on the floor.
+
 it.each<[foot: string, BlendFields, added: number]>([
-  // Both integrated over the part of the ring that stands on the floor.
   ["fillet", { kind: "fillet", radius: 1 }, 13.1192],
   ["chamfer", { kind: "chamfer", distance: 1 }, 30.4734],
 ])(
@@ -31,3 +32,22 @@ it.each<[foot: string, BlendFields, added: number]>([
     );
   },
 );
+
+const pin =
+  (gap: number): MakeSolid =>
+  (make) =>
+    make.fuse(make.box([40, 40, 5]), make.cylinder(8, 20, [20, 8 + gap, 0]));
+
+it.each<[what: string, MakeSolid, BlendFields, edges: readonly string[], added: number]>([
+  ["touches a side", pin(0), { kind: "fillet", radius: 1 }, ["round|top#2~1", "round|top#2~2"], 10.3399],
+  [
+    "stands nearer to a side than its chamfer is wide",
+    pin(1),
+    { kind: "chamfer", distance: 3 },
+    ["round|top#2"],
+    240.9788,
+  ],
+])("a pin that %s gets a foot that ends there", async (_what, make, fields, edges, added) => {
+  const { removed } = await blendBlock(make, edges, fields);
+  expect(-removed).toBeCloseTo(added, 3);
+});

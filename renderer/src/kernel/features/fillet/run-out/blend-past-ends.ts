@@ -8,15 +8,14 @@ import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts
 import { booleanWithHistory, type BooleanKind } from "../../../operations/boolean.ts";
 import { nameNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { polygonFace, prismOf } from "../../solids/prisms-and-turns.ts";
-import { sameEdgeIn } from "../overflow/notch.ts";
 import { plainBlend, sizeOf, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
-import { endsAlongSides, type EndAlongSide } from "./ends-along-sides.ts";
+import { floorEnds, type FloorEnd } from "./floor-ends.ts";
 
 /**
- * Blends the foot of a wall whose round corners run into the sides of its floor, where the library finds no end: for the
- * time being, the floor gets a ledge there. Null without such ends, or when that is not all that is wrong.
+ * Blends the foot of a wall or a pin over the side of its floor, where the library finds no end: for the time being, the
+ * floor gets a ledge there. Null where there is floor enough, or that is not all that is wrong.
  */
 export function blendPastEnds(
   feature: BlendFeature,
@@ -27,19 +26,25 @@ export function blendPastEnds(
   const { oc, topologyOf, isSolidValid } = context;
   const { body, topology, edges, listed } = selected;
   const size = sizeOf(feature);
-  const combined = (kind: BooleanKind, target: NamedShape, end: EndAlongSide, block: Extent): NamedShape => {
+  /** Where each edge of the step is after what was combined so far. */
+  const found = new Map(edges.map((edge) => [edge, topology.edges[edge]]));
+  const combined = (kind: BooleanKind, target: NamedShape, end: FloorEnd, block: Extent): NamedShape => {
     const nameOf = ({ normal }: { readonly normal: Vec3 | null }) =>
       kind === "fuse" && normal && vecDot(normal, end.floor.normal) > 0.5 ? end.floor : end.side;
     const tool = nameNewShapeBy(context, blockBeside(oc, end, size, block), nameOf);
     const { shape, history } = booleanWithHistory(oc, kind, target.shape, tool.shape);
     const sources = [target, { ...tool, reversed: kind === "cut" }];
     const faces = context.nameResult(shape, history, sources, featureOrder, () => `${feature.id}:new`);
+    for (const [edge, raw] of found) {
+      const [successor] = raw ? history.modified(raw) : [];
+      if (successor) found.set(edge, oc.TopoDS.Edge(successor));
+    }
     history.free();
     return { shape, faces };
   };
   try {
-    const ends = endsAlongSides(context, selected);
-    const isFree = (end: EndAlongSide): boolean => {
+    const ends = floorEnds(context, selected, size);
+    const isFree = (end: FloorEnd): boolean => {
       const space = blockBeside(oc, end, size, { from: size / 100, height: 2 * size });
       return (nearestPlaces(oc, body.shape, space)?.Value() ?? 0) > size / 200;
     };
@@ -47,13 +52,16 @@ export function blendPastEnds(
 
     const roomy = ends.reduce<NamedShape>((grown, end) => combined("fuse", grown, end, { from: 0, height: 0 }), body);
     const after = topologyOf(roomy.shape);
-    const findAgain = (edge: number) => sameEdgeIn(topology, edge, after);
-    const found = edges.map(findAgain);
-    if (found.includes(-1)) return null;
+    const findAgain = (edge: number): number => {
+      const raw = found.get(edge);
+      return raw ? after.edgeIndexOf(raw) : -1;
+    };
+    const again = [...new Set(edges.map(findAgain))];
+    if (again.includes(-1)) return null;
     const blended = plainBlend(feature, featureOrder, context, {
       body: { ...body, ...roomy },
       topology: after,
-      edges: found,
+      edges: again,
       listed: listed.map(findAgain),
     });
     if (typeof blended === "string") return null;
@@ -73,16 +81,15 @@ interface Extent {
   readonly height: number;
 }
 
-/** A block outside the side, as long as the blend stands out there, and on by so little that it ends along a flat wall. */
+/** A block outside the side, as long as the blend may stand out there. */
 function blockBeside(
   oc: Oc,
-  { point, along, side, floor, length }: EndAlongSide,
+  { floor, side, point, along, reach: [back, ahead] }: FloorEnd,
   size: number,
   { from, height }: Extent,
 ): TopoDS_Shape {
   const at = (onwards: number, up: number): Vec3 =>
     [vecScale(along, onwards), vecScale(side.normal, from), vecScale(floor.normal, up)].reduce(vecAdd, point);
-  const [back, ahead] = [-length - 2 * size, size / 4];
-  const base = polygonFace(oc, [at(back, -size), at(ahead, -size), at(ahead, height), at(back, height)]);
+  const base = polygonFace(oc, [at(-back, -size), at(ahead, -size), at(ahead, height), at(-back, height)]);
   return prismOf(oc, base, vecScale(side.normal, 2 * size));
 }
