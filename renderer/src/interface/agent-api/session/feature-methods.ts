@@ -39,6 +39,9 @@ const ID_PREFIXES: ReadonlyMap<string, string> = new Map([
   ["setAppearance", "appearance"],
 ]);
 
+/** A blank name would leave the step's card without a title. */
+const nameOr = (given: unknown, otherwise: string): string => (isString(given) && given.trim()) || otherwise;
+
 /** So that the next thing the user does can go on from the new step. */
 function selectionAfter({ id: featureId, kind }: FeatureRecord): readonly SelectionItem[] {
   if (kind === "extrude") return [];
@@ -84,7 +87,7 @@ const stageNewFeature =
     const kind = String(given.kind);
     const params = isRecord(given.params) ? given.params : {};
     const id = context.allocateFeatureId(ID_PREFIXES.get(kind) ?? kind);
-    const name = isString(given.name) ? given.name : nextFeatureName(stepLabel(kind, params), features);
+    const name = nameOr(given.name, nextFeatureName(stepLabel(kind, params), features));
     const paramValues = parameterValues(context.state().parameters);
     await prepareMeshDatum(params.definition);
     const created = createFeatureFromParams({ id, name, kind, params, features, evaluation, paramValues });
@@ -107,9 +110,8 @@ const stageEdit =
     const edited = await editInPlace({ existing, params, features, evaluation, paramValues }, context.evaluate);
     const isRedrawn = SKETCH_PARAMS.some((name) => name in params);
     const { feature, report } = isRedrawn ? await solved(existing, edited) : { feature: edited.feature, report: {} };
-    const name = isString(given.name) && given.name.trim() !== "" ? given.name.trim() : existing.name;
     return {
-      features: features.with(features.indexOf(existing), { ...feature, name }),
+      features: features.with(features.indexOf(existing), { ...feature, name: nameOr(given.name, existing.name) }),
       touched: [existing.id],
       result: { featureId: existing.id, ...report },
     };
@@ -117,9 +119,10 @@ const stageEdit =
 
 /** Suppressed steps and mere names can't fail. */
 const stagePatch =
-  (featureId: unknown, patch: Partial<FeatureRecord>): StageWrite<ChangedFeature> =>
+  (featureId: unknown, patchOf: (feature: FeatureRecord) => Partial<FeatureRecord>): StageWrite<ChangedFeature> =>
   (features) => {
     const feature = findFeature(features, String(featureId));
+    const patch = patchOf(feature);
     return {
       features: features.with(features.indexOf(feature), { ...feature, ...patch }),
       touched: patch.suppressed === false ? [feature.id] : [],
@@ -147,7 +150,13 @@ export const FEATURE_METHODS: SessionMethods = {
   "feature.edit": (context, params) => context.write("feature.edit", stageEdit(context, params)),
   "feature.delete": (context, { featureId }) => context.write("feature.delete", stageDeletion(featureId)),
   "feature.suppress": (context, { featureId, suppressed }) =>
-    context.write("feature.suppress", stagePatch(featureId, { suppressed: suppressed === true })),
+    context.write(
+      "feature.suppress",
+      stagePatch(featureId, () => ({ suppressed: suppressed === true })),
+    ),
   "feature.rename": (context, { featureId, name }) =>
-    context.write("feature.rename", stagePatch(featureId, { name: String(name) })),
+    context.write(
+      "feature.rename",
+      stagePatch(featureId, (feature) => ({ name: nameOr(name, feature.name) })),
+    ),
 };

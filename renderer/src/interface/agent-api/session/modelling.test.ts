@@ -54,6 +54,8 @@ it("models a part from nothing", async () => {
   expect(await client.call("feature.get", { featureId: outline.featureId })).toMatchObject({ name: "Outline" });
   await client.call("history.undo");
   expect(volume()).toBeCloseTo(4000 - 5 * (36 - 9 * Math.PI));
+  await client.call("feature.rename", { featureId: outline.featureId, name: " " });
+  expect(await client.call("feature.get", { featureId: outline.featureId })).toMatchObject({ name: "Sketch 1" });
 });
 
 const edges = (select: string) => [{ bodyId: "body:e", select }];
