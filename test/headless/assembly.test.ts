@@ -118,6 +118,40 @@ test("takes an elbow along when its shoulder is applied, so that twice half a po
   });
 });
 
+test("moves as before once the History is merged, also when the project is opened again", async () => {
+  await joinAll();
+  await ask("joint.create", { parent: "Hinge A", child: "Bolt", kind: "slider", axis: world("Z") });
+  const { copies } = await ask("assembly.instance", { componentId: "Nut", placements: [{ translate: [0, 40, 0] }] });
+  const [copy] = copies;
+  const seat = { bodyId: copy.bodyIds[0], select: "<Z and %PLANE" };
+  await ask("joint.create", { parent: "Plate", child: copy.ref, kind: "revolute", axis: { face: seat } });
+  const pin = { bodyId: bodies.leaf, key: `${bodies.leaf.slice("body:".length)}:a:pin` };
+  await ask("checks.add", {
+    kind: "length",
+    params: { target: { kind: "face", face: pin }, quantity: "diameter", min: 4, max: 4 },
+  });
+  const dofs = ["joint-1", "joint-3", "joint-4", "joint-6"];
+  await ask("motion.studies.create", { name: "All", tracks: dofs.map((dof) => ({ dof, expr: "30 * t" })) });
+  const mechanism = async () => {
+    const { bodies: placed, problems } = await ask("motion.evaluate", { study: "All", t: 3 });
+    const places = Array.from(placed, (body) => {
+      const { min, max } = Object(body);
+      return [...min, ...max].map((value) => roundTo(value, 2)).join(" ");
+    });
+    const { missingAxes } = await ask("assembly.get");
+    const { summary } = await ask("checks.run");
+    return { places: places.toSorted(), problems, missingAxes, summary };
+  };
+  const before = await mechanism();
+  expect(before).toMatchObject({ problems: [], missingAxes: [], summary: { passed: 1 } });
+
+  await ask("history.merge");
+  expect(await mechanism()).toEqual(before);
+  await ask("project.save", { path: "merged.orvk" });
+  await ask("project.open", { path: "merged.orvk" });
+  expect(await mechanism()).toEqual(before);
+});
+
 test("writes a sidecar for the very STEP file beside it, and gets the same mechanism back from it", async () => {
   await joinAll();
   await ask("pose.save", { name: "Open", values: { "joint-1": -360, "joint-4": 110, "coupling-1": 30 } });

@@ -7,6 +7,7 @@ import type { SelectionItem } from "#foundation/model/selection/selection-item.t
 import { endPreview } from "../evaluation/tool-preview.ts";
 
 import { changedHistory, type DocumentRuntime } from "./document-runtime.ts";
+import type { HistorySnapshot } from "./document-state.ts";
 import { refusedByLease } from "./edit-guard.ts";
 import { parameterValues } from "./parameter-values.ts";
 import { replaceDocument } from "./replace-document.ts";
@@ -16,6 +17,8 @@ export interface FeatureCommit {
   /** Absent leaves the selection alone. */
   readonly selection?: readonly SelectionItem[] | undefined;
   readonly parameters?: readonly Parameter[] | undefined;
+  /** What refers to the steps and their bodies, when it changes along with them. */
+  readonly dependents?: Pick<HistorySnapshot, "checks" | "assemblyDocument"> | undefined;
   /** Moves the rollback bar to the end. */
   readonly clearsRollback?: boolean;
   /** Formulas have the new names already; renaming twice would undo a swap of two. */
@@ -28,7 +31,7 @@ export interface FeatureCommit {
 export function commitFeatures(
   runtime: DocumentRuntime,
   features: readonly FeatureRecord[],
-  { selection, parameters, clearsRollback = false, followsRenames = false, result }: FeatureCommit = {},
+  { selection, parameters, dependents, clearsRollback = false, followsRenames = false, result }: FeatureCommit = {},
 ): void {
   if (refusedByLease()) return;
   const state = runtime.get();
@@ -46,6 +49,7 @@ export function commitFeatures(
     {
       ...(newSelection && { selection: newSelection }),
       ...(parameters && { parameters }),
+      ...dependents,
       ...(clearsRollback && { rollbackBefore: null }),
       ...changedHistory(runtime),
       activeTool: null,

@@ -1,7 +1,5 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-import type { Parameter } from "#foundation/model/parameters/parameter.ts";
-import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 
 import { rememberEvaluation } from "../evaluation/document-evaluation.ts";
@@ -14,7 +12,7 @@ import {
   type TrialResult,
 } from "../evaluation/trial-evaluation.ts";
 
-import { commitFeatures } from "./commit-features.ts";
+import { commitFeatures, type FeatureCommit } from "./commit-features.ts";
 import type { DocumentRuntime } from "./document-runtime.ts";
 import type { DocumentFields, DocumentState } from "./document-state.ts";
 import { untilUndone } from "./until-undone.ts";
@@ -25,11 +23,12 @@ export interface StoreSliceContext {
   readonly hasKernel: () => boolean;
   readonly kernel: () => KernelClient | null;
   /** One step of undo. */
-  readonly commitDocument: (change: {
-    readonly features: readonly FeatureRecord[];
-    readonly selection?: readonly SelectionItem[];
-    readonly parameters?: readonly Parameter[];
-  }) => void;
+  readonly commitDocument: (
+    change: { readonly features: readonly FeatureRecord[] } & Pick<
+      FeatureCommit,
+      "selection" | "parameters" | "dependents"
+    >,
+  ) => void;
   /** Lets undo take back a change that is still being made; the answer is null then. */
   readonly untilUndone: <Result>(work: (isUndone: () => boolean) => Promise<Result>) => Promise<Result | null>;
   /** Spares the kernel the evaluation of exactly this list. */
@@ -52,7 +51,8 @@ export const createSliceContext = (runtime: DocumentRuntime): StoreSliceContext 
   getState: runtime.get,
   hasKernel: () => runtime.kernel !== null,
   kernel: () => runtime.kernel,
-  commitDocument: ({ features, selection, parameters }) => commitFeatures(runtime, features, { selection, parameters }),
+  commitDocument: ({ features, selection, parameters, dependents }) =>
+    commitFeatures(runtime, features, { selection, parameters, dependents }),
   untilUndone: (work) => untilUndone(runtime, work),
   seedEvaluation: (features, result) => {
     rememberEvaluation(runtime, features, result);

@@ -1,7 +1,8 @@
-import { vecAdd, vecDistance, vecDot, vecLength, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
-import { faceSignature, findFace } from "#foundation/model/evaluation/find-topology.ts";
-import type { ResultBody, ResultFace } from "#foundation/model/evaluation/result-body.ts";
+import { vecAdd, vecDistance, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { edgeSignature, faceSignature, findFace } from "#foundation/model/evaluation/find-topology.ts";
+import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import type { FaceAppearance } from "#foundation/model/feature-kinds/document/appearance.ts";
+import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 
 /** A body of the old History, and the same one as the merged History makes it. */
 export interface MergedBody {
@@ -40,19 +41,31 @@ export function matchMergedBodies(
   });
 }
 
-const AREA_TOLERANCE = 1e-4;
-const CENTROID_TOLERANCE = 1e-3;
+const SIZE_TOLERANCE = 1e-4;
+const PLACE_TOLERANCE = 1e-3;
 
-const isSameFace = (a: ResultFace, b: ResultFace): boolean =>
-  a.surface === b.surface &&
-  Math.abs(a.area - b.area) < AREA_TOLERANCE * Math.max(1, a.area) &&
-  vecDistance(a.centroid, b.centroid) < CENTROID_TOLERANCE;
+const isSameSize = (a: number, b: number): boolean => Math.abs(a - b) < SIZE_TOLERANCE * Math.max(1, a);
+const isSamePlace = (a: Vec3, b: Vec3): boolean => vecDistance(a, b) < PLACE_TOLERANCE;
 
-/** The looks of single faces, for the faces of the merged body; the file may have cut some differently. */
-export const matchFaceStyles = ({ old, merged }: MergedBody): readonly FaceAppearance[] =>
-  Object.entries(old.faceStyles ?? {}).flatMap(([key, style]) => {
-    const oldFace = findFace(old, key);
-    const face = oldFace && merged.faces.find((candidate) => isSameFace(oldFace, candidate));
-    if (!face) return [];
-    return Object.assign({ face: { bodyId: merged.id, key: face.key, signature: faceSignature(face) } }, style);
+/** The face as the merged History makes it; nothing when the file cut it differently. */
+export function matchFace({ merged }: MergedBody, { surface, area, centroid }: ResultFace): FaceRef | undefined {
+  const found = merged.faces.find(
+    (face) => face.surface === surface && isSameSize(area, face.area) && isSamePlace(centroid, face.centroid),
+  );
+  return found && { bodyId: merged.id, key: found.key, signature: faceSignature(found) };
+}
+
+export function matchEdge({ merged }: MergedBody, { curve, length, midpoint }: ResultEdge): EdgeRef | undefined {
+  const found = merged.edges.find(
+    (edge) => edge.curve === curve && isSameSize(length, edge.length) && isSamePlace(midpoint, edge.midpoint),
+  );
+  return found && { bodyId: merged.id, key: found.key, signature: edgeSignature(found) };
+}
+
+/** The looks of single faces, for the faces of the merged body. */
+export const matchFaceStyles = (body: MergedBody): readonly FaceAppearance[] =>
+  Object.entries(body.old.faceStyles ?? {}).flatMap(([key, style]) => {
+    const old = findFace(body.old, key);
+    const face = old && matchFace(body, old);
+    return face ? Object.assign({ face }, style) : [];
   });

@@ -1,4 +1,6 @@
+import { buildAssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { bodyItemKey } from "#foundation/model/items/item-keys.ts";
 import { withItemNames } from "#foundation/model/items/items-meta.ts";
 import { isToolRunning } from "#store/commands/command-availability.ts";
@@ -10,6 +12,8 @@ import { itemsStore } from "#store/items-store.ts";
 import { consumedSketchIds, isSketchShown } from "#view/scene/sketch-visibility.ts";
 
 import { evaluateSteps, exportBodies } from "./ask-kernel.ts";
+import { followAssembly, type AssemblyMove } from "./follow-assembly.ts";
+import { followRecord } from "./follow-data.ts";
 import { matchMergedBodies, type MergedBody } from "./match-bodies.ts";
 import { MergeRefusal } from "./merge-refusal.ts";
 import { buildMergedHistory, mergedImportStep, type MergeOptions } from "./merged-history.ts";
@@ -79,10 +83,20 @@ export async function mergeHistory(context: StoreSliceContext, options: MergeOpt
   const isSame = before.features === features && before.parameters === parameters && before.rollbackBefore === null;
   if (!isSame || isToolRunning(before)) throw new MergeRefusal("The document changed meanwhile; try again.");
   refuseIfLocked();
-  context.seedEvaluation(merged.features, result);
-  context.commitDocument({ features: merged.features, parameters: merged.parameters, selection: [] });
   const bodyMap = new Map(bodies.map((body) => [body.old.id, body.merged.id]));
   moveItems(bodyMap);
+  const dependents = followDocument(before, evaluation, {
+    bodies: new Map(bodies.map((body) => [body.old.id, body])),
+    keptSketchIds: merged.keptSketchIds,
+    makeFolder: (name, bodyIds) =>
+      itemsStore.getState().createFolder({
+        name,
+        keys: bodyIds.map(bodyItemKey),
+        ...(importStep && { featureId: importStep.id }),
+      }),
+  });
+  context.seedEvaluation(merged.features, result);
+  context.commitDocument({ features: merged.features, parameters: merged.parameters, dependents, selection: [] });
   moveVisibility(before, bodyMap);
   keepSketchesHidden(before, merged.keptSketchIds);
   return {
@@ -91,6 +105,19 @@ export async function mergeHistory(context: StoreSliceContext, options: MergeOpt
     keptSketchIds: merged.keptSketchIds,
     removedSteps: features.length,
     keptVariables: merged.parameters.length,
+  };
+}
+
+/** The checks, joints and exploded views go on with the merged bodies. */
+function followDocument(
+  { features, checks, assemblyDocument }: DocumentState,
+  evaluation: EvaluationResult,
+  move: Omit<AssemblyMove, "scene">,
+) {
+  const scene = buildAssemblyScene(assemblyDocument.assembly, features, evaluation, itemsStore.getState());
+  return {
+    checks: checks.map((check) => ({ ...check, params: followRecord(check.params, move.bodies) })),
+    assemblyDocument: followAssembly(assemblyDocument, { ...move, scene }),
   };
 }
 

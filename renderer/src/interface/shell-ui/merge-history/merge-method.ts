@@ -14,7 +14,7 @@ const HISTORY_MERGE_SPEC: ApiMethodSpec = {
   kind: "command",
   capability: "document.write",
   summary:
-    'Folds the whole History into one "Merged History" import step that holds the current bodies exactly (names and colours; Visualization materials and opacity as appearance steps). `keepSketches` (default true) keeps the sketches on fixed construction planes with projections unlinked; `keepVariables` (default true) keeps the variables, otherwise formulas keep their values. Body ids change (`bodyMap`); Items names, folders and hidden state follow. One undo step. Refused while rolled back, with failing steps, or inside a transaction.',
+    'Folds the whole History into one "Merged History" import step that holds the current bodies exactly (names and colours; Visualization materials and opacity as appearance steps). `keepSketches` (default true) keeps the sketches on fixed construction planes with projections unlinked; `keepVariables` (default true) keeps the variables, otherwise formulas keep their values. Body ids change (`bodyMap`); Items names, folders and hidden state, joints, exploded views and checks follow. One undo step. Refused while rolled back, with failing steps, or inside a transaction.',
   params: objectSchema({
     keepSketches: { type: "boolean", default: true },
     keepVariables: { type: "boolean", default: true },
