@@ -36,16 +36,16 @@ export const stepChoice = <Value extends string>(
 export const operationRow = (
   { name, operation, targetBodyId }: NamedStep & { readonly operation: BodyOperation; readonly targetBodyId?: string },
   offered: readonly BodyOperation[] = BODY_OPERATIONS,
-  standsOn?: string,
+  standsOn?: () => string | undefined,
 ): ChoiceRow => ({
   label: "Operation",
   ariaLabel: `${name} operation`,
   value: operation,
   options: offered.map((value) => ({ value, label: OPERATION_LABELS[value] })),
-  choose: (value) => ({
-    operation: value,
-    ...(value !== "new" && targetBodyId === undefined && standsOn !== undefined && { targetBodyId: standsOn }),
-  }),
+  choose(value) {
+    const found = value === "new" || targetBodyId !== undefined ? undefined : standsOn?.();
+    return { operation: value, ...(found !== undefined && { targetBodyId: found }) };
+  },
 });
 
 /** `verb` says what happens to the originals when they aren't copied. */

@@ -39,11 +39,9 @@ const faceOf = (surface: SurfaceKind) =>
     },
   }) as const;
 
+const state = { evaluation: EMPTY_EVALUATION, features: [], selection: [] };
 const helix = (pitch: number, turns = 3) =>
-  revolveRows(
-    { ...step, kind: "revolve", profile, axis, angle: 360, helix: { pitch, turns } },
-    { evaluation: EMPTY_EVALUATION },
-  );
+  revolveRows({ ...step, kind: "revolve", profile, axis, angle: 360, helix: { pitch, turns } }, state);
 const sketchOf = (height: number): EvaluatedSketch => {
   const outline = [
     [5, 0, 0],
@@ -55,17 +53,12 @@ const sketchOf = (height: number): EvaluatedSketch => {
 const turned = (height: number) =>
   revolveRows(
     { ...step, kind: "revolve", profile, axis, angle: 360 },
-    { evaluation: { ...EMPTY_EVALUATION, sketches: [sketchOf(height)] } },
+    { ...state, evaluation: { ...EMPTY_EVALUATION, sketches: [sketchOf(height)] } },
   );
-const sweep = sweepRows({
-  ...step,
-  kind: "sweep",
-  profile,
-  path: { kind: "line", start: [1, 0, 0], end: [1, 0, -5] },
-  twist: 9,
-});
+const path = { kind: "line", start: [1, 0, 0], end: [1, 0, -5] } as const;
+const sweep = sweepRows({ ...step, kind: "sweep", profile, path, twist: 9 }, state);
 const loft = (fields: Partial<LoftFeature>) =>
-  loftRows({ ...step, kind: "loft", profiles: [profile, profile], ruled: false, ...fields });
+  loftRows({ ...step, kind: "loft", profiles: [profile, profile], ruled: false, ...fields }, state);
 const pattern = (definition: PatternFeature["pattern"]) =>
   patternRows({ ...step, kind: "pattern", bodyIds: ["b"], pattern: definition });
 const row = { direction: axis, count: 2, spacing: 5 };

@@ -24,6 +24,7 @@ import { booleanViewportTool } from "../boolean/view.ts";
 import { isBlendTool, withBlendSize, type BlendOptions } from "../edge-blend/state.ts";
 import { blendViewportTool } from "../edge-blend/view.ts";
 import { changeExtrude } from "../extrude/change-extrude.ts";
+import { extrudeRows } from "../extrude/history-card.ts";
 import { withDistance, withExtrudeOptions, withOperation } from "../extrude/state.ts";
 import { extrudeViewportTool } from "../extrude/view.ts";
 import { modelingModule } from "../modeling-module.ts";
@@ -163,6 +164,20 @@ describe("extrude", () => {
     expect(await finish()).toMatchObject({ operation: "cut", targetBodyId: plate.bodyId });
     expect(volumes()).toEqual(near(4800 - 54 * Math.PI, 1000));
   });
+
+  it.each([
+    [6, 4, "join"],
+    [30, -40, "cut"],
+  ])(
+    "at height %s and %s mm long finds its body when the History makes it a %s",
+    async (height, distance, operation) => {
+      const pin = extrudeStep("pin", "disc", { distance });
+      await open(...PLATE, ...CUBE, sketchStep("disc", circles([10, 10, 3]), onXY(height)), pin);
+      const row = extrudeRows(pin, getState()).find((each) => "choose" in each && each.label === "Operation");
+      const patch = row && "choose" in row ? row.choose(operation) : null;
+      expect(patch).toEqual({ operation, targetBodyId: plate.bodyId });
+    },
+  );
 
   it.each([0, 30])("leaves alone what is hidden, whether the sketch at height %s touches it or not", async (height) => {
     await open(...PLATE, sketchStep("pin", circles([10, 10, 3]), onXY(height)));

@@ -1,8 +1,23 @@
 import { MAX_TAPER_DEG } from "#foundation/model/document/project-document.ts";
+import { OPERATION_LABELS, type BodyOperation } from "#foundation/model/feature-kinds/body-operation.ts";
 import type { ExtrudeExtent, ExtrudeFeature } from "#foundation/model/feature-kinds/document/extrude.ts";
 import type { ChoiceRow, NumberRow, StepRow } from "#interface/history-cards/step-row.ts";
+import { optionsOf } from "#interface/kit/options-of.ts";
+import type { FeaturePatch } from "#store/document/document-state.ts";
+import type { DraftSource } from "#store/tools/draft-tool.ts";
 
-export function extrudeRows(step: ExtrudeFeature): readonly StepRow[] {
+import { modelBefore } from "../operation/model-before.ts";
+
+import {
+  extrudePreviewFeature,
+  startExtrude,
+  withBodiesToCut,
+  withDistance,
+  withExtrudeOptions,
+  withOperation,
+} from "./state.ts";
+
+export function extrudeRows(step: ExtrudeFeature, state: DraftSource): readonly StepRow[] {
   const { distance, distance2 = 0, startOffset = 0, taper = 0, extent } = step;
   const sides = sidesRow(step);
   const secondSide: NumberRow = {
@@ -27,16 +42,21 @@ export function extrudeRows(step: ExtrudeFeature): readonly StepRow[] {
         Math.abs(value) > MAX_TAPER_DEG ? `Enter an angle from -${MAX_TAPER_DEG}° to ${MAX_TAPER_DEG}°.` : undefined,
     },
     ...(extent?.kind === "toObject" ? [{ note: `To ${targetWords(extent)}` }] : []),
-    operationRow(step),
+    operationRow(step, state),
   ];
 }
 
-function sidesRow({ symmetric, distance, distance2 = 0 }: ExtrudeFeature): ChoiceRow {
-  const unlessSymmetric = distance2 > 0 ? "two" : "one";
+function sidesOf({ symmetric, distance2 = 0 }: ExtrudeFeature): "one" | "symmetric" | "two" {
+  if (symmetric) return "symmetric";
+  return distance2 > 0 ? "two" : "one";
+}
+
+function sidesRow(step: ExtrudeFeature): ChoiceRow {
+  const { distance, distance2 } = step;
   return {
     label: "Sides",
     ariaLabel: "Extrude sides",
-    value: symmetric ? "symmetric" : unlessSymmetric,
+    value: sidesOf(step),
     options: [
       { value: "one", label: "One side" },
       { value: "symmetric", label: "Symmetric" },
@@ -67,19 +87,33 @@ function targetWords({ target }: Extract<ExtrudeExtent, { readonly kind: "toObje
   return target.face.signature.surface === "plane" ? "a planar face (its plane)" : "a face";
 }
 
-function operationRow({ profile, distance, operation }: ExtrudeFeature): ChoiceRow {
-  const row = { label: "Operation", ariaLabel: "Extrude operation", choose: (value: string) => ({ operation: value }) };
+function operationRow(step: ExtrudeFeature, state: DraftSource): ChoiceRow {
+  const { profile, distance, operation } = step;
+  const row = { label: "Operation", ariaLabel: "Extrude operation" };
   const intersect = { value: "intersect", label: "Intersect" };
   if (profile.kind === "face") {
     const automatic = distance < 0 ? "cut" : "join";
     const value = operation === "intersect" ? operation : automatic;
-    return { ...row, value, options: [{ value: automatic, label: "Automatic" }, intersect] };
+    const options = [{ value: automatic, label: "Automatic" }, intersect];
+    return { ...row, value, options, choose: (chosen) => ({ operation: chosen }) };
   }
-  const options = [
-    { value: "new", label: "New body" },
-    { value: "join", label: "Join" },
-    { value: "cut", label: "Cut" },
-    intersect,
-  ];
-  return { ...row, value: operation, options };
+  const options = optionsOf(OPERATION_LABELS);
+  return { ...row, value: operation, options, choose: (chosen: BodyOperation) => withTargets(step, chosen, state) };
+}
+
+/** Without a target yet, the step works on the bodies that its tool would choose, not on whichever was changed last. */
+function withTargets(step: ExtrudeFeature, operation: BodyOperation, state: DraftSource): FeaturePatch {
+  const { profile, distance, distance2, startOffset, extent } = step;
+  if (operation === "new" || step.targetBodyId !== undefined) return { operation };
+  const model = modelBefore(step, state, [profile]);
+  const tool = withExtrudeOptions(startExtrude(profile, state.features, model), {
+    extent: extent?.kind,
+    extentTarget: extent?.kind === "toObject" ? extent.target : undefined,
+    sides: sidesOf(step),
+    distance2,
+    startOffset,
+  });
+  const chosen = withBodiesToCut(withOperation(withDistance(tool, distance, model), operation), model);
+  const { targetBodyId, targetBodyIds } = extrudePreviewFeature(chosen) ?? {};
+  return { operation, targetBodyId, targetBodyIds };
 }

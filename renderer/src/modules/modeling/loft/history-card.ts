@@ -1,12 +1,15 @@
 import { countsText, countText } from "#foundation/basics/text/count-text.ts";
 import type { LoftFeature } from "#foundation/model/feature-kinds/modeling/loft.ts";
-import { operationRow, stepChoice } from "#interface/history-cards/common-rows.ts";
+import { stepChoice } from "#interface/history-cards/common-rows.ts";
 import type { ChoiceRow, StepRow } from "#interface/history-cards/step-row.ts";
+import type { DraftSource } from "#store/tools/draft-tool.ts";
+
+import { profileOperationRow } from "../operation/profile-operation-row.ts";
 
 import { CONTINUITY_LABELS, LOFT_ENDS, withContinuity, withMagnitude, type LoftEnd } from "./ends.ts";
 import { loftChoices } from "./options.ts";
 
-export function loftRows(step: LoftFeature): readonly StepRow[] {
+export function loftRows(step: LoftFeature, state: DraftSource): readonly StepRow[] {
   const { profiles, guides = [], connectors = [] } = step;
   const { sides, closed } = loftChoices(step);
   return [
@@ -21,7 +24,7 @@ export function loftRows(step: LoftFeature): readonly StepRow[] {
     ...(profiles.length >= 3 ? [stepChoice(step, { label: "Shape", purpose: "periodic", ...closed })] : []),
     ...(step.periodic ? [] : LOFT_ENDS.flatMap((end) => endRows(step, end))),
     ...(connectors.length > 0 ? [connectorsRow(step, connectors.length)] : []),
-    operationRow(step),
+    profileOperationRow(step, profiles, state),
   ];
 }
 

@@ -34,5 +34,5 @@ export const primitiveRows = (step: PrimitiveFeature): readonly StepRow[] => [
     choose: (side) => ({ flip: side === "in" || undefined }),
   }),
   { note: `${PRIMITIVE_SHAPE_LABELS[step.shape]} on ${planeWords(step.plane)}` },
-  operationRow(step, BODY_OPERATIONS, bodyBeneath(step)),
+  operationRow(step, BODY_OPERATIONS, () => bodyBeneath(step)),
 ];

@@ -1,20 +1,19 @@
 import { round3 } from "#foundation/basics/math/round3.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { Helix, RevolveFeature } from "#foundation/model/feature-kinds/modeling/revolve.ts";
-import { operationRow, stepChoice } from "#interface/history-cards/common-rows.ts";
+import { stepChoice } from "#interface/history-cards/common-rows.ts";
 import { axisWords } from "#interface/history-cards/reference-words.ts";
 import type { NumberRow, StepRow } from "#interface/history-cards/step-row.ts";
-import type { DocumentState } from "#store/document/document-state.ts";
+import type { DraftSource } from "#store/tools/draft-tool.ts";
+
+import { profileOperationRow } from "../operation/profile-operation-row.ts";
 
 import { defaultHelix, helixHeight, withHand } from "./helix.ts";
 import { REVOLVE_PATH_LABELS } from "./options.ts";
 
 const FIRST_PITCH_MM = 5;
 
-export function revolveRows(
-  step: RevolveFeature,
-  { evaluation }: Pick<DocumentState, "evaluation">,
-): readonly StepRow[] {
+export function revolveRows(step: RevolveFeature, state: DraftSource): readonly StepRow[] {
   const angleRow: NumberRow = { label: "Angle", unit: "°", value: step.angle, patch: (angle) => ({ angle }) };
   return [
     stepChoice(step, {
@@ -22,11 +21,11 @@ export function revolveRows(
       purpose: "path",
       value: step.helix ? "helix" : "revolve",
       labels: REVOLVE_PATH_LABELS,
-      choose: (path) => ({ helix: path === "helix" ? firstHelix(step, evaluation) : undefined }),
+      choose: (path) => ({ helix: path === "helix" ? firstHelix(step, state.evaluation) : undefined }),
     }),
     ...(step.helix ? helixRows(step, step.helix) : [angleRow]),
     { note: `About the ${axisWords(step.axis)}` },
-    operationRow(step),
+    profileOperationRow(step, [step.profile], state),
   ];
 }
 

@@ -3,13 +3,16 @@ import { countText } from "#foundation/basics/text/count-text.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { SweepFeature } from "#foundation/model/feature-kinds/modeling/sweep.ts";
 import type { PathRef } from "#foundation/model/feature-kinds/path-ref.ts";
-import { operationRow, stepChoice } from "#interface/history-cards/common-rows.ts";
+import { stepChoice } from "#interface/history-cards/common-rows.ts";
 import type { NumberRow, StepRow } from "#interface/history-cards/step-row.ts";
+import type { DraftSource } from "#store/tools/draft-tool.ts";
+
+import { profileOperationRow } from "../operation/profile-operation-row.ts";
 
 import { withLength } from "./handles.ts";
 import { sweepChoices } from "./options.ts";
 
-export function sweepRows(step: SweepFeature): readonly StepRow[] {
+export function sweepRows(step: SweepFeature, state: DraftSource): readonly StepRow[] {
   const { twist = 0, scale = 1 } = step;
   const { orientation, position, corner } = sweepChoices(step);
   const twistRow: NumberRow = {
@@ -30,7 +33,7 @@ export function sweepRows(step: SweepFeature): readonly StepRow[] {
       value: scale,
       patch: (value) => ({ scale: value > 0 && value !== 1 ? value : undefined }),
     },
-    operationRow(step),
+    profileOperationRow(step, [step.profile], state),
   ];
 }
 

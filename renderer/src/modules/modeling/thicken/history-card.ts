@@ -13,5 +13,7 @@ export const thickenRows = (step: ThickenFeature): readonly StepRow[] => [
     labels: THICKEN_DIRECTION_LABELS,
     choose: (direction) => ({ direction }),
   }),
-  operationRow(step, THICKEN_OPERATIONS, step.source.kind === "faces" ? step.source.faces[0]?.bodyId : undefined),
+  operationRow(step, THICKEN_OPERATIONS, () =>
+    step.source.kind === "faces" ? step.source.faces[0]?.bodyId : undefined,
+  ),
 ];
