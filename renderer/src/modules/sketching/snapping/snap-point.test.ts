@@ -39,6 +39,7 @@ it.each<[string, Vec2, Partial<SnapOptions>, object]>([
   ["a curve", [106.3, 88.4], {}, { pos: at(106, 88), curveId: "circle", hints: ["on"] }],
   ["no spline", [230.1, 230], {}, { pos: [230.1, 230] }],
   ["the grid", [-62.4, -32.5], { gridStep: 5 }, { pos: [-60, -30], hints: ["grid"] }],
+  ["the point that lies on the grid", [12, 8.5], { gridStep: 5 }, { pos: [10, 10], pointId: "a", hints: ["endpoint"] }],
   [
     "nothing that is switched off",
     [10.2, 10],

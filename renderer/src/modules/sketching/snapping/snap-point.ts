@@ -56,14 +56,19 @@ export function snapSketchPoint(sketch: Sketch, cursor: Vec2, options: SnapOptio
   const point = atPoint(search) ?? atMidpoint(search) ?? atBodyPoint(search);
   if (point) return withAxis(search, point);
   const guided = search.isOn("guidelines") && alongGuides(search);
-  if (guided) return guided;
+  if (guided) return withPointThere(search, guided);
   const onEdge = onCurve(search) ?? onFarEdge(search);
   if (onEdge) return withAxis(search, onEdge);
-  return {
+  return withPointThere(search, {
     pos: [toGrid(search, cursor[0]), toGrid(search, cursor[1])],
     hints: hasGrid(search) ? ["grid"] : [],
     guides: [],
-  };
+  });
+}
+
+/** Where guides or a wide grid lead onto a point that lay too far from the pointer, that point is meant. */
+function withPointThere(search: Search, snap: SketchSnap): SketchSnap {
+  return { ...snap, ...atPoint({ ...search, cursor: snap.pos, mmPerPx: search.mmPerPx / 100 }) };
 }
 
 const hasGrid = ({ gridStep }: Search): boolean => (gridStep ?? 0) > 0;
