@@ -4,7 +4,7 @@ import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-import { findBody } from "#foundation/model/evaluation/find-topology.ts";
+import { faceRefAt, findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { writeStep } from "#kernel/exchange/step/write-step.ts";
@@ -163,6 +163,23 @@ describe("extrude", () => {
     drag(-40);
     expect(await finish()).toMatchObject({ operation: "cut", targetBodyId: plate.bodyId });
     expect(volumes()).toEqual(near(4800 - 54 * Math.PI, 1000));
+  });
+
+  it("cuts nothing on its way down to a face, but the body whose far face it goes to", async () => {
+    await open(...PLATE, sketchStep("pin", circles([10, 10, 3]), onXY(30)));
+    const target = (height: number) => {
+      const { bodyId, faceKey } = face([20, 10, height]);
+      const ref = faceRefAt(getState().evaluation, bodyId, faceKey);
+      return ref ? ({ kind: "face", face: ref } as const) : undefined;
+    };
+    start("tools.extrude", sketch("pin"));
+    changeExtrude((tool) => withExtrudeOptions(tool, { extent: "toObject", extentTarget: target(6) }));
+    drag(-1);
+    expect(getState().activeTool).toMatchObject({ operation: "new" });
+    changeExtrude((tool) => withExtrudeOptions(tool, { extentTarget: target(0) }));
+    drag(-2);
+    expect(getState().activeTool).toMatchObject({ operation: "cut", targetBodyId: plate.bodyId });
+    getState().cancel();
   });
 
   it.each([

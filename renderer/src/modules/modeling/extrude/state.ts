@@ -1,6 +1,8 @@
+import { vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
 import { MAX_TAPER_DEG, MIN_FEATURE_SIZE, type FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
+import { profileOutline } from "#foundation/model/evaluation/profile-outline.ts";
 import type { BodyOperation } from "#foundation/model/feature-kinds/body-operation.ts";
 import type { ExtrudeExtent, ExtrudeFeature } from "#foundation/model/feature-kinds/document/extrude.ts";
 import type { ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
@@ -97,12 +99,29 @@ export function withBodiesToCut(tool: ExtrudeTool, evaluation: EvaluationResult)
 const ENDLESS_MM = 100_000;
 
 function bodiesInPath(tool: ExtrudeTool, evaluation: EvaluationResult): readonly string[] {
-  const { profile, distance, extent = "distance", sides = "one", distance2 = 0, startOffset = 0 } = tool;
+  const { profile, sides = "one", distance2 = 0, startOffset = 0 } = tool;
   if (profile.kind !== "sketch") return [];
-  const end = extent === "distance" ? distance : ENDLESS_MM * (distance > 0 ? 1 : -1);
+  const end = reachOf(tool, evaluation);
   const otherEnd = { one: 0, symmetric: -end, two: -distance2 * Math.sign(end) }[sides];
   const [from, to] = [Math.min(otherEnd, end, 0), Math.max(otherEnd, end, 0)];
   return bodiesHitByProfileExtrusion(evaluation, profile, startOffset + from, startOffset + to);
+}
+
+/** Where it ends, as seen from its start. Up to a flat face it goes only as far as it is sure not to pass it. */
+function reachOf(tool: ExtrudeTool, evaluation: EvaluationResult): number {
+  const { profile, distance, extent = "distance", extentTarget, startOffset = 0 } = tool;
+  if (extent === "distance") return distance;
+  const side = distance > 0 ? 1 : -1;
+  const plane = extentTarget?.kind === "face" ? extentTarget.face.signature : null;
+  const outline = profileOutline(evaluation, profile);
+  if (!plane?.normal || !outline) return ENDLESS_MM * side;
+  const slope = side * vecDot(outline.normal, plane.normal);
+  let reach = ENDLESS_MM;
+  for (const point of outline.points) {
+    const depth = vecDot(vecSub(plane.centroid, point), plane.normal) / slope - side * startOffset;
+    if (depth > 0) reach = Math.min(reach, depth);
+  }
+  return reach * side;
 }
 
 const FIRST_SECOND_SIDE_MM = 5;
