@@ -3,6 +3,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { bodyItemKey } from "#foundation/model/items/item-keys.ts";
 import { withItemNames } from "#foundation/model/items/items-meta.ts";
+import type { Parameter } from "#foundation/model/parameters/parameter.ts";
 import { isToolRunning } from "#store/commands/command-availability.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { OTHER_PROJECT, rememberProject } from "#store/document/remember-project.ts";
@@ -18,6 +19,7 @@ import { matchMergedBodies, type MergedBody } from "./match-bodies.ts";
 import { MergeRefusal } from "./merge-refusal.ts";
 import { buildMergedHistory, mergedImportStep, type MergeOptions } from "./merged-history.ts";
 import { repeatableIds } from "./repeatable-ids.ts";
+import { withParameterValues } from "./study-values.ts";
 
 export interface HistoryMerge {
   /** The step that holds the bodies; null when there were none. */
@@ -85,7 +87,8 @@ export async function mergeHistory(context: StoreSliceContext, options: MergeOpt
   refuseIfLocked();
   const bodyMap = new Map(bodies.map((body) => [body.old.id, body.merged.id]));
   moveItems(bodyMap);
-  const dependents = followDocument(before, evaluation, {
+  const lostParameters = options.keepVariables ? [] : parameters;
+  const dependents = followDocument(before, evaluation, lostParameters, {
     bodies: new Map(bodies.map((body) => [body.old.id, body])),
     keptSketchIds: merged.keptSketchIds,
     makeFolder: (name, bodyIds) =>
@@ -108,16 +111,18 @@ export async function mergeHistory(context: StoreSliceContext, options: MergeOpt
   };
 }
 
-/** The checks, joints and exploded views go on with the merged bodies. */
+/** Checks, joints, motion studies and exploded views go on with the merged bodies. */
 function followDocument(
   { features, checks, assemblyDocument }: DocumentState,
   evaluation: EvaluationResult,
+  lostParameters: readonly Parameter[],
   move: Omit<AssemblyMove, "scene">,
 ) {
   const scene = buildAssemblyScene(assemblyDocument.assembly, features, evaluation, itemsStore.getState());
+  const motionStudies = withParameterValues(assemblyDocument.motionStudies, lostParameters);
   return {
     checks: checks.map((check) => ({ ...check, params: followRecord(check.params, move.bodies) })),
-    assemblyDocument: followAssembly(assemblyDocument, { ...move, scene }),
+    assemblyDocument: followAssembly({ ...assemblyDocument, motionStudies }, { ...move, scene }),
   };
 }
 
