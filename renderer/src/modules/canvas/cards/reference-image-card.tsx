@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 
+import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { ReferenceImageFeature } from "#foundation/model/feature-kinds/canvas/reference-image.ts";
 import { stepCard } from "#interface/history-cards/step-rows.tsx";
@@ -16,7 +17,7 @@ import { pixelsText, rotationRow, widthRows } from "./picture-rows.ts";
 function planeText({ plane }: ReferenceImageFeature, features: readonly FeatureRecord[]): string {
   switch (plane.kind) {
     case "plane":
-      return `${plane.plane} plane${plane.offset === 0 ? "" : `, offset ${plane.offset} mm`}`;
+      return `${plane.plane} plane${plane.offset === 0 ? "" : `, offset ${formatMm(plane.offset)} mm`}`;
     case "construction": {
       const datum = features.find(({ id }) => id === plane.featureId);
       return datum ? `On "${datum.name}"` : "On a construction plane";
