@@ -10,7 +10,7 @@ import { MOTION_COMMANDS } from "./commands.ts";
 import { keepCheckWithDocument, setMotionKernel } from "./motion-check-store.ts";
 import { motionClearanceCheck } from "./motion-clearance-check.ts";
 import { motionFileSaver } from "./motion-saver.ts";
-import { keepPlayerWithDocument } from "./player.ts";
+import { keepPlayerWithDocument, pauseWhenPosed } from "./player.ts";
 
 export const motionModule: CoreModule = {
   id: "motion",
@@ -24,6 +24,7 @@ export const motionModule: CoreModule = {
   onInstall() {
     registerBodyTransformSource(motionTransformSource);
     keepPlayerWithDocument();
+    pauseWhenPosed();
     keepCheckWithDocument();
   },
   install: ({ kernel }) => setMotionKernel(kernel),

@@ -7,7 +7,7 @@ import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { plainProject } from "#interface/agent-api/session/plain-project.ts";
 import { measureClearance } from "#kernel/queries/clearance.ts";
 import { commitAssembly, currentAssembly } from "#store/assembly/commit-assembly.ts";
-import { getPose, resetPose, setPose } from "#store/assembly/live-pose.ts";
+import { applyPoseValues, getPose, resetPose, setPose } from "#store/assembly/live-pose.ts";
 import { runChecks } from "#store/checks/run-checks.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
@@ -90,6 +90,20 @@ it("plays to the end, starts over, loops, and hands the former pose back", () =>
     { values: { j: 5, k: 7 }, source: "pose" },
     0,
   ]);
+});
+
+it("pauses where it is when somebody else poses the parts", () => {
+  vi.useFakeTimers();
+  commitMotionStudy(TURN);
+  openMotionStudy("Swing");
+  for (const pose of [() => applyPoseValues({ j: 12 }), resetPose]) {
+    setMotionPlaying(true);
+    vi.advanceTimersByTime(1000);
+    pose();
+    const posed = getPose();
+    vi.advanceTimersByTime(1000);
+    expect([player().playing, getPose()]).toEqual([false, posed]);
+  }
 });
 
 it("turns the other gear too when a new study turns the first", () => {

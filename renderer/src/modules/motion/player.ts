@@ -4,7 +4,7 @@ import { studyPoseValues } from "#foundation/model/motion/evaluate-study.ts";
 import { findMotionStudy, type MotionStudy } from "#foundation/model/motion/motion-study.ts";
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { currentTransformContext } from "#store/assembly/current-scene.ts";
-import { getPose, resetPose, setPose, type PoseState } from "#store/assembly/live-pose.ts";
+import { getPose, poseStore, resetPose, setPose, type PoseState } from "#store/assembly/live-pose.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { createFrameLoop } from "#store/frame-loop.ts";
 import { createStore } from "#store/observable.ts";
@@ -98,6 +98,13 @@ function advance(seconds: number): void {
   const loops = isLooping(study, get());
   if (!loops && time >= study.duration) setMotionPlaying(false);
   showTime(study, loops ? time % study.duration : time);
+}
+
+/** Otherwise the next frame would undo what a user or an agent has just posed. */
+export function pauseWhenPosed(): void {
+  poseStore.subscribe(({ source }) => {
+    if (source !== "motion") setMotionPlaying(false);
+  });
 }
 
 export function keepPlayerWithDocument(): void {
