@@ -79,6 +79,16 @@ it("takes nothing that was begun in one project to the next", async () => {
   expect(new Set(close.mock.calls.flat())).toEqual(new Set(["menu", "name"]));
 });
 
+it("is overtyped as a whole also when its value has changed since it was entered", async () => {
+  const tell = vi.fn();
+  const field = (value: number) => <ToolNumberInput unit="" value={value} onCommit={tell} />;
+  const { rerender } = render(field(10));
+  await userEvent.tab();
+  rerender(field(11.5));
+  await userEvent.keyboard("12{Enter}");
+  expect(tell).toHaveBeenCalledExactlyOnceWith(12);
+});
+
 it("says that a formula is in millimetres while numbers are in inches", async () => {
   preferencesStore.getState().setPreference("units", "in");
   const { container, rerender } = render(FIELDS.expression(vi.fn()));

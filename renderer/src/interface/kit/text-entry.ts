@@ -1,4 +1,12 @@
-import { useCallback, useRef, useState, type ChangeEvent, type FocusEvent, type KeyboardEvent } from "react";
+import {
+  useCallback,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type ChangeEvent,
+  type FocusEvent,
+  type KeyboardEvent,
+} from "react";
 
 import { useEscapeHandler } from "./escape-chain.ts";
 import { consumeFieldReverted, markFieldReverted } from "./field-revert.ts";
@@ -68,6 +76,12 @@ export function useTextEntry(options: TextEntryOptions): TextEntry {
   );
   // Refused text stays to be mended, until the value changes from outside.
   if (draft && !focused && draft.over !== text) setDraft(null);
+
+  const isOvertyped = options.selectOnFocus === true && draft === null;
+  // A value that changes under the caret, as while a motion plays, would else mix with what is typed.
+  useLayoutEffect(() => {
+    if (isOvertyped && focused?.value === text && focused === document.activeElement) focused.select();
+  }, [text, isOvertyped, focused]);
 
   useEscapeHandler(
     "fieldRevert",
