@@ -1,8 +1,13 @@
 import { expect, it } from "vitest";
 
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { isFeatureTool, type FeatureDraft } from "#store/tools/active-tool.ts";
+import type { DraftPick } from "#store/tools/draft-pick.ts";
 import { defineDraftTool, registerDraftTool } from "#store/tools/draft-tools.ts";
+import { boxBody } from "#test/support/view/box-body.ts";
 
 import type { PickTarget } from "../picking/pick-target.ts";
 import { pickedItem } from "../picking/picked-item.ts";
@@ -53,4 +58,33 @@ it.each([
     });
   }
   expect(draft()).toEqual({ kind: "list", taken });
+});
+
+/** A box whose upper and lower face have these names. */
+function plate(upper: string, lower: string): ResultBody {
+  const names: Readonly<Record<string, string>> = { "+z": upper, "-z": lower };
+  const body = boxBody("plate", [0, 0, 0], [10, 10, 2]);
+  return { ...body, faces: body.faces.map((side) => Object.assign(side, { key: names[side.key] ?? side.key })) };
+}
+
+it("means the piece of a divided face that was there before the preview numbered them anew", () => {
+  const picks: DraftPick[] = [];
+  registerDraftTool(
+    defineDraftTool<FeatureDraft>({
+      module: "test",
+      kinds: ["noting"],
+      createDraft: () => ({ ok: false, reason: "" }),
+      acceptPick(unchanged, pick) {
+        picks.push(pick);
+        return unchanged;
+      },
+      toFeature: () => null,
+      meta: () => ({ label: "", shortcut: "", prompt: "" }),
+    }),
+  );
+  documentStore.setState({ evaluation: { ...EMPTY_EVALUATION, bodies: [plate("top#1", "top")] } });
+  const pick = { kind: "face", bodyId: "plate", faceKey: "top" } as const;
+  const ray: Ray = { origin: [5, 5, 50], direction: [0, 0, -1] };
+  clickDraft({ kind: "noting" }, { pick, item: pick, isDouble: false, ray, bodies: [plate("top", "top#1")] });
+  expect(picks).toEqual([{ ...pick, faceKey: "top#1", point: [5, 5, 2], ray }]);
 });

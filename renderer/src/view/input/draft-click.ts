@@ -1,6 +1,7 @@
-import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { findBody, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 import type { SelectionItem, SelectionItemOf } from "#foundation/model/selection/selection-item.ts";
 import { intersectRayPlane, type Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -10,7 +11,7 @@ import { acceptDraftPick, draftEmptyClick, draftPicksMeshes } from "#store/tools
 
 import type { PickTarget } from "../picking/pick-target.ts";
 import { pickedItem } from "../picking/picked-item.ts";
-import { rayFaceHitPoint } from "../picking/ray-picks.ts";
+import { rayFaceHitPoint, rayFaceHits } from "../picking/ray-picks.ts";
 
 /** What the pointer hit: as it was drawn, and as it would be selected. */
 export interface DraftClick {
@@ -20,6 +21,9 @@ export interface DraftClick {
   readonly ray: Ray | null;
   readonly bodies: readonly ResultBody[];
 }
+
+/** Between the triangles of a round face and those of its preview, in millimetres. */
+const SAME_PLACE = 0.1;
 
 /** For the draft that a click has just made: what it would be, had that click been a double one. */
 const doubleClicked = new WeakMap<FeatureDraft, () => FeatureDraft | null>();
@@ -59,7 +63,7 @@ function draftPickOf({ pick, item, ray, bodies }: DraftClick, takesMeshes: boole
       return takesMeshes && ray ? { ...item, ray } : null;
     case "face": {
       const point = ray && pointOnFace(item, ray, bodies);
-      return point ? { ...item, point } : item;
+      return point ? { ...faceBeforePreview(item, ray, point), point } : item;
     }
     case "sketchCurve":
       return { kind: "sketchLine", featureId: item.featureId, entityId: item.entityId };
@@ -73,6 +77,18 @@ function draftPickOf({ pick, item, ray, bodies }: DraftClick, takesMeshes: boole
     case undefined:
       return null;
   }
+}
+
+/** The pieces of a divided face are told apart by numbers, which a preview may have given out anew. */
+function faceBeforePreview(item: SelectionItemOf<"face">, ray: Ray, point: Vec3): SelectionItemOf<"face"> {
+  const body = findBody(documentStore.getState().evaluation, item.bodyId);
+  const name = stripDuplicateSuffix(item.faceKey);
+  const pieces = body?.faces.filter(({ key }) => stripDuplicateSuffix(key) === name) ?? [];
+  if (!body || pieces.length < 2) return item;
+  const distance = vecDistance(point, ray.origin);
+  const hits = rayFaceHits([{ ...body, faces: pieces }], ray);
+  const piece = hits.find(({ t }) => Math.abs(t - distance) < SAME_PLACE);
+  return piece ? { ...item, faceKey: piece.faceKey } : item;
 }
 
 /** Exact on a flat face; on others where the ray meets the triangles that are drawn. */
