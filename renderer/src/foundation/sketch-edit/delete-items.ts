@@ -1,7 +1,7 @@
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
-import { pruneSketch } from "./prune.ts";
+import { pruneLeftPoints } from "./left-points.ts";
 
 /** Without the entities, constraints and dimensions of those ids, the curves built on them and all that hung on these. */
 export function deleteSketchItems(sketch: Sketch, ids: readonly string[]): Sketch {
@@ -10,10 +10,11 @@ export function deleteSketchItems(sketch: Sketch, ids: readonly string[]): Sketc
     if (entityPointIds(entity).some((id) => unwanted.has(id))) unwanted.add(entity.id);
   }
   const isWanted = ({ id }: { readonly id: string }) => !unwanted.has(id);
-  return pruneSketch({
+  const left = {
     ...sketch,
     entities: sketch.entities.filter(isWanted),
     constraints: sketch.constraints.filter(isWanted),
     dimensions: sketch.dimensions.filter(isWanted),
-  });
+  };
+  return pruneLeftPoints(left, sketch.entities.filter(({ id }) => unwanted.has(id)).flatMap(entityPointIds));
 }

@@ -29,6 +29,16 @@ it("takes the ends of a deleted line along, with what measured them, but no shar
   expect(sketch.constraints).toEqual([]);
 });
 
+it("leaves no loose dot on the curve that a deleted line ended on, unless it is measured", () => {
+  const { composer, second } = corner();
+  const [on, free] = [composer.addPoint([20, 5]), composer.addPoint([30, 5])];
+  composer.constrain("pointOnObject", [on, second]);
+  const line = composer.addLine(on, free);
+  expect(deleteSketchItems(composer.data, [line])).toEqual(corner().composer.data);
+  addComposerDimension(composer, "distance", [ORIGIN_POINT_ID, on], 20.6);
+  expect(ids(deleteSketchItems(composer.data, [line]).entities)).toContain(on);
+});
+
 it("deletes every curve that is built on a deleted point", () => {
   const { composer, b, c } = corner();
   const circle = composer.addCircle(c, 3);

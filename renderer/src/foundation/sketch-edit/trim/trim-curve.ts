@@ -8,6 +8,7 @@ import type { CurveEntity, Sketch, TextEntity } from "#foundation/model/sketch/s
 
 import { SketchComposer } from "../composer.ts";
 import { deleteSketchItems } from "../delete-items.ts";
+import { pruneLeftPoints } from "../left-points.ts";
 import { loosenEnds } from "../loosen-ends.ts";
 import { pointAtCut } from "../point-at-cut.ts";
 import type { SketchEdit } from "../sketch-edit.ts";
@@ -47,7 +48,8 @@ export function trimSketchCurve(sketch: Sketch, curveId: string, pointer: Vec2):
   });
   settleConstraints(composer, entity, pieces);
   // A new end on a point that was there may tie down what a constraint holds already.
-  return { ...composer.result(), shedsRepeats: true };
+  const edit = composer.result();
+  return { ...edit, sketch: pruneLeftPoints(edit.sketch, [first, last]), shedsRepeats: true };
 }
 
 /** The rest of a line stays in line with its first piece, and that of an arc on its circle. */
