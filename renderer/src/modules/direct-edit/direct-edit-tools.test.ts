@@ -10,6 +10,7 @@ import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
 import { edgeNear, faceNear } from "#test/support/kernel/nearest-item.ts";
 import { startTool, stepOfAgent, type RunningTool } from "#test/support/kernel/running-tool.ts";
 import { blockStep, primitiveStep, showModel, type ShownModel } from "#test/support/kernel/shown-model.ts";
+import { extrudeStep, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { near } from "#test/support/values/near.ts";
 
 import { directEditModule } from "./direct-edit-module.ts";
@@ -115,6 +116,18 @@ describe("Replace Face", () => {
       faces,
       target: { key: top.faceKey },
     });
+  });
+
+  it("tells the halves apart into which a slot has cut a face", async () => {
+    const slotted = await showModel(
+      sketchStep("outline", rectangle([0, 0], 30, 10)),
+      extrudeStep("block", "outline"),
+      sketchStep("slot", rectangle([10, -1], 10, 12), onXY(10)),
+      extrudeStep("cut", "slot", { operation: "cut", distance: -4 }),
+    );
+    const [left, right] = [faceNear(slotted, 5, 5, 10), faceNear(slotted, 25, 5, 10)];
+    const tool = startTool(slotted, "replaceFace", left).click(right);
+    expect(tool.draft).toMatchObject({ faces: [{ key: left.faceKey }], target: { key: right.faceKey } });
   });
 
   it("stores the far side only for a curved target", () => {

@@ -19,8 +19,8 @@ export function refusalOfFaces(faces: readonly FaceRef[]): string | null {
 }
 
 /** The very same list for a face of another body, and for its only one. */
-export const toggleFaceRef = (faces: readonly FaceRef[], face: FaceRef, isSame = isSameRef<FaceRef>): typeof faces =>
-  face.bodyId === faces[0]?.bodyId ? toggleKeepingOne(faces, face, isSame) : faces;
+export const toggleFaceRef = (faces: readonly FaceRef[], face: FaceRef): typeof faces =>
+  face.bodyId === faces[0]?.bodyId ? toggleKeepingOne(faces, face, isSameRef) : faces;
 
 export const bodyOfFaces = ({ faces }: { readonly faces: readonly FaceRef[] }): readonly string[] =>
   faces.slice(0, 1).map(({ bodyId }) => bodyId);

@@ -4,8 +4,7 @@ import { withFields } from "#foundation/basics/values/with-fields.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ReplaceFaceFeature } from "#foundation/model/feature-kinds/direct-edit/replace-face.ts";
-import { isPlanarFaceRef, type FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
-import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+import { isPlanarFaceRef, isSameRef, type FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { choiceBadge } from "#store/tools/choice-badge.ts";
 import type { DraftBadge, DraftGuides } from "#store/tools/draft-tool.ts";
 import { defineDraftTool } from "#store/tools/draft-tools.ts";
@@ -37,9 +36,9 @@ export const replaceFaceDraftTool = defineDraftTool<ReplaceFaceDraft>({
     const { faces, target, step } = draft;
     const face = pickedFaceRef(pick, evaluation);
     if (!face) return draft;
-    if (step === 1) return faces.some((held) => isSameFace(held, face)) ? draft : withFields(draft, { target: face });
-    if (target && isSameFace(target, face)) return draft;
-    return withFields(draft, { faces: toggleFaceRef(faces, face, isSameFace) });
+    if (step === 1) return faces.some((held) => isSameRef(held, face)) ? draft : withFields(draft, { target: face });
+    if (target && isSameRef(target, face)) return draft;
+    return withFields(draft, { faces: toggleFaceRef(faces, face) });
   },
   toFeature({ kind, faces, target, flip }, identity): ReplaceFaceFeature | null {
     if (!target) return null;
@@ -52,9 +51,6 @@ export const replaceFaceDraftTool = defineDraftTool<ReplaceFaceDraft>({
   guides: (draft, evaluation) => ({ lines: [], planes: targetSquare(draft, evaluation) }),
   modifiedBodyIds: bodyOfFaces,
 });
-
-const isSameFace = (a: FaceRef, b: FaceRef): boolean =>
-  a.bodyId === b.bodyId && stripDuplicateSuffix(a.key) === stripDuplicateSuffix(b.key);
 
 function promptOf({ step, faces, target }: ReplaceFaceDraft): string {
   if (step === 0) return `Click the faces to replace (${countText(faces.length, "face")}), then Next.`;
