@@ -165,25 +165,28 @@ describe("extrude", () => {
     expect(volumes()).toEqual(near(4800 - 54 * Math.PI, 1000));
   });
 
-  it("cuts nothing on its way down to a face, but the body whose far face it goes to", async () => {
-    await open(...PLATE, sketchStep("pin", circles([10, 10, 3]), onXY(30)));
-    const target = (height: number) => {
+  it("cuts the body whose far face it goes to, but joins the one that it only goes up to", async () => {
+    await open(...PLATE, ...CUBE, sketchStep("pin", circles([10, 10, 3]), onXY(30)));
+    const goTo = (height: number): void => {
       const { bodyId, faceKey } = face([20, 10, height]);
       const ref = faceRefAt(getState().evaluation, bodyId, faceKey);
-      return ref ? ({ kind: "face", face: ref } as const) : undefined;
+      const extentTarget = ref ? ({ kind: "face", face: ref } as const) : undefined;
+      changeExtrude((tool) => withExtrudeOptions(tool, { extent: "toObject", extentTarget }));
+      drag(-1);
     };
     start("tools.extrude", sketch("pin"));
-    changeExtrude((tool) => withExtrudeOptions(tool, { extent: "toObject", extentTarget: target(6) }));
-    drag(-1);
-    expect(getState().activeTool).toMatchObject({ operation: "new" });
-    changeExtrude((tool) => withExtrudeOptions(tool, { extentTarget: target(0) }));
-    drag(-2);
+    goTo(0);
     expect(getState().activeTool).toMatchObject({ operation: "cut", targetBodyId: plate.bodyId });
+    goTo(6);
+    expect(getState().activeTool).toMatchObject({ operation: "new", targetBodyId: undefined });
+    changeExtrude((tool) => withOperation(tool, "join"));
+    expect(getState().activeTool).toMatchObject({ operation: "join", targetBodyId: plate.bodyId });
     getState().cancel();
   });
 
   it.each([
     [6, 4, "join"],
+    [30, -24, "join"],
     [30, -40, "cut"],
   ])(
     "at height %s and %s mm long finds its body when the History makes it a %s",

@@ -11,7 +11,7 @@ import { modelBefore } from "../operation/model-before.ts";
 import {
   extrudePreviewFeature,
   startExtrude,
-  withBodiesToCut,
+  withBodiesInPath,
   withDistance,
   withExtrudeOptions,
   withOperation,
@@ -113,7 +113,7 @@ function withTargets(step: ExtrudeFeature, operation: BodyOperation, state: Draf
     distance2,
     startOffset,
   });
-  const chosen = withBodiesToCut(withOperation(withDistance(tool, distance, model), operation), model);
+  const chosen = withBodiesInPath(withOperation(withDistance(tool, distance, model), operation), model);
   const { targetBodyId, targetBodyIds } = extrudePreviewFeature(chosen) ?? {};
   return { operation, targetBodyId, targetBodyIds };
 }

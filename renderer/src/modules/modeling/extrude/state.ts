@@ -88,23 +88,30 @@ export function withDistance(tool: ExtrudeTool, distance: number, evaluation: Ev
   return { ...moved, operation: targetBodyId === undefined ? "new" : "cut", targetBodyId, targetBodyIds };
 }
 
-/** A cut that the user chose goes through what is in its way, however far it reaches now. */
-export function withBodiesToCut(tool: ExtrudeTool, evaluation: EvaluationResult): ExtrudeTool {
-  if (!tool.operationLocked || tool.operation !== "cut" || tool.contact) return tool;
-  const [targetBodyId, ...targetBodyIds] = bodiesInPath(tool, evaluation);
-  return targetBodyId === undefined ? tool : { ...tool, targetBodyId, targetBodyIds };
+/** So that a body that the extrusion only touches can be joined. */
+const TOUCH_MM = 0.001;
+
+/** What the user chose is done to the bodies that are in its way, however far it reaches now. */
+export function withBodiesInPath(tool: ExtrudeTool, evaluation: EvaluationResult): ExtrudeTool {
+  const { operation, operationLocked, contact, extentTarget: end } = tool;
+  if (!operationLocked || operation === "new" || contact) return tool;
+  if (operation === "join" && end) return { ...tool, targetBodyId: end.kind === "face" ? end.face.bodyId : end.bodyId };
+  const [targetBodyId, ...others] = bodiesInPath(tool, evaluation, operation === "join" ? TOUCH_MM : 0);
+  return targetBodyId === undefined
+    ? tool
+    : { ...tool, targetBodyId, targetBodyIds: operation === "cut" ? others : undefined };
 }
 
 /** Farther than any part reaches. */
 const ENDLESS_MM = 100_000;
 
-function bodiesInPath(tool: ExtrudeTool, evaluation: EvaluationResult): readonly string[] {
+function bodiesInPath(tool: ExtrudeTool, evaluation: EvaluationResult, slack = 0): readonly string[] {
   const { profile, sides = "one", distance2 = 0, startOffset = 0 } = tool;
   if (profile.kind !== "sketch") return [];
   const end = reachOf(tool, evaluation);
   const otherEnd = { one: 0, symmetric: -end, two: -distance2 * Math.sign(end) }[sides];
   const [from, to] = [Math.min(otherEnd, end, 0), Math.max(otherEnd, end, 0)];
-  return bodiesHitByProfileExtrusion(evaluation, profile, startOffset + from, startOffset + to);
+  return bodiesHitByProfileExtrusion(evaluation, profile, startOffset + from - slack, startOffset + to + slack);
 }
 
 /** Where it ends, as seen from its start. Up to a flat face it goes only as far as it is sure not to pass it. */
