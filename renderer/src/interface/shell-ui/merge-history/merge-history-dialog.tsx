@@ -10,6 +10,7 @@ import { ModalDialog } from "../../kit/modal-dialog.tsx";
 import { useCloseWithProject } from "../../kit/use-close-with-project.ts";
 
 import { mergeHistoryDialogStore } from "./merge-dialog.ts";
+import { notKeptText } from "./not-kept.ts";
 
 import "./merge-history-dialog.css";
 
@@ -19,6 +20,7 @@ export function MergeHistoryDialog(): ReactNode {
   const dialog = useSelected(mergeHistoryDialogStore, (state) => state);
   const stepCount = useSelected(documentStore, (state) => state.features.length);
   const variableCount = useSelected(documentStore, (state) => state.parameters.length);
+  const notKept = useSelected(documentStore, ({ features }) => (dialog.open ? notKeptText(features) : ""));
   useCloseWithProject(close);
   return (
     <ModalDialog
@@ -40,6 +42,7 @@ export function MergeHistoryDialog(): ReactNode {
       <p>
         {`The ${stepCount} History steps become one step with the current bodies (names and colours kept). Features can no longer be edited; Undo brings them back.`}
       </p>
+      {notKept !== "" && <p>{`Not kept: ${notKept}.`}</p>}
       <Checkbox
         label="Keep sketches (on fixed planes, projections unlinked)"
         checked={dialog.keepSketches}

@@ -1,0 +1,24 @@
+import { countsText } from "#foundation/basics/text/count-text.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { isImportFeature } from "#foundation/model/provenance/body-credits.ts";
+import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
+
+/** What a merge loses although no body was made of it; empty when there is nothing. */
+export function notKeptText(features: readonly FeatureRecord[]): string {
+  const active = features.filter(({ suppressed }) => !suppressed);
+  // Sketches bring their planes along.
+  const sketchPlanes = new Set(
+    active.filter(isSketchFeature).map(({ plane }) => (plane.kind === "construction" ? plane.featureId : "")),
+  );
+  const count = (kind: string): number =>
+    active.filter((feature) => feature.kind === kind && !sketchPlanes.has(feature.id)).length;
+  const sources = active.filter((feature) => isImportFeature(feature) && feature.provenance);
+  return countsText([
+    [features.length - active.length, "suppressed step"],
+    [count("constructionPlane"), "construction plane"],
+    [count("constructionAxis"), "construction axis", "construction axes"],
+    [count("referenceImage"), "reference image"],
+    [count("decal"), "decal"],
+    [sources.length, "source and licence", "sources and licences"],
+  ]);
+}
