@@ -162,3 +162,15 @@ it("measures a short row by its whole teeth, not by those that a chamfer has cut
     hiFree: false,
   });
 });
+
+it("finds the few teeth of a bottle's neck beyond its floor and its shoulder", () => {
+  expect(
+    fitThreadTeeth([
+      [0, 2],
+      [61, 68.2],
+      [70, 71.1],
+      [73, 74.1],
+      [76, 77.1],
+    ]),
+  ).toMatchObject({ pitch: expect.closeTo(3, 9), lo: 70, hi: 77.1, loFree: false, hiFree: true });
+});

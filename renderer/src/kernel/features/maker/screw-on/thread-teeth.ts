@@ -22,17 +22,13 @@ export function fitThreadTeeth(intervals: readonly Interval[], knownPitch?: numb
   const steps = intervals
     .slice(1)
     .map((interval, index) => middleOf(interval) - middleOf(intervals[index] ?? interval));
-  const spacing = knownPitch ?? steps.toSorted((a, b) => a - b)[steps.length >> 1] ?? 0;
-  if (spacing <= 1e-4) return null;
-
-  let [start, end, runStart] = [0, 0, 0];
-  for (const [index, interval] of intervals.entries()) {
-    if (Math.abs((steps[index - 1] ?? spacing) - spacing) > 0.15 * spacing) runStart = index;
-    if (widthOf(interval) >= 0.9 * spacing) runStart = index + 1;
-    if (index + 1 - runStart > end - start) [start, end] = [runStart, index + 1];
-  }
+  const typical = steps.toSorted((a, b) => a - b)[steps.length >> 1] ?? 0;
+  // On a bottle the line also runs through the floor and the shoulder, whose steps can outweigh those of a short thread.
+  const spacings = knownPitch === undefined ? [typical, ...steps] : [knownPitch];
+  const row = spacings.reduce<Row | null>((found, each) => found ?? longestRow(intervals, steps, each), null);
+  if (!row) return null;
+  const { spacing, start, end } = row;
   const run = intervals.slice(start, end);
-  if (run.length < 3) return null;
 
   // Where a chamfer has cut into a tooth, its middle has moved.
   const widest = Math.max(...run.map(widthOf));
@@ -52,4 +48,22 @@ export function fitThreadTeeth(intervals: readonly Interval[], knownPitch?: numb
     loFree: isOpen(intervals.slice(0, start)),
     hiFree: isOpen(intervals.slice(end)),
   };
+}
+
+interface Row {
+  readonly spacing: number;
+  readonly start: number;
+  readonly end: number;
+}
+
+/** Of teeth that stand this far apart; null below three. */
+function longestRow(intervals: readonly Interval[], steps: readonly number[], spacing: number): Row | null {
+  if (spacing <= 1e-4) return null;
+  let [start, end, runStart] = [0, 0, 0];
+  for (const [index, interval] of intervals.entries()) {
+    if (Math.abs((steps[index - 1] ?? spacing) - spacing) > 0.15 * spacing) runStart = index;
+    if (widthOf(interval) >= 0.9 * spacing) runStart = index + 1;
+    if (index + 1 - runStart > end - start) [start, end] = [runStart, index + 1];
+  }
+  return end - start < 3 ? null : { spacing, start, end };
 }
