@@ -1,3 +1,4 @@
+import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import {
   clampDofValues,
@@ -6,6 +7,7 @@ import {
   type DofValues,
 } from "#foundation/model/assembly/kinematics/dof-values.ts";
 import { assemblyDofs, backDrivenDofs, dofsById } from "#foundation/model/assembly/kinematics/dofs.ts";
+import { joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { currentTransformContext } from "#store/assembly/current-scene.ts";
@@ -142,11 +144,26 @@ async function run(
 export const motionOfTarget = (target: MotionCheckTarget): { readonly dof: string } | { readonly study: string } =>
   target.kind === "dof" ? { dof: target.dof } : { study: target.studyId };
 
+/**
+ * The card asks for no range, and a slider without limits has none: it goes as far as the model is long, where its parts
+ * are past each other.
+ */
+function rangeWithoutLimits(id: string): { readonly from?: number; readonly to?: number } {
+  const dof = dofsById(currentAssembly()).get(id);
+  const bounds = joinBounds(documentStore.getState().evaluation.bodies);
+  if (dof?.unit !== "mm" || dof.limits || !bounds) return {};
+  const length = Math.ceil(vecDistance(bounds.min, bounds.max));
+  return { from: -length, to: length };
+}
+
 export async function runMotionCheck(): Promise<void> {
   const { target, minClearance } = get();
   if (!target) return;
   await run("check", async (environment, base) => ({
-    report: await sweepMotionClearance({ ...motionOfTarget(target), base, minClearance }, environment),
+    report: await sweepMotionClearance(
+      { ...motionOfTarget(target), ...(target.kind === "dof" && rangeWithoutLimits(target.dof)), base, minClearance },
+      environment,
+    ),
   }));
 }
 
@@ -154,7 +171,7 @@ export async function runFindLimits(): Promise<void> {
   const { target, minClearance } = get();
   if (target?.kind !== "dof") return;
   await run("limits", async (environment, base) => ({
-    proposal: await findDofLimits(target.dof, { base, minClearance }, environment),
+    proposal: await findDofLimits(target.dof, { ...rangeWithoutLimits(target.dof), base, minClearance }, environment),
   }));
 }
 

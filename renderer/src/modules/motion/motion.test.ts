@@ -152,6 +152,16 @@ it("shows the collision that it found, applies limits, and forgets what was foun
   expect(check().report).toBeNull();
 });
 
+it("searches the limits of a slider that has none yet", async () => {
+  const axis = { kind: "world", axis: "Y" } as const;
+  commitAssembly(assemblyOf([jointOf("j", "base", "a", { kind: "slider", axis })]));
+  openMotionCheck();
+  await runMotionCheck();
+  expect(check().report?.firstViolation?.at).toBeCloseTo(24.8, 1);
+  await runFindLimits();
+  expect(check().proposal).toMatchObject({ limits: [-57, expect.closeTo(24.8, 1)], contact: { lo: false, hi: true } });
+});
+
 it.each([
   ["Cancel", cancelMotionCheck],
   ["an edit", () => itemsStore.getState().moveToFolder(["body:base"], "a")],
