@@ -124,3 +124,9 @@ it("lets each joint follow one other, and none itself", () => {
     ["turn_c", 0],
   ]);
 });
+
+it("keeps saved poses to the limits that the joints have now", () => {
+  const poses = [{ id: "p", name: "Up", values: { j: 45 } }];
+  const joints = [jointOf("j", "base", "a", { limits: { value: [0, 30] } })];
+  expect(modelOf(["base", "a"], { joints, poses }).poses[0]?.values).toEqual(new Map([["j", Math.PI / 6]]));
+});

@@ -2,7 +2,7 @@ import { HELPER_MASS } from "#foundation/formats/robots/link-elements.ts";
 import type { RobotJoint, RobotLink, RobotModel, RobotPose } from "#foundation/formats/robots/robot-model.ts";
 import type { Assembly } from "#foundation/model/assembly/assembly-document.ts";
 import type { AssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
-import { dofValue } from "#foundation/model/assembly/kinematics/dof-values.ts";
+import { clampDofValues, dofValue } from "#foundation/model/assembly/kinematics/dof-values.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 import { sanitizeRobotName, uniqueRobotName } from "../robot-names.ts";
@@ -115,19 +115,25 @@ function jointPieces(
   }));
 }
 
+/** The values that the view shows: a joint may have got its limits after the pose was saved. */
 function robotPoses(
-  { poses, couplings }: Assembly,
+  assembly: Assembly,
   mimics: ReadonlyMap<string, unknown>,
   dofJoints: RobotModel["dofJoints"],
   notes: string[],
 ): readonly RobotPose[] {
+  const { poses, couplings } = assembly;
   if (poses.some(({ values }) => couplings.some(({ id }) => Object.hasOwn(values, id)))) {
     notes.push("Poses that move a coupling are written with the joints' own values only.");
   }
   const moving = [...dofJoints].filter(([, { joint }]) => !mimics.has(joint));
   const used = new Set<string>();
-  return poses.map(({ name, values }) => ({
-    name: uniqueRobotName(sanitizeRobotName(name, "pose"), used),
-    values: new Map(moving.map(([dof, { joint, factor }]) => [joint, dofValue(values, dof) * factor])),
-  }));
+  return poses.map(({ name, values }) => {
+    const given = Object.fromEntries(moving.map(([dof]) => [dof, dofValue(values, dof)]));
+    const shown = clampDofValues(assembly, given);
+    return {
+      name: uniqueRobotName(sanitizeRobotName(name, "pose"), used),
+      values: new Map(moving.map(([dof, { joint, factor }]) => [joint, dofValue(shown, dof) * factor])),
+    };
+  });
 }
