@@ -10,11 +10,14 @@ import { componentRefLabel } from "#foundation/model/assembly/component-ref.ts";
 import { jointKindLabel } from "#foundation/model/assembly/default-names.ts";
 import { removeJoint, updateJoint } from "#foundation/model/assembly/edits/joints.ts";
 import { jointDofs } from "#foundation/model/assembly/kinematics/dofs.ts";
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import { Button } from "#interface/kit/button.tsx";
 import { FindingRow } from "#interface/kit/finding-row.tsx";
 import { IconButton } from "#interface/kit/icon-button.tsx";
 import { formatRounded } from "#interface/kit/number-text.ts";
 import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { useSelected } from "#store/use-selected.ts";
 
 import { ASSEMBLY_ICONS } from "../icons.ts";
 import { setSelectedJoints, startJointTool } from "../joint-tool-store.ts";
@@ -43,6 +46,11 @@ export function JointRow({ joint, scene, selection }: JointRowProps): ReactNode 
   const { id, name, kind, suppressed = false } = joint;
   const isSelected = selection.includes(id);
   const axis = scene.axes.axes.get(id) ?? joint.lastAxis;
+  // While a project opens, there is nothing yet that an axis could lie on.
+  const isOpening = useSelected(
+    documentStore,
+    ({ evaluation, evaluationPending }) => evaluationPending && evaluation === EMPTY_EVALUATION,
+  );
   // Two are what a coupling takes.
   const select = ({ shiftKey, ctrlKey, metaKey }: MouseEvent): void =>
     setSelectedJoints(shiftKey || ctrlKey || metaKey ? toggleId(selection, id).slice(-2) : [id]);
@@ -71,7 +79,7 @@ export function JointRow({ joint, scene, selection }: JointRowProps): ReactNode 
           onClick={() => changeAssembly((assembly) => removeJoint(assembly, id))}
         />
       </FindingRow>
-      {scene.axes.missing.includes(id) && (
+      {scene.axes.missing.includes(id) && !isOpening && (
         <WarningNote>
           <div className={rightStackClasses.line}>
             {" Axis reference missing."}

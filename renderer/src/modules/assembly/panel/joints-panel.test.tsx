@@ -1,4 +1,4 @@
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { userEvent } from "@testing-library/user-event";
 import { afterEach, beforeAll, expect, it, vi } from "vitest";
 
@@ -69,8 +69,11 @@ it("reverses an axis, and tells why a part that moves can't be grounded", async 
   expect(currentAssembly()).toBe(before);
 });
 
-it("offers to fix a lost axis, in a card that Escape closes", async () => {
+it("offers to fix a lost axis once the project has opened, in a card that Escape closes", async () => {
   show(assemblyOf([jointOf("Hinge", "base", "a", { axis: { kind: "sketchLine", featureId: "gone", entityId: "l" } })]));
+  act(() => documentStore.setState({ evaluationPending: true }));
+  expect(screen.queryByRole("button", { name: "Fix…" })).toBeNull();
+  act(() => documentStore.setState({ evaluationPending: false }));
   await userEvent.click(button("Fix…"));
   expect(screen.getByRole("status", { name: "Fix Hinge" })).toBeTruthy();
   await userEvent.keyboard("{Escape}");
