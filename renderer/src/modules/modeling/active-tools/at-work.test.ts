@@ -112,6 +112,16 @@ const offers = (...selection: readonly SelectionItem[]) =>
   contextualCommands({ ...getState(), selection }).map(({ id }) => id);
 
 describe("extrude", () => {
+  it("makes one step of the regions of a sketch that are selected", async () => {
+    await open(sketchStep("rings", circles([0, 0, 4], [0, 0, 2], [20, 0, 3])));
+    const [{ profiles } = { profiles: [] }] = getState().evaluation.sketches;
+    const around = profiles.filter(({ center }) => center[0] < 10);
+    start("tools.extrude", ...around.map(({ key }) => ({ ...sketch("rings"), regionKey: key })));
+    drag(10);
+    expect(await finish()).toMatchObject({ profile: { regions: around.map(({ key }) => key) } });
+    expect(volumes()).toEqual(near(160 * Math.PI));
+  });
+
   it("starts a profile on a face as a cut through the wall, and joins when it is pulled out", async () => {
     await open(...PLATE, sketchStep("pin", circles([10, 10, 3]), onXY(6)));
     start("tools.extrude", sketch("pin"));
@@ -540,6 +550,7 @@ it("offers first what fits the selection, and says why the rest doesn't", async 
   expect(offers(plate, cube).slice(0, 2)).toEqual(["transform.moveRotate", "tools.union"]);
   for (const [id, selection, reason] of [
     ["tools.extrude", [top, sketch("pin")], "Select a sketch profile or a body face to extrude."],
+    ["tools.extrude", [sketch("base"), sketch("pin")], "Select a sketch profile or a body face to extrude."],
     ["tools.extrude", [face([0, 50, 5], "body:rod")], "Only planar faces can be extruded."],
     ["tools.chamfer", [rim, otherRim], "Select one or more edges of one body."],
     ["tools.shell", [top, rim], "Select the faces of one body to open."],

@@ -1,8 +1,9 @@
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
+import { sketchProfileRef, type ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
 import { kernelUnavailable } from "#store/commands/command-availability.ts";
 import type { Command } from "#store/commands/command.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
-import { profilesFromSelection } from "#store/tools/selected-references.ts";
+import { isAllOfKind, profilesFromSelection, selectedProfileSketchIds } from "#store/tools/selected-references.ts";
 import { defineTool } from "#store/tools/tool-registry.ts";
 
 import { beginTool } from "../active-tools/change-tool.ts";
@@ -24,6 +25,21 @@ export const extrudeTool = defineTool<ExtrudeTool>({
 const isWithoutProfile = ({ evaluation, evaluationPending }: DocumentState, sketchId: string): boolean =>
   !evaluationPending && findSketch(evaluation, sketchId)?.profiles.length === 0;
 
+const isOfOneSketch = (state: DocumentState): boolean =>
+  isAllOfKind(state, "sketchProfile") && selectedProfileSketchIds(state).length === 1;
+
+/** A face, or the regions of a sketch that are selected, which make one step. */
+function selectedProfile(state: DocumentState): ExtrudeProfile | null {
+  const profiles = profilesFromSelection(state);
+  const [first] = profiles;
+  if (first?.kind !== "sketch" || profiles.length === 1) return first ?? null;
+  const regions = profiles.map((profile) => (profile.kind === "sketch" ? profile.regions : undefined));
+  const isWhole = regions.includes(undefined);
+  return isWhole
+    ? sketchProfileRef(first.featureId)
+    : { ...first, regions: [...new Set(regions.flatMap((keys = []) => keys))] };
+}
+
 export const extrudeCommand: Command = {
   id: "tools.extrude",
   label: "Extrude",
@@ -32,21 +48,21 @@ export const extrudeCommand: Command = {
   keywords: ["push", "pull", "solidify"],
   availability(state) {
     const [only, second] = state.selection;
-    if (second || (only?.kind !== "face" && only?.kind !== "sketchProfile")) {
+    if (!isOfOneSketch(state) && (second || only?.kind !== "face")) {
       return { enabled: false, reason: "Select a sketch profile or a body face to extrude." };
     }
-    if (only.kind === "sketchProfile" && isWithoutProfile(state, only.featureId)) {
+    if (only?.kind === "sketchProfile" && isWithoutProfile(state, only.featureId)) {
       return { enabled: false, reason: "The sketch has no closed profile." };
     }
     return (
       kernelUnavailable(state) ??
-      (profilesFromSelection(state).length > 0
+      (selectedProfile(state)
         ? { enabled: true, recommended: true, priority: 100 }
         : { enabled: false, reason: "Only planar faces can be extruded." })
     );
   },
   run(state) {
-    const [profile] = profilesFromSelection(state);
+    const profile = selectedProfile(state);
     if (profile) beginTool(startExtrude(profile, state.features, modelInSight(state, [profile])));
   },
 };
