@@ -20,7 +20,9 @@ export function MergeHistoryDialog(): ReactNode {
   const dialog = useSelected(mergeHistoryDialogStore, (state) => state);
   const stepCount = useSelected(documentStore, (state) => state.features.length);
   const variableCount = useSelected(documentStore, (state) => state.parameters.length);
-  const notKept = useSelected(documentStore, ({ features }) => (dialog.open ? notKeptText(features) : ""));
+  const notKept = useSelected(documentStore, ({ features, evaluation }) =>
+    dialog.open ? notKeptText(features, evaluation) : "",
+  );
   useCloseWithProject(close);
   return (
     <ModalDialog

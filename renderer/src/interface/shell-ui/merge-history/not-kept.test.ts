@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 
 import { notKeptText } from "./not-kept.ts";
 
@@ -12,10 +13,17 @@ const step = (id: string, kind: string, fields: object = {}): FeatureRecord => (
   ...fields,
 });
 
+const evaluated = (featureId: string) => ({
+  featureId,
+  frame: principalPlaneFrame("XY", 0),
+  profiles: [],
+  curves: [],
+});
+
 it("names what would be missed after a merge", () => {
   const bodies = [step("e", "extrude"), step("i", "importStep")];
   const sketch = step("s", "sketch", { plane: { kind: "construction", featureId: "p" } });
-  expect(notKeptText([...bodies, step("p", "constructionPlane"), sketch])).toBe("");
+  expect(notKeptText([...bodies, step("p", "constructionPlane"), sketch], { sketches: [evaluated("s")] })).toBe("");
   const others = [
     step("x", "decal", { suppressed: true }),
     step("p", "constructionPlane"),
@@ -25,7 +33,7 @@ it("names what would be missed after a merge", () => {
     step("d", "decal"),
     step("m", "importStep", { provenance: { title: "Gear" } }),
   ];
-  expect(notKeptText([...bodies, ...others])).toBe(
-    "1 suppressed step, 1 construction plane, 2 construction axes, 1 reference image, 1 decal, 1 source and licence",
+  expect(notKeptText([...bodies, ...others], { sketches: [evaluated("mirror:sketch:1")] })).toBe(
+    "1 suppressed step, 1 copied sketch, 1 construction plane, 2 construction axes, 1 reference image, 1 decal, 1 source and licence",
   );
 });

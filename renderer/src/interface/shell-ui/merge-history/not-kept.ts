@@ -1,10 +1,13 @@
 import { countsText } from "#foundation/basics/text/count-text.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { isImportFeature } from "#foundation/model/provenance/body-credits.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 
+type EvaluatedSketches = Pick<EvaluationResult, "sketches">;
+
 /** What a merge loses although no body was made of it; empty when there is nothing. */
-export function notKeptText(features: readonly FeatureRecord[]): string {
+export function notKeptText(features: readonly FeatureRecord[], { sketches }: EvaluatedSketches): string {
   const active = features.filter(({ suppressed }) => !suppressed);
   // Sketches bring their planes along.
   const sketchPlanes = new Set(
@@ -13,8 +16,12 @@ export function notKeptText(features: readonly FeatureRecord[]): string {
   const count = (kind: string): number =>
     active.filter((feature) => feature.kind === kind && !sketchPlanes.has(feature.id)).length;
   const sources = active.filter((feature) => isImportFeature(feature) && feature.provenance);
+  // Mirrors and patterns make them, and they have no steps of their own.
+  const stepIds = new Set(features.map(({ id }) => id));
+  const copies = sketches.filter(({ featureId }) => !stepIds.has(featureId));
   return countsText([
     [features.length - active.length, "suppressed step"],
+    [copies.length, "copied sketch", "copied sketches"],
     [count("constructionPlane"), "construction plane"],
     [count("constructionAxis"), "construction axis", "construction axes"],
     [count("referenceImage"), "reference image"],
