@@ -7,7 +7,7 @@ import { refusedByLease } from "#store/document/edit-guard.ts";
 import { commandsBlocked, leaseBusyMessage } from "#store/edit-lease.ts";
 import { notify } from "#store/notices.ts";
 
-import { analyse, queueEdit } from "./commit-edit.ts";
+import { analyse, commitEdit } from "./commit-edit.ts";
 import { findRegions } from "./found-regions.ts";
 import { evaluatedSketch, openSession, planeOfFace, type SketchTarget } from "./open.ts";
 import { cameraRequest, Editing, type SessionRuntime } from "./session-runtime.ts";
@@ -99,7 +99,11 @@ function catchUp(editing: Editing, { featureId, sketch }: SketchSession): void {
   const moved = evaluatedSketch(documentStore.getState().evaluation, featureId)?.projectedEntities;
   const followed = moved ? followSources(sketch, moved).sketch : sketch;
   if (followed !== sketch) {
-    const following = queueEdit(editing, () => ({ sketch: followed, optional: [] }));
-    editing.beside(following.then((isAccepted) => isAccepted || editing.change({ notice: CANNOT_FOLLOW })));
+    const following = editing.queue(async () => {
+      const hasFollowed = await commitEdit(editing, { sketch: followed, optional: [] });
+      // Who only looks at the sketch has changed nothing: a step of undo would cost them what they could redo.
+      editing.change((session) => (hasFollowed ? { baseline: session.sketch, past: [] } : { notice: CANNOT_FOLLOW }));
+    });
+    editing.beside(following);
   } else if (sketch.entities.length > 0) editing.beside(analyse(editing, sketch));
 }

@@ -387,7 +387,7 @@ describe("on a body", () => {
     expect(model().features).toMatchObject([{ projections: [], entities: { length: 8 } }]);
   });
 
-  it("follows a source that has moved", async () => {
+  it("follows a source that has moved, which alone is no step of undo", async () => {
     await sketching().projectItem({ kind: "edge", bodyId: "box", key: "+y|+z" });
     const { featureId } = session();
     await sketching().finish();
@@ -396,5 +396,8 @@ describe("on a body", () => {
     documentStore.setState({ evaluation: { ...EMPTY_EVALUATION, sketches } });
     await (sketching().begin({ featureId }) && sketching().whenIdle());
     expect(place("p1")).toEqual([50, 12]);
+    const { features } = model();
+    await sketching().finish();
+    expect(model().features).toBe(features);
   });
 });
