@@ -140,3 +140,17 @@ test("a new angle turns the line with the loose end, and stretches none", async 
   ]);
   expect(dist2(c, [40, Math.hypot(10, 10)])).toBeLessThan(1e-6);
 });
+
+test("an angle of more than 180° leaves the line where it is when something else is solved", async () => {
+  const sketch = writtenSketch({
+    points: { a: [0, 0], b: [-40, 0], c: [40, 10] },
+    curves: { ab: { kind: "line", a: "a", b: "b" }, ac: { kind: "line", a: "a", b: "c" } },
+    constraints: ["coincident a origin", "horizontal ab"],
+    dimensions: { d1: "angle ab ac = 200" },
+  });
+  const once = await sketchSolver.solve({ sketch });
+  const again = await sketchSolver.solve({ sketch: once.sketch });
+  expect(again.sketch).toEqual(once.sketch);
+  const [, , c = [0, 0]] = pointsOf(again.sketch);
+  expect(dist2(c, [0, 0])).toBeCloseTo(Math.hypot(40, 10), 6);
+});

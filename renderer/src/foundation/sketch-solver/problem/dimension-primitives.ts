@@ -1,9 +1,9 @@
-import { toRadians } from "#foundation/basics/math/angles.ts";
 import { cross2, sub2 } from "#foundation/basics/math/vec2.ts";
 import type { DimensionKind, SketchDimension } from "#foundation/model/sketch/sketch.ts";
 
 import { SolverInputError } from "../solve-request.ts";
 
+import { cornerAngle } from "./corner-angle.ts";
 import { angleBetween, difference, distanceToLine } from "./equations.ts";
 import type { SolverGeometry } from "./solver-geometry.ts";
 import type { SolverPrimitives } from "./solver-primitives.ts";
@@ -81,5 +81,5 @@ function angle(
   if (!a || !b) return undefined;
   const [from, to] = [a, b].map((line) => sub2(geometry.position(line.b), geometry.position(line.a)));
   const sense = from && to && cross2(from, to) < 0 ? -1 : 1;
-  return { equations: [angleBetween(a, b, geometry.unknowns.addConstant(toRadians(sense * value)))] };
+  return { equations: [angleBetween(a, b, geometry.unknowns.addConstant(sense * cornerAngle(value)))] };
 }

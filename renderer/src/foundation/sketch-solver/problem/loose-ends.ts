@@ -1,10 +1,10 @@
-import { toRadians } from "#foundation/basics/math/angles.ts";
 import { rotate2 } from "#foundation/basics/math/direction.ts";
 import { add2, cross2, dist2, dot2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { isEllipticEntity } from "#foundation/model/sketch/entities.ts";
 import { pointOf, type Sketch, type SketchDimension, type SketchEntity } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
+import { cornerAngle } from "./corner-angle.ts";
 import { heldPoints } from "./first-guess.ts";
 
 /** A line, or an axis of an ellipse, from the end that stays to the one that may move. */
@@ -67,7 +67,7 @@ function movesFor(sketch: Sketch, dimension: SketchDimension, value: number): re
   const [, to] = wayOf([second.a, second.b]) ?? [];
   if (!from || !to) return [];
   const turn = Math.atan2(cross2(from, to), dot2(from, to));
-  const missing = (turn < 0 ? -1 : 1) * toRadians(value) - turn;
+  const missing = (turn < 0 ? -1 : 1) * cornerAngle(value) - turn;
   return [second, first].flatMap((line) =>
     bothWays(line.a, line.b).flatMap((arm) => {
       const [start, way] = wayOf(arm) ?? [];
