@@ -116,7 +116,9 @@ describe("extrude", () => {
     await open(sketchStep("rings", circles([0, 0, 4], [0, 0, 2], [20, 0, 3])));
     const [{ profiles } = { profiles: [] }] = getState().evaluation.sketches;
     const around = profiles.filter(({ center }) => center[0] < 10);
-    start("tools.extrude", ...around.map(({ key }) => ({ ...sketch("rings"), regionKey: key })));
+    const selection = around.map(({ key }) => ({ ...sketch("rings"), regionKey: key }));
+    expect(offers(...selection)[0]).toBe("tools.extrude");
+    start("tools.extrude", ...selection);
     drag(10);
     expect(await finish()).toMatchObject({ profile: { regions: around.map(({ key }) => key) } });
     expect(volumes()).toEqual(near(160 * Math.PI));

@@ -57,7 +57,8 @@ export const extrudeCommand: Command = {
     return (
       kernelUnavailable(state) ??
       (selectedProfile(state)
-        ? { enabled: true, recommended: true, priority: 100 }
+        ? // Regions of one sketch are all in its plane, where a loft has no way to go.
+          { enabled: true, recommended: true, priority: second ? 110 : 100 }
         : { enabled: false, reason: "Only planar faces can be extruded." })
     );
   },
