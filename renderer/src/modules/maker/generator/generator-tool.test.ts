@@ -64,6 +64,15 @@ it.each([
   },
 );
 
+it("joins a part in the open to the last body before it, not to one that is made later", async () => {
+  const made = await startTool(block, "knob").commit();
+  const features = [...made.steps, blockStep("later", [80, 0, 0], [90, 10, 10])];
+  const step = made.steps.find((each) => isMakerStep(each, "knob"));
+  const rows = step ? generatorRows(step, { features, evaluation: await session.evaluate(features) }) : [];
+  const patches = rows.flatMap((row) => ("choose" in row && row.label === "Operation" ? [row.choose("join")] : []));
+  expect(patches).toEqual([{ operation: "join", targetBodyId: "body:block" }]);
+});
+
 it("keeps typed values in their ranges", () => {
   const gear = startTool(block, "gear");
   expect(gear.type("Teeth", 3.6).type("Rotation", -30).step).toMatchObject({ teeth: 6, rotation: 330 });

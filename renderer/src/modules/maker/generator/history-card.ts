@@ -1,5 +1,6 @@
 import { formatUnitNumber } from "#foundation/basics/text/display-units.ts";
 import { expressionFieldsOf } from "#foundation/model/document/feature-kinds.ts";
+import { bodiesBefore } from "#foundation/model/evaluation/bodies-before.ts";
 import type { GearFeature } from "#foundation/model/feature-kinds/maker/gear-and-knob.ts";
 import { gearPairDiagnostics } from "#foundation/model/maker/gear-pair.ts";
 import { operationRow } from "#interface/history-cards/common-rows.ts";
@@ -35,10 +36,10 @@ function rowOf(step: PlacedStep, field: PartChoice | PartNumber): StepRow {
   return { ...shown, patch: (value) => ({ [key]: field.isOptional && value === 0 ? undefined : value }) };
 }
 
-/** A join or a cut that has no body yet takes the one that the part stands on, else the last that is not its own. */
-function operationRows(step: PlacedStep, { evaluation }: Model): readonly StepRow[] {
+/** A join or a cut that has no body yet takes the one that the part stands on, else the last one before it. */
+function operationRows(step: PlacedStep, { features, evaluation }: Model): readonly StepRow[] {
   if (step.kind === "pinHinge" || step.kind === "partPocket") return [];
-  const last = evaluation.bodies.findLast(({ createdBy }) => createdBy !== step.id);
+  const last = bodiesBefore(step.id, features, evaluation).at(-1);
   const targetBodyId = step.targetBodyId ?? bodyBeneath(step) ?? last?.id;
   const choose = (operation: string): FeaturePatch => ({
     operation,
