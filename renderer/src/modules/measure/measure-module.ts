@@ -1,4 +1,6 @@
+import type { Count } from "#foundation/basics/text/count-text.ts";
 import { registerViewStatePart } from "#foundation/model/document/view-state-parts.ts";
+import { registerMergeLoss } from "#interface/shell-ui/merge-history/not-kept.ts";
 import { API_ORDER } from "#store/api/api-order.ts";
 import { COMMAND_GROUP_ORDER } from "#store/commands/command-group-order.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -19,6 +21,11 @@ import { measureStore } from "./measure-store.ts";
 import { attachDistanceKernel } from "./pair-distances.ts";
 import { pinsSaver } from "./saved-pins.ts";
 
+function pinsOnBodies(): Count {
+  const pins = measureStore.getState().pins.filter(({ refs }) => refs.some((ref) => "bodyId" in ref));
+  return [pins.length, "pinned measurement"];
+}
+
 export const measureModule: CoreModule = {
   id: "measure",
   commands: [
@@ -33,7 +40,10 @@ export const measureModule: CoreModule = {
   },
   fileFormatFields: [pinsSaver],
   checkKinds: [distanceCheck, angleCheck, lengthCheck, clearanceCheck, volumeCheck, massCheck, meshDeviationCheck],
-  onInstall: () => registerViewStatePart({ key: "measurements", module: "measure", order: 400 }),
+  onInstall() {
+    registerViewStatePart({ key: "measurements", module: "measure", order: 400 });
+    registerMergeLoss(pinsOnBodies);
+  },
   install(start) {
     attachDistanceKernel(start.kernel);
     startComparing(start);

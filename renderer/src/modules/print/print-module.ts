@@ -1,4 +1,6 @@
+import type { Count } from "#foundation/basics/text/count-text.ts";
 import { registerProjectFileField } from "#foundation/model/document/project-file-fields.ts";
+import { registerMergeLoss } from "#interface/shell-ui/merge-history/not-kept.ts";
 import { API_ORDER } from "#store/api/api-order.ts";
 import { COMMAND_GROUP_ORDER } from "#store/commands/command-group-order.ts";
 import { registerHotkeyRevertProbe, type HotkeyRevertProbe } from "#store/commands/hotkey-revert.ts";
@@ -23,6 +25,8 @@ function printModeProbe(): HotkeyRevertProbe {
   };
 }
 
+const ignoredFindings = (): Count => [printStore.getState().ignored.length, "ignored print finding"];
+
 export const printModule: CoreModule = {
   id: "print",
   commands: [{ order: COMMAND_GROUP_ORDER.print, commands: printCommands }],
@@ -35,6 +39,7 @@ export const printModule: CoreModule = {
   onInstall() {
     registerProjectFileField(IGNORED_FIELD);
     registerHotkeyRevertProbe(printModeProbe);
+    registerMergeLoss(ignoredFindings);
   },
   install({ kernel, workers }) {
     if (workers) analyzeInWorkers();

@@ -1,8 +1,13 @@
-import { countsText } from "#foundation/basics/text/count-text.ts";
+import { countsText, type Count } from "#foundation/basics/text/count-text.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { isImportFeature } from "#foundation/model/provenance/body-credits.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
+
+const lossesOfModules = new Set<() => Count>();
+
+/** For what a module ties to bodies, but keeps beside the document. */
+export const registerMergeLoss = (loss: () => Count): void => void lossesOfModules.add(loss);
 
 type EvaluatedSketches = Pick<EvaluationResult, "sketches">;
 
@@ -27,5 +32,6 @@ export function notKeptText(features: readonly FeatureRecord[], { sketches }: Ev
     [count("referenceImage"), "reference image"],
     [count("decal"), "decal"],
     [sources.length, "source and licence", "sources and licences"],
+    ...[...lossesOfModules].map((loss) => loss()),
   ]);
 }
