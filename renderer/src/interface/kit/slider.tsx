@@ -1,6 +1,7 @@
 import { useState, type ComponentProps, type CSSProperties, type KeyboardEvent, type ReactNode } from "react";
 
 import { classNames } from "./class-names.ts";
+import { useEscapeHandler } from "./escape-chain.ts";
 import { stepped } from "./number-text.ts";
 
 import "./slider.css";
@@ -18,6 +19,13 @@ interface SliderProps extends Omit<ComponentProps<"input">, "type"> {
 
 const DIRECTIONS: Readonly<Record<string, number>> = { ArrowRight: 1, ArrowUp: 1, ArrowLeft: -1, ArrowDown: -1 };
 
+/** The knob while a pointer holds it. */
+interface Grip {
+  readonly from: number;
+  readonly isEscaped: boolean;
+}
+
+/** Escape takes the knob back to where it was grabbed. */
 export function Slider(props: SliderProps): ReactNode {
   const {
     min = 0,
@@ -30,6 +38,22 @@ export function Slider(props: SliderProps): ReactNode {
     ...input
   } = props;
   const [ownValue, setOwnValue] = useState(defaultValue);
+  const [grip, setGrip] = useState<Grip | null>(null);
+  const change = (next: number): void => {
+    setOwnValue(next);
+    onValueChange?.(next);
+  };
+  useEscapeHandler(
+    // Before the panel around it, which may close on Escape.
+    "fieldRevert",
+    () => {
+      if (!grip) return false;
+      setGrip({ ...grip, isEscaped: true });
+      change(grip.from);
+      return true;
+    },
+    { active: grip !== null },
+  );
   const takeKey = (event: KeyboardEvent<HTMLInputElement>): void => {
     input.onKeyDown?.(event);
     if (value === undefined || event.defaultPrevented) return;
@@ -52,11 +76,20 @@ export function Slider(props: SliderProps): ReactNode {
       className={classNames("ov-slider", input.className)}
       value={value ?? ownValue}
       onKeyDown={takeKey}
+      onPointerDown={(event) => {
+        setGrip({ from: value ?? ownValue, isEscaped: false });
+        input.onPointerDown?.(event);
+      }}
+      onLostPointerCapture={() => setGrip(null)}
+      onPointerUp={(event) => {
+        setGrip(null);
+        input.onPointerUp?.(event);
+      }}
       onChange={(event) => {
-        const next = Number(event.currentTarget.value);
-        setOwnValue(next);
+        // The browser goes on reporting for as long as the knob is held.
+        if (grip?.isEscaped) return;
         input.onChange?.(event);
-        onValueChange?.(next);
+        change(Number(event.currentTarget.value));
       }}
     />
   );

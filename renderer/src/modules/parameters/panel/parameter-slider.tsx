@@ -48,12 +48,17 @@ export function ParameterSlider({ parameter, value, min, max, step, ...props }: 
       abandon();
     };
   }, []);
-  useEscapeHandler("drag", () => {
-    if (!gesture.current.isUnderWay) return false;
-    // The browser goes on reporting for as long as the knob is held.
-    gesture.current.isEscaped = gesture.current.isHeld;
-    return end(false);
-  });
+  useEscapeHandler(
+    "fieldRevert",
+    () => {
+      if (!gesture.current.isUnderWay) return false;
+      // The browser goes on reporting for as long as the knob is held.
+      gesture.current.isEscaped = gesture.current.isHeld;
+      return end(false);
+    },
+    // Before the slider itself, which would preview the former value.
+    { order: 1 },
+  );
   return (
     <div className={rightStackClasses.line}>
       <span className="ov-hint">{formatRounded(min, 4)}</span>
