@@ -66,6 +66,14 @@ it("writes only the fields that the kind of joint has", () => {
   });
 });
 
+it.each([
+  ["revolute", "slider"],
+  ["slider", "cylindrical"],
+] as const)("takes no limits of a %s joint for those of a %s one, which count in another unit", (from, to) => {
+  const door = assemblyOf([jointOf("x", "a", "b", { kind: from, limits: { value: [0, 90] } })]);
+  expect(updateJoint(door, "x", { kind: to }).joints[0]).toEqual(jointOf("x", "a", "b", { kind: to }));
+});
+
 it("keeps the id and the place of what it replaces", () => {
   expect(savePose(ARM, "Open", { x: 0, gear: 2 }).assembly.poses).toEqual([
     { id: "open", name: "Open", values: { gear: 2 } },

@@ -74,7 +74,15 @@ export function addJoint(
 export function updateJoint(assembly: Assembly, key: string, patch: JointPatch): Assembly {
   const former = findJoint(assembly, key);
   const { kind = former.kind, axis = former.axis, lastAxis = former.lastAxis, lead = former.lead ?? 0 } = patch;
-  const { name = "", limits = former.limits, hand = former.hand, suppressed = former.suppressed, flip } = patch;
+  // Limits in degrees are none in millimetres.
+  const keepsUnit = (kind === "slider") === (former.kind === "slider");
+  const {
+    name = "",
+    limits = keepsUnit ? former.limits : null,
+    hand = former.hand,
+    suppressed = former.suppressed,
+    flip,
+  } = patch;
   if (kind === "screw" && !(lead > 0)) refuseEdit(NEEDS_LEAD);
   if (kind !== "fixed" && !axis) refuseEdit(`A ${kind} joint needs an axis`);
   if (patch.lead !== undefined && !(lead > 0)) refuseEdit("The lead must be above 0");
