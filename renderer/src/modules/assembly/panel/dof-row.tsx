@@ -27,6 +27,12 @@ export function dofSliderRange({ limits, unit, kind }: AssemblyDof): Range {
   return kind === "screw" ? [-1440, 1440] : [-360, 360];
 }
 
+/** Browsers count steps from the lower end, so that found limits such as −2.988° would lead past 0. */
+const onSteps = ([lo, hi]: Range, step: number): Range => [
+  roundTo(Math.floor(lo / step) * step, 3),
+  roundTo(Math.ceil(hi / step) * step, 3),
+];
+
 /** All rows ask for the same pose. */
 const effectiveValues = rememberLast(effectiveDofValues);
 
@@ -46,7 +52,8 @@ export function DofRow({ dof, owner }: DofRowProps): ReactNode {
   const lengthUnit = useLengthUnit();
   const { label, unit } = WORDS[dof.unit];
   const name = `${owner} ${label.toLowerCase()}`;
-  const [lo, hi] = dofSliderRange(dof);
+  const step = dof.unit === "mm" ? 0.1 : 1;
+  const [lo, hi] = onSteps(dofSliderRange(dof), step);
   return (
     <div className={rightStackClasses.sliderLine} data-dof={id}>
       <span>{label}</span>
@@ -54,7 +61,7 @@ export function DofRow({ dof, owner }: DofRowProps): ReactNode {
         aria-label={name}
         min={lo}
         max={hi}
-        step={dof.unit === "mm" ? 0.1 : 1}
+        step={step}
         value={clamp(shown, lo, hi)}
         valueText={dof.unit === "mm" ? formatLength(shown, lengthUnit) : `${shown} ${unit}`.trim()}
         onValueChange={change}

@@ -51,6 +51,14 @@ it("moves the coupling by the slider of a joint that it drives", () => {
   expect(screen.getByText("ja ×1, jb ×-0.5")).toBeTruthy();
 });
 
+it("leads a slider over whole degrees up to limits that are none", () => {
+  show(assemblyOf([jointOf("Hinge", "base", "a", { limits: { value: [-2.988, 41.616] } })]));
+  const turn = slider("Hinge turn");
+  expect([turn.min, turn.step]).toEqual(["-3", "1"]);
+  fireEvent.change(turn, { target: { value: turn.max } });
+  expect(getPose().values).toEqual({ Hinge: 41.616 });
+});
+
 it("keeps the last two joints selected, and forgets one that is deleted", async () => {
   show(assemblyOf(THREE));
   for (const name of [/^ja/u, /^jb/u, /^jc/u]) fireEvent.click(button(name), { shiftKey: true });
