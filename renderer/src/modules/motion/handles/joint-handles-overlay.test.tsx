@@ -2,6 +2,7 @@ import { act, cleanup, fireEvent, render, screen } from "@testing-library/react"
 import { afterEach, expect, it, vi } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import { jointToolStore } from "#modules/assembly/index.ts";
 import { commitAssembly } from "#store/assembly/commit-assembly.ts";
 import { getPose, resetPose, setPose } from "#store/assembly/live-pose.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -68,6 +69,23 @@ it("puts the joint back on Escape, wherever the pointer goes on to", () => {
   fireEvent.pointerUp(layer, at(-17, 0));
   expect(getPose()).toEqual(former);
   act(resetPose);
+});
+
+it("leaves the view to the Joint tool, whose picks it would cover", () => {
+  const { layer } = showRing();
+  const nothing = {
+    moving: null,
+    fixed: null,
+    kind: null,
+    limits: null,
+    limitsOff: false,
+    reverse: false,
+    error: null,
+  };
+  act(() => jointToolStore.setState({ jointTool: nothing }));
+  expect(layer.isConnected).toBe(false);
+  act(() => jointToolStore.setState({ jointTool: null }));
+  expect(screen.getByRole("img", { name: "Joint handles" })).toBeTruthy();
 });
 
 it("takes a drag from the view and from the player, turns the coupling, and outlasts what hides the handles", () => {

@@ -5,7 +5,7 @@ import { clampDofValues, dofValue, setDofValue } from "#foundation/model/assembl
 import { useEscapeHandler } from "#interface/kit/escape-chain.ts";
 import { DragHandles, placeOfPointer } from "#interface/viewport/drag-handles.tsx";
 import type { ViewportHost } from "#interface/viewport/page-overlays.ts";
-import { isJointsPanelOpen } from "#modules/assembly/index.ts";
+import { isJointsPanelOpen, jointToolStore } from "#modules/assembly/index.ts";
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { getPose, resetPose, setPose, type PoseState } from "#store/assembly/live-pose.ts";
 import { useAssemblyScene } from "#store/assembly/use-assembly-scene.ts";
@@ -41,12 +41,15 @@ interface Drag {
 function useHandlesVisible(): boolean {
   const barOpen = useSelected(motionCheckStore, (state) => state.barOpen);
   const isLeased = useSelected(editLeaseStore, ({ lease }) => lease !== null);
+  // It waits for a click on faces and edges that the handles may cover.
+  const isJoining = useSelected(jointToolStore, ({ jointTool }) => jointTool !== null);
   return useSelected(
     documentStore,
     (state) =>
       state.assemblyDocument.assembly.joints.length > 0 &&
       (barOpen || isJointsPanelOpen(state)) &&
       !isLeased &&
+      !isJoining &&
       !state.activeTool &&
       !toolOrMeasureActive(state),
   );
