@@ -1,5 +1,7 @@
+import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import { LargeMeshes } from "#view/mesh/large-meshes.ts";
 import type { DocumentScene } from "#view/scene/inputs-from-state.ts";
+import { bodiesWithDrawnMesh } from "#view/scene/shown-bodies.ts";
 
 type ShownBodies = Pick<DocumentScene, "bodies" | "ghostBodies">;
 
@@ -15,6 +17,7 @@ const largeMeshes = new LargeMeshes(
 /** Keeps the former bodies in the picture while a worker prepares large new ones, so that no frame waits for them. */
 export class HeldBodies {
   readonly #redraw: () => void;
+  readonly #drawn = rememberLast(bodiesWithDrawnMesh);
   #last: ShownBodies | null = null;
   #waitingSince: number | null = null;
   #timer: ReturnType<typeof setTimeout> | undefined;
@@ -24,7 +27,7 @@ export class HeldBodies {
   }
 
   shown({ bodies, ghostBodies }: ShownBodies, now: number): ShownBodies {
-    const isReady = largeMeshes.prepare([...bodies, ...ghostBodies], this.#redraw);
+    const isReady = largeMeshes.prepare([...this.#drawn(bodies), ...ghostBodies], this.#redraw);
     if (isReady) this.#waitingSince = null;
     else if (this.#waitingSince === null) {
       this.#waitingSince = now;

@@ -39,6 +39,12 @@ export function shownBodies(
     });
 }
 
+/** Those whose own meshes are drawn. */
+export function bodiesWithDrawnMesh(bodies: readonly ResultBody[]): readonly ResultBody[] {
+  const byId = new Map(bodies.map((body) => [body.id, body]));
+  return bodies.filter((body) => !sourceOfCopy(body, byId));
+}
+
 /** The box around a moved box. */
 export const transformBounds = (matrix: Matrix4, box: Bounds): Bounds =>
   boundsOfPoints(
