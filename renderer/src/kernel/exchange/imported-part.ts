@@ -1,3 +1,7 @@
+import type { TopLoc_Location } from "replicad-opencascadejs";
+
+import { isRigidPose } from "#foundation/geometry/rigid-pose.ts";
+
 import type { TopoDS_Shape } from "../library/oc.ts";
 
 export interface ImportedPart {
@@ -28,3 +32,19 @@ export function uniqueNames(): (name: string) => string {
 /** But for its place. */
 export const isSamePart = (a: TopoDS_Shape, b: TopoDS_Shape): boolean =>
   a.IsPartner(b) && a.Orientation() === b.Orientation();
+
+interface Motion {
+  readonly location: TopLoc_Location;
+  /** The same, column-major. */
+  readonly placement: readonly number[];
+}
+
+/** From one use of a part to another; none where a file scales or mirrors the part. */
+export function motionBetween(from: TopoDS_Shape, to: TopoDS_Shape): Motion | undefined {
+  const location = to.Location().Multiplied(from.Location().Inverted());
+  const motion = location.Transformation();
+  const placement = [1, 2, 3, 4].flatMap((column) =>
+    [1, 2, 3].map((row) => motion.Value(row, column)).concat(column === 4 ? 1 : 0),
+  );
+  return isRigidPose(placement) ? { location, placement } : undefined;
+}

@@ -43,6 +43,30 @@ it("doesn't call a solid repaired that has become a surface body", async () => {
   ]);
 });
 
+it("heals a part once, however often and wherever an assembly uses it", async () => {
+  const attempts = vi.spyOn(context.fullLibrary, "run");
+  const quarterTurn = new oc.gp_Trsf();
+  quarterTurn.SetRotation(new oc.gp_Ax1(new oc.gp_Pnt(10, 5, 0), new oc.gp_Dir(0, 0, 1)), Math.PI / 2);
+  const place = new oc.TopLoc_Location(quarterTurn);
+  const shape = box().Reversed().Moved(place, false);
+  const screws = [shape, shape.Moved(place, false)].map((used) => ({ shape: used, name: "Screw" }));
+  const { parts, report } = await repairImportedParts(context, screws);
+  expect([attempts.mock.calls.length, report.repaired]).toEqual([1, ["Screw", "Screw"]]);
+  expect(parts.map((part) => context.volumeOf(part.shape))).toEqual([expect.closeTo(6), expect.closeTo(6)]);
+  const places = parts.map((part) => context.boundsOf(part.shape).map(([x, y]) => [Math.round(x), Math.round(y)]));
+  expect(places).toEqual([
+    [
+      [13, -5],
+      [15, -4],
+    ],
+    [
+      [19, 8],
+      [20, 10],
+    ],
+  ]);
+  attempts.mockRestore();
+});
+
 it("tries a part that can't be healed only once, however often it is used", async () => {
   const fullLibrary = new FullLibrary(() => {
     throw new Error("no thread");

@@ -6,7 +6,7 @@ import { contains, hasFaces, require3dShape } from "../library/shapes.ts";
 import { isValidShape } from "../library/valid-shape.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 
-import { isSamePart, type ImportedPart } from "./imported-part.ts";
+import { isSamePart, motionBetween, type ImportedPart } from "./imported-part.ts";
 
 export interface RepairReport {
   /** Names of parts. */
@@ -41,10 +41,18 @@ export async function repairImportedParts(
   const repaired: string[] = [];
   const invalid: string[] = [];
   const sound: TopoDS_Shape[] = [];
+  const healed: { readonly asRead: TopoDS_Shape; readonly shape: TopoDS_Shape }[] = [];
   const beyondRepair: TopoDS_Shape[] = [];
   let lostMs = 0;
   for (const [index, part] of asRead.entries()) {
     if (sound.some((other) => isSamePart(other, part.shape))) continue;
+    const twin = healed.find(({ asRead: other }) => isSamePart(other, part.shape));
+    const motion = twin && motionBetween(twin.asRead, part.shape);
+    if (motion) {
+      parts[index] = { ...part, shape: twin.shape.Moved(motion.location, false) };
+      repaired.push(part.name);
+      continue;
+    }
     if (isValidSolid(context, part.shape)) {
       sound.push(part.shape);
       continue;
@@ -55,6 +63,7 @@ export async function repairImportedParts(
     const shape = unavailable || isHopeless ? null : await healedIfValid(context, part.shape);
     if (shape) {
       parts[index] = { ...part, shape };
+      healed.push({ asRead: part.shape, shape });
     } else {
       beyondRepair.push(part.shape);
       lostMs += performance.now() - start;
