@@ -10,7 +10,10 @@ import { NumberField } from "./number-field.tsx";
 
 afterEach(cleanup);
 
-it("says what is wrong only after the click that left the field, which would miss its button otherwise", async () => {
+it.each([
+  ["comes only after the click that leaves the field", ""],
+  ["of Enter stays for that click", "{Enter}"],
+])("the message %s, which would miss its button otherwise", async (_, keys) => {
   const press = vi.fn<() => void>();
   render(
     <ModalDialog open title="Picture" onClose={press} actions={<Button onClick={press}>Cancel</Button>}>
@@ -18,6 +21,7 @@ it("says what is wrong only after the click that left the field, which would mis
     </ModalDialog>,
   );
   await userEvent.fill(screen.getByRole("spinbutton"), "8");
+  if (keys) await userEvent.keyboard(keys);
   await userEvent.click(screen.getByText("Cancel"));
   expect(press).toHaveBeenCalledOnce();
   expect(await screen.findByRole("alert")).toBeTruthy();

@@ -106,8 +106,12 @@ export function useTextEntry(options: TextEntryOptions): TextEntry {
     const isChanged = isPending.current && (typed !== text || options.isRounded === true);
     isPending.current = false;
     const problem = isChanged ? commit(typed) : undefined;
-    setDraft(problem === undefined ? null : { typed, over: text, isRefused: true });
-    if (problem === undefined) return isChanged ? "committed" : "unchanged";
+    if (problem === undefined) {
+      setDraft(null);
+      return isChanged ? "committed" : "unchanged";
+    }
+    // A message that is already there stays, as leaving would move the target too.
+    setDraft((now) => ({ ...(now?.typed === typed && now), typed, over: text, isRefused: true }));
     afterPress(() => setDraft((now) => (now?.typed === typed ? { ...now, problem } : now)));
     isPending.current = true;
     return "refused";
