@@ -127,6 +127,12 @@ test.each<[string, string, object, object]>([
     { message: '"d4" is a dimension of "outline", which reads this parameter' },
   ],
   ["no formula", "create", { name: "area", expression: "wall^2" }, { hint: expect.stringContaining(" pow, ") }],
+  [
+    "a sketch dimension",
+    "create",
+    { name: "area", expression: "outline.d1 * 2" },
+    { message: 'area: unknown name "outline.d1"', hint: expect.stringContaining("no sketch dimensions") },
+  ],
   ["a circle", "edit", { parameterId: "wall", expression: "width" }, { message: "Circular reference involving wall" }],
   [
     "a value outside the range",

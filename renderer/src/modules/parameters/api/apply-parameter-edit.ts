@@ -53,9 +53,12 @@ const HINTS: Partial<Record<RefusalCause["kind"], string>> = {
   unknownParameter: PARAMETERS_HINT,
 };
 
+/** Formulas of features read more. */
+const NAMES_HINT = `A parameter reads only other parameters, no sketch dimensions. ${PARAMETERS_HINT}`;
+
 function refusalError({ message, cause }: PlanRefusal): ApiError {
   const { kind, ...details } = cause;
-  const hint = HINTS[kind] ?? formulaHint(message);
+  const hint = HINTS[kind] ?? formulaHint(message) ?? (message.includes("unknown name") ? NAMES_HINT : undefined);
   return new ApiError(CODES[kind], message, {
     ...(hint !== undefined && { hint }),
     ...(Object.keys(details).length > 0 && { details: { ...details, ...(kind !== "used" && { committed: false }) } }),
