@@ -1,4 +1,5 @@
 /** Files of a real part, as other programs find them. */
+import { execFileSync } from "node:child_process";
 import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -47,4 +48,12 @@ const sizeOf = async (params: object): Promise<number> => {
 
 test("writes triangles, finer on demand", async () => {
   expect(await sizeOf({ resolution: "fine" })).toBeGreaterThan(await sizeOf({ resolution: "coarse" }));
+});
+
+test.skipIf(process.platform === "win32")("reads no pipe, for which all later requests would wait", async () => {
+  execFileSync("mkfifo", [join(folder, "pipe")]);
+  expect(await client.ask("project.open", { path: "pipe" })).toEqual({
+    code: "notFound",
+    message: 'Could not read "pipe": pipe is not an ordinary file',
+  });
 });

@@ -1,4 +1,4 @@
-import { mkdir, readFile } from "node:fs/promises";
+import { mkdir, readFile, stat } from "node:fs/promises";
 import { resolve } from "node:path";
 
 import { atomicWrite } from "#desktop/files/atomic-write.ts";
@@ -17,6 +17,8 @@ export const headlessHost = (capabilities: ReadonlySet<ApiCapability>): ApiSessi
   ffmpeg: async () => (await import("./ffmpeg.ts")).findFfmpeg(),
   async readFile(path) {
     try {
+      // A pipe or a device may have no end, and all later requests would wait for it.
+      if (!(await stat(path)).isFile()) throw new Error(`${path} is not an ordinary file`);
       return await readFile(path);
     } catch (error) {
       throw new ApiError("notFound", `Could not read "${path}": ${errorText(error)}`);
