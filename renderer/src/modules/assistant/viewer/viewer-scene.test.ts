@@ -1,5 +1,6 @@
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 
+import { bytesToBase64 } from "#foundation/basics/bytes/base64.ts";
 import { EMPTY_ASSEMBLY_DOCUMENT } from "#foundation/model/assembly/assembly-document.ts";
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
@@ -7,6 +8,8 @@ import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
 import { viewerScene, type ViewedDocument } from "./viewer-scene.ts";
+
+vi.mock("#foundation/basics/bytes/base64.ts", { spy: true });
 
 const box = (id: string, fields: Partial<ResultBody> = {}) =>
   boxBody(id, [0, 0, 0], [1, 2, 3], { meshId: id, ...fields });
@@ -56,6 +59,16 @@ it("keeps each reply within the budget, and hands a larger mesh over in pieces",
   const pieces = [3, budget].map((offset) => ask(document, { budget, piece: { meshKey: "m:a", offset } }).piece.data);
   expect(pieces.join("")).toBe(whole.data);
   expect(ask(document, { piece: { meshKey: "m:gone", offset: 0 } }).piece).toBeNull();
+});
+
+it("encodes no mesh long before there is room for it", () => {
+  const document = documentOf(...["p", "q", "r", "s"].map((id) => box(id)));
+  const budget = ask(documentOf(box("o"))).bodies[0].blob.total;
+  vi.mocked(bytesToBase64).mockClear();
+  expect(ask(document, { budget }).more).toBe(true);
+  expect(bytesToBase64).toHaveBeenCalledTimes(2);
+  expect(ask(document, { budget, have: ["m:p"] }).bodies[1].blob.total).toBe(budget);
+  expect(bytesToBase64).toHaveBeenCalledTimes(3);
 });
 
 it("keeps its key until something changes", () => {

@@ -59,12 +59,13 @@ export function viewerScene(state: ViewedDocument, items: ItemsMeta, request: Vi
   const held = new Set(have);
   let [room, more] = [budget, false];
   function blobOf(body: ResultBody, meshKey: string): { readonly blob?: MeshText } {
-    if (held.has(meshKey)) return {};
+    // After one that found no room the others wait too: only encoding them would tell whether they fit.
+    if (more || held.has(meshKey)) return {};
     const data = meshBlobText(body, meshKey);
     const total = data.length;
     if (total > budget) return { blob: { total, pieces: Math.ceil(total / budget) } };
-    more ||= total > room;
-    if (total > room) return {};
+    more = total > room;
+    if (more) return {};
     room -= total;
     return { blob: { total, data } };
   }
