@@ -6,6 +6,7 @@ import { getSketchSolver } from "#store/sketch-solver.ts";
 
 import { commitEdit } from "./commit-edit.ts";
 import type { Editing, SessionRuntime } from "./session-runtime.ts";
+import { turnsBack } from "./turns-back.ts";
 
 /** One solve runs at a time; of the pointer's moves meanwhile only the last counts. */
 class Drag {
@@ -59,11 +60,25 @@ class Drag {
     if (this.#targets !== targets) await this.#follow();
   }
 
+  /** Nothing where the constraints can't follow. */
+  async #dragged(from: Sketch, targets: readonly DragTarget[]): Promise<Sketch | undefined> {
+    const solve = async (start: Sketch): Promise<Sketch | undefined> => {
+      const { status, sketch } = await getSketchSolver().solve({ sketch: start, drag: targets });
+      return status === "ok" ? sketch : undefined;
+    };
+    const nearest = await solve(from);
+    const shown = this.#shown;
+    if (!nearest || shown?.from !== from || !turnsBack(nearest, shown.sketch)) return nearest;
+    // Far from where a slot was, the nearest one is inside out: it goes on from where it is shown.
+    const next = await solve(shown.sketch);
+    return next && !turnsBack(next, shown.sketch) ? next : undefined;
+  }
+
   async #solve(from: Sketch, targets: readonly DragTarget[]): Promise<void> {
     try {
-      const { status, sketch } = await getSketchSolver().solve({ sketch: from, drag: targets });
+      const sketch = await this.#dragged(from, targets);
       // Without targets the drag was dropped meanwhile.
-      if (status !== "ok" || !this.#targets) return;
+      if (!sketch || !this.#targets) return;
       this.#shown = { from, targets, sketch };
       this.#editing.change({ dragPreview: sketch });
     } catch {

@@ -297,6 +297,18 @@ it("replays a gesture as one step, beside the running tool", async () => {
   ]);
 });
 
+it("swings a slot round one of its ends without turning it inside out", async () => {
+  await draw("slot", click([0, 0]), click([40, 0]), click([40, 10]));
+  sketching().beginDrag(["p2"]);
+  sketching().drag([[0, 40]]);
+  await sketching().whenIdle();
+  sketching().drag([[-40, 0]]);
+  await sketching().endDrag();
+  expect(place("p2")).toEqual([expect.closeTo(-40, 3), expect.closeTo(0, 3)]);
+  const middles = sketchCurves(session().sketch).map(({ curve }) => curvePoint(curve, 0.5)[0]);
+  expect(Math.min(...middles)).toBeLessThan(-41);
+});
+
 it("changes the count of a pattern, and says why it can't", async () => {
   await draw("circle", click([0, 0]), click([2, 0]));
   await draw("pattern", clickCurve("c1"), ENTER, click([20, 0]));
