@@ -167,6 +167,23 @@ it("forgets what the client staged and asked for when the user stops it", async 
   expect(await stoppable.call("transaction.commit")).toMatchObject({ code: "transactionState" });
 });
 
+it("changes no project that the user has opened while the request was waiting", async () => {
+  const { features } = state();
+  const running = client.ask("feature.edit", { featureId: plate.id, params: { distance: 5 } });
+  const waiting = client.ask("feature.rename", rename);
+  await everybodyReacted();
+  state().loadDocument(features);
+  const answers = client.call("feature.rename", { ...rename, name: "Lid" });
+  expect(await waiting).toMatchObject({ code: "cancelled" });
+  await running;
+  expect(await answers).not.toHaveProperty("code");
+  expect(plateName()).toBe("Lid");
+
+  const opened = client.ask("project.new");
+  const next = client.call("parameter.create", { name: "wall", value: 2 });
+  expect([await opened, await next]).not.toContainEqual(expect.objectContaining({ code: "cancelled" }));
+});
+
 test.each<[string, (document: TestDocument) => unknown, object]>([
   [
     "fails",

@@ -27,6 +27,9 @@ import type { SessionContext } from "./session-method.ts";
 import { SESSION_METHODS } from "./session-methods.ts";
 import type { SessionRuntime } from "./session-runtime.ts";
 
+/** A client that sends these knows that what it sends next is about the other project. */
+const CHANGE_PROJECT: ReadonlySet<string | null> = new Set(["project.new", "project.open"]);
+
 /** One client's way to the live document. */
 export class AgentApiSession {
   readonly #runtime: SessionRuntime;
@@ -36,6 +39,9 @@ export class AgentApiSession {
   #queue: Promise<unknown> = Promise.resolve();
   /** How many times the user has stopped the client. */
   #stops = 0;
+  #running: string | null = null;
+  /** How often another project was opened, but not by the client. */
+  #switches = 0;
 
   constructor(store: DocumentStore, kernel: KernelClient, host: ApiSessionHost) {
     const runtime: SessionRuntime = {
@@ -55,6 +61,8 @@ export class AgentApiSession {
     this.#context = createSessionContext(runtime);
     this.#unsubscribe = store.subscribe((state, former) => {
       if (isOtherDocument(state, former)) runtime.revision += 1;
+      if (state.documentGeneration === former.documentGeneration) return;
+      if (!CHANGE_PROJECT.has(this.#running)) this.#switches += 1;
     });
   }
 
@@ -69,8 +77,9 @@ export class AgentApiSession {
   /** Runs one request after the other, in the order in which they come. */
   handle(method: string, params?: unknown): Promise<unknown> {
     const stops = this.#stops;
+    const switches = this.#switches;
     const answer = this.#queue.then(() => {
-      if (stops === this.#stops) return this.#dispatch(method, params);
+      if (stops === this.#stops) return this.#dispatch(method, params, switches === this.#switches);
       throw new ApiError("cancelled", "The user stopped this client before the request began");
     });
     this.#queue = answer.catch(() => {});
@@ -83,7 +92,7 @@ export class AgentApiSession {
     this.#runtime.lease.drop();
   }
 
-  async #dispatch(method: string, given: unknown): Promise<unknown> {
+  async #dispatch(method: string, given: unknown, isSameProject: boolean): Promise<unknown> {
     const spec = apiMethodSpecs()[method];
     if (!spec) throw unknownMethodError(method);
     const { capability, kind } = spec;
@@ -93,7 +102,11 @@ export class AgentApiSession {
     }
     const params = checkParams(method, given ?? {}, spec.params);
     const isWrite = kind === "command" && capability === "document.write";
+    if (isWrite && !isSameProject) {
+      throw new ApiError("cancelled", "Another project was opened before the request began");
+    }
     const leaseId = lease.forRequest(method, isWrite);
+    this.#running = method;
     try {
       // That one tests the revision itself, once it knows that it may begin.
       if (isWrite && method !== "transaction.begin") checkRevision(this.#runtime, params);
@@ -103,6 +116,7 @@ export class AgentApiSession {
       if (error instanceof ApiError || !isKernelTimeout(error)) throw error;
       throw kernelTimeoutApiError(errorText(error), timeoutBudget(error));
     } finally {
+      this.#running = null;
       // A user who has begun a tool must be able to end it, since the commit waits for that.
       lease.afterRequest(this.transactionOpen && runningTool(store.getState()) === undefined);
     }
