@@ -81,5 +81,15 @@ it("leaves the middle of a small window to the model while a tool runs", async (
   const section = await page.locator("[data-chrome=section]").boundingBox();
   expect(section?.y).toBeLessThan(card?.y ?? 0);
   await page.getByRole("button", { name: "Toggle history panel", exact: true }).click();
-  await expect.poll(() => page.evaluate(coveredParts, ["card", "section", "view-controls", "dock"])).toEqual([]);
+  const isFree = () => page.evaluate(coveredParts, ["card", "section", "view-controls", "dock"]);
+  await expect.poll(isFree).toEqual([]);
+
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "Assistant", exact: true }).click();
+  await page.keyboard.press("Control+4");
+  await page.keyboard.press("r");
+  await page.getByText("Click the first corner.").waitFor();
+  await expect.poll(isFree).toEqual([]);
+  await page.setViewportSize({ width: 1366, height: 768 });
+  await expect.poll(isFree).toEqual([]);
 });
