@@ -184,6 +184,15 @@ it("changes no project that the user has opened while the request was waiting", 
   expect([await opened, await next]).not.toContainEqual(expect.objectContaining({ code: "cancelled" }));
 });
 
+it("commits nothing that was still computed when the user stopped the client", async () => {
+  const running = client.ask("feature.rename", rename);
+  await everybodyReacted();
+  requestLeaseStop();
+  await document.kernel.finishAll();
+  expect([await running, plateName()]).toMatchObject([{ code: "cancelled" }, plate.name]);
+  expect(await client.call("feature.rename", rename)).toMatchObject({ committed: true });
+});
+
 test.each<[string, (document: TestDocument) => unknown, object]>([
   [
     "fails",

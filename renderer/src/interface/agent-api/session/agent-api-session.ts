@@ -50,11 +50,13 @@ export class AgentApiSession {
       host,
       lease: new SessionLease(host.lease, () => {
         runtime.transaction = null;
+        runtime.isStopped = true;
         this.#stops += 1;
       }),
       revision: 0,
       transaction: null,
       transactionCount: 0,
+      isStopped: false,
       ownSelection: [],
     };
     this.#runtime = runtime;
@@ -79,8 +81,11 @@ export class AgentApiSession {
     const stops = this.#stops;
     const switches = this.#switches;
     const answer = this.#queue.then(() => {
-      if (stops === this.#stops) return this.#dispatch(method, params, switches === this.#switches);
-      throw new ApiError("cancelled", "The user stopped this client before the request began");
+      if (stops !== this.#stops) {
+        throw new ApiError("cancelled", "The user stopped this client before the request began");
+      }
+      this.#runtime.isStopped = false;
+      return this.#dispatch(method, params, switches === this.#switches);
     });
     this.#queue = answer.catch(() => {});
     return answer;

@@ -16,11 +16,9 @@ interface StepsCommit {
 }
 
 /** Puts the steps into the document as one step of undo, unless it has changed since the client's change began. */
-export function commitSteps(
-  { store, host }: SessionRuntime,
-  { base, features, evaluation, selection }: StepsCommit,
-): void {
-  ensureWritable(store);
+export function commitSteps(runtime: SessionRuntime, { base, features, evaluation, selection }: StepsCommit): void {
+  ensureWritable(runtime);
+  const { store, host } = runtime;
   const state = store.getState();
   if (isOutdated(base, state, features)) {
     const hint = "Re-read the document and retry.";

@@ -21,8 +21,13 @@ export function ensureNoTool(store: DocumentStore): void {
   });
 }
 
-/** Fails while the user's tool would lose its footing. */
-export function ensureWritable(store: DocumentStore): void {
+/** Fails while the user's tool would lose its footing, and once the user has stopped the client. */
+export function ensureWritable({ store, isStopped }: Pick<SessionRuntime, "store" | "isStopped">): void {
+  if (isStopped) {
+    throw new ApiError("cancelled", "The user stopped this client", {
+      hint: "The document is unchanged. Ask the user before trying the same again.",
+    });
+  }
   ensureNoTool(store);
   const { kernelStatus, kernelMessage } = store.getState();
   if (kernelStatus === "error") throw new ApiError("internal", `CAD kernel unavailable: ${kernelMessage}`);

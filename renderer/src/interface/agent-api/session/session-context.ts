@@ -37,7 +37,7 @@ export function createSessionContext(session: SessionRuntime): SessionContext {
         return lease.status();
       },
     },
-    ensureWritable: () => ensureWritable(store),
+    ensureWritable: () => ensureWritable(session),
     transactionOpen: () => session.transaction !== null,
     ensureNoTx: (method, hint) => ensureNoTx(session, method, hint),
     requireCapability: (capability, what) => requireCapability(host, capability, what),

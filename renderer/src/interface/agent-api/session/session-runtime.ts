@@ -34,6 +34,8 @@ export interface SessionRuntime {
   revision: number;
   transaction: ApiTransaction | null;
   transactionCount: number;
+  /** By the user, since the running request began. */
+  isStopped: boolean;
   /** What the assistant works on, which leaves the user's selection to the user. */
   ownSelection: readonly SelectionItem[];
 }

@@ -17,7 +17,7 @@ export function beginTransaction(runtime: SessionRuntime, params: ApiParams) {
     throw new ApiError("transactionState", `Transaction ${transaction.id} is already open`, { hint });
   }
   checkRevision(runtime, params);
-  ensureWritable(store);
+  ensureWritable(runtime);
   runtime.transactionCount += 1;
   const number = runtime.transactionCount;
   const id = `tx-${number}`;
@@ -77,7 +77,7 @@ export async function undoOrRedo(runtime: SessionRuntime, direction: "undo" | "r
       hint: "Cancel the transaction to discard staged changes.",
     });
   }
-  ensureWritable(store);
+  ensureWritable(runtime);
   const state = store.getState();
   const isPossible = direction === "undo" ? state.history.canUndo : state.history.canRedo;
   if (!isPossible) throw new ApiError("invalidParams", `Nothing to ${direction}`);

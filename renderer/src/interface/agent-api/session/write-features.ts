@@ -25,7 +25,7 @@ async function commitAtOnce<Result extends object>(
   stage: StageWrite<Result>,
 ): Promise<Result & WriteOutcome> {
   const { store } = runtime;
-  ensureWritable(store);
+  ensureWritable(runtime);
   const base = documentBase(store.getState());
   const { write, evaluation } = await tryWrite(runtime, stage, base.features, await evaluationBeforeChange(runtime));
   const { features, selection, result } = write;
