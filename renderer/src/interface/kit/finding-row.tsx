@@ -1,4 +1,4 @@
-import type { MouseEventHandler, ReactNode } from "react";
+import type { KeyboardEvent, MouseEventHandler, ReactNode } from "react";
 
 import type { Icon } from "../ui-modules/icons.ts";
 
@@ -22,12 +22,20 @@ interface FindingRowProps {
   readonly pressed: boolean;
   /** Changes only what is shown, so it also answers while an agent works. */
   readonly onClick: MouseEventHandler;
+  /** For the Delete key, which would otherwise delete what is selected in the view. */
+  readonly onDelete?: () => void;
   /** Buttons at the end of the row. */
   readonly children?: ReactNode;
 }
 
 /** A result in a panel's list, which leads to its place in the model. */
 export function FindingRow({ icon: Glyph, tone, label, message, tip, off, ...row }: FindingRowProps): ReactNode {
+  const takeKey = (event: KeyboardEvent): void => {
+    if (!row.onDelete || !["Delete", "Backspace"].includes(event.key)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    row.onDelete();
+  };
   return (
     <div className={`${rightStackClasses.row} kor-finding`} data-selected={row.pressed || undefined}>
       <Tooltip content={tip} contents>
@@ -37,6 +45,7 @@ export function FindingRow({ icon: Glyph, tone, label, message, tip, off, ...row
           aria-pressed={row.pressed}
           data-lock-free=""
           onClick={row.onClick}
+          onKeyDown={takeKey}
         >
           <Glyph size={15} data-state-tone={tone} />
           <span data-off={off || undefined}>{label}</span>

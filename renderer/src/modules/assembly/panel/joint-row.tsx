@@ -54,6 +54,7 @@ export function JointRow({ joint, scene, selection }: JointRowProps): ReactNode 
   // Two are what a coupling takes.
   const select = ({ shiftKey, ctrlKey, metaKey }: MouseEvent): void =>
     setSelectedJoints(shiftKey || ctrlKey || metaKey ? toggleId(selection, id).slice(-2) : [id]);
+  const remove = (): void => void changeAssembly((assembly) => removeJoint(assembly, id));
   return (
     <div data-joint={id} data-selected={isSelected || undefined} data-suppressed={suppressed || undefined}>
       <FindingRow
@@ -64,6 +65,7 @@ export function JointRow({ joint, scene, selection }: JointRowProps): ReactNode 
         off={suppressed}
         pressed={isSelected}
         onClick={select}
+        onDelete={remove}
       >
         {kind !== "fixed" && (
           <IconButton
@@ -73,11 +75,7 @@ export function JointRow({ joint, scene, selection }: JointRowProps): ReactNode 
             onClick={() => axis && reverse(id, axis)}
           />
         )}
-        <IconButton
-          icon={Trash2}
-          label={`Delete ${name}`}
-          onClick={() => changeAssembly((assembly) => removeJoint(assembly, id))}
-        />
+        <IconButton icon={Trash2} label={`Delete ${name}`} onClick={remove} />
       </FindingRow>
       {scene.axes.missing.includes(id) && !isOpening && (
         <WarningNote>

@@ -67,6 +67,17 @@ it("keeps the last two joints selected, and forgets one that is deleted", async 
   expect(button("Couple").disabled).toBe(true);
 });
 
+it("deletes the joint whose row has the focus, and nothing of the view", async () => {
+  show(assemblyOf(THREE));
+  const deleteSelection = vi.fn<() => void>();
+  window.addEventListener("keydown", deleteSelection);
+  await userEvent.click(button(/^jb/u));
+  await userEvent.keyboard("{Delete}");
+  expect(currentAssembly().joints.map(({ id }) => id)).toEqual(["ja", "jc"]);
+  expect(deleteSelection).not.toHaveBeenCalled();
+  window.removeEventListener("keydown", deleteSelection);
+});
+
 it("reverses an axis, and tells why a part that moves can't be grounded", async () => {
   show(assemblyOf([jointOf("Hinge", "base", "a")]));
   await userEvent.click(button("Reverse the axis"));

@@ -70,6 +70,7 @@ export function ExplodeStepRow({ view, step, index, scene, ...state }: StepRowPr
         message={stepSummary(step, scene, unit, state.blockedBy)}
         pressed={state.selected}
         onClick={show}
+        onDelete={() => removeExplodeStep(index)}
       >
         <IconButton
           icon={ArrowUp}
