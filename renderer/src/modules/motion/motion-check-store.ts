@@ -1,5 +1,6 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
+import type { Range } from "#foundation/model/assembly/assembly-document.ts";
 import {
   clampDofValues,
   dofValue,
@@ -145,23 +146,29 @@ export const motionOfTarget = (target: MotionCheckTarget): { readonly dof: strin
   target.kind === "dof" ? { dof: target.dof } : { study: target.studyId };
 
 /**
- * The card asks for no range, and a slider without limits has none: it goes as far as the model is long, where its parts
- * are past each other.
+ * The card asks for no range. A slider without limits that will do goes as far as the model is long, where its parts are
+ * past each other.
  */
-function rangeWithoutLimits(id: string): { readonly from?: number; readonly to?: number } {
+function rangeOfSlider(
+  id: string,
+  willDo: (limits: Range) => boolean = () => true,
+): { readonly from?: number; readonly to?: number } {
   const dof = dofsById(currentAssembly()).get(id);
   const bounds = joinBounds(documentStore.getState().evaluation.bodies);
-  if (dof?.unit !== "mm" || dof.limits || !bounds) return {};
+  if (dof?.unit !== "mm" || !bounds || (dof.limits && willDo(dof.limits))) return {};
   const length = Math.ceil(vecDistance(bounds.min, bounds.max));
   return { from: -length, to: length };
 }
+
+/** Limits are searched from rest in both directions. */
+const leavesRest = ([lo, hi]: Range): boolean => lo < 0 && hi > 0;
 
 export async function runMotionCheck(): Promise<void> {
   const { target, minClearance } = get();
   if (!target) return;
   await run("check", async (environment, base) => ({
     report: await sweepMotionClearance(
-      { ...motionOfTarget(target), ...(target.kind === "dof" && rangeWithoutLimits(target.dof)), base, minClearance },
+      { ...motionOfTarget(target), ...(target.kind === "dof" && rangeOfSlider(target.dof)), base, minClearance },
       environment,
     ),
   }));
@@ -171,7 +178,11 @@ export async function runFindLimits(): Promise<void> {
   const { target, minClearance } = get();
   if (target?.kind !== "dof") return;
   await run("limits", async (environment, base) => ({
-    proposal: await findDofLimits(target.dof, { ...rangeWithoutLimits(target.dof), base, minClearance }, environment),
+    proposal: await findDofLimits(
+      target.dof,
+      { ...rangeOfSlider(target.dof, leavesRest), base, minClearance },
+      environment,
+    ),
   }));
 }
 

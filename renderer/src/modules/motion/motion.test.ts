@@ -152,9 +152,12 @@ it("shows the collision that it found, applies limits, and forgets what was foun
   expect(check().report).toBeNull();
 });
 
-it("searches the limits of a slider that has none yet", async () => {
+it.each([
+  ["none yet", {}],
+  ["some that begin at rest", { limits: { value: [0, 30] } }],
+] as const)("searches the limits of a slider that has %s", async (_, fields) => {
   const axis = { kind: "world", axis: "Y" } as const;
-  commitAssembly(assemblyOf([jointOf("j", "base", "a", { kind: "slider", axis })]));
+  commitAssembly(assemblyOf([jointOf("j", "base", "a", { kind: "slider", axis, ...fields })]));
   openMotionCheck();
   await runMotionCheck();
   expect(check().report?.firstViolation?.at).toBeCloseTo(24.8, 1);
