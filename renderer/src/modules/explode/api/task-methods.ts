@@ -93,6 +93,7 @@ export const TASK_METHODS: Readonly<Record<string, ApiMethod>> = {
     if (applied && api.revision() !== revision) {
       throw new ApiError("conflict", "The document changed while the steps were generated");
     }
+    if (applied) api.ensureWritable();
     const view = applied ? writeSteps(target, params.name, steps) : null;
     if (view) await api.state().whenSettled();
     return {
