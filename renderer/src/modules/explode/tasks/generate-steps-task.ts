@@ -22,9 +22,15 @@ export function runGenerateStepsTask(): void {
   runExplodeEdit(() => {
     const target = ensureShownExplodeView();
     void runExplodeTask({ kind: "generate", label: "Generating steps…" }, async ({ signal, onProgress }) => {
-      const { scene, measure } = await taskModel();
-      const generated = await generateExplodeSteps(scene, travelUntilBlocked(measure, { signal }), { onProgress });
+      const { scene, measure, requireUnchanged } = await taskModel();
+      const generated = await generateExplodeSteps(scene, travelUntilBlocked(measure, { signal }), {
+        onProgress(progress) {
+          requireUnchanged();
+          onProgress(progress);
+        },
+      });
       signal.throwIfAborted();
+      requireUnchanged();
       const { steps, notes } = storedSteps(generated.steps, scene, "make it a component to explode it in a step");
       const former = explodeViewById(target.id);
       const view = withExplodeViewChanges(former ?? target, { steps });

@@ -3,6 +3,7 @@ import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import { currentTransformContext } from "#store/assembly/current-scene.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
+import { itemsStore } from "#store/items-store.ts";
 
 import { clearanceOf } from "../clearance/pair-overlap.ts";
 import { ExplodeEditError } from "../explode-errors.ts";
@@ -21,5 +22,16 @@ export async function taskModel() {
   if (!kernel) throw new ExplodeEditError("The CAD kernel is still loading", "conflict");
   const context = currentTransformContext(state);
   const measure = clearanceOf(kernel, activeFeatures(state.features, state.rollbackBefore));
-  return { context, scene: explodeSceneFor(context), measure };
+  /** Refuses to go on with answers about a model that the user has changed meanwhile. */
+  const requireUnchanged = (): void => {
+    const { features, rollbackBefore, parameters, assemblyDocument } = documentStore.getState();
+    const isSame =
+      features === state.features &&
+      rollbackBefore === state.rollbackBefore &&
+      parameters === state.parameters &&
+      assemblyDocument.assembly === context.assemblyDocument.assembly &&
+      itemsStore.getState().parent === context.items.parent;
+    if (!isSame) throw new ExplodeEditError("The model changed meanwhile: start again", "conflict");
+  };
+  return { context, scene: explodeSceneFor(context), measure, requireUnchanged };
 }
