@@ -61,7 +61,9 @@ export const printCommands: readonly Command[] = [
       (placeable(state)?.kind === "body" ? { ...ENABLED, priority: 4 } : refused("Select one body to orient.")),
     run(state) {
       const item = placeable(state);
-      if (item) void startAutoOrient(item.bodyId);
+      if (!item) return;
+      setPlacePicking(null);
+      void startAutoOrient(item.bodyId);
     },
   },
   {

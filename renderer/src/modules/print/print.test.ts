@@ -319,6 +319,15 @@ describe("the mode", () => {
     await eventually(shown).toBe(3);
   });
 
+  it("waits for no face to place once Auto Orient is started", async () => {
+    await openSteps(T_STEPS);
+    state().setSelection([{ kind: "body", bodyId: PART }]);
+    runCommandIfEnabled("print.placeOnPlate");
+    expect(printStore.getState().placePicking).toBe(PART);
+    runCommandIfEnabled("print.autoOrient");
+    expect(printStore.getState()).toMatchObject({ placePicking: null, orient: { bodyId: PART } });
+  });
+
   it("lays a body on the slanted face that is clicked or tapped, and only once", async () => {
     await openSteps(prismSteps(10, [0, 0], [37, 0], [0, 23]));
     const slant = state().evaluation.bodies[0]?.faces.find(({ normal }) => normal && normal[0] > 0.1)?.key ?? "";
