@@ -3,6 +3,7 @@ import { refuseEdit } from "#foundation/model/assembly/edit-error.ts";
 import { validateAssembly } from "#foundation/model/assembly/validate-assembly.ts";
 import { ProjectFileError } from "#foundation/model/document/validation-context.ts";
 import { FEATURE_CONTEXT } from "#foundation/model/document/validation-contexts.ts";
+import { pruneTracks } from "#foundation/model/motion/prune-tracks.ts";
 
 import { documentStore } from "../document/document-store.ts";
 
@@ -18,10 +19,15 @@ export function refusingMalformed<Value>(validate: () => Value): Value {
   }
 }
 
-/** One step of undo. Refuses what the project file could not hold, such as a name that is too long. */
+/**
+ * One step of undo, with the tracks that motion studies lose. Refuses what the project file could not hold, such as a
+ * name that is too long.
+ */
 export function commitAssembly(assembly: Assembly): void {
   if (assembly === currentAssembly()) return;
   refusingMalformed(() => validateAssembly(assembly, FEATURE_CONTEXT));
-  if (documentStore.getState().commitAssemblyDocument({ assembly })) return;
+  const document = documentStore.getState();
+  const motionStudies = pruneTracks(document.assemblyDocument.motionStudies, currentAssembly(), assembly);
+  if (document.commitAssemblyDocument({ assembly, motionStudies })) return;
   refuseEdit("The assembly cannot change right now: finish the running tool or sketch first", "conflict");
 }

@@ -44,6 +44,10 @@ export const keepPoseWithDocument = (): (() => void) =>
     if (documentGeneration !== former.documentGeneration) return resetPose();
     if (assembly === former.assemblyDocument.assembly) return;
     const { values, source } = getPose();
-    if (Object.keys(values).every((id) => dofsById(assembly).has(id))) return;
-    applyPoseValues(values, source === "pose" ? source : "user");
+    const [dofs, formerDofs] = [dofsById(assembly), dofsById(former.assemblyDocument.assembly)];
+    const kept = Object.entries(values).filter(
+      ([id]) => dofs.has(id) && dofs.get(id)?.unit === formerDofs.get(id)?.unit,
+    );
+    if (kept.length === Object.keys(values).length) return;
+    applyPoseValues(Object.fromEntries(kept), source === "pose" ? source : "user");
   });

@@ -4,7 +4,7 @@ import { jointKindLabel, nextDefaultName } from "../default-names.ts";
 import { refuseEdit } from "../edit-error.ts";
 import { assemblyElementIds, nextSuffixedId } from "../element-ids.ts";
 import { findJoint } from "../find-element.ts";
-import { jointDofIds } from "../kinematics/dofs.ts";
+import { isSameDof, jointDofs } from "../kinematics/dofs.ts";
 import { stopsMotion, validateJointTree, type JointTreeProblem } from "../kinematics/validate-joint-tree.ts";
 
 import { pruneDofs } from "./prune-dofs.ts";
@@ -100,7 +100,9 @@ export function updateJoint(assembly: Assembly, key: string, patch: JointPatch):
     ...(screwOnId && { screwOnId }),
     ...(suppressed && { suppressed }),
   };
-  const lost = jointDofIds(former).filter((dof) => !jointDofIds(joint).includes(dof));
+  const lost = jointDofs(former)
+    .filter((dof) => !jointDofs(joint).some((kept) => isSameDof(kept, dof)))
+    .map((dof) => dof.id);
   const joints = assembly.joints.with(assembly.joints.indexOf(former), joint);
   return requireTree(assembly, pruneDofs({ ...assembly, joints }, lost), joint);
 }

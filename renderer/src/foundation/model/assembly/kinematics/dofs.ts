@@ -32,6 +32,9 @@ export function jointDofs({ id: ownerId, kind, limits, suppressed }: AssemblyJoi
   ];
 }
 
+/** Whether numbers for the one still hold for the other: 90 degrees are no 90 millimetres. */
+export const isSameDof = (a: AssemblyDof, b: AssemblyDof): boolean => a.id === b.id && a.unit === b.unit;
+
 export const jointDofIds = (joint: AssemblyJoint): readonly string[] => jointDofs(joint).map(({ id }) => id);
 
 export const couplingDof = (coupling: AssemblyCoupling): AssemblyDof => ({
