@@ -59,9 +59,10 @@ function setOffsets(start: Vec3, offsets: readonly (readonly [axis: Vec3, offset
 }
 
 export function beginMoveDrag(target: PickTarget, pointer: DragPointer, state: DocumentState): DragSession | null {
-  if (target.kind === "toolHandle" && target.handle === "pivot") return pivotDrag();
   const { activeTool: tool, evaluation } = state;
-  if (!isMoveTool(tool) || !movePivot(tool, evaluation.bodies)) return null;
+  if (!isMoveTool(tool)) return null;
+  if (target.kind === "toolHandle" && target.handle === "pivot") return pivotDrag(tool);
+  if (!movePivot(tool, evaluation.bodies)) return null;
   if (target.kind === "moveHandle") return arrowDrag(tool, axesOf(tool)[target.axis], pointer, state);
   return target.kind === "moveTile" ? tileDrag(tool, target.plane, pointer, state) : null;
 }

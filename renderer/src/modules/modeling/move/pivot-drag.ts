@@ -118,7 +118,7 @@ const shownBodies = (tool: MoveTool, bodies: readonly ResultBody[]): readonly Re
   transformedBodies(bodiesWhileMoving(tool, bodies).bodies, movedBodyTransforms(tool));
 
 /** Puts the pivot on what is under the pointer, and turns the axes to it. */
-export const pivotDrag = (): DragSession => ({
+export const pivotDrag = (before: MoveTool): DragSession => ({
   hidesGizmo: true,
   move(pointer) {
     const { activeTool, evaluation } = documentStore.getState();
@@ -133,4 +133,5 @@ export const pivotDrag = (): DragSession => ({
       return axes && tool.autoOrient !== false ? withAxes(moved, axes) : moved;
     });
   },
+  revert: () => changeTool(isMoveTool, (tool) => withAxes(withPivot(tool, before.pivot), before.axes)),
 });

@@ -150,4 +150,6 @@ it("puts the pivot on what is under the pointer, as it is shown", () => {
   // An edge is easily missed by a few pixels.
   session?.move(dragPointer(from(9.9, 29.6), { pickAt: ([, y]) => (y < 200 ? edge : face) }));
   expect(getState().activeTool).toMatchObject({ pivot: [10, 0, 10] });
+  session?.revert?.();
+  expect(getState().activeTool).toMatchObject({ pivot: TOOL.pivot, axes: undefined });
 });
