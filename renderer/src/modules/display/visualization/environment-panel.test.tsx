@@ -2,7 +2,7 @@ import { cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { userEvent } from "@testing-library/user-event";
 import { afterEach, expect, it } from "vitest";
 
-import { setEnvironment } from "../environment/environment-actions.ts";
+import { focusPickStore, setEnvironment } from "../environment/environment-actions.ts";
 
 import { EnvironmentPanel } from "./environment-panel.tsx";
 import { VisualizationIsland } from "./visualization-island.tsx";
@@ -19,11 +19,14 @@ it("keeps the light where its slider ends", () => {
   expect(direction).toHaveProperty("value", "360");
 });
 
-it("gives up the pick of a focus point at Escape", async () => {
+it.each([
+  ["at Escape", () => userEvent.keyboard("{Escape}")],
+  ["on the other tab", () => userEvent.click(screen.getByRole("tab", { name: "Materials" }))],
+])("gives up the pick of a focus point %s", async (_, leave) => {
   openVisualization("environment");
   render(<VisualizationIsland />);
   await userEvent.click(screen.getByRole("button", { name: "Pick focus point" }));
-  expect(screen.getByRole("button", { name: "Click a body…" })).toBeTruthy();
-  await userEvent.keyboard("{Escape}");
-  expect(screen.getByRole("button", { name: "Pick focus point" })).toBeTruthy();
+  expect(focusPickStore.getState().isOn).toBe(true);
+  await leave();
+  expect(focusPickStore.getState().isOn).toBe(false);
 });

@@ -1,5 +1,5 @@
 import Crosshair from "lucide-react/icons/crosshair";
-import type { ReactNode } from "react";
+import { useEffect, type ReactNode } from "react";
 
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { Button } from "#interface/kit/button.tsx";
@@ -41,6 +41,8 @@ export function EnvironmentPanel(): ReactNode {
   const isPicking = useSelected(focusPickStore, ({ isOn }) => isOn);
   // Before the island, which Escape would close with the focus on the button.
   useEscapeHandler("fieldRevert", endPick, { active: isPicking });
+  // Without its button nothing would say that the next click in the view selects nothing.
+  useEffect(() => () => setFocusPick(false), []);
   const { sunAzimuth, sunHeight, intensity, ground, background, dof } = environment;
   const { cameraLight } = environmentPreset(environment.preset);
   return (
