@@ -18,6 +18,8 @@ interface UnitValueFieldProps {
   /** Says why a number can't be taken. */
   readonly refuse?: ((value: number) => string | undefined) | undefined;
   readonly precision?: number;
+  /** Where Enter leads from the field; by default it only leaves it. */
+  readonly onEnter?: () => void;
 }
 
 /** A labelled row for a number that may be typed as arithmetic. */
@@ -29,12 +31,14 @@ export function UnitValueField({
   onCommit,
   refuse,
   precision = 3,
+  onEnter,
 }: UnitValueFieldProps): ReactNode {
   const id = useId();
   const lengthUnit = useLengthUnit();
   const { input, problem } = useTextEntry({
     text: fieldText(value, unit, lengthUnit, precision),
     selectOnFocus: true,
+    ...(onEnter && { onEnter }),
     commit(typed) {
       const number = typedValue(typed, unit, lengthUnit);
       if (number === undefined) return NO_NUMBER;

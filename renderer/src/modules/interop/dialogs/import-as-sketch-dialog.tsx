@@ -109,7 +109,13 @@ function Placement({ pending, habits: { plane, offset, connect }, onChange }: Pl
           />
         </LabelledField>
         {!onFace && (
-          <UnitValueField label="Plane offset" unit="mm" value={offset} onCommit={(mm) => onChange({ offset: mm })} />
+          <UnitValueField
+            label="Plane offset"
+            unit="mm"
+            value={offset}
+            onCommit={(mm) => onChange({ offset: mm })}
+            onEnter={() => primary.current?.focus()}
+          />
         )}
         <LabelledField label="Units" inputId={`${id}-unit`}>
           <Select

@@ -36,8 +36,10 @@ it("keeps the plane from one drawing to the next, but neither the face nor the u
   offerDrawing(null);
   expect(list("Drawing units").textContent).toBe("File: millimetres");
   await userEvent.tripleClick(screen.getByLabelText("Plane offset"));
-  await userEvent.keyboard("7");
-  await press("Import as sketch");
+  // The first Enter takes the number, the second imports.
+  await userEvent.keyboard("7{Enter}");
+  expect(interopStore.getState().dxfPending).not.toBeNull();
+  await userEvent.keyboard("{Enter}");
   await expect
     .poll(() => documentStore.getState().features)
     .toMatchObject([{ plane: { kind: "plane", plane: "YZ", offset: 7 } }]);
