@@ -196,7 +196,7 @@ it.each([
 it("keeps the skill that is being written when its dialog closes", async () => {
   const user = show({ settings: "skills" });
   await user.click(button("New skill"));
-  await user.type(screen.getByLabelText("Skill file (SKILL.md)"), "Add feet.");
+  await user.keyboard("Add feet.");
   await user.click(button("Done"));
   expect(screen.queryByRole("dialog")).toBeNull();
   await user.click(button("Assistant settings"));

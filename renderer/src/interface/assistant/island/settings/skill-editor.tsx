@@ -1,4 +1,4 @@
-import { useRef, useState, type ReactNode } from "react";
+import { useLayoutEffect, useRef, useState, type ReactNode } from "react";
 
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { Button } from "#interface/kit/button.tsx";
@@ -33,6 +33,13 @@ export function SkillEditor({ draft, onClose }: SkillEditorProps): ReactNode {
   const [saveError, setSaveError] = useState<string | null>(null);
   const field = useRef<HTMLTextAreaElement>(null);
   useFreeTextEscape(field, () => field.current?.blur());
+  useLayoutEffect(() => {
+    // The button that opened it is gone; a tab that did keeps the focus for the arrow keys.
+    if (document.activeElement !== document.body) return;
+    field.current?.focus();
+    // Before the header, typing would spoil the file.
+    field.current?.setSelectionRange(field.current.value.length, field.current.value.length);
+  }, []);
   const problems = problemsOf(text, previousId, skills);
   const messages = saveError === null ? problems : [...problems, saveError];
   const save = (): void => {
