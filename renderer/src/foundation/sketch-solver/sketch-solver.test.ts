@@ -4,6 +4,8 @@ import { describe, expect, test } from "vitest";
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH, entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { SketchComposer } from "#foundation/sketch-edit/composer.ts";
+import { addSlotShape } from "#foundation/sketch-edit/shapes/slot.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
@@ -107,6 +109,26 @@ describe("dragging", () => {
     ];
     const dragged = await Promise.all(targets.map((target) => drag(belt, "c", target)));
     for (const sketch of dragged) expect(dist2(at(sketch, "far"), at(belt, "far"))).toBeLessThan(250);
+  });
+
+  test("keeps the width of a slot that is swung by one of its ends", async () => {
+    const composer = new SketchComposer(EMPTY_SKETCH);
+    addSlotShape(composer, { pos: [0, 0] }, { pos: [40, 0] }, 10, {});
+    const dragged = await drag(composer.result().sketch, "p2", [7, 39]);
+    expect(dist2(at(dragged, "p2"), [7, 39])).toBeCloseTo(0, 4);
+    expect(dist2(at(dragged, "p1"), at(dragged, "p3"))).toBeCloseTo(10, 4);
+  });
+
+  test("resizes equal arcs between ends that are held", async () => {
+    const arcs = writtenSketch({
+      points: { m: [0, 0], a: [-3, 4], b: [3, 4], n: [20, 0], c: [17, 4], d: [23, 4] },
+      curves: {
+        first: { kind: "arc", center: "m", start: "b", end: "a" },
+        second: { kind: "arc", center: "n", start: "d", end: "c" },
+      },
+      constraints: ["fixed a", "fixed b", "equal first second"],
+    });
+    expect(dist2(at(await drag(arcs, "m", [0, 2]), "m"), [0, 2])).toBeCloseTo(0, 4);
   });
 
   test("leaves a locked point where it is", async () => {

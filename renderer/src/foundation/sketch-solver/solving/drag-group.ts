@@ -9,14 +9,32 @@ const ARRIVED = 1e-11;
 const SAME_PLACE = 1e-6;
 /** The weight of what must not move. */
 const HELD = 1e8;
+/** How much closer to the targets a size must bring them to be changed. */
+const WORTH_RESIZING = 0.01;
 /** The share of a way below which a step along it isn't taken. */
 const WORTH_GOING = 0.01;
 
 /** By unknowns of the group. */
 type Targets = ReadonlyMap<Unknown, number>;
 
-/** Moves a solved group as close to the targets as its equations allow. */
-export function dragGroup(group: MovableGroup, targets: Targets): void {
+/** Moves a solved group as close to the targets as its equations allow. The sizes stay, unless they are in the way. */
+export function dragGroup(group: MovableGroup, targets: Targets, sizes: readonly Unknown[]): void {
+  const start = group.place;
+  if (sizes.length > 0) {
+    const kept = group.unknowns.flatMap((unknown, i) =>
+      sizes.includes(unknown) ? [[unknown, start[i] ?? 0] as const] : [],
+    );
+    approach(group, new Map([...targets, ...kept]));
+    const missed = distanceTo(targets, group);
+    if (missed < WORTH_RESIZING) return;
+    const place = group.place;
+    group.put(start);
+    approach(group, targets);
+    if (distanceTo(targets, group) > missed - WORTH_RESIZING) group.put(place);
+  } else approach(group, targets);
+}
+
+function approach(group: MovableGroup, targets: Targets): void {
   const start = group.place;
   // At first the others go to any length for the targets. Where that leads nowhere, such as for an arm that is almost
   // stretched, they take smaller steps.
