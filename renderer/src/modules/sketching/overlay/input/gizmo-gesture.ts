@@ -23,7 +23,9 @@ export function gizmoGesture(surface: SketchSurface, handle: GizmoHandle, place:
   const { sketch, tool } = session;
   const anchor = textToolAnchor(sketch, tool);
   if (!anchor) return undefined;
-  if (handle === "move" && anchor.pointId) return dragGesture(surface, sketch, [anchor.pointId], grab);
+  if (handle === "move" && anchor.pointId) {
+    return leavingAim(surface, dragGesture(surface, sketch, [anchor.pointId], grab));
+  }
 
   const optionAt = (position: Vec2): SketchToolOption => {
     if (handle === "move") return { anchor: { pos: add2(anchor.pos, sub2(position, grab)) } };
@@ -32,12 +34,21 @@ export function gizmoGesture(surface: SketchSurface, handle: GizmoHandle, place:
     const step = Math.round(angle / ANGLE_STEP_DEG) * ANGLE_STEP_DEG;
     return { angle: (Math.abs(angle - step) <= ANGLE_SNAP_DEG ? step : Math.round(angle)) + 0 };
   };
-  return {
+  return leavingAim(surface, {
     move(pointer) {
       const position = positionAt(surface, pointer.place);
       if (position) sketchSessionStore.getState().setToolOption(optionAt(position));
     },
     release() {},
     cancel() {},
-  };
+  });
 }
+
+/** The next text is aimed from where the handle was let go. */
+const leavingAim = (surface: SketchSurface, gesture: Gesture): Gesture => ({
+  ...gesture,
+  release(pointer) {
+    gesture.release(pointer);
+    surface.marks.setState({ pointer: positionAt(surface, pointer.place) });
+  },
+});
