@@ -58,6 +58,7 @@ export function openSession(document: DocumentState, target: SketchTarget): Sket
     past: [],
     future: [],
     tool: createSketchTool(target.tool ?? (isNew ? "line" : "select")),
+    toolsChosen: 0,
     construction: false,
     selection: [],
     dof: sketch.entities.length === 0 ? 0 : null,

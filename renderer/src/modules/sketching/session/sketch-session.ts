@@ -29,6 +29,8 @@ export interface SketchSession {
   readonly past: readonly Sketch[];
   readonly future: readonly Sketch[];
   readonly tool: SketchTool;
+  /** How many tools the user has chosen so far; the same one counts again. */
+  readonly toolsChosen: number;
   /** New curves are construction geometry. */
   readonly construction: boolean;
   /** Entities, constraints and dimensions, in the order in which they were picked. */

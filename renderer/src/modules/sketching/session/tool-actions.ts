@@ -40,6 +40,8 @@ export function toolActions(runtime: SessionRuntime) {
   return {
     /** The select tool gives up what the last one has begun. */
     setTool: (name: SketchToolName): void => {
+      // At once: the next click may come before the solver has answered.
+      runtime.editing.change(({ toolsChosen }) => ({ toolsChosen: toolsChosen + 1 }));
       if (name !== "select") void writeTypedText(runtime.editing);
       runtime.editing.inTurn((session) => {
         runtime.editing.change({ tool: chosenTool(session, name), editDimensionId: null, notice: null });

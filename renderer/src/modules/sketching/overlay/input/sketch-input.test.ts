@@ -203,6 +203,16 @@ describe("the line tool", () => {
     expect(await curveCount()).toBe(3);
   });
 
+  it("starts anew where it was just given up", async () => {
+    tap([400, 400]);
+    sketching().escape();
+    sketching().setTool("line");
+    tap([400, 400]);
+    input.doubleClick([400, 400]);
+    tap([600, 500]);
+    expect(await curveCount()).toBe(2);
+  });
+
   it("snaps each click from the one before it, even ahead of the solver", async () => {
     for (const place of [
       [400, 400],
@@ -243,6 +253,16 @@ describe("the line tool", () => {
     input.doubleClick([600, 407 + gap]);
     expect([await curveCount(), session().tool]).toMatchObject([count, { lastPointId }]);
   });
+});
+
+it("aims the next text from where the handle of the last one was let go", async () => {
+  sketching().setTool("text");
+  tap([400, 400]);
+  await sketching().whenIdle();
+  input.press(at([400, 400]), "move");
+  input.move(at([480, 430]));
+  input.release(at([500, 450]));
+  expect(surface.marks.getState().pointer).toEqual([500, 450]);
 });
 
 it("dimensions from the origin, which can't be selected", async () => {

@@ -12,7 +12,7 @@ import { palmRejector } from "#view/input/palm-rejector.ts";
 import type { SketchSession } from "../../session/sketch-session.ts";
 import { currentSketchSession, sketchSessionStore } from "../../session/store.ts";
 import { INK_TOOLS } from "../../strokes/stroke-action.ts";
-import { toolHasPendingInput, type SketchToolName } from "../../tools/sketch-tools.ts";
+import { toolHasPendingInput } from "../../tools/sketch-tools.ts";
 import { hitUnder, positionAt, type SketchSurface } from "../sketch-surface.ts";
 
 import { picksBodies, pressOnBody } from "./body-picks.ts";
@@ -26,7 +26,7 @@ const DOUBLE_CLICK_SLOP_PX = 10;
 const DOUBLE_CLICK_MS = 500;
 
 interface ToolPress extends SketchPointer {
-  readonly tool: SketchToolName;
+  readonly toolsChosen: number;
 }
 
 /** These go on from click to click until a double click ends them. */
@@ -54,7 +54,7 @@ export class SketchInput {
   press(pointer: SketchPointer, handle?: GizmoHandle): boolean {
     const session = currentSketchSession();
     if (!session) return false;
-    [this.#pressBefore, this.#lastPress] = [this.#lastPress, { ...pointer, tool: session.tool.kind }];
+    [this.#pressBefore, this.#lastPress] = [this.#lastPress, { ...pointer, toolsChosen: session.toolsChosen }];
     const preferences = preferencesStore.getState();
     const { type, button, modifiers } = pointer;
     if (type === "pen" && this.#finger && preferences.palmRejection) this.#dropFinger();
@@ -121,7 +121,7 @@ export class SketchInput {
 
   #pressedTwiceInPlace(withinMs = Infinity): boolean {
     const [first, second] = [this.#pressBefore, this.#lastPress];
-    if (!first || first.tool !== second?.tool) return false;
+    if (!first || first.toolsChosen !== second?.toolsChosen) return false;
     return dist2(first.place, second.place) <= DOUBLE_CLICK_SLOP_PX && second.time - first.time <= withinMs;
   }
 
