@@ -223,6 +223,11 @@ test.each<[kind: string, params: FeatureParams, refusal: object]>([
     { edges: [on("|Z")], radiusExpression: "-wall" },
     { message: "params.radiusExpression: must be positive" },
   ],
+  [
+    "setAppearance",
+    { bodyId: BLOCK, color: "#ff0000", faces: [{ face: on(">Z"), color: "#00ff00", material: "unobtainium" }] },
+    { message: 'params.faces[0].material: no material "unobtainium"', hint: expect.stringContaining("materials.list") },
+  ],
   ["fillet", { radius: 1 }, { message: "Invalid project file at params.edges: expected a non-empty array" }],
   [
     "extrude",

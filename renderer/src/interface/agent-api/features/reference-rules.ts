@@ -1,5 +1,6 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import { isMaterialId } from "#foundation/model/materials/find-material.ts";
 import { constructionRefOf } from "#foundation/model/references/construction-refs.ts";
 
 import { ApiError } from "../errors/api-error.ts";
@@ -108,6 +109,14 @@ export const meshDatum: ReferenceRule = (value, _scope, path) => {
       hint: "mesh.list shows reference meshes as mesh:<id>; import.mesh returns their meshIds.",
     });
   }
+};
+
+/** A file may name a material of a later version; who asks for one now has misspelt it. */
+export const material: ReferenceRule = (value, _scope, path) => {
+  if (isMaterialId(value)) return value;
+  throw new ApiError("invalidParams", `${path}: no material "${String(value)}"`, {
+    hint: "materials.list returns the materials with their ids.",
+  });
 };
 
 export const profile: ReferenceRule = byKind({ face: members({ face }) });
