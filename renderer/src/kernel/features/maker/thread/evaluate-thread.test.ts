@@ -83,6 +83,18 @@ it("fills a hole that is too wide, and says so", () => {
   expect(model.warnings).toEqual(["The hole (Ø9) is far from M6 × 1: it is filled/bored to fit"]);
 });
 
+it.each([
+  ["through the wall of a tube", 2.3, 12, ["The thread is deeper than the wall (0.7 mm) and cuts through it"]],
+  ["into a thicker wall", 2.1, 12, []],
+  ["above a blind bore", 2.3, 5, []],
+])("says when it cuts %s", (_, bore, depth, warnings) => {
+  const tube = rod(3, 12).add(
+    sketchStep("core", circles([30, -20, bore])),
+    extrudeStep("bore", "core", { distance: depth, operation: "cut" }),
+  );
+  expect(threaded(tube, { length: { kind: "length", length: 6 } }).warnings).toEqual(warnings);
+});
+
 /** The material on a line along the axis, in heights above the plane; the angle is counter-clockwise seen from above. */
 function materialAt(
   model: GrowingModel,

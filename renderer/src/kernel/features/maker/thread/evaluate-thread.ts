@@ -1,6 +1,6 @@
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import type { ThreadFeature } from "#foundation/model/feature-kinds/maker/threads.ts";
-import { threadAllowance } from "#foundation/model/maker/thread-profile.ts";
+import { threadAllowance, threadDiameters } from "#foundation/model/maker/thread-profile.ts";
 import { resolveThreadSize, threadLabel, type ThreadSize } from "#foundation/model/maker/thread-sizes.ts";
 import { threadSpan } from "#foundation/model/maker/thread-span.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
@@ -11,6 +11,7 @@ import { failingAs } from "../../failing-as.ts";
 
 import { cutThread } from "./cut-thread.ts";
 import { threadFaceInfo, type ThreadCylinder } from "./thread-cylinder.ts";
+import { wallCutThrough } from "./wall-cut-through.ts";
 
 export const evaluateThread: FeatureEvaluator<ThreadFeature> = (feature, state, context) => {
   const { fit, starts = 1, allowance = 0, chamfer = true, leftHanded = false } = feature;
@@ -43,6 +44,11 @@ export const evaluateThread: FeatureEvaluator<ThreadFeature> = (feature, state, 
     starts,
     leftHanded,
   };
+  const { root } = threadDiameters(size, cylinder.internal, request.allowance);
+  const wall = wallCutThrough(context, body, request, root / 2);
+  if (wall !== undefined) {
+    context.warn(`The thread is deeper than the wall (${formatMm(wall)} mm) and cuts through it`);
+  }
   if (!failingAs(context, "Thread", () => cutThread(context, state, feature.id, body, request))) {
     throw new FeatureError("Thread failed: the kernel could not cut the thread groove into this face");
   }
