@@ -188,6 +188,15 @@ it("gives a new standard part the colour of steel, and combines a part with a bo
   expect(model.volume("p")).toBeCloseTo(2 * PI * (36 - 3.2 ** 2) * 1.6, 4);
 });
 
+it("says when a part that is to be cut away stands beside the body", () => {
+  const model = new GrowingModel(sketchStep("outline", rectangle([10, -40], 40, 40)), extrudeStep("block", "outline"));
+  const plane = { kind: "face", face: model.face("block", "block:end") };
+  model.add(partStep("knob", { id: "in", operation: "cut", plane, flip: true }));
+  expect(model.warnings).toEqual([]);
+  model.add(partStep("knob", { id: "out", operation: "cut", plane }));
+  expect(model.warnings).toEqual([expect.stringMatching(/^Cut: the knob removes nothing from "/u)]);
+});
+
 it.each<[PlacedKind, object, string]>([
   ["gear", { teeth: 12, profileShift: 1.5 }, "The teeth come to a point: reduce the profile shift or the backlash"],
   ["gear", { teeth: 20.5 }, "The number of teeth must be a whole number between 6 and 400"],
