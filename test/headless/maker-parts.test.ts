@@ -93,6 +93,36 @@ test("a pocket goes into the body of its face", async () => {
   expect(await ask("maker.diagnostics", { featureId: plate.featureId })).toMatchObject({ code: "invalidParams" });
 });
 
+test("a cap is screwed on no further than its bore is deep", async () => {
+  const cylinder = (params: object) =>
+    add("feature.create", { kind: "primitive", params: { shape: "cylinder", ...params } });
+  const neck = await cylinder({ radius: 4, height: 14 });
+  const cap = await cylinder({ radius: 7, height: 9, center: [30, 0, 0] });
+  await cylinder({ radius: 3.5, height: 6, center: [30, 0, 0], operation: "cut", targetBodyId: cap.bodyId });
+  for (const face of [
+    { bodyId: neck.bodyId, select: "%CYLINDER" },
+    { bodyId: cap.bodyId, select: "%CYLINDER and <Z" },
+  ]) {
+    // oxlint-disable-next-line no-await-in-loop -- one document
+    await add("thread.add", { face, size: "M8" });
+  }
+  await add("thread.screwOn", { part: cap.bodyId, onto: neck.bodyId });
+  const { pairs } = await ask("measure.clearance", { a: cap.bodyId, b: neck.bodyId });
+  expect(pairs).toMatchObject([{ relation: "clear" }]);
+});
+
+test("two screws are not screwed together", async () => {
+  const screw = { part: "screw", size: "M6", length: 10, thread: "modelled" };
+  const [part, onto] = [
+    await add("library.insert", screw),
+    await add("library.insert", { ...screw, center: [30, 0, 0] }),
+  ];
+  expect(await ask("thread.screwOn", { part: part.bodyId, onto: onto.bodyId })).toMatchObject({
+    code: "featureFailed",
+    message: expect.stringContaining("Both threads are external"),
+  });
+});
+
 test.each([
   ["library.insert", { part: "magnet" }, "invalidParams", "A pocket needs a face plane or a targetBodyId"],
   ["library.insert", { part: "nut", size: "M7" }, "featureFailed", "M7"],

@@ -3,12 +3,12 @@ import { findFaceAlike } from "#foundation/model/assembly/axes/resolve-axis.ts";
 import { updateJoint } from "#foundation/model/assembly/edits/joints.ts";
 import { cylinderCrest } from "#foundation/model/crests/cylinder-crest.ts";
 import { threadEntry } from "#foundation/model/crests/thread-entry.ts";
+import { measureThreadLead } from "#foundation/model/crests/thread-lead.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
 import { isScrewOn, screwLimits } from "./proposals/screw-joint.ts";
-import { measureThreadLead } from "./proposals/thread-lead.ts";
 
 /** What the thread under a screw joint asks of it. */
 interface ThreadMotion {

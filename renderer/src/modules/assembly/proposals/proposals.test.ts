@@ -5,6 +5,7 @@ import { EMPTY_ASSEMBLY, type Assembly } from "#foundation/model/assembly/assemb
 import { buildAssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
 import { addJoint } from "#foundation/model/assembly/edits/joints.ts";
 import { cylinderCrests, isThreadedCylinder } from "#foundation/model/crests/cylinder-crest.ts";
+import { measureThreadLead, snapLead } from "#foundation/model/crests/thread-lead.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
@@ -20,7 +21,6 @@ import { proposalAxis, type JointPick, type ProposalContext } from "./joint-prop
 import { proposeJoint } from "./propose-joint.ts";
 import { screwLimits } from "./screw-joint.ts";
 import { suggestJoints } from "./suggest-joints.ts";
-import { measureThreadLead, snapLead } from "./thread-lead.ts";
 
 let kernel: KernelSession;
 beforeAll(async () => {

@@ -21,6 +21,7 @@ import {
   PARALLEL_COSINE,
 } from "#foundation/model/crests/cylinder-crest.ts";
 import { threadEntry } from "#foundation/model/crests/thread-entry.ts";
+import { measureThreadLead } from "#foundation/model/crests/thread-lead.ts";
 import { edgeCircle } from "#foundation/model/evaluation/circle-centre.ts";
 import { edgeSignature, findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
@@ -35,7 +36,6 @@ import {
   type ProposedMotion,
 } from "./joint-proposal.ts";
 import { screwMotion, threadText } from "./screw-joint.ts";
-import { measureThreadLead } from "./thread-lead.ts";
 
 interface Picked {
   readonly body: ResultBody;

@@ -9,6 +9,7 @@ import {
   type ThreadCrest,
 } from "#foundation/model/crests/cylinder-crest.ts";
 import { threadEntry, type ThreadEntry } from "#foundation/model/crests/thread-entry.ts";
+import { measureThreadLead, type ThreadLead } from "#foundation/model/crests/thread-lead.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { findBody, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ScrewOnFeature } from "#foundation/model/feature-kinds/maker/threads.ts";
@@ -20,7 +21,6 @@ import {
   type ProposalProblem,
   type ProposedMotion,
 } from "./joint-proposal.ts";
-import { measureThreadLead, type ThreadLead } from "./thread-lead.ts";
 
 export const isScrewOn = (feature: FeatureRecord): feature is ScrewOnFeature => feature.kind === "screwOn";
 

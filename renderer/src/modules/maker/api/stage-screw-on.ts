@@ -22,7 +22,8 @@ export const stageScrewOn =
     };
     const crestOf = (argument: string, internal?: boolean): ThreadCrest => {
       const place = placeOf(argument);
-      const crest = findThreadCrest(evaluation, place, internal);
+      // Two threads of one kind go to the kernel, which says why they don't fit.
+      const crest = findThreadCrest(evaluation, place, internal) ?? findThreadCrest(evaluation, place);
       if (crest) return crest;
       if ("key" in place)
         throw new ApiError("invalidParams", `${argument}: expected a body id or a face of a modelled thread`);
@@ -34,7 +35,7 @@ export const stageScrewOn =
     if (placeOf("onto").bodyId === part.body.id)
       throw new ApiError("invalidParams", "part and onto must be two different bodies");
     const onto = crestOf("onto", !part.internal);
-    const advance = isFiniteNumber(request.advance) ? request.advance : defaultScrewOnAdvance(part);
+    const advance = isFiniteNumber(request.advance) ? request.advance : defaultScrewOnAdvance(part, onto);
     const step = screwOnFeature(
       {
         face: crestFaceRef(part),

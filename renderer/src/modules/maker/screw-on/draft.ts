@@ -1,7 +1,8 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import { crestFaceRef, type ThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
-import { threadEntry } from "#foundation/model/crests/thread-entry.ts";
+import { threadSpanOfCrest } from "#foundation/model/crests/thread-entry.ts";
+import { measureThreadLead } from "#foundation/model/crests/thread-lead.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ScrewOnFeature } from "#foundation/model/feature-kinds/maker/threads.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
@@ -30,8 +31,16 @@ const NOTHING_PICKED: ScrewOnDraft = {
   otherEnd: false,
 };
 
-/** The part's whole thread. */
-export const defaultScrewOnAdvance = (part: ThreadCrest): number => roundTo(threadEntry(part).length, 2);
+/** The part's whole thread, as far as the one that it goes onto reaches. */
+export const defaultScrewOnAdvance = (...threads: readonly ThreadCrest[]): number =>
+  roundTo(Math.min(...threads.map(usableLength)), 2);
+
+/** The advance counts from tooth to tooth, and each thread begins up to a turn before its first whole one. */
+function usableLength(crest: ThreadCrest): number {
+  const { lo, hi, loFree, hiFree } = threadSpanOfCrest(crest);
+  const reserve = loFree && hiFree ? 0 : 2 * (measureThreadLead(crest)?.lead ?? 0);
+  return Math.max(0, hi - lo - reserve);
+}
 
 export const createScrewOnDraft = ({ selection, evaluation }: DraftSource): ScrewOnDraft =>
   selection

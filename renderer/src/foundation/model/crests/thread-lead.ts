@@ -2,9 +2,11 @@ import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { anyPerpendicular, vecAt, vecCross, vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
 import { FULL_TURN } from "#foundation/geometry/curves/curve.ts";
 import { nextCorner } from "#foundation/geometry/triangles/indexed-mesh.ts";
-import { threadFlankFaces, type ThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
-import { faceCorners } from "#foundation/model/evaluation/face-corners.ts";
-import type { ResultFace } from "#foundation/model/evaluation/result-body.ts";
+
+import { faceCorners } from "../evaluation/face-corners.ts";
+import type { ResultFace } from "../evaluation/result-body.ts";
+
+import { threadFlankFaces, type ThreadCrest } from "./cylinder-crest.ts";
 
 export interface ThreadLead {
   /** Millimetres per turn. */
