@@ -2,6 +2,8 @@ import { useEffect, type PointerEvent, type ReactNode } from "react";
 
 import { clamp } from "#foundation/basics/math/clamp.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { shortcutKeyFromEvent } from "#store/commands/key-strings.ts";
+import { commandForKey } from "#store/commands/shortcuts.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import type { ViewportHost } from "../../viewport/page-overlays.ts";
@@ -16,6 +18,17 @@ const placeIn = ({ clientX, clientY, currentTarget }: PointerEvent): Vec2 => {
   return [clamp((clientX - left) / width, 0, 1), clamp((clientY - top) / height, 0, 1)];
 };
 
+/** Whoever draws means the last stroke, not a step of the History. */
+function takeUndo(event: KeyboardEvent): void {
+  const { drawing, strokes } = quickEditStore.getState();
+  const isTyping = event.target instanceof Element && event.target.matches("input, textarea, [contenteditable]");
+  if (!drawing || strokes.length === 0 || isTyping) return;
+  if (commandForKey(shortcutKeyFromEvent(event) ?? "", "model")?.id !== "edit.undo") return;
+  event.preventDefault();
+  event.stopPropagation();
+  quickEditActions.eraseLastStroke();
+}
+
 /** What the user draws over the view. */
 export function MarkupInkLayer({ host: { element } }: { readonly host: Pick<ViewportHost, "element"> }): ReactNode {
   const { open, drawing, strokes } = useSelected(quickEditStore, (state) => state);
@@ -23,8 +36,11 @@ export function MarkupInkLayer({ host: { element } }: { readonly host: Pick<View
     const note = ({ button, target }: globalThis.PointerEvent): void => {
       if (button === 0 && target instanceof Node && element.contains(target)) noteViewPointerUp();
     };
-    window.addEventListener("pointerup", note, { capture: true });
-    return () => window.removeEventListener("pointerup", note, { capture: true });
+    const listening = new AbortController();
+    const options = { capture: true, signal: listening.signal };
+    window.addEventListener("pointerup", note, options);
+    window.addEventListener("keydown", takeUndo, options);
+    return () => listening.abort();
   }, [element]);
   if (!open && strokes.length === 0) return null;
 

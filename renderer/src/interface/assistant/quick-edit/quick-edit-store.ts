@@ -111,6 +111,11 @@ export const quickEditActions = {
     if (!stroke || !last || Math.hypot(point[0] - last[0], point[1] - last[1]) < SMALLEST_STEP) return;
     setState({ strokes: strokes.with(strokes.length - 1, { points: [...stroke.points, point] }) });
   },
+  eraseLastStroke(): void {
+    const strokes = getState().strokes.slice(0, -1);
+    if (strokes.length > 0) setState({ strokes });
+    else quickEditActions.clearStrokes();
+  },
   clearStrokes(): void {
     capture = null;
     setState({ strokes: [], background: null });
