@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 
-import { sketching, withSketching } from "#test/support/sketch/open-sketch.ts";
+import { draw, model, sketching, withSketching } from "#test/support/sketch/open-sketch.ts";
+import { click } from "#test/support/sketch/tool-events.ts";
 
 import { assemblyModule } from "./assembly-module.ts";
 import { jointToolStore, startInstanceTool, startJointTool } from "./joint-tool-store.ts";
@@ -14,4 +15,17 @@ it("closes the cards of both tools when a sketch opens, which has one in the sam
     expect(jointToolStore.getState()).toMatchObject({ jointTool: null, instanceTool: null });
     sketching().discard();
   }
+});
+
+it.each([
+  ["Joint", () => startJointTool()],
+  ["Instance", () => startInstanceTool("lid", [10, 0, 0])],
+])("finishes the sketch in which the %s tool is started", async (_tool, start) => {
+  sketching().begin({ plane: "XY" });
+  await draw("line", click([0, 0]), click([40, 0]));
+  start();
+  await sketching().whenIdle();
+  const { jointTool, instanceTool } = jointToolStore.getState();
+  expect([sketching().session, jointTool ?? instanceTool]).toEqual([null, expect.anything()]);
+  expect(model().features).toHaveLength(1);
 });

@@ -1,6 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { Assembly, JointKind, Range } from "#foundation/model/assembly/assembly-document.ts";
-import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
+import { finishOpenSketch, isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { createStore } from "#store/observable.ts";
 
@@ -53,10 +53,15 @@ const NEW_JOINT: JointTool = {
 export const jointToolStore = createStore<JointToolState>(() => IDLE);
 const { setState } = jointToolStore;
 
+function start(tools: Pick<JointToolState, "jointTool" | "instanceTool">): void {
+  finishOpenSketch();
+  setState(tools);
+}
+
 export const setSelectedJoints = (selectedJoints: readonly string[]): void => setState({ selectedJoints });
 
 export const startJointTool = (partial: Partial<JointTool> = {}): void =>
-  setState({ jointTool: { ...NEW_JOINT, ...partial }, instanceTool: null });
+  start({ jointTool: { ...NEW_JOINT, ...partial }, instanceTool: null });
 
 export const updateJointTool = (patch: Partial<JointTool>): void =>
   setState((state) => (state.jointTool ? { jointTool: { ...state.jointTool, ...patch } } : state));
@@ -64,7 +69,7 @@ export const updateJointTool = (patch: Partial<JointTool>): void =>
 export const closeJointTool = (): void => setState({ jointTool: null });
 
 export const startInstanceTool = (componentId: string, step: Vec3): void =>
-  setState({ jointTool: null, instanceTool: { componentId, count: 1, step, error: null } });
+  start({ jointTool: null, instanceTool: { componentId, count: 1, step, error: null } });
 
 export const updateInstanceTool = (patch: Partial<InstanceTool>): void =>
   setState((state) => (state.instanceTool ? { instanceTool: { ...state.instanceTool, ...patch } } : state));

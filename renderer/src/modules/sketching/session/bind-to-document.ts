@@ -33,7 +33,10 @@ async function followRegions(session: SketchSession | null): Promise<void> {
 
 /** While a sketch is open it answers Undo and Redo and counts as unsaved work; it ends with its step or its project. */
 export function bindSessionToDocument(): void {
-  setSketchSessionProbe(() => currentSketchSession() !== null);
+  setSketchSessionProbe(
+    () => currentSketchSession() !== null,
+    () => void sketchSessionStore.getState().finish(),
+  );
 
   sketchSessionStore.subscribe(({ session }, previous) => {
     if (session?.sketch === previous.session?.sketch) return;
