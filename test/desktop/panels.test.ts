@@ -1,4 +1,5 @@
 // oxlint-disable no-await-in-loop -- a hand does one thing after the other
+import { resolve } from "node:path";
 import { expect, it } from "vitest";
 
 import { isInSight } from "#test/support/program/in-sight.ts";
@@ -37,19 +38,32 @@ function coveredParts(names: readonly string[]): readonly string[] {
 }
 
 it("has room for all panels at once, and for its toolbars in a small window", async () => {
-  const { page } = await createAppHome().start();
-  await page.setViewportSize({ width: 1440, height: 900 });
+  const { page } = await createAppHome().start([resolve("examples/mechanism.orvk")]);
+  await page.setViewportSize({ width: 1280, height: 720 });
   await page.emulateMedia({ reducedMotion: "reduce" });
   await page.waitForSelector("[data-kernel-status=ready]");
   const press = (name: string) => page.getByRole("button", { name, exact: true }).click();
-  await press("New project");
-  await page.locator("[data-home-screen]").waitFor({ state: "detached" });
-  for (const toggle of ["Toggle items panel", "Toggle history panel", "Section", "Measure", "Explode", "Assistant"]) {
-    await press(toggle);
-  }
-  await page.keyboard.press("Control+F");
-  await page.getByLabel("Search commands").fill("Visualization");
-  await page.getByRole("option").getByText("Visualization…", { exact: true }).click();
+  const command = async (name: string): Promise<void> => {
+    await page.keyboard.press("Control+F");
+    await page.getByLabel("Search commands").fill(name);
+    await page.getByRole("option").getByText(name, { exact: true }).click();
+  };
+  for (const toggle of ["Section", "Measure", "Explode", "Assistant"]) await press(toggle);
+  await command("Visualization…");
+  await command("Motion Study");
+  // Once the bodies are there.
+  const measuresNothing = async (): Promise<boolean> => {
+    await page.keyboard.press("Control+A");
+    return page.getByText("Select something to measure.").isVisible();
+  };
+  await expect.poll(measuresNothing).toBe(false);
+  const besideDock = PARTS.filter((name) => name !== "dock");
+  await expect.poll(() => page.evaluate(coveredParts, [...besideDock, "motion"])).toEqual([]);
+
+  await press("Close the motion bar");
+  await page.setViewportSize({ width: 1440, height: 900 });
+  await press("Toggle items panel");
+  await press("Toggle history panel");
   await expect.poll(() => page.evaluate(coveredParts, PARTS)).toEqual([]);
 
   await press("Assistant");
@@ -60,9 +74,7 @@ it("has room for all panels at once, and for its toolbars in a small window", as
   // A panel that opens is seen, whatever stands above it.
   await press("Close Visualization");
   await press("Measure");
-  await page.keyboard.press("Control+F");
-  await page.getByLabel("Search commands").fill("Part Library");
-  await page.getByRole("option").getByText("Part Library", { exact: true }).click();
+  await command("Part Library");
   const closeLibrary = page.getByRole("button", { name: "Close Part Library", exact: true });
   await expect.poll(() => closeLibrary.evaluate(isInSight)).toBe(true);
 });
@@ -85,11 +97,20 @@ it("leaves the middle of a small window to the model while a tool runs", async (
   await expect.poll(isFree).toEqual([]);
 
   await page.keyboard.press("Escape");
-  await page.getByRole("button", { name: "Assistant", exact: true }).click();
   await page.keyboard.press("Control+4");
   await page.keyboard.press("r");
   await page.getByText("Click the first corner.").waitFor();
+  await page.getByRole("button", { name: "Assistant", exact: true }).click();
+  await page.locator("[data-chrome=assistant-column]").waitFor();
   await expect.poll(isFree).toEqual([]);
   await page.setViewportSize({ width: 1366, height: 768 });
   await expect.poll(isFree).toEqual([]);
+
+  // Nor are the tools of the sketch covered, or its constraints.
+  await page.getByRole("button", { name: "Measure", exact: true }).click();
+  await page.setViewportSize({ width: 1280, height: 720 });
+  const sketchParts = ["tools-column", "aside-column", "card", "dock"];
+  await expect.poll(() => page.evaluate(coveredParts, [...sketchParts, "floating"])).toEqual([]);
+  await page.setViewportSize({ width: 1100, height: 720 });
+  await expect.poll(() => page.evaluate(coveredParts, sketchParts)).toEqual([]);
 });

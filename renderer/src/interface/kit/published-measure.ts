@@ -15,10 +15,14 @@ export function usePublishedMeasure(
     publish();
     const observer = new ResizeObserver(publish);
     observer.observe(element);
-    // It may move with the window without changing its size.
+    // It may move without changing its size: with the window, or when a panel opens or closes beside it.
     window.addEventListener("resize", publish);
+    const panels = new MutationObserver(publish);
+    const workbench = measure === "bottom" && element.closest("main");
+    if (workbench) panels.observe(workbench, { childList: true });
     return () => {
       observer.disconnect();
+      panels.disconnect();
       window.removeEventListener("resize", publish);
       style.removeProperty(property);
     };
