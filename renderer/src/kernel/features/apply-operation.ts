@@ -7,6 +7,8 @@ import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
 import { requireBody, targetBodyOrLast } from "../references/require-body.ts";
 
+import { matchingRod } from "./combine/matching-rod.ts";
+
 /** What a step that makes a solid says of its use. */
 export interface OperationFeature {
   readonly id: string;
@@ -56,7 +58,8 @@ export function applyOperationMode(
   const others = operation === "cut" ? targetBodyIds.filter((bodyId) => bodyId !== target.id) : [];
   for (const body of [target, ...others.map((bodyId) => requireBody(state, bodyId))]) {
     const before: Pick<BodyRecord, "shape" | "faces"> = { shape: body.shape, faces: body.faces };
-    context.combine(body, { shape, faces }, operation, id, state.featureOrder);
+    const piece = matchingRod(context, body, { shape, faces }, operation === "cut");
+    context.combine(body, piece, operation, id, state.featureOrder);
     if (operation === "intersect" && !holdsVolume(context.volumeOf(body.shape))) {
       Object.assign(body, before);
       throw new FeatureError(missed(body.name));

@@ -6,8 +6,6 @@ import type { CombineOperation } from "#kernel/model/kernel-context.ts";
 import { addBlock, answerOrMessage, emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
-import { prismOf } from "../solids/prisms-and-turns.ts";
-
 import { combine } from "./combine.ts";
 import { fuzzyTolerances } from "./fuzzy-boolean.ts";
 
@@ -112,28 +110,6 @@ it("joins a cylinder that touches a face of the block from inside", () => {
   const result = combined("join", box([40, 30, 20]), cylinder(10, 30, [20, 20, 10], [0, 1, 0]));
   expect(result).toMatchObject({ isValid: true, warnings: [] });
   expect(result.volume).toBeCloseTo(24_000 + Math.PI * 100 * 20, 6);
-});
-
-/** A cylinder as a sketch makes it, whose surface runs round the other way. */
-const extruded = (foot: Vec3): TopoDS_Shape => {
-  const axes = new oc.gp_Ax2(new oc.gp_Pnt(...foot), new oc.gp_Dir(0, 0, 1), new oc.gp_Dir(0, 1, 0));
-  const circle = new oc.BRepBuilderAPI_MakeEdge(new oc.gp_Circ(axes, 5)).Edge();
-  const disc = new oc.BRepBuilderAPI_MakeFace(new oc.BRepBuilderAPI_MakeWire(circle).Wire(), true).Face();
-  return prismOf(oc, disc, [0, 0, 10]);
-};
-
-it.each<[what: string, CombineOperation, () => TopoDS_Shape, () => TopoDS_Shape, faces: number]>([
-  ["shaft that goes on", "join", () => cylinder(5, 10), () => extruded([0, 0, 10]), 3],
-  ["shaft that overlaps itself", "join", () => extruded([0, 0, 0]), () => cylinder(5, 10, [0, 0, 5]), 3],
-  [
-    "hole from both sides",
-    "cut",
-    () => solids.cut(box([30, 30, 20]), cylinder(5, 10, [15, 15, 0])),
-    () => extruded([15, 15, 10]),
-    7,
-  ],
-])("leaves no ring round a %s", (_what, operation, target, tool, faces) => {
-  expect(combined(operation, target(), tool()).faces).toHaveLength(faces);
 });
 
 it("warns when the library loses a ball that touches a rim", () => {

@@ -4,7 +4,6 @@ import type { CombineOperation, KernelContext, NamedShape } from "#kernel/model/
 
 import { stampPrisms } from "../stamp/stamp-prisms.ts";
 
-import { matchingRod } from "./matching-rod.ts";
 import { trustedBoolean } from "./trusted-boolean.ts";
 
 /** Joins, cuts or intersects the target with the tool and puts the result in its place; a failure leaves it as it was. */
@@ -20,10 +19,9 @@ export function combine(
   const isMeshDerived = [target, tool].some(({ shape }) => meshDerivedShapes.has(shape));
   const stamped =
     isMeshDerived || operation === "intersect" ? undefined : stampPrisms(context, target, tool, operation);
-  const matching = stamped || isMeshDerived ? tool : matchingRod(context, target, tool, operation === "cut");
-  const { shape, history } = stamped ?? trustedBoolean(context, target, matching, operation, isMeshDerived);
+  const { shape, history } = stamped ?? trustedBoolean(context, target, tool, operation, isMeshDerived);
 
-  const sources = [target, { ...matching, reversed: operation === "cut" }];
+  const sources = [target, { ...tool, reversed: operation === "cut" }];
   const faces = nameResult(shape, history, sources, featureOrder, () => `${featureId}:new`);
   history.free();
   if (operation === "cut" && faces.length === 0) {
