@@ -4,26 +4,13 @@ import { afterEach, beforeEach, expect, it } from "vitest";
 
 import { documentStore } from "#store/document/document-store.ts";
 import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
+import { referenceImageOf } from "#test/support/values/reference-images.ts";
 
 import { addCalibrationPoint, canvasStore, startCalibration } from "../canvas-store.ts";
 
 import { CalibrationCard } from "./calibration-card.tsx";
 
-const IMAGE = {
-  id: "photo",
-  name: "Photo",
-  kind: "referenceImage",
-  suppressed: false,
-  plane: { kind: "plane", plane: "XY", offset: 0 },
-  center: [0, 0],
-  width: 100,
-  rotation: 0,
-  opacity: 1,
-  imageId: "i",
-  fileName: "photo.png",
-  pixelWidth: 600,
-  pixelHeight: 400,
-};
+const IMAGE = referenceImageOf("photo", { name: "Photo" });
 const width = (): unknown => Object(documentStore.getState().features[0]).width;
 
 beforeEach(() => {

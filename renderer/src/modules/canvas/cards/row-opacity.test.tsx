@@ -5,32 +5,18 @@ import { ItemsPanel } from "#interface/shell-ui/items/items-panel.tsx";
 import { registerItemRowPart } from "#interface/ui-modules/item-row-parts.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
+import { referenceImageOf } from "#test/support/values/reference-images.ts";
 
 import { canvasStore } from "../canvas-store.ts";
 import { canvasUiModule } from "../canvas-ui-module.ts";
 
-const image = (id: string) => ({
-  id,
-  name: id,
-  kind: "referenceImage",
-  suppressed: false,
-  plane: { kind: "plane", plane: "XY", offset: 0 },
-  center: [0, 0],
-  width: 100,
-  rotation: 0,
-  opacity: 1,
-  imageId: "i",
-  fileName: "photo.png",
-  pixelWidth: 600,
-  pixelHeight: 400,
-});
 const sliders = (): readonly (string | null)[] =>
   screen.queryAllByRole("slider").map((slider) => slider.getAttribute("aria-label"));
 
 beforeEach(() => {
   vi.useFakeTimers();
   documentStore.getState().attachKernel(new ScriptedKernel());
-  documentStore.getState().loadDocument([image("Top"), image("Side")]);
+  documentStore.getState().loadDocument([referenceImageOf("Top"), referenceImageOf("Side")]);
 });
 afterEach(() => {
   cleanup();
