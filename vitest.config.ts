@@ -87,8 +87,12 @@ export default defineConfig({
       },
       {
         extends: true,
-        // They find their WebAssembly files beside them, so they are served as they are.
-        optimizeDeps: { exclude: ["manifold-3d", "opencascade.js", "replicad-opencascadejs"] },
+        optimizeDeps: {
+          // What a worker alone imports would otherwise be found in the middle of a run, which reloads the page.
+          entries: ["renderer/src/**/*.worker.ts"],
+          // They find their WebAssembly files beside them, so they are served as they are.
+          exclude: ["manifold-3d", "opencascade.js", "replicad-opencascadejs"],
+        },
         test: {
           name: "browser",
           include: ["renderer/src/**/*.browser.test.{ts,tsx}"],
