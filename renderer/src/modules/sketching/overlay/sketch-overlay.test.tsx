@@ -115,6 +115,19 @@ it("gives digits to the size that is not typed yet", async () => {
   expect(sizes().slice(2)).toEqual([12, 7.5]);
 });
 
+it("places a rectangle at the click after its width alone was typed", async () => {
+  await act(() => draw("rectangle", click([-50, -40])));
+  act(() => surface.marks.setState({ pointer: [-30, -20] }));
+  await userEvent.keyboard("12");
+  const overlay = document.querySelector("[data-sketch-overlay]") ?? document.body;
+  const [clientX = 0, clientY = 0] = surface.view().toScreen([-30, -25]) ?? [];
+  fireEvent.pointerDown(overlay, { clientX, clientY });
+  fireEvent.pointerUp(overlay, { clientX, clientY });
+  await idle();
+  expect(sizes().slice(2)).toEqual([12]);
+  expect(session().sketch.entities).toContainEqual(expect.objectContaining({ kind: "point", x: -38, y: -25 }));
+});
+
 it("goes on with the text that its handle has moved", async () => {
   render(<SketchCardStack />);
   act(() => sketching().setTool("text"));

@@ -10,6 +10,7 @@ interface TypedLengthInputProps {
   /** The key that opened it. */
   readonly initialText: string;
   readonly placeholder: string;
+  readonly awaitsClick: boolean;
   readonly style: CSSProperties;
   readonly onCommit: (text: string) => void;
   readonly onClose: () => void;
@@ -19,7 +20,7 @@ interface TypedLengthInputProps {
 
 /** The open field of a tool's quantity: Enter, Tab and leaving it give the value, Escape doesn't. */
 export function TypedLengthInput(props: TypedLengthInputProps): ReactNode {
-  const { label, unit, initialText, placeholder, style, onCommit, onClose, onNext } = props;
+  const { label, unit, initialText, placeholder, awaitsClick, style, onCommit, onClose, onNext } = props;
   const field = useRef<HTMLInputElement>(null);
   const { input, type } = useTextEntry({
     text: "",
@@ -46,7 +47,7 @@ export function TypedLengthInput(props: TypedLengthInputProps): ReactNode {
     <input
       ref={field}
       className="kor-sketch-label"
-      data-tool-value
+      data-tool-value={awaitsClick ? undefined : ""}
       style={style}
       aria-label={label}
       placeholder={placeholder}

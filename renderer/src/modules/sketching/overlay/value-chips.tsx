@@ -83,6 +83,7 @@ export function ValueChips({ chips, pointer, view, surface }: ValueChipsProps): 
       <TypedLengthInput
         key={field}
         {...{ label, unit, style }}
+        awaitsClick={chip.awaitsClick ?? false}
         initialText={typing.text}
         placeholder={text}
         onCommit={commit}

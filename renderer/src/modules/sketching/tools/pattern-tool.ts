@@ -96,7 +96,7 @@ export const patternTool: SketchToolKind<PatternTool> = {
   preview(sketch, tool, { snap, hover }) {
     const { ids, count, angle } = tool;
     if (tool.step === "geometry") return { highlight: withHovered(ids, hover) };
-    const chip = (field: string, value: number) => ({ field, value, at: snap.pos });
+    const chip = (field: string, value: number) => ({ field, value, at: snap.pos, awaitsClick: field !== "spacing" });
     if (tool.mode === "circular") {
       const copies = previewOfEdit(sketch, circularSketchPattern(sketch, ids, count, snap, angle));
       return { ...copies, points: [snap.pos], highlight: ids, chips: [chip("count", count), chip("angle", angle)] };

@@ -59,8 +59,8 @@ export const rectangleTool: SketchToolKind<RectangleTool> = {
     if (mode !== "threePoint") {
       const corners = uprightCorners(tool, first.pos, pos);
       const chips = [
-        { ...spanChip("width", corners[0], corners[1]), typed: width !== null },
-        { ...spanChip("height", corners[1], corners[2]), typed: height !== null },
+        { ...spanChip("width", corners[0], corners[1]), typed: width !== null, awaitsClick: height === null },
+        { ...spanChip("height", corners[1], corners[2]), typed: height !== null, awaitsClick: width === null },
       ];
       return { curves: [closedPolyline(corners)], points: corners, chips };
     }

@@ -12,6 +12,8 @@ export interface ValueChip {
   readonly value: number;
   readonly at: Vec2;
   readonly typed?: boolean;
+  /** Typing it makes nothing yet: the click that ends the typing does. */
+  readonly awaitsClick?: boolean;
 }
 
 /** The side to which a loop of the offset tool moves. */

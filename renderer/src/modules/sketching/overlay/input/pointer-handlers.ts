@@ -33,7 +33,7 @@ function gizmoHandleAt({ target }: SyntheticEvent): GizmoHandle | undefined {
 /** A text can still be written while its handles move or turn it. */
 const isTextWritten = (): boolean => document.activeElement?.matches("[data-written-text]") ?? false;
 
-/** Leaves whatever has the focus, so that what was typed counts first. Answers whether a tool got its value by that. */
+/** Leaves whatever has the focus, so that what was typed counts first. Answers whether a tool got by that what the click would give it. */
 function leaveField(): boolean {
   const field = document.activeElement;
   const givesValue = field instanceof HTMLInputElement && field.matches("[data-tool-value]") && field.value !== "";
