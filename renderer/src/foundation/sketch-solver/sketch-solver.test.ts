@@ -54,6 +54,16 @@ describe("dragging", () => {
     expect(dist2(at(dragged, "c"), target)).toBeCloseTo(left, 2);
   });
 
+  test("swings a rod round when its end is pulled straight through the pivot", async () => {
+    const rod = writtenSketch({
+      points: { a: [0, 0], b: [8, 6] },
+      constraints: ["coincident origin a"],
+      dimensions: { d1: "distance a b = 10" },
+    });
+    expect(dist2(at(await drag(rod, "b", [-8, -6]), "b"), [-8, -6])).toBeCloseTo(0, 4);
+    expect(dist2(at(await drag(rod, "b", [-20, -15]), "b"), [-8, -6])).toBeCloseTo(0, 2);
+  });
+
   test("keeps every link of any chain, and leaves nothing to solve", async () => {
     const coordinate = fc.integer({ min: -500, max: 500 }).map((value) => value / 7);
     const position = fc.tuple(coordinate, coordinate);

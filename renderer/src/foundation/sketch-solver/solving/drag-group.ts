@@ -13,6 +13,8 @@ const HELD = 1e8;
 const WORTH_RESIZING = 0.01;
 /** The share of a way below which a step along it isn't taken. */
 const WORTH_GOING = 0.01;
+/** How far out of a dead centre to turn, as a share of the way to the targets. */
+const ASIDE = 0.1;
 
 /** By unknowns of the group. */
 type Targets = ReadonlyMap<Unknown, number>;
@@ -36,6 +38,15 @@ export function dragGroup(group: MovableGroup, targets: Targets, sizes: readonly
 
 function approach(group: MovableGroup, targets: Targets): void {
   const start = group.place;
+  const missed = distanceTo(targets, group);
+  const isStuck = comeNear(group, targets) === missed && missed > WORTH_RESIZING;
+  // Pulled straight through its pivot, a rod doesn't know which way to turn.
+  if (isStuck && turnAside(group, targets) && comeNear(group, targets) > missed * (1 - WORTH_GOING)) group.put(start);
+  stayNear(group, targets, start);
+}
+
+/** Tells the distance left; that from the start where no step leads closer. */
+function comeNear(group: MovableGroup, targets: Targets): number {
   // At first the others go to any length for the targets. Where that leads nowhere, such as for an arm that is almost
   // stretched, they take smaller steps.
   let weight = 1e4;
@@ -46,7 +57,22 @@ function approach(group: MovableGroup, targets: Targets): void {
     else if (weight > 1) weight /= 100;
     else break;
   }
-  stayNear(group, targets, start);
+  return distance;
+}
+
+/** Moves the dragged points across the way to their targets; false where they can't. Each has two unknowns in turn. */
+function turnAside(group: MovableGroup, targets: Targets): boolean {
+  const start = group.place;
+  const way = wayTo(targets, group);
+  const dragged = [...targets.keys()].map((unknown) => group.unknowns.indexOf(unknown));
+  const wish = new Float64Array(way.length);
+  dragged.forEach((index, i) => (wish[index] = (i % 2 === 0 ? -ASIDE : ASIDE) * (way[dragged[i ^ 1] ?? -1] ?? 0)));
+  const step = group.steps(() => 1)(wish);
+  if (Math.hypot(...step) < Math.hypot(...wish) * WORTH_GOING) return false;
+  group.put(start, step);
+  const hasMoved = moveToSolution(group);
+  if (!hasMoved) group.put(start);
+  return hasMoved;
 }
 
 /**
