@@ -56,6 +56,7 @@ it.each<[what: string, before: WrittenSketch, after: WrittenSketch, named: strin
     ["circle1", EDGE],
     ["#", EDGE],
   ],
+  ["the hole around a pin is gone", PINNED, without(PINNED, "circle0"), ["circle1", EDGE], ["circle1", EDGE]],
   ["its only region was deleted", PINNED, together(PLATE, circles(HOLE)), ["circle1"], ["#"]],
   ["what it had lost is drawn anew", together(PLATE, circles(HOLE)), PINNED, ["#"], ["circle1"]],
   [

@@ -260,15 +260,24 @@ const contains = (region: SketchProfile, point: Vec2): boolean =>
 /** Also where it has a hole, which may have moved there. */
 const isAround = ({ outer }: SketchProfile, point: Vec2): boolean => pointInPolygon(point, regionPolygon(outer));
 
-/** A new hole can get the ids, and so the key, of what was deleted; then the step would fill it. */
+/**
+ * A new hole can get the ids, and so the key, of what was deleted; then the step would fill it. What is still in its place
+ * is no new hole, even if the one around it is gone.
+ */
 function withoutFilledHoles(keys: Keys, succeeding: Keys, { before, after }: Edit): Keys {
   return succeeding.map((key, place) => {
     const [old, region] = [before.regions.get(key), after.regions.get(key)];
-    const isNewHole = key === keys[place] && old && region && before.solid.has(old) && !after.solid.has(region);
-    const around = isNewHole ? regionAround(region, after) : undefined;
+    const isHoleNow = key === keys[place] && old && region && before.solid.has(old) && !after.solid.has(region);
+    const around =
+      isHoleNow && !isInSamePlace(before.boxes.get(old), after.boxes.get(region))
+        ? regionAround(region, after)
+        : undefined;
     return around && succeeding.includes(around.key) ? DELETED_REGION : key;
   });
 }
+
+const isInSamePlace = (a: Box2 | undefined, b: Box2 | undefined): boolean =>
+  a !== undefined && b !== undefined && a.every((value, i) => Math.abs(value - (b[i] ?? Number.NaN)) < 1e-6);
 
 const regionAround = (region: SketchProfile, { regions }: Drawing): SketchProfile | undefined =>
   [...regions.values()]
