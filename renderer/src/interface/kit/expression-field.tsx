@@ -40,15 +40,14 @@ export function ExpressionField(props: ExpressionFieldProps): ReactNode {
   const shownUnit = fieldUnit(unit, lengthUnit);
 
   const commit = (typed: string): string | undefined => {
-    const text = typed.trim();
-    const isConverted = shownUnit !== unit && !hasReferences(text);
-    const number = isConverted ? typedValue(text, unit, lengthUnit) : readPlainNumber(text);
+    const formula = typedFormula(typed.trim());
+    const isConverted = shownUnit !== unit && !hasReferences(formula);
+    const number = isConverted ? typedValue(formula, unit, lengthUnit) : readPlainNumber(formula);
     if (number !== undefined && Number.isFinite(number)) {
       if (expression || Math.abs(number - value) > 1e-12) props.onCommitValue(number);
       return undefined;
     }
     if (isConverted) return UNREADABLE;
-    const formula = typedFormula(text);
     if (!evaluateExpressionInput(formula, paramValues, { signed }).ok) {
       const problem = expressionRefs(formula).map(nameProblem).find(Boolean);
       return problem === undefined ? UNREADABLE : `Cannot read it: ${problem}.`;
