@@ -119,6 +119,17 @@ it.each<[what: string, before: WrittenSketch, after: WrittenSketch, named: strin
     ["across+circle0+line0+line2+line3"],
   ],
   [
+    "the same happens after another line was turned round",
+    together(PLATE, across, circles([50, 20, 4])),
+    together(
+      { ...PLATE, curves: { ...PLATE.curves, line3: line("corner0", "corner3") } },
+      across,
+      circles([40, 20, 4]),
+    ),
+    [LEFT],
+    ["across+circle0+line0+line2+line3"],
+  ],
+  [
     "a neighbour's hole moves off their common line",
     together(PLATE, across, circles([40, 20, 4])),
     together(PLATE, across, circles([50, 20, 4])),

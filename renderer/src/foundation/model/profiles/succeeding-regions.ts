@@ -4,10 +4,11 @@ import { boxesOverlap } from "#foundation/geometry/curves/boxes-overlap.ts";
 import { curveParameterOf } from "#foundation/geometry/curves/closest-point.ts";
 import { curvePoint, curveTangent, type Curve2D } from "#foundation/geometry/curves/curve.ts";
 import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
+import { reverseCurve } from "#foundation/geometry/curves/sub-curve.ts";
 
 import { DELETED_REGION } from "../feature-kinds/profile-ref.ts";
 import { sketchCurves } from "../sketch/entity-curves.ts";
-import type { SketchFeature } from "../sketch/sketch.ts";
+import { entityMap, type SketchFeature } from "../sketch/sketch.ts";
 
 import { lastingOutlines, type LastingOutlines } from "./lasting-outlines.ts";
 import { polygonBox, regionPolygon } from "./loop-polygon.ts";
@@ -47,7 +48,7 @@ type Keys = readonly string[];
  * its key, and the kernel tells the user. Undefined for a large drawing whose regions nobody has looked for yet.
  */
 export function succeedingRegions(previous: SketchFeature, edited: SketchFeature): ((keys: Keys) => Keys) | undefined {
-  const [before, after] = [drawingOf(previous), drawingOf(edited)];
+  const [before, after] = [drawingOf(previous), drawingOf(edited, previous)];
   if (!before || !after) return undefined;
   const kept = keptKeys(before, after);
   const fresh = new Map(
@@ -86,12 +87,18 @@ function keptKeys({ regions: before }: Drawing, { regions: after }: Drawing): Re
 
 const withoutCount = (key: string): string => key.replace(/#.*/, "");
 
-function drawingOf(sketch: SketchFeature): Drawing | undefined {
+/** Lines that were turned round since the previous sketch count in their old direction. */
+function drawingOf(sketch: SketchFeature, previous = sketch): Drawing | undefined {
   const profiles = readySketchProfiles(sketch);
   if (!profiles) return undefined;
   const regions = new Map(profiles.map((region) => [region.key, region]));
   const boxes = new Map(profiles.map((region) => [region, polygonBox(regionPolygon(region.outer))]));
-  const curves = new Map(sketchCurves(sketch).map(({ id, curve }) => [id, curve]));
+  const [now, earlier] = [entityMap(sketch), entityMap(previous)];
+  const isTurned = (id: string): boolean => {
+    const [line, old] = [now.get(id), earlier.get(id)];
+    return line?.kind === "line" && old?.kind === "line" && (line.a === old.b || line.b === old.a);
+  };
+  const curves = new Map(sketchCurves(sketch).map(({ id, curve }) => [id, isTurned(id) ? reverseCurve(curve) : curve]));
   return { sketch, curves, regions, solid: new Set(solidRegions(profiles)), boxes };
 }
 

@@ -269,13 +269,18 @@ it("leaves the first hole open in what was extruded of the whole sketch, in one 
   expect(model().features).toEqual(before);
 });
 
-it("turns a line round for the angle in a corner only while no step uses the sketch", async () => {
+it("turns a line round for the angle in a corner unless a step depends on its direction", async () => {
   await draw("line", click([0, 0]), click([40, 0]), click([30, 30]), click([0, 0], { pointId: "p1" }));
   const featureId = await reopen();
   await draw("dimension", clickCurve("l1", [20, 0]), clickCurve("l2", [35, 15]));
   expect(session().sketch.dimensions[0]?.value).toBeCloseTo(71.565, 3);
   sketching().discard();
   model().addFeature(extrudeStep("e", featureId));
+  sketching().begin({ featureId });
+  await draw("dimension", clickCurve("l1", [20, 0]), clickCurve("l2", [35, 15]));
+  expect(session().sketch.dimensions[0]?.value).toBeCloseTo(71.565, 3);
+  sketching().discard();
+  model().addFeature({ id: "s", name: "Sweep", kind: "sweep", suppressed: false, path: { featureId } });
   sketching().begin({ featureId });
   await draw("dimension", clickCurve("l1", [20, 0]), clickCurve("l2", [35, 15]));
   expect(session().sketch.dimensions[0]?.value).toBeCloseTo(108.435, 3);

@@ -2,8 +2,6 @@ import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import { offsetToolFromSelection } from "#foundation/sketch-edit/offset/offset-loops.ts";
 import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
-import { stepUses } from "#interface/shell-ui/history/step-dependencies.ts";
-import { documentStore } from "#store/document/document-store.ts";
 
 import { sketchPreferencesStore } from "../sketch-preferences-store.ts";
 import { arcOnFrom } from "../tools/arc-tool.ts";
@@ -21,6 +19,7 @@ import {
 import { toolEditing } from "../tools/text-tool.ts";
 
 import { commitEdit, queueEdit } from "./commit-edit.ts";
+import { mayTurnLine } from "./may-turn-line.ts";
 import type { SessionRuntime } from "./session-runtime.ts";
 import type { SketchSession } from "./sketch-session.ts";
 import { warmFont, writeTypedText } from "./text-actions.ts";
@@ -81,12 +80,10 @@ export function toolActions(runtime: SessionRuntime) {
 const eventOf = (input: ToolInput, sketch: Sketch, tool: SketchTool) =>
   typeof input === "function" ? input(sketch, tool) : input;
 
-const toolSettings = ({ construction, baseline, featureId }: SketchSession): ToolSettings => ({
-  construction,
+const toolSettings = (session: SketchSession): ToolSettings => ({
+  construction: session.construction,
   circleDimension: sketchPreferencesStore.getState().circleDimension,
-  mayTurn: (lineId) =>
-    !sketchIndex(baseline).entities.has(lineId) ||
-    !documentStore.getState().features.some((step) => stepUses(step, { id: featureId })),
+  mayTurn: (lineId) => mayTurnLine(session, lineId),
 });
 
 /** It goes on with what is selected, or with the line that was just drawn. */
