@@ -68,10 +68,11 @@ function contactOf(
   evaluation: EvaluationResult,
 ): Contact | null {
   if (profile.kind === "face") return { bodyId: profile.face.bodyId, faceKey: profile.face.key, sign: 1 };
-  if (findSketch(evaluation, profile.featureId)) return faceUnderSketchProfile(evaluation, profile);
-  // A sketch that was finished a moment ago.
   const plane = sketchFeatureById(features, profile.featureId)?.plane;
-  return plane?.kind === "face" ? { bodyId: plane.face.bodyId, faceKey: plane.face.key, sign: 1 } : null;
+  const face = plane?.kind === "face" ? plane.face : null;
+  if (findSketch(evaluation, profile.featureId)) return faceUnderSketchProfile(evaluation, profile, face?.bodyId);
+  // A sketch that was finished a moment ago.
+  return face && { bodyId: face.bodyId, faceKey: face.key, sign: 1 };
 }
 
 /** Out of the face it adds, into it it cuts. */

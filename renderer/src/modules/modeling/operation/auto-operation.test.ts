@@ -5,7 +5,10 @@ import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-ske
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
+
+import { startExtrude } from "../extrude/state.ts";
 
 import { autoOperation } from "./auto-operation.ts";
 import { bodiesHitByProfileExtrusion } from "./extrusion-path.ts";
@@ -58,4 +61,13 @@ it.each([
 it("finds the face under a part of a profile, but none that the profile only touches", () => {
   const found = [21.5, 21.98, 22].map((x) => faceUnderSketchProfile(withSquareAt([x, 10, 0]), profile)?.faceKey);
   expect(found).toEqual(["-z", undefined, undefined]);
+});
+
+it("joins what is drawn on a face to its body, not to one that stands there too", () => {
+  const floor = boxBody("floor", [0, 0, -5], [20, 20, 0]);
+  const evaluation = { ...withSquareAt([19, 10, 0]), bodies: [...bodies, floor] };
+  const face = faceRefAt(evaluation, "floor", "+z");
+  if (!face) throw new Error("The floor has no top");
+  const sketch = sketchStep("square", rectangle([17, 8], 4, 4), { kind: "face", face });
+  expect(startExtrude(profile, [sketch], evaluation).contact).toMatchObject({ bodyId: "floor", sign: 1 });
 });

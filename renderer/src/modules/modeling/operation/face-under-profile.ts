@@ -17,13 +17,21 @@ const PARALLEL = 1e-6;
 const COPLANAR_MM = 1e-4;
 const SAMPLES = 112;
 
-/** The first flat face that some part of the profile lies on; one that it only touches, as in a hole, is none. */
-export function faceUnderSketchProfile(evaluation: EvaluationResult, profile: SketchProfileRef): Contact | null {
+/**
+ * The first flat face that some part of the profile lies on; one that it only touches, as in a hole, is none. What else
+ * stands on the face that the sketch was drawn on comes after the body of that face.
+ */
+export function faceUnderSketchProfile(
+  evaluation: EvaluationResult,
+  profile: SketchProfileRef,
+  drawnOnBodyId?: string,
+): Contact | null {
   const sketch = evaluatedRegions(evaluation, profile);
   if (!sketch) return null;
   const { origin, normal } = sketch.frame;
   const samples = sketch.regions.flatMap((region) => samplesOf(region, SAMPLES).map((point) => ({ point, region })));
-  for (const body of evaluation.bodies) {
+  const drawnOn = evaluation.bodies.filter(({ id }) => id === drawnOnBodyId);
+  for (const body of [...drawnOn, ...evaluation.bodies]) {
     for (const face of body.faces) {
       const facing = face.normal ? vecDot(face.normal, normal) : 0;
       if (Math.abs(Math.abs(facing) - 1) > PARALLEL) continue;
