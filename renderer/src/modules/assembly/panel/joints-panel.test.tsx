@@ -59,6 +59,14 @@ it("leads a slider over whole degrees up to limits that are none", () => {
   expect(getPose().values).toEqual({ Hinge: 41.616 });
 });
 
+it("leaves the field of a pose's name once the pose is saved, so that keys are shortcuts again", async () => {
+  show(assemblyOf(THREE));
+  fireEvent.change(slider("ja turn"), { target: { value: "30" } });
+  await userEvent.type(screen.getByRole("textbox", { name: "Pose name" }), "Open{Enter}");
+  expect(currentAssembly().poses).toMatchObject([{ name: "Open", values: { ja: 30 } }]);
+  expect(document.activeElement).toBe(document.body);
+});
+
 it("keeps the last two joints selected, and forgets one that is deleted", async () => {
   show(assemblyOf(THREE));
   for (const name of [/^ja/u, /^jb/u, /^jc/u]) fireEvent.click(button(name), { shiftKey: true });

@@ -1,5 +1,5 @@
 import Trash2 from "lucide-react/icons/trash-2";
-import { useState, type ReactNode, type SubmitEvent } from "react";
+import { useRef, useState, type ReactNode, type SubmitEvent } from "react";
 
 import type { AssemblyPose } from "#foundation/model/assembly/assembly-document.ts";
 import { removePose, savePose } from "#foundation/model/assembly/edits/poses.ts";
@@ -34,9 +34,13 @@ const PoseRow = ({ pose: { id, name, values } }: { readonly pose: AssemblyPose }
 
 export function PosesSection({ poses, posed }: PosesSectionProps): ReactNode {
   const [name, setName] = useState("");
+  const field = useRef<HTMLInputElement>(null);
   const save = (event: SubmitEvent): void => {
     event.preventDefault();
-    if (changeAssembly((assembly) => savePose(assembly, name, getPose().values).assembly)) setName("");
+    if (!changeAssembly((assembly) => savePose(assembly, name, getPose().values).assembly)) return;
+    setName("");
+    // In the field, Ctrl+Z would take back what was typed, not the pose.
+    field.current?.blur();
   };
   return (
     <>
@@ -47,6 +51,7 @@ export function PosesSection({ poses, posed }: PosesSectionProps): ReactNode {
       <div className={rightStackClasses.stack}>
         <form className={rightStackClasses.line} onSubmit={save}>
           <TextField
+            ref={field}
             aria-label="Pose name"
             placeholder="Pose name"
             value={name}
