@@ -8,6 +8,7 @@ import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
 import { requireBody, targetBodyOrLast } from "../references/require-body.ts";
 
 import { matchingRod } from "./combine/matching-rod.ts";
+import { removesNothing } from "./combine/removes-nothing.ts";
 
 /** What a step that makes a solid says of its use. */
 export interface OperationFeature {
@@ -27,6 +28,8 @@ export interface OperationOptions {
   readonly color?: string | undefined;
   /** The failure when the piece and the target have nothing in common. */
   readonly missed: (targetName: string) => string;
+  /** What is cut away, as a warning calls it when nothing is. */
+  readonly piece: string;
 }
 
 /** The wording for a kind of step with that label; its new body is called like the step. */
@@ -36,6 +39,7 @@ export const labelled = (
 ): OperationOptions => ({
   bodyName: resultBodyName ?? (name.trim() || label),
   missed: (target) => `Intersect: the ${label.toLowerCase()} does not overlap "${target}"`,
+  piece: label.toLowerCase(),
 });
 
 /**
@@ -47,7 +51,7 @@ export function applyOperationMode(
   state: EvaluationState,
   { id, operation = "new", targetBodyId, targetBodyIds = [] }: OperationFeature,
   { shape, faces }: NamedShape,
-  { bodyName, color, missed }: OperationOptions,
+  { bodyName, color, missed, piece: pieceName }: OperationOptions,
 ): BodyRecord {
   const target = operation === "new" ? null : targetBodyOrLast(state, targetBodyId);
   if (operation === "new" || (operation === "join" && !target)) {
@@ -56,6 +60,7 @@ export function applyOperationMode(
   if (!target) throw new FeatureError(`Nothing to ${operation}: the document has no body`);
 
   const others = operation === "cut" ? targetBodyIds.filter((bodyId) => bodyId !== target.id) : [];
+  let isIdle = operation === "cut";
   for (const body of [target, ...others.map((bodyId) => requireBody(state, bodyId))]) {
     const before: Pick<BodyRecord, "shape" | "faces"> = { shape: body.shape, faces: body.faces };
     const piece = matchingRod(context, body, { shape, faces }, operation === "cut");
@@ -64,7 +69,11 @@ export function applyOperationMode(
       Object.assign(body, before);
       throw new FeatureError(missed(body.name));
     }
+    isIdle &&= removesNothing(context, before, body);
     state.touch(body.id);
+  }
+  if (isIdle) {
+    context.warn(`Cut: the ${pieceName} removes nothing from "${target.name}"; point it the other way, or move it`);
   }
   return target;
 }

@@ -70,6 +70,11 @@ it.each<[fields: Partial<BooleanFeature>, bodies: readonly (readonly [name: stri
   expect(rounded(bodies.slice(0, -1).map(({ name, volume }) => [name, volume]))).toEqual(expected);
 });
 
+it("says when the subtracted body lies beside the other", async () => {
+  const { warnings } = await evaluate({ operation: "subtract", targetBodyId: "body:b", toolBodyIds: ["body:c"] });
+  expect(warnings).toEqual({ step: 'Subtract: nothing is removed from "B": the other body lies beside it' });
+});
+
 it("gives a new body the target's colour, and uses up a turn", async () => {
   const { bodies } = await evaluate({ toolBodyIds: ["body:b"], keepTarget: true });
   expect(bodies.map(({ id, color }) => [id, color])).toEqual([

@@ -6,6 +6,7 @@ import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { CombineOperation, KernelContext } from "../model/kernel-context.ts";
 import { requireBody } from "../references/require-body.ts";
 
+import { removesNothing } from "./combine/removes-nothing.ts";
 import { gatherPieces } from "./pieces/join-pieces.ts";
 
 const OPERATIONS: Readonly<Record<BooleanOperation, CombineOperation>> = {
@@ -35,11 +36,16 @@ export function evaluateBoolean(feature: BooleanFeature, state: EvaluationState,
       }
     : target;
 
+  const before = { shape: result.shape, faces: result.faces };
   // An intersection has to go by one tool after the other: together they would count as their union.
   for (const tool of operation === "intersect" ? tools : gatherPieces(context, tools)) {
     context.combine(result, tool, OPERATIONS[operation], id, state.featureOrder);
   }
   if (!holdsVolume(context.volumeOf(result.shape))) throw new FeatureError(EMPTY[operation]);
+  if (operation === "subtract" && removesNothing(context, before, result)) {
+    const others = tools.length === 1 ? "the other body lies" : "the other bodies lie";
+    context.warn(`Subtract: nothing is removed from "${target.name}": ${others} beside it`);
+  }
 
   if (keepTarget) context.addBody(state, result, target.color);
   else state.touch(target.id);

@@ -69,7 +69,8 @@ describe("the extent", () => {
     [{ profile: { kind: "sketch", featureId: "gone" } }, "Missing reference: sketch of a deleted step"],
     [{ operation: "cut", targetBodyId: "body:gone" }, "Missing reference: body of a deleted step"],
     [{ operation: "intersect" }, 'Intersect: the extrusion does not overlap "Body 1"; nothing would remain'],
-  ])("refuses %o", async (fields, message) => {
+    [{ operation: "cut" }, 'Cut: the extrusion removes nothing from "Body 1"; point it the other way, or move it'],
+  ])("complains of %o", async (fields, message) => {
     const steps = [...block, sketchStep("disc", circles([10, 10, 3]), onXY(30)), extrudeStep("pin", "disc", fields)];
     expect(await outcome(...steps)).toBe(message);
   });

@@ -42,6 +42,7 @@ export function evaluateExtrude(feature: ExtrudeFeature, state: EvaluationState,
   applyOperationMode(context, state, operationOf(feature), piece, {
     bodyName: resultBodyName ?? `Body ${state.createdCount + 1}`,
     missed: (target) => `Intersect: the extrusion does not overlap "${target}"; nothing would remain`,
+    piece: "extrusion",
   });
 }
 

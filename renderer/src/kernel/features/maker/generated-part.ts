@@ -8,7 +8,6 @@ import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import type { FaceGeometry } from "#kernel/naming/face-record.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
-import { targetBodyOrLast } from "#kernel/references/require-body.ts";
 import { resolvePlane } from "#kernel/references/resolve-axis-and-plane.ts";
 
 import { applyOperationMode, labelled } from "../apply-operation.ts";
@@ -30,13 +29,7 @@ export function generatePart(
   recipe: PartRecipe,
 ): void {
   const piece = makerPiece(context, feature.id, label, makerFrame(context, state, feature, label), recipe);
-  const cut = feature.operation === "cut" ? targetBodyOrLast(state, feature.targetBodyId) : null;
-  const before = cut && context.volumeOf(cut.shape);
-  const { name, shape } = applyOperationMode(context, state, feature, piece, labelled({ name: feature.name }, label));
-  if (before !== null && before - context.volumeOf(shape) <= 1e-9 * Math.max(1, before)) {
-    const remedy = "flip it to the other side of its plane, or move it";
-    context.warn(`Cut: the ${label.toLowerCase()} removes nothing from "${name}"; ${remedy}`);
-  }
+  applyOperationMode(context, state, feature, piece, labelled({ name: feature.name }, label));
 }
 
 export function makerFrame(
