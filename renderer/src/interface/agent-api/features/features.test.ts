@@ -205,6 +205,7 @@ test.each<[kind: string, params: FeatureParams, refusal: object]>([
     { profile, distanceExpression: "wall^2" },
     { hint: expect.stringMatching(/^Formulas .* sqrt, .* pow, /u) },
   ],
+  ["extrude", { profile, distanceExpression: "2 * pi * 5" }, { hint: expect.stringContaining("pi is written pi()") }],
   [
     "extrude",
     { profile, distanceExpression: "walls" },
