@@ -181,7 +181,7 @@ export const SKETCH_EDITS: Readonly<Record<string, ApiMethod>> = {
   }),
   "sketch.addText": sketchEdit(addText, {
     summary:
-      "Adds text at `position` (its anchor on the baseline: start, middle or end by `align`): `height` is the cap height (mm), `angle` degrees, `font` a sketch.fonts id (default the bundled Inter, SIL OFL 1.1). Every glyph becomes a closed profile (counters stay open) for extrude/emboss.",
+      "Adds text at `position` (its anchor on the baseline: start, middle or end by `align`): `height` is the cap height (mm), `angle` degrees, `font` a sketch.fonts id (default the bundled Inter, SIL OFL 1.1). Every glyph becomes a closed profile (counters stay open) for extrude/emboss. On a face that looks to -X, +Y or -Z the text runs against u, so that it reads from outside: begin it at the far end, or centre it.",
     params: {
       text: nonEmptyStringSchema,
       position: point,
