@@ -37,12 +37,16 @@ async function solveSketchOrThrow(sketch: Sketch, optional: readonly string[] = 
   if (problem) {
     throw new ApiError("invalidParams", `Invalid sketch at ${problem.path}: ${problem.message}`, {
       hint: "See $defs.SketchEntity / SketchConstraint / SketchDimension in api.describe.",
+      // An id from before an edit is the usual mistake.
+      ...(problem.path.endsWith(".refs") && { details: { candidates: idsAndKinds(sketch) } }),
     });
   }
   const result = await solveEdit(availableSolver(), { sketch, optional });
   if (result.status !== "ok") throw conflictError(result);
   return result;
 }
+
+const idsAndKinds = ({ entities }: Sketch) => entities.slice(0, 60).map(({ id, kind }) => ({ id, kind }));
 
 function availableSolver(): SketchSolver {
   try {

@@ -14,7 +14,9 @@ export const deleteItems: SketchEditMethod = (sketch, params) => {
 
 export const roundCorner: SketchEditMethod = (sketch, { point, size, mode }) => {
   const how = mode === "chamfer" ? "chamfer" : "fillet";
-  const edit = accepted(roundSketchCorner(sketch, String(point), readPositiveParam(size, "size"), how));
+  const corner = String(point);
+  requireSketchItems(sketch, [corner]);
+  const edit = accepted(roundSketchCorner(sketch, corner, readPositiveParam(size, "size"), how));
   return { ...edit, result: { createdIds: newEntityIds(sketch, edit.sketch) } };
 };
 

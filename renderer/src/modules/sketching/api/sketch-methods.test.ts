@@ -168,7 +168,11 @@ it.each<[method: string, params: object, refusal: object]>([
     { profile: { kind: "circle", cx: 1, cy: 3, radius: 4, expressions: { cx: "-base" } } },
     { code: "sketchConflict", message: "d1 must be positive.", hint: expect.stringContaining("unsigned") },
   ],
-  ["addConstraint", { kind: "coincident", refs: ["a", "z"] }, { code: "invalidParams", hint: expect.any(String) }],
+  [
+    "addConstraint",
+    { kind: "coincident", refs: ["a", "z"] },
+    { code: "invalidParams", details: { candidates: expect.arrayContaining([{ id: "ab", kind: "line" }]) } },
+  ],
   ["addConstraint", { kind: "horizontal", refs: ["hole"] }, { hint: expect.stringContaining("refs of its own") }],
   [
     "addConstraint",
@@ -213,6 +217,7 @@ it.each<[method: string, params: object, refusal: object]>([
   ["offset", { ids: ["ab", "m"], distance: 1 }, invalid('"m" is no curve that can be offset')],
   ["offset", { ids: ["hole"], distance: 3, side: "inside" }, { hint: "Use a smaller distance or the other side." }],
   ["roundCorner", { point: "b", size: 90 }, { code: "invalidParams", message: expect.stringContaining("Too large") }],
+  ["roundCorner", { point: "nope", size: 2 }, { code: "notFound", message: 'No sketch item "nope"' }],
   ["disconnect", { ids: ["m"] }, { code: "invalidParams" }],
   ["project", {}, invalid('Give "edge" or "face"')],
   ["project", { edge: { bodyId: "body:plate", select: "|Z and >X" } }, { message: expect.stringContaining("a point") }],
