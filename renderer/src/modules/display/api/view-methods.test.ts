@@ -1,5 +1,6 @@
 import { beforeAll, expect, it } from "vitest";
 
+import { registerBodyTransformSource } from "#foundation/model/body-transforms/body-transforms.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { blockStep } from "#test/support/kernel/shown-model.ts";
 import { ask, openSteps, state } from "#test/support/program/measured-document.ts";
@@ -70,6 +71,14 @@ it("takes away the side of a section that is towards the camera, unless it is to
     false,
     false,
   ]);
+});
+
+it("says when a pose names a joint that there isn't", async () => {
+  registerBodyTransformSource({ kind: "pose", module: "test", provide: () => ({ transforms: new Map() }) });
+  expect(await ask("view.render", { ...SMALL, pose: { "joint-9": 30 } })).toMatchObject({
+    posed: { movedBodies: 0 },
+    notes: [expect.stringContaining("joint-9 (assembly.get")],
+  });
 });
 
 it.each<readonly [object, string, string]>([
