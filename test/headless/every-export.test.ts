@@ -45,7 +45,7 @@ test("writes every format that it lists", async () => {
   const [{ featureId: sketchId }] = await ask("sketches.list");
   for (const [format, sign] of Object.entries(SIGNS)) {
     const isDrawing = ["dxf", "dwg", "svg", "pdf"].includes(format);
-    const params = { path: `out.${format}`, unit: "in", ...(isDrawing && { format, sketchId }) };
+    const params = { path: `out.${format}`, unit: "in", ...(isDrawing && { sketchId }) };
     const { path } = await ask(isDrawing ? "export.drawing" : `export.${format}`, params);
     expect(readFileSync(path, "latin1")).toMatch(sign);
   }

@@ -75,6 +75,9 @@ async function writeDrawing(context: ApiHandlerContext, params: ApiParams) {
   return { format, version, answer: { ...delivery, entities: entities.length, unit } };
 }
 
+const formatOfPath = (path: unknown) =>
+  DRAWING_FORMATS.find((format) => isString(path) && path.toLowerCase().endsWith(`.${format}`));
+
 const VERSION: JsonSchema = { enum: ["R2000", "R12"], default: "R2000" };
 
 const drawingSpec = (
@@ -123,7 +126,7 @@ export const DRAWING_EXPORT_METHODS: Readonly<Record<string, ApiMethod>> = {
     spec: drawingSpec(
       "A 2D file of a sketch (`sketchId`, in sketch coordinates; construction on its own layer, dashed in SVG/PDF) or of a planar face outline (`face`): DXF (R2000/R12), DWG (AutoCAD 2004–2018, written from the DXF), SVG (true arcs, sized in `unit` so it prints 1:1) or PDF (one vector page at 1:1 on paper). DXF/DWG coordinates are written in `unit` and declared ($INSUNITS).",
       {
-        format: { enum: DRAWING_FORMATS, default: "dxf" },
+        format: { enum: DRAWING_FORMATS, description: 'By default the ending of `path`, else "dxf".' },
         version: { ...VERSION, description: "DXF only." },
         dwgVersion: {
           enum: dwgVersions.map(({ id }) => id),
@@ -135,7 +138,7 @@ export const DRAWING_EXPORT_METHODS: Readonly<Record<string, ApiMethod>> = {
       "{mediaType, byteLength, format, entities, unit, data?: base64, path?}",
     ),
     async handler(context: ApiHandlerContext, params) {
-      const { answer, format } = await writeDrawing(context, params);
+      const { answer, format } = await writeDrawing(context, { format: formatOfPath(params.path), ...params });
       return { ...answer, format };
     },
   },
