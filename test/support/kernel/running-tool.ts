@@ -72,7 +72,9 @@ export class RunningTool {
   }
 
   #with(draft: FeatureDraft): RunningTool {
-    return draft === this.draft ? this : new RunningTool(this.#model, draft);
+    if (draft === this.draft) return this;
+    const { result: evaluation, steps: features } = this.#model;
+    return new RunningTool(this.#model, tools.settledDraft(draft, { selection: [], evaluation, features }));
   }
 
   click(...picks: readonly DraftPick[]): RunningTool {

@@ -46,6 +46,9 @@ const model = await showModel(
   sketchStep("across", square(2), on("XZ")),
   sketchStep("groove", rectangle([4, 1], 2, 2), on("XZ", 25)),
   sketchStep("path", polyline([0, 0], [0, -10], [10, -10])),
+  sketchStep("outer", circles([25, 2, 1], [28, 2, 1], [60, 2, 1]), on("XZ")),
+  sketchStep("through", polyline([0, 0], [0, 35])),
+  sketchStep("behind", square(2), on("XZ", 40)),
   sketchStep("low", square(10, -30)),
   sketchStep("high", square(4, -30), onXY(12)),
   sketchStep("top", square(4, -30), on("XZ", 30)),
@@ -173,6 +176,16 @@ describe("clicks", () => {
     expect(tool.click(sketch("ring")).choose("Operation", "Join").click(sketch("groove")).step).toMatchObject({
       operation: "join",
     });
+  });
+
+  it.each([
+    ["revolve", [sketch("outer"), worldZ]],
+    ["sweep", [sketch("across"), curve("through", "line0")]],
+    ["loft", [sketch("across"), sketch("behind")]],
+  ])("let a %s cut what is in its way, not what was made last", (kind, selection) => {
+    const tool = start(kind, ...selection);
+    expect(tool.step).toMatchObject({ operation: "new" });
+    expect(tool.choose("Operation", "Cut").step).toMatchObject({ operation: "cut", targetBodyId: plate.bodyId });
   });
 
   it("chain touching curves and edges into guides, and take them out again", () => {

@@ -5,7 +5,7 @@ import { endPreview, endTool, PREVIEW_FEATURE_ID, updatePreviewTool } from "../e
 import { finishPickSession } from "../picking/pick-session-finisher.ts";
 import { isPickSessionDone, startPickSession, type PickSession } from "../picking/pick-session.ts";
 import { isFeatureTool, isPickTool, type ActiveTool, type FeatureDraft, type ToolPhase } from "../tools/active-tool.ts";
-import { draftNamePrefix, draftToFeature } from "../tools/draft-tools.ts";
+import { draftNamePrefix, draftToFeature, settledDraft } from "../tools/draft-tools.ts";
 import { getTool } from "../tools/tool-registry.ts";
 
 import { commitFeatures } from "./commit-features.ts";
@@ -74,8 +74,10 @@ export function toolActions(runtime: DocumentRuntime): ToolActions {
     updateFeatureDraft(update) {
       const { activeTool, evaluation } = get();
       if (!isFeatureTool(activeTool)) return;
-      const draft = update(activeTool.draft, evaluation);
-      if (draft !== activeTool.draft) updatePreviewTool(runtime, { ...activeTool, draft, phase: phaseOf(draft) });
+      const changed = update(activeTool.draft, evaluation);
+      if (changed === activeTool.draft) return;
+      const draft = settledDraft(changed, get());
+      updatePreviewTool(runtime, { ...activeTool, draft, phase: phaseOf(draft) });
     },
     beginPickSession(commandId) {
       if (refusedByLease()) return;

@@ -129,6 +129,8 @@ export interface DraftTool<Draft extends FeatureDraft = FeatureDraft> {
   /** Also decides whether the tool's command is available, so it must be cheap. */
   createDraft(kind: Draft["kind"], source: DraftSource): DraftCreation<Draft>;
   acceptPick(draft: Draft, pick: DraftPick, evaluation: EvaluationResult, features: readonly FeatureRecord[]): Draft;
+  /** The last word on a draft that something has changed. */
+  settle?(draft: Draft, source: DraftSource): Draft;
   /** Null while the draft is incomplete. */
   toFeature(draft: Draft, identity: StepIdentity): FeatureRecord | null;
   meta(draft: Draft): DraftMeta;

@@ -52,6 +52,10 @@ export const acceptDraftPick = (
   features: readonly FeatureRecord[] = [],
 ): FeatureDraft => toolOf(draft).acceptPick(draft, pick, evaluation, features);
 
+/** What a changed draft becomes. */
+export const settledDraft = (draft: FeatureDraft, source: DraftSource): FeatureDraft =>
+  toolOf(draft).settle?.(draft, source) ?? draft;
+
 /** Null while the draft is incomplete. */
 export const draftToFeature = (draft: FeatureDraft, identity: StepIdentity): FeatureRecord | null =>
   toolOf(draft).toFeature(draft, identity);

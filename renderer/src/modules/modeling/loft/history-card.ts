@@ -8,6 +8,7 @@ import { profileOperationRow } from "../operation/profile-operation-row.ts";
 
 import { CONTINUITY_LABELS, LOFT_ENDS, withContinuity, withMagnitude, type LoftEnd } from "./ends.ts";
 import { loftChoices } from "./options.ts";
+import { loftWay } from "./way.ts";
 
 export function loftRows(step: LoftFeature, state: DraftSource): readonly StepRow[] {
   const { profiles, guides = [], connectors = [] } = step;
@@ -24,7 +25,7 @@ export function loftRows(step: LoftFeature, state: DraftSource): readonly StepRo
     ...(profiles.length >= 3 ? [stepChoice(step, { label: "Shape", purpose: "periodic", ...closed })] : []),
     ...(step.periodic ? [] : LOFT_ENDS.flatMap((end) => endRows(step, end))),
     ...(connectors.length > 0 ? [connectorsRow(step, connectors.length)] : []),
-    profileOperationRow(step, profiles, state),
+    profileOperationRow(step, profiles, state, () => loftWay(step, state.evaluation)),
   ];
 }
 

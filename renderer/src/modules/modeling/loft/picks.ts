@@ -7,8 +7,6 @@ import { isSameRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
 import { pickedEdgeRef, pickedProfile } from "#store/tools/picked-references.ts";
 
-import { refreshAutoOperation } from "../operation/proposed-operation.ts";
-
 import { connectorFields, NO_CONNECTOR, type LoftDraft } from "./draft.ts";
 import { toggleGuideCurve, toggleGuideEdge } from "./guides.ts";
 
@@ -23,7 +21,7 @@ export function acceptLoftPick(draft: LoftDraft, pick: DraftPick, evaluation: Ev
   if (profiles === draft.profiles) return draft;
   // Fewer than three profiles can't close, and the option that would open them again is gone.
   const periodic = profiles.length >= 3 ? draft.periodic : undefined;
-  const changed = refreshAutoOperation(withFields(draft, { profiles, periodic }), profiles, evaluation);
+  const changed = withFields(draft, { profiles, periodic });
   // A connector has a point on every profile.
   return draft.connectors ? withFields(changed, connectorFields(changed, evaluation) ?? NO_CONNECTOR) : changed;
 }

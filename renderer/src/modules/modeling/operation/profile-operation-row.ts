@@ -6,14 +6,19 @@ import type { ChoiceRow } from "#interface/history-cards/step-row.ts";
 import type { DraftSource } from "#store/tools/draft-tool.ts";
 
 import { autoOperation } from "./auto-operation.ts";
+import { bodyInWay, type Passage } from "./body-in-way.ts";
 import { modelBefore } from "./model-before.ts";
 
 type ProfileStep = FeatureRecord & { readonly operation: BodyOperation; readonly targetBodyId?: string };
 
-/** Without a target yet, the step works on the body that holds its profiles, or that they touch. */
+/** Without a target yet, the step works on the body that its profiles stand on, else on the one in its way. */
 export const profileOperationRow = (
   step: ProfileStep,
   profiles: readonly ExtrudeProfile[],
   state: DraftSource,
+  way: () => readonly Passage[],
 ): ChoiceRow =>
-  operationRow(step, BODY_OPERATIONS, () => autoOperation(modelBefore(step, state, profiles), profiles).targetBodyId);
+  operationRow(step, BODY_OPERATIONS, () => {
+    const model = modelBefore(step, state, profiles);
+    return autoOperation(model, profiles).targetBodyId ?? bodyInWay(model, way());
+  });

@@ -10,6 +10,7 @@ import { profileOperationRow } from "../operation/profile-operation-row.ts";
 
 import { defaultHelix, helixHeight, withHand } from "./helix.ts";
 import { REVOLVE_PATH_LABELS } from "./options.ts";
+import { revolveWay } from "./way.ts";
 
 const FIRST_PITCH_MM = 5;
 
@@ -25,7 +26,7 @@ export function revolveRows(step: RevolveFeature, state: DraftSource): readonly 
     }),
     ...(step.helix ? helixRows(step, step.helix) : [angleRow]),
     { note: `About the ${axisWords(step.axis)}` },
-    profileOperationRow(step, [step.profile], state),
+    profileOperationRow(step, [step.profile], state, () => revolveWay(step, state.evaluation)),
   ];
 }
 

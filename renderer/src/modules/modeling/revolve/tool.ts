@@ -3,11 +3,12 @@ import { operationTargets } from "#store/tools/draft-operation.ts";
 import { defineDraftTool } from "#store/tools/draft-tools.ts";
 import { pickedAxis, pickedProfile } from "#store/tools/picked-references.ts";
 
-import { refreshAutoOperation } from "../operation/proposed-operation.ts";
+import { settledOperation } from "../operation/settled-operation.ts";
 
 import { createRevolveDraft, revolveStep, type RevolveDraft } from "./draft.ts";
 import { revolveGuides, revolveHandles } from "./handles.ts";
 import { revolveBadges, revolveMeta } from "./options.ts";
+import { revolveWay } from "./way.ts";
 
 export const revolveTool = defineDraftTool<RevolveDraft>({
   module: "modeling",
@@ -17,8 +18,10 @@ export const revolveTool = defineDraftTool<RevolveDraft>({
     const axis = pickedAxis(pick, evaluation);
     if (axis) return withFields(draft, { axis });
     const profile = pickedProfile(pick, evaluation);
-    return profile ? refreshAutoOperation(withFields(draft, { profile }), [profile], evaluation) : draft;
+    return profile ? withFields(draft, { profile }) : draft;
   },
+  settle: (draft, source) =>
+    settledOperation(draft, [draft.profile], source, () => revolveWay(draft, source.evaluation)),
   toFeature: revolveStep,
   meta: revolveMeta,
   badges: revolveBadges,

@@ -11,6 +11,7 @@ import { profileOperationRow } from "../operation/profile-operation-row.ts";
 
 import { withLength } from "./handles.ts";
 import { sweepChoices } from "./options.ts";
+import { sweepWay } from "./way.ts";
 
 export function sweepRows(step: SweepFeature, state: DraftSource): readonly StepRow[] {
   const { twist = 0, scale = 1 } = step;
@@ -33,7 +34,7 @@ export function sweepRows(step: SweepFeature, state: DraftSource): readonly Step
       value: scale,
       patch: (value) => ({ scale: value > 0 && value !== 1 ? value : undefined }),
     },
-    profileOperationRow(step, [step.profile], state),
+    profileOperationRow(step, [step.profile], state, () => sweepWay(step, state.evaluation)),
   ];
 }
 
