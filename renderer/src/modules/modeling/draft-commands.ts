@@ -5,6 +5,7 @@ import {
   isTwoFacesOfTwoBodies,
   isTwoOfTwoBodies,
   selectedOfKind,
+  selectedProfileSketchIds,
   selectionKindCount as count,
 } from "#store/tools/selected-references.ts";
 import { toolCommandFromSpec, type ToolCommandSpec } from "#store/tools/tool-command.ts";
@@ -35,7 +36,7 @@ export const SHAPE_COMMANDS = commandsOf([
     kind: "revolve",
     shortcut: "V",
     keywords: ["lathe", "rotate profile", "turn", "axis"],
-    recommend: (state) => hasOneAxis(state) && count(state, "sketchProfile") <= 1 && 110,
+    recommend: (state) => hasOneAxis(state) && selectedProfileSketchIds(state).length <= 1 && 110,
   },
   {
     id: "tools.sweep",

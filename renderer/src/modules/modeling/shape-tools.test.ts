@@ -60,6 +60,11 @@ const model = await showModel(
 
 const body = (name: string) => ({ kind: "body", bodyId: `body:${name}` }) as const;
 const sketch = (featureId: string) => ({ kind: "sketchProfile", featureId }) as const;
+/** The region about a place in the XZ plane. */
+function regionAt(featureId: string, x: number): SelectionItem {
+  const regions = model.result.sketches.find((each) => each.featureId === featureId)?.profiles ?? [];
+  return { ...sketch(featureId), regionKey: regions.find(({ center }) => Math.abs(center[0] - x) < 1)?.key ?? "" };
+}
 const curve = (featureId: string, entityId: string) => ({ kind: "sketchCurve", featureId, entityId }) as const;
 const line = (featureId: string, entityId: string) => ({ kind: "sketchLine", featureId, entityId }) as const;
 const datum = (featureId: string) => ({ kind: "datum", featureId }) as const;
@@ -94,6 +99,7 @@ const USES: readonly Use[] = [
   ["revolves about its rim off the origin", start("revolve", sketch("aside")), [PI * 4 * 4]],
   ["revolves about a selected construction axis", start("revolve", sketch("ring"), datum("post")), [2 * PI * 13 * 8]],
   ["revolves a part of a turn about a chosen axis", start("revolve", sketch("ring")).choose("Revolve axis", "X").type("Revolve angle", -90), [(PI / 2) * 11 * 8]],
+  ["revolves several regions of a sketch", start("revolve", regionAt("outer", 25), regionAt("outer", 60), worldZ), [2 * PI * PI * 85]],
   ["revolves a cut inside a body", start("revolve", sketch("groove")), [800 - PI * 4 * 2 + PI * 4 * 2 * (1 / 3 - Math.sqrt(3) / (4 * PI))]],
   ["winds a helix", start("revolve", sketch("ring")).choose("Revolve path", "Helix").choose("Helix hand", "Left-hand").type("Helix height", -6), [4 * PI * 7 * 8], [-9, -9, 4, 9, 9, 12]],
   ["sweeps straight and tapers", start("sweep", sketch("across")).type("Path length", 30).type("End scale", 2), [10 * (4 + 8 + 16)]],

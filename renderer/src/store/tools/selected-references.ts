@@ -115,6 +115,21 @@ export const profilesFromSelection = ({
     return face && isPlanarFaceRef(face) ? [{ kind: "face", face }] : [];
   });
 
+/** The selected face, or the selected regions of one sketch, which make one step; null for more than that. */
+export function profileFromSelection(state: DraftSource): ExtrudeProfile | null {
+  const profiles = profilesFromSelection(state);
+  const [first, second] = profiles;
+  if (!second) return first ?? null;
+  const ofSketches = profiles.filter((profile) => profile.kind === "sketch");
+  const [sketch] = ofSketches;
+  const isOfOneSketch = ofSketches.length === profiles.length && selectedProfileSketchIds(state).length === 1;
+  if (!sketch || !isOfOneSketch) return null;
+  const regions = ofSketches.map((profile) => profile.regions);
+  return regions.includes(undefined)
+    ? sketchProfileRef(sketch.featureId)
+    : { ...sketch, regions: [...new Set(regions.flatMap((keys = []) => keys))] };
+}
+
 export function selectedWorldAxis(state: Selected): Extract<AxisRef, { readonly kind: "world" }> | null {
   const [first] = selectedOfKind(state, "worldAxis");
   return first ? { kind: "world", axis: first.axis } : null;

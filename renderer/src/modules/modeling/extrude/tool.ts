@@ -1,9 +1,8 @@
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
-import { sketchProfileRef, type ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
 import { kernelUnavailable } from "#store/commands/command-availability.ts";
 import type { Command } from "#store/commands/command.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
-import { isAllOfKind, profilesFromSelection, selectedProfileSketchIds } from "#store/tools/selected-references.ts";
+import { isAllOfKind, profileFromSelection, selectedProfileSketchIds } from "#store/tools/selected-references.ts";
 import { defineTool } from "#store/tools/tool-registry.ts";
 
 import { beginTool } from "../active-tools/change-tool.ts";
@@ -28,18 +27,6 @@ const isWithoutProfile = ({ evaluation, evaluationPending }: DocumentState, sket
 const isOfOneSketch = (state: DocumentState): boolean =>
   isAllOfKind(state, "sketchProfile") && selectedProfileSketchIds(state).length === 1;
 
-/** A face, or the regions of a sketch that are selected, which make one step. */
-function selectedProfile(state: DocumentState): ExtrudeProfile | null {
-  const profiles = profilesFromSelection(state);
-  const [first] = profiles;
-  if (first?.kind !== "sketch" || profiles.length === 1) return first ?? null;
-  const regions = profiles.map((profile) => (profile.kind === "sketch" ? profile.regions : undefined));
-  const isWhole = regions.includes(undefined);
-  return isWhole
-    ? sketchProfileRef(first.featureId)
-    : { ...first, regions: [...new Set(regions.flatMap((keys = []) => keys))] };
-}
-
 export const extrudeCommand: Command = {
   id: "tools.extrude",
   label: "Extrude",
@@ -56,14 +43,14 @@ export const extrudeCommand: Command = {
     }
     return (
       kernelUnavailable(state) ??
-      (selectedProfile(state)
+      (profileFromSelection(state)
         ? // Regions of one sketch are all in its plane, where a loft has no way to go.
           { enabled: true, recommended: true, priority: second ? 110 : 100 }
         : { enabled: false, reason: "Only planar faces can be extruded." })
     );
   },
   run(state) {
-    const profile = selectedProfile(state);
+    const profile = profileFromSelection(state);
     if (profile) beginTool(startExtrude(profile, state.features, modelInSight(state, [profile])));
   },
 };

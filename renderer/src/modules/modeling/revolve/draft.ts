@@ -3,7 +3,7 @@ import type { ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref
 import type { AxisRef } from "#foundation/model/references/axis-refs.ts";
 import { operationFields, type OperationDraft } from "#store/tools/draft-operation.ts";
 import type { DraftCreation, DraftSource, StepIdentity } from "#store/tools/draft-tool.ts";
-import { profilesFromSelection, selectedAxis } from "#store/tools/selected-references.ts";
+import { profileFromSelection, selectedAxis } from "#store/tools/selected-references.ts";
 
 import { autoOperation } from "../operation/auto-operation.ts";
 import { modelInSight } from "../operation/model-in-sight.ts";
@@ -20,8 +20,8 @@ export interface RevolveDraft extends OperationDraft {
 }
 
 export function createRevolveDraft(source: DraftSource): DraftCreation<RevolveDraft> {
-  const [profile, another] = profilesFromSelection(source);
-  if (!profile || another) {
+  const profile = profileFromSelection(source);
+  if (!profile) {
     return { ok: false, reason: "Select one sketch profile or planar face (and optionally an axis edge)." };
   }
   const { evaluation } = source;
