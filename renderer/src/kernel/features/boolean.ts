@@ -33,6 +33,7 @@ export function evaluateBoolean(feature: BooleanFeature, state: EvaluationState,
         createdBy: id,
         shape: target.shape,
         faces: target.faces,
+        ...(target.faceStyles && { faceStyles: target.faceStyles }),
       }
     : target;
 

@@ -12,6 +12,7 @@ import {
   type InstancePlacement,
 } from "#foundation/model/feature-kinds/assembly/component-instance.ts";
 
+import { movedFaceStyles } from "../meshes/current-face-styles.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 
@@ -37,7 +38,8 @@ export function evaluateComponentInstance(
       const instance = { featureId, index, sourceBodyId: source.id, placement, shape, sourceShape: source.shape };
       const id = copyBodyId(featureId, index * sources.length + position);
       const name = `${source.name} (${index + 1})`;
-      context.addBody(state, { id, name, createdBy: featureId, shape, faces, instance }, source.color);
+      const look = movedFaceStyles(source, faces);
+      context.addBody(state, { id, name, createdBy: featureId, shape, faces, instance, ...look }, source.color);
     }
   }
 }

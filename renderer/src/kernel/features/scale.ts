@@ -34,7 +34,8 @@ export async function evaluateScale(
     }
     // oxlint-disable-next-line no-await-in-loop -- the library does one thing at a time
     const scaled = await scaledBody(context, state, id, body, center, factors);
-    if (copy) context.addBody(state, { ...names, createdBy: id, ...scaled }, body.color);
+    const look = body.faceStyles && { faceStyles: body.faceStyles };
+    if (copy) context.addBody(state, { ...names, createdBy: id, ...scaled, ...look }, body.color);
     else replaceShape(state, body, scaled);
   }
 }

@@ -1,6 +1,8 @@
 import { expect, it } from "vitest";
 
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { SetAppearanceFeature } from "#foundation/model/feature-kinds/document/appearance.ts";
+import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { primitiveStep } from "#test/support/kernel/shown-model.ts";
 import { extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
@@ -18,6 +20,15 @@ const paint = (id: string, color: string, faces?: SetAppearanceFeature["faces"])
   bodyId: "body:block",
   color,
   ...(faces && { faces }),
+});
+
+const groove = primitiveStep("groove", "box", {
+  targetBodyId: "body:block",
+  center: [10, 10, -5],
+  width: 4,
+  depth: 60,
+  height: 100,
+  operation: "cut",
 });
 
 it("colours the body and styles its faces, until the next step clears them", async () => {
@@ -41,14 +52,6 @@ it("colours the body and styles its faces, until the next step clears them", asy
 
 it("keeps the colour of a face that a later step divides, also when one part gets a colour of its own", async () => {
   if (!top) throw new Error("The block lacks its top");
-  const groove = primitiveStep("groove", "box", {
-    targetBodyId: "body:block",
-    center: [10, 10, -5],
-    width: 4,
-    depth: 60,
-    height: 100,
-    operation: "cut",
-  });
   const steps = [...block, paint("gold", "#112233", [{ face: top, color: "#CCAA00" }]), groove];
   const divided = await session.evaluate(steps);
   const [left, right] = [`${top.key}#1`, `${top.key}#2`];
@@ -57,4 +60,56 @@ it("keeps the colour of a face that a later step divides, also when one part get
   const blue = { face: faceRef(divided, "body:block", left), color: "#0000FF" };
   const painted = await session.evaluate([...steps, paint("blue", "#112233", [{ face: top, color: "#CCAA00" }, blue])]);
   expect(painted.bodies[0]?.faceStyles).toEqual({ [left]: { color: "#0000FF" }, [right]: { color: "#CCAA00" } });
+});
+
+const onYZ = { kind: "plane", plane: "YZ", offset: 0 } as const;
+
+/** The blue part of the top lies at x = 4, the golden one at x = 16. */
+it.each<[what: string, step: FeatureRecord, bodyId: string, blue: number, gold: number]>([
+  [
+    "a mirror image",
+    stepOf("mirror", "made", { bodyIds: ["body:block"], plane: onYZ, keepOriginal: true }),
+    "body:made:0",
+    -4,
+    -16,
+  ],
+  [
+    "a body that is mirrored in place",
+    stepOf("mirror", "made", { bodyIds: ["body:block"], plane: onYZ, keepOriginal: false }),
+    "body:block",
+    -4,
+    -16,
+  ],
+  [
+    "an instance",
+    stepOf("componentInstance", "made", {
+      source: { kind: "bodies", bodyIds: ["body:block"] },
+      placements: [{ translate: [50, 0, 0], rotate: { axis: [0, 0, 1], angle: 180 } }],
+    }),
+    "body:made:0",
+    46,
+    34,
+  ],
+  [
+    "a larger copy",
+    stepOf("scale", "made", { bodyIds: ["body:block"], factor: 2, center: [0, 0, 0], copy: true }),
+    "body:made:0",
+    8,
+    32,
+  ],
+])("keeps the colours of faces on %s", async (_, step, bodyId, blue, gold) => {
+  if (!top) throw new Error("The block lacks its top");
+  const divided = await session.evaluate([...block, groove]);
+  const left = faceRef(divided, "body:block", `${top.key}#1`);
+  const colours = paint("colours", "#112233", [
+    { face: top, color: "#CCAA00" },
+    { face: left, color: "#0000FF" },
+  ]);
+  const { bodies } = await session.evaluate([...block, groove, colours, step]);
+  const body = bodies.find(({ id }) => id === bodyId);
+  const painted = body?.faces.flatMap(({ key, centroid }) => {
+    const color = body.faceStyles?.[key]?.color;
+    return color === undefined ? [] : [[color, Math.round(centroid[0])]];
+  });
+  expect(Object.fromEntries(painted ?? [])).toEqual({ "#0000FF": blue, "#CCAA00": gold });
 });

@@ -7,6 +7,7 @@ import {
 } from "#foundation/geometry/placement.ts";
 
 import { transformation } from "../library/transformation.ts";
+import { movedFaceStyles } from "../meshes/current-face-styles.ts";
 import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
 import { handOnMeshOrigin, replaceShape } from "../model/replace-shape.ts";
@@ -23,10 +24,12 @@ export function transformBodyInPlace(
   body: BodyRecord,
   steps: readonly PlacementStep[],
 ): void {
-  replaceShape(state, body, transformedBody(context, state, featureId, body, steps));
+  const moved = transformedBody(context, state, featureId, body, steps);
+  Object.assign(body, movedFaceStyles(body, moved.faces));
+  replaceShape(state, body, moved);
 }
 
-/** Adds a moved, turned or mirrored copy of the body, which bears the names of its faces and its colour. */
+/** Adds a moved, turned or mirrored copy of the body, which bears the names of its faces and its colours. */
 export function addTransformedCopy(
   context: KernelContext,
   state: EvaluationState,
@@ -36,7 +39,8 @@ export function addTransformedCopy(
   { id, name }: Pick<BodyRecord, "id" | "name">,
 ): BodyRecord {
   const { shape, faces } = transformedBody(context, state, featureId, body, steps);
-  const copy = context.addBody(state, { id, name, createdBy: featureId, shape, faces }, body.color);
+  const look = movedFaceStyles(body, faces);
+  const copy = context.addBody(state, { id, name, createdBy: featureId, shape, faces, ...look }, body.color);
   const placement = composePlacements(steps);
   if (!isMirror(placement)) copy.rigidCopy = { shape, sourceShape: body.shape, placement: columnMatrixOf(placement) };
   return copy;

@@ -1,6 +1,9 @@
 import type { FaceStyle, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
+import type { BodyRecord } from "../model/evaluation-state.ts";
+import type { FaceRecord } from "../naming/face-record.ts";
+
 type FaceStyles = Readonly<Record<string, FaceStyle>>;
 
 /** Styles by the names that faces had when they were painted; later steps may have renamed or divided them. */
@@ -15,4 +18,18 @@ export function currentFaceStyles(
     return style ? [[key, style] as const] : [];
   });
   return Object.fromEntries(current);
+}
+
+/** The styles of a body for a moved copy, whose faces keep their order while the counters in their names may change. */
+export function movedFaceStyles(
+  { faceStyles, faces }: Pick<BodyRecord, "faceStyles" | "faces">,
+  moved: readonly FaceRecord[],
+): Pick<BodyRecord, "faceStyles"> {
+  if (!faceStyles) return {};
+  const current = currentFaceStyles(faceStyles, faces);
+  const styles = moved.flatMap(({ key }, index) => {
+    const style = current[faces[index]?.key ?? ""];
+    return style ? [[key, style] as const] : [];
+  });
+  return { faceStyles: Object.fromEntries(styles) };
 }

@@ -41,13 +41,14 @@ export async function evaluateSplit(feature: SplitFeature, state: EvaluationStat
     }
   }
   for (const [index, body] of bodies.entries()) {
+    const look = body.faceStyles && { faceStyles: body.faceStyles };
     for (const [rank, { number, suffix, ...piece }] of (results[index] ?? []).entries()) {
       const names = {
         id: number === null ? featureBodyId(id) : copyBodyId(id, number),
         name: `${body.name} (${suffix})`,
       };
       if (rank === 0 && !feature.keepOriginal) replaceShape(state, body, piece);
-      else context.addBody(state, { ...names, createdBy: id, ...piece }, body.color);
+      else context.addBody(state, { ...names, createdBy: id, ...piece, ...look }, body.color);
     }
   }
 }

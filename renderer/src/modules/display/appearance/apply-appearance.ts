@@ -54,11 +54,25 @@ const colourOf = (state: DocumentState, bodyId: string): string =>
     LIGHT_GREY
   ).toUpperCase();
 
-const painted = (state: DocumentState, bodyIds: readonly string[]): readonly PaintedBody[] =>
-  bodyIds.map((bodyId) => ({ bodyId, color: colourOf(state, bodyId) }));
+export function paintedBody(state: DocumentState, bodyId: string): PaintedBody {
+  const { evaluation } = state;
+  const faces = Object.entries(findBody(evaluation, bodyId)?.faceStyles ?? {}).flatMap(([key, style]) => {
+    const face = faceRefAt(evaluation, bodyId, key, "exact");
+    return face ? [{ face, ...style }] : [];
+  });
+  return { bodyId, color: colourOf(state, bodyId), ...(faces.length > 0 && { faces }) };
+}
 
 const changeBodies = (bodyIds: readonly string[], change: Parameters<typeof paintBodies>[3]): boolean =>
-  commit((state, position, namer) => paintBodies(state.features, position, painted(state, bodyIds), change, namer));
+  commit((state, position, namer) =>
+    paintBodies(
+      state.features,
+      position,
+      bodyIds.map((id) => paintedBody(state, id)),
+      change,
+      namer,
+    ),
+  );
 
 export const applyBodyColour = (bodyIds: readonly string[], color: string): boolean =>
   changeBodies(bodyIds, inColour(color));
@@ -83,7 +97,7 @@ function applyFaceAppearance(faces: SelectedFaces["faces"], change: FaceChange):
   const state = documentStore.getState();
   const found = faces.flatMap(({ bodyId, faceKey }) => {
     const face = faceRefAt(state.evaluation, bodyId, faceKey);
-    return face ? [{ face, bodyColor: colourOf(state, bodyId) }] : [];
+    return face ? [{ face, body: paintedBody(state, bodyId) }] : [];
   });
   return (
     found.length > 0 && commit(({ features }, position, namer) => paintFaces(features, position, found, change, namer))

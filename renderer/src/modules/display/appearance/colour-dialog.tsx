@@ -27,6 +27,7 @@ import {
   applyBodyColour,
   applyBodyMaterial,
   applyBodyOpacity,
+  paintedBody,
   TOOL_IN_THE_WAY,
 } from "./apply-appearance.ts";
 import { countFaceOverrides } from "./edit-steps.ts";
@@ -60,7 +61,10 @@ function ColourDialog({ bodyIds }: { readonly bodyIds: readonly string[] }): Rea
   const materials = bodyMaterialIds(features, position);
   const material = bodies.length > 0 ? common(bodies.map(({ id }) => materials.get(id) ?? null)) : undefined;
   const opacity = bodyOpacities(features, position).get(bodies[0]?.id ?? "") ?? 1;
-  const overrides = bodies.reduce((sum, { id }) => sum + countFaceOverrides(features, position, id, "color"), 0);
+  const overrides = bodies.reduce(
+    (sum, { id }) => sum + countFaceOverrides(features, position, paintedBody(documentStore.getState(), id), "color"),
+    0,
+  );
   // Once they are recoloured the hint keeps its room, or a double click would hit the swatch below.
   const [hinted, setHinted] = useState(overrides);
   if (overrides > 0 && overrides !== hinted) setHinted(overrides);

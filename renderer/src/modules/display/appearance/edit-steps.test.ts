@@ -90,7 +90,17 @@ it.each<[FaceChange, faces: SetAppearanceFeature["faces"]]>([
     ],
   ],
 ])("changes faces by %j, in the body's look so far", (change, faces) => {
-  const painted = [top, side].map((face) => ({ face, bodyColor: RED }));
+  const painted = [top, side].map((face) => ({ face, body: lid }));
   const [, , changed] = paintFaces([dressed, hole], 2, painted, change, namer);
   expect(changed).toEqual({ ...step({ material: "petg", opacity: 0.5 }), ...namer(0), ...(faces && { faces }) });
+});
+
+it("keeps the colours that a copy has of its original when it gets its first step", () => {
+  const copy = { ...lid, faces: [{ face: top, color: BLUE }] };
+  expect(paintBodies([hole], 1, [copy], withOpacity(0.5), namer)).toMatchObject([
+    {},
+    { opacity: 0.5, faces: copy.faces },
+  ]);
+  const [, painted] = paintFaces([hole], 1, [{ face: side, body: copy }], { color: RED }, namer);
+  expect(painted).toMatchObject({ faces: [...copy.faces, { face: side, color: RED }] });
 });

@@ -20,11 +20,13 @@ export type StepNamer = (index: number) => Pick<FeatureRecord, "id" | "name">;
 export interface PaintedBody {
   readonly bodyId: string;
   readonly color: string;
+  /** What its faces wear: a copy has that of its original, without a step of its own. */
+  readonly faces?: readonly FaceAppearance[];
 }
 
 export interface PaintedFace {
   readonly face: FaceRef;
-  readonly bodyColor: string;
+  readonly body: PaintedBody;
 }
 
 /** What is absent stays as it is; null takes the face's own away. */
@@ -40,9 +42,18 @@ export const lastAppearanceStep = (
     .filter(isAppearanceStep)
     .findLast((step) => !step.suppressed && step.bodyId === bodyId);
 
+function facesWithLook(features: Steps, position: number, { bodyId, faces }: PaintedBody) {
+  const last = lastAppearanceStep(features, position, bodyId);
+  return last ? last.faces : faces;
+}
+
 /** How many faces show a colour or a material of their own. */
-export const countFaceOverrides = (features: Steps, position: number, bodyId: string, property: FaceProperty): number =>
-  (lastAppearanceStep(features, position, bodyId)?.faces ?? []).filter((entry) => entry[property] !== undefined).length;
+export const countFaceOverrides = (
+  features: Steps,
+  position: number,
+  body: PaintedBody,
+  property: FaceProperty,
+): number => (facesWithLook(features, position, body) ?? []).filter((entry) => entry[property] !== undefined).length;
 
 const withFaces = ({ faces: _former, ...step }: SetAppearanceFeature, faces: readonly FaceAppearance[]) => ({
   ...step,
@@ -92,12 +103,13 @@ export const paintBodies = (
   changeSteps(
     features,
     position,
-    bodies.map(({ bodyId, color }) => {
+    bodies.map((body) => {
+      const { bodyId, color } = body;
       const look = {
         color,
         material: bodyMaterialIds(features, position).get(bodyId),
         opacity: bodyOpacities(features, position).get(bodyId),
-        faces: lastAppearanceStep(features, position, bodyId)?.faces,
+        faces: facesWithLook(features, position, body),
       };
       return { bodyId, look, change };
     }),
@@ -112,18 +124,13 @@ export function paintFaces(
   change: FaceChange,
   namer: StepNamer,
 ): Steps {
-  const bodyIds = new Set(faces.map(({ face }) => face.bodyId));
-  const edits = [...bodyIds].map((bodyId): StepEdit => {
+  const bodies = new Map(faces.map(({ face, body }) => [face.bodyId, body]));
+  const edits = [...bodies].map(([bodyId, body]): StepEdit => {
     const own = faces.filter(({ face }) => face.bodyId === bodyId);
-    const {
-      color = own[0]?.bodyColor ?? "",
-      material,
-      opacity,
-      faces: former,
-    } = lastAppearanceStep(features, position, bodyId) ?? {};
+    const { color = body.color, material, opacity } = lastAppearanceStep(features, position, bodyId) ?? {};
     return {
       bodyId,
-      look: { color, material, opacity, faces: former },
+      look: { color, material, opacity, faces: facesWithLook(features, position, body) },
       change: (step) =>
         withFaces(
           step,
