@@ -112,5 +112,5 @@ it("leaves the middle of a small window to the model while a tool runs", async (
   const sketchParts = ["tools-column", "aside-column", "card", "dock"];
   await expect.poll(() => page.evaluate(coveredParts, [...sketchParts, "floating"])).toEqual([]);
   await page.setViewportSize({ width: 1100, height: 720 });
-  await expect.poll(() => page.evaluate(coveredParts, sketchParts)).toEqual([]);
+  await expect.poll(() => page.evaluate(coveredParts, [...sketchParts, "floating"])).toEqual([]);
 });

@@ -4,6 +4,7 @@ import { useRef, useState, type PointerEvent, type ReactNode, type SyntheticEven
 import { clamp } from "#foundation/basics/math/clamp.ts";
 
 import { rightStackClasses } from "./panel-classes.ts";
+import { usePublishedMeasure } from "./published-measure.ts";
 import { Tooltip } from "./tooltip.tsx";
 
 /** Of the panel's upper left corner in the window. */
@@ -29,6 +30,7 @@ export function FloatingPanel({ title, actions, position, onMoved, children }: F
   const root = useRef<HTMLElement>(null);
   const grip = useRef<{ readonly box: DOMRect; readonly x: number; readonly y: number }>(null);
   const [dragged, setDragged] = useState<PanelPosition | null>(null);
+  usePublishedMeasure(root, "--kor-floating-h", "height");
 
   function begin(event: PointerEvent): void {
     if (!root.current || event.button !== 0 || isOnButton(event)) return;
