@@ -210,6 +210,7 @@ it("keeps the skill that is being written when its dialog closes", async () => {
   act(() => void documentStore.getState().loadDocument([]));
   expect(button("Save project skill").disabled).toBe(true);
   await user.click(button("Cancel"));
+  expect(document.activeElement?.getAttribute("aria-current")).toBe("true");
 });
 
 it("offers to go on after an interrupted turn", async () => {

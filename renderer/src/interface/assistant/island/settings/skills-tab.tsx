@@ -1,7 +1,7 @@
 import Pencil from "lucide-react/icons/pencil";
 import Search from "lucide-react/icons/search";
 import Trash from "lucide-react/icons/trash-2";
-import { useState, type ReactNode } from "react";
+import { useLayoutEffect, useRef, useState, type ReactNode } from "react";
 
 import { Button } from "#interface/kit/button.tsx";
 import { TextField } from "#interface/kit/field.tsx";
@@ -33,6 +33,14 @@ export function SkillsTab(): ReactNode {
   const [search, setSearch] = useState("");
   const [chosenId, setChosenId] = useState<string | null>(null);
   const draft = useSelected(skillDraftStore, (state) => state.draft);
+  const isWriting = draft !== null;
+  const wasWriting = useRef(false);
+  const shownRow = useRef<HTMLButtonElement>(null);
+  useLayoutEffect(() => {
+    // The button that closed the editor is gone, and had the focus.
+    if (wasWriting.current && !isWriting && document.activeElement === document.body) shownRow.current?.focus();
+    wasWriting.current = isWriting;
+  }, [isWriting]);
   if (draft) {
     return (
       <SkillEditor
@@ -66,6 +74,7 @@ export function SkillsTab(): ReactNode {
             // oxlint-disable-next-line jsx-a11y/control-has-associated-label -- its text names it
             <button
               key={skill.id}
+              ref={skill === shown ? shownRow : undefined}
               type="button"
               className={rightStackClasses.row}
               data-selected={skill === shown || undefined}
