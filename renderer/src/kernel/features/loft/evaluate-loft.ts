@@ -11,13 +11,12 @@ import { resolveProfiles, type ResolvedProfile } from "#kernel/sketches/resolve-
 
 import { applyOperationMode, labelled } from "../apply-operation.ts";
 import { failingAs } from "../failing-as.ts";
-import { outerWireOnly, requireSoundSolid } from "../pieces/closed-solid.ts";
+import { outerWireOnly } from "../pieces/closed-solid.ts";
 import { keyProfileSolid } from "../pieces/key-profile-solid.ts";
-import { withFlatSides, type ProfileSolid } from "../solids/flat-sides.ts";
 
 import { checkOrder } from "./check-order.ts";
-import { onEndlessCone } from "./endless-cone.ts";
 import { loftProfiles } from "./loft-profile.ts";
+import { loftThrough } from "./loft-through.ts";
 import { matchedSections, type LoftStack } from "./matched-sections.ts";
 
 /** Makes a solid through profiles on different planes. */
@@ -87,9 +86,6 @@ function checkOptions(feature: LoftFeature): void {
   }
 }
 
-/** Higher ones only make the surfaces slow to measure. */
-const MAX_DEGREE = 5;
-
 function solidThrough(
   context: KernelContext,
   { id, ruled, periodic }: LoftFeature,
@@ -97,19 +93,6 @@ function solidThrough(
   profileIndex: number,
   isMatched: boolean,
 ): NamedShape {
-  const maker = new context.oc.BRepOffsetAPI_ThruSections(true, ruled, 1e-6);
-  for (const wire of wires) maker.AddWire(wire);
-  maker.CheckCompatibility(!isMatched);
-  if (isMatched) maker.SetMaxDegree(MAX_DEGREE);
-  maker.Build();
-  if (!maker.IsDone()) throw new FeatureError("Loft failed: the profiles cannot be connected");
-  const lofted: ProfileSolid = {
-    shape: requireSoundSolid(context, maker.Shape(), "Loft"),
-    history: {
-      generated: (edge) => [maker.GeneratedFace(edge)],
-      ...(!periodic && { first: maker.FirstShape(), last: maker.LastShape() }),
-    },
-  };
-  const { shape, history } = withFlatSides(context, lofted, onEndlessCone);
+  const { shape, history } = loftThrough(context, wires, { ruled, periodic, isMatched });
   return keyProfileSolid(context, id, shape, { profileIndex, segments }, history);
 }

@@ -9,15 +9,19 @@ import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { partStep } from "#test/support/kernel/maker-steps.ts";
-import { disc, lofted, WORLD, xy } from "#test/support/kernel/profile-steps.ts";
+import { lofted, WORLD, xy } from "#test/support/kernel/profile-steps.ts";
 import { showModel } from "#test/support/kernel/shown-model.ts";
 import { extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
+import { faceMidNormal } from "../../library/face-geometry.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
+import { pointToShapeDistance } from "../../library/shape-distance.ts";
 import type { BodyRecord } from "../../model/evaluation-state.ts";
 import { filletOrChamferWithHistory, type EdgeBlendKind } from "../../operations/fillet-chamfer.ts";
 import type { EdgeGeometry } from "../../topology/edge-geometry.ts";
+import { loftThrough } from "../loft/loft-through.ts";
+import { outerWireOnly } from "../pieces/closed-solid.ts";
 
 import { evaluateShell } from "./evaluate-shell.ts";
 
@@ -275,6 +279,41 @@ describe("a shell", () => {
     expect(await errorOf(partStep("gear"), 12)).toBe(noRoom(12));
   });
 
+  /** Loft outlines, as the bottoms of solids. */
+  const sizes = { wide: make.box([50, 30, 1], [-25, -15, 0]), narrow: make.box([30, 20, 1], [-15, -10, 40]) };
+  const [wideSoft, narrowSoft] = [rounded(sizes.wide, 6, isUpright), rounded(sizes.narrow, 3, isUpright)];
+  const pipe = make.cylinder(12, 1, [8, 0, 40]);
+
+  it.each<[string, from: TopoDS_Shape, to: TopoDS_Shape, Request, depth: number]>([
+    ["from a rectangle to a circle", sizes.wide, pipe, { open: ["top", "bottom"] }, 2],
+    ["from a rectangle to a circle with a lid", sizes.wide, pipe, { open: ["bottom"], thickness: 1 }, 1],
+    ["round a loft from a rectangle to a circle", sizes.wide, pipe, { direction: "outside", clearance: 0.2 }, 2.2],
+    ["between round corners", wideSoft, narrowSoft, { open: ["top", "bottom"] }, 2],
+    ["between round corners that they swallow", wideSoft, narrowSoft, { thickness: 7 }, 7],
+  ])("is as thick as asked everywhere %s", async (_case, from, to, request, depth) => {
+    const outlineOf = (solid: TopoDS_Shape) => {
+      const { faces } = topologyOf(solid);
+      const bottom = faces.find((face) => faceMidNormal(oc, face).normal[2] < -0.9);
+      if (!bottom) throw new Error("No bottom");
+      return outerWireOnly(oc, bottom);
+    };
+    const loft = loftThrough(context, [outlineOf(from), outlineOf(to)], { isMatched: false }).shape;
+    const { open = ["top"] } = request;
+    const walled = topologyOf(loft).faces.filter((face) => {
+      const up = faceMidNormal(oc, face).normal[2];
+      return !open.includes(up > 0.99 ? "top" : up < -0.99 ? "bottom" : "");
+    });
+    const { shape, faces } = await shell(loft, request);
+    const depths = topologyOf(shape).faces.flatMap((face, index) => {
+      const { point } = faceMidNormal(oc, face);
+      const isWall = /^s:(inner|outer):/u.test(faces[index]?.key ?? "");
+      return isWall ? Math.min(...walled.map((other) => pointToShapeDistance(oc, point, other))) : [];
+    });
+    expect(isSolidValid(shape)).toBe(true);
+    expect(depths.length).toBeGreaterThan(3);
+    for (const found of depths) expect(found).toBeCloseTo(depth, 3);
+  });
+
   it("names its walls after the faces that they belong to", async () => {
     const sides = ["back", "bottom", "front", "left", "right"];
     expect(keysOf(await shell(box))).toEqual([...sides, ...sides.map((side) => `s:inner:${side}`), "top"]);
@@ -344,24 +383,13 @@ const slot = (length: number, radius: number): WrittenSketch => ({
   },
 });
 
-/** The volume of a loft to a slot of that length after it was hollowed, open at both ends. */
-async function hollowedLoft(length: number, { from = slot(40, 10), thickness = 2 } = {}): Promise<number> {
-  const profiles = [[from, xy()] as const, [slot(length, 6), xy(30)] as const];
+it("hollows a loft whose leaning sides flow into each other", async () => {
+  const profiles = [[slot(40, 10), xy()] as const, [slot(40, 6), xy(30)] as const];
   const loft = await showModel(...lofted(WORLD, profiles));
   const faces = ["f:start:0", "f:end:0"].map((key) => loft.face("f", key));
-  return (await loft.with(stepOf("shell", "wall", { bodyId: "body:f", faces, thickness }))).body("f").volume;
-}
-
-it(
-  "hollows a loft whose leaning sides flow into each other, or tells that no wall can be",
-  { timeout: 60_000 },
-  async () => {
-    // As thick as that when cut level.
-    const wall = (2 * Math.hypot(30, 4)) / 30;
-    expect(await hollowedLoft(40)).toBeCloseTo(30 * (80 * wall + Math.PI * (16 * wall - wall ** 2)), 3);
-    // A busy machine may leave it at that, without the reason.
-    const refusal = "open other faces";
-    await expect(hollowedLoft(20)).rejects.toThrow(refusal);
-    await expect(hollowedLoft(20, { from: disc(6), thickness: 0.3 })).rejects.toThrow(refusal);
-  },
-);
+  const hollow = await loft.with(stepOf("shell", "wall", { bodyId: "body:f", faces, thickness: 2 }));
+  // As thick as that when cut level.
+  const wall = (2 * Math.hypot(30, 4)) / 30;
+  const volume = 30 * (80 * wall + Math.PI * (16 * wall - wall ** 2));
+  expect(hollow.body("f").volume).toBeCloseTo(volume, 3);
+});

@@ -11,6 +11,7 @@ import { prismOf } from "../solids/prisms-and-turns.ts";
 
 import { buildShell } from "./build-shell.ts";
 import { cutOpenings, runsIntoRoundEdges } from "./cut-openings.ts";
+import { shellDuct } from "./duct/shell-duct.ts";
 import { growSolid } from "./grow-solid.ts";
 import { failForRoom, type WallOptions } from "./hollow-solid.ts";
 import { mayOpenLater, openBetweenWalls } from "./open-between-walls.ts";
@@ -34,8 +35,13 @@ export async function evaluateShell(
   // The library would look for room for minutes.
   const isInside = direction !== "outside" && found.thicknesses.size === 0;
   if (isInside && !mayLeaveRoom(context, found, thickness)) failForRoom(thickness);
-  const request = clearance > 0 ? growSolid(context, featureId, found, clearance) : found;
   const options = { featureId, thickness, outward: direction === "outside" };
+  const duct = shellDuct(context, state, body, found, options, clearance);
+  if (duct) {
+    putWalls(state, body, duct);
+    return;
+  }
+  const request = clearance > 0 ? growSolid(context, featureId, found, clearance) : found;
   const bare = options.outward ? null : await withoutSmallEdges(context, state, request, options);
   const walled = bare?.request ?? request;
   if (isInside && losesFreeFormWall(context, walled, thickness)) failForRoom(thickness);
@@ -46,8 +52,11 @@ export async function evaluateShell(
     // Two roundings that meet in a groove as deep as the wall leave nothing of it there.
     if (!context.isSolidValid(shell.shape)) shell = await buildOpen(context, state, body, request, options);
   }
-  body.shape = shell.shape;
-  body.faces = shell.faces;
+  putWalls(state, body, shell);
+}
+
+function putWalls(state: EvaluationState, body: BodyRecord, { shape, faces }: NamedShape): void {
+  Object.assign(body, { shape, faces });
   state.touch(body.id);
 }
 
@@ -94,7 +103,11 @@ async function buildOpen(
   const closed = { ...request, openFaces: new Set<number>() };
   const isCut = !options.outward && runsIntoRoundEdges(context, request);
   const built = isCut ? closed : request;
-  const build = (thickness: number) => buildShell(context, state, body, built, { ...options, thickness });
+  const build = (thickness: number) => {
+    const wall = { ...options, thickness };
+    const duct = thickness < options.thickness ? shellDuct(context, state, body, request, wall) : null;
+    return duct ?? buildShell(context, state, body, built, wall);
+  };
   const openLater = async (): Promise<BodyRecord | null> => {
     if (isCut || !mayOpenLater(request, options)) return null;
     const shell = buildShell(context, state, body, closed, options);

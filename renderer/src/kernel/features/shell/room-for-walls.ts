@@ -82,6 +82,17 @@ export function losesWall(
   return mesh.walled.some((face, at) => walled.slice(at, at + 1).some(counts) && !hasRoom(mesh, face, thickness));
 }
 
+/** Whether none of the places is nearer to the walled faces than that, as far as their meshes tell. */
+export function keepsAway(
+  context: KernelContext,
+  request: Hollowing,
+  places: readonly Vec3[],
+  distance: number,
+): boolean {
+  const mesh = meshSolid(context, request);
+  return !mesh || places.every((place) => distanceToTree(mesh.allWalled, ...place) > distance - mesh.error);
+}
+
 /** The triangles of the face are halved until behind each other walls are sure to be nearer than this one. */
 function hasRoom({ skin, allWalled, error }: MeshedSolid, face: TriangleTree, thickness: number): boolean {
   const parts = Array.from({ length: face.triangleCount }, (_, at) => triangleOfTree(face, at));
