@@ -1,7 +1,8 @@
 import { expect, it } from "vitest";
 
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
-import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { EMPTY_SKETCH, entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 
 import { SketchComposer } from "../composer.ts";
 
@@ -31,6 +32,14 @@ it("joins a shape that is drawn up to the axis with its mirror image", () => {
   expect(kindsAdded(composer.data, edit?.sketch)).toEqual(["point", "point", "arc", "line", "line"]);
   expect(sketchProfiles(edit?.sketch ?? EMPTY_SKETCH)).toHaveLength(1);
   expect(edit?.select).toEqual(["a2", "l4", "l5"]);
+});
+
+it("holds what joins a shape with its image on the axis, wherever that moves", async () => {
+  const { composer, axis, half } = halfKeyhole();
+  const sketch = mirrorSketchItems(composer.data, half, axis)?.sketch ?? EMPTY_SKETCH;
+  const drag = ["p1", "p2"].map((pointId, i) => ({ pointId, target: [0, i === 0 ? -20 : 20] }) as const);
+  const moved = entityMap((await sketchSolver.solve({ sketch, drag })).sketch);
+  for (const joint of ["p6", "p7"]) expect(pointOf(moved, joint)?.[0]).toBeCloseTo(0, 4);
 });
 
 it("doesn't double what is its own mirror image", () => {

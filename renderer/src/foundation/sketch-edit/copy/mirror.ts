@@ -34,8 +34,12 @@ export function mirrorSketchItems(sketch: Sketch, ids: readonly string[], axisId
   const images = new Map<string, string>();
   for (const id of points) {
     const position = pointOf(entities, id);
+    if (!position || axisEnds.includes(id)) continue;
     // What stands on the axis is its own image, so that a shape drawn up to the axis is joined with its copy.
-    if (!position || axisEnds.includes(id) || Math.abs(cross2(along, sub2(position, from))) < onAxis) continue;
+    if (Math.abs(cross2(along, sub2(position, from))) < onAxis) {
+      composer.constrain("pointOnObject", [id, axisId], true);
+      continue;
+    }
     const image = composer.addPoint(mirrorPoint(position, from, to));
     composer.constrain("symmetric", [id, image, axisId]);
     images.set(id, image);
