@@ -207,7 +207,7 @@ test("lays a shadow under what touches the ground, and works it out again only f
   expect(darkness(28)).toBe(0);
 
   view.draw({ background, shadow });
-  expect(view.renderer.renderStats().drawCalls).toBe(draws - 2);
+  expect(view.renderer.renderStats().drawCalls).toBe(draws - 3);
   const lifted = { ...shadow, key: "b", top: 24, casters: [block([-10, -10, 20], [10, 10, 24])] };
   view.draw({ background, shadow: lifted });
   expect(darkness(0)).toBeLessThan(10);

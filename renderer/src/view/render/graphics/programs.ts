@@ -1,4 +1,4 @@
-import { CONTACT_BLUR, CONTACT_SHADOW } from "../shaders/contact-shadow.ts";
+import { CONTACT, CONTACT_BLUR, CONTACT_SHADOW } from "../shaders/contact-shadow.ts";
 import { FLAT } from "../shaders/flat.ts";
 import { IMAGE } from "../shaders/image.ts";
 import { LIT } from "../shaders/lit.ts";
@@ -18,6 +18,7 @@ export interface Programs {
   readonly line: ShaderProgram;
   readonly silhouette: ShaderProgram;
   readonly image: ShaderProgram;
+  readonly contact: ShaderProgram;
   readonly contactBlur: ShaderProgram;
   readonly contactShadow: ShaderProgram;
   readonly pickLine: ShaderProgram;
@@ -34,6 +35,7 @@ export function buildPrograms(gl: WebGL2RenderingContext): Programs {
   const line = start(LINE);
   const silhouette = start(SILHOUETTE);
   const image = start(IMAGE);
+  const contact = start(CONTACT);
   const contactBlur = start(CONTACT_BLUR);
   const contactShadow = start(CONTACT_SHADOW);
   const pickLine = start(PICK_LINE);
@@ -47,6 +49,7 @@ export function buildPrograms(gl: WebGL2RenderingContext): Programs {
     line: line(),
     silhouette: silhouette(),
     image: image(),
+    contact: contact(),
     contactBlur: contactBlur(),
     contactShadow: contactShadow(),
     pickLine: pickLine(),

@@ -4,26 +4,42 @@ import { INPUT } from "../graphics/vertex-feed.ts";
 import { HEADER } from "./header.ts";
 import { WHOLE_TARGET } from "./whole-target.ts";
 
-/** From how high the bodies hang over the ground, how dark the ground is under them, blurred by its surroundings. */
-export const CONTACT_BLUR: ShaderSource = {
+/** For each pixel of the shadow there are as many heights along both sides. */
+export const HEIGHTS_PER_PIXEL = 4;
+
+/** How dark the ground is right under the bodies, from how high they hang over it. */
+export const CONTACT: ShaderSource = {
   vertex: `${HEADER}${WHOLE_TARGET}`,
   fragment: `${HEADER}
 uniform sampler2D uHeights;
 /** The height that the depths span, and the one over which the shadow fades. */
 uniform float uRange;
 uniform float uFade;
+out vec4 outShade;
+
+const int SIDE = ${HEIGHTS_PER_PIXEL};
+
+void main() {
+  float sum = 0.0;
+  for (int i = 0; i < SIDE * SIDE; i += 1) {
+    float depth = texelFetch(uHeights, SIDE * ivec2(gl_FragCoord.xy) + ivec2(i % SIDE, i / SIDE), 0).r;
+    if (depth < 0.9999) sum += exp(-max((depth - 0.01) * uRange, 0.0) / uFade);
+  }
+  outShade = vec4(sum / float(SIDE * SIDE));
+}`,
+};
+
+/** Blurs the contacts by their surroundings. */
+export const CONTACT_BLUR: ShaderSource = {
+  vertex: `${HEADER}${WHOLE_TARGET}`,
+  fragment: `${HEADER}
+uniform sampler2D uContacts;
 uniform vec2 uBlur;
 uniform float uSize;
 out vec4 outShade;
 
-const int TAPS = 256;
+const int TAPS = 64;
 const float GOLDEN_ANGLE = 2.3999632;
-
-float contact(vec2 place) {
-  float depth = texture(uHeights, place).r;
-  if (depth >= 0.9999) return 0.0;
-  return exp(-max((depth - 0.01) * uRange, 0.0) / uFade);
-}
 
 void main() {
   float sum = 0.0;
@@ -31,7 +47,7 @@ void main() {
     // Nearer surroundings count more.
     float reach = 1.2 * pow((float(i) + 0.5) / float(TAPS), 1.6);
     float angle = float(i) * GOLDEN_ANGLE;
-    sum += contact(gl_FragCoord.xy / uSize + vec2(cos(angle), sin(angle)) * reach * uBlur);
+    sum += texture(uContacts, gl_FragCoord.xy / uSize + vec2(cos(angle), sin(angle)) * reach * uBlur).r;
   }
   outShade = vec4(sum / float(TAPS));
 }`,
