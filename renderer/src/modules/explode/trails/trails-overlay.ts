@@ -13,14 +13,17 @@ import { explodeArrowBatches } from "./trail-lines.ts";
 
 const NOTHING: OverlayBatches = { surface: [], last: [] };
 
+/** By the whole model: many small parts would otherwise leave hundreds of thousands of dashes. */
+const sizeOf = rememberLast((bodies: readonly ResultBody[]): number => {
+  const bounds = joinBounds(bodies);
+  return bounds ? Math.max(1, 2 * boundsRadius(bounds)) : 1;
+});
+
 const batchesOf = rememberLast(
   ({ view, evaluation }: ExplodeDisplay, bodies: readonly ResultBody[]): OverlayBatches => {
     if (!view || !evaluation) return NOTHING;
-    const bounds = joinBounds(bodies);
-    // By the whole model: many small parts would otherwise leave hundreds of thousands of dashes.
-    const size = bounds ? Math.max(1, 2 * boundsRadius(bounds)) : 1;
     const trails = view.trails === false ? [] : evaluation.trails;
-    return { surface: [], last: explodeArrowBatches({ trails, arrow: evaluation.active, size }) };
+    return { surface: [], last: explodeArrowBatches({ trails, arrow: evaluation.active, size: sizeOf(bodies) }) };
   },
 );
 
