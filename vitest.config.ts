@@ -126,6 +126,7 @@ export default defineConfig({
         test: {
           name: "browser-bench",
           include: ["renderer/src/**/*.browser.bench.ts"],
+          fileParallelism: false,
           testTimeout: 600_000,
           browser,
         },
