@@ -8,21 +8,28 @@ interface IndexedTriangles {
  * hashes of the edges, which cancel then: that takes no table, and misses one open mesh in four billion.
  */
 export function isClosedMesh({ positions, indices }: IndexedTriangles): boolean {
-  // Adding zero makes -0 the same as 0.
-  const bits = new Int32Array(positions.map((value) => value + 0).buffer);
-  const corner = (at: number): number => {
-    const start = 3 * (indices[at] ?? 0);
-    return mix(mix(mix(1, bits[start] ?? 0), bits[start + 1] ?? 0), bits[start + 2] ?? 0);
-  };
+  const corners = cornerHashes(positions);
   let balance = 0;
   for (let at = 0; at < indices.length; at += 3) {
-    const a = corner(at);
-    const b = corner(at + 1);
-    const c = corner(at + 2);
+    const a = corners[indices[at] ?? 0] ?? 0;
+    const b = corners[indices[at + 1] ?? 0] ?? 0;
+    const c = corners[indices[at + 2] ?? 0] ?? 0;
     balance = (balance + edgeHash(a, b) + edgeHash(b, c) + edgeHash(c, a)) | 0;
   }
   return balance === 0;
 }
+
+function cornerHashes(positions: Float32Array): Int32Array {
+  const bits = new Int32Array(positions.buffer, positions.byteOffset, positions.length);
+  const hashes = new Int32Array(positions.length / 3);
+  for (let corner = 0, at = 0; corner < hashes.length; corner += 1, at += 3) {
+    hashes[corner] = mix(mix(mix(1, unsignedZero(bits[at])), unsignedZero(bits[at + 1])), unsignedZero(bits[at + 2]));
+  }
+  return hashes;
+}
+
+const MINUS_ZERO = 1 << 31;
+const unsignedZero = (bits = 0): number => (bits === MINUS_ZERO ? 0 : bits);
 
 const edgeHash = (from: number, to: number): number => mix(from, to) - mix(to, from);
 
