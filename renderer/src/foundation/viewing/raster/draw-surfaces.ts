@@ -70,9 +70,11 @@ function drawBody(
 ): { readonly cutFace: number; readonly outline?: Float32Array } {
   const { mesh, opacity = 1 } = body;
   const heights = clip && heightsOverPlane(mesh.positions, clip);
-  const paints = new BodyPaints(body, seeThrough);
+  const isOpaque = !seeThrough && opacity === 1;
+  const hidesBacks = isOpaque && !clip && !camera.nearPlane && body.isSolid === true && isClosed(mesh);
+  const paints = new BodyPaints(body, seeThrough, !hidesBacks);
   const cutFace = drawTriangles(grid, camera, mesh, clip && heights && { plane: clip, heights }, paints, firstFace);
-  const isOpened = clip && heights && !seeThrough && opacity === 1 && reachesBelow(heights) && isSolid(mesh);
+  const isOpened = clip && heights && isOpaque && reachesBelow(heights) && isClosed(mesh);
   if (!isOpened) return { cutFace };
   const outline = cutOutline(mesh, heights);
   fillCut(grid, camera, outline, clip, {
@@ -85,11 +87,11 @@ function drawBody(
 
 const reachesBelow = (heights: Float64Array): boolean => heights.some((height) => height < 0);
 
-const solidMeshes = new WeakMap<BodyMesh, boolean>();
+const closedMeshes = new WeakMap<BodyMesh, boolean>();
 
-function isSolid(mesh: BodyMesh): boolean {
-  const known = solidMeshes.get(mesh) ?? isClosedMesh(mesh);
-  solidMeshes.set(mesh, known);
+function isClosed(mesh: BodyMesh): boolean {
+  const known = closedMeshes.get(mesh) ?? isClosedMesh(mesh);
+  closedMeshes.set(mesh, known);
   return known;
 }
 
@@ -97,11 +99,13 @@ class BodyPaints {
   readonly bodyColour: Rgb;
   readonly #body: SoftwareRenderBody;
   readonly #seeThrough: boolean;
+  readonly #showsBacks: boolean;
   readonly #byPixel = new Map<number, SurfacePaint>();
 
-  constructor(body: SoftwareRenderBody, seeThrough: boolean) {
+  constructor(body: SoftwareRenderBody, seeThrough: boolean, showsBacks: boolean) {
     this.#body = body;
     this.#seeThrough = seeThrough;
+    this.#showsBacks = showsBacks;
     this.bodyColour = this.#tinted(parseBodyColour(body.color));
   }
 
@@ -117,7 +121,8 @@ class BodyPaints {
     const tint = faceTints?.get(face);
     const colour = tint ? mixColours(base, tint.color, tint.amount) : base;
     const pixel = opaquePixel(colour);
-    const paint = this.#byPixel.get(pixel) ?? surfacePaint(colour, this.#body.opacity ?? 1, this.#seeThrough);
+    const paint =
+      this.#byPixel.get(pixel) ?? surfacePaint(colour, this.#body.opacity ?? 1, this.#seeThrough, this.#showsBacks);
     this.#byPixel.set(pixel, paint);
     return paint;
   }

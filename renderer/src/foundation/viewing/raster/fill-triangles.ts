@@ -21,7 +21,7 @@ export function fillTriangles(
   start: number,
   end: number,
   face: number,
-  { shades, blend, throughAll, hasDepth }: SurfacePaint,
+  { shades, blend, throughAll, hasDepth, showsBacks }: SurfacePaint,
 ): void {
   const frontId = surfaceId(face, false);
   const backId = surfaceId(face, true);
@@ -91,6 +91,9 @@ export function fillTriangles(
     const cy = vertices[c + toY] ?? 0;
     const area = (bx - ax) * (cy - ay) - (by - ay) * (cx - ax);
     if (Math.abs(area) < NO_AREA) continue;
+    // From the front, corners run counter-clockwise; rows are counted downwards.
+    const isBack = area > 0 !== isTall;
+    if (isBack && !showsBacks) continue;
 
     // The corners' shares in a pixel, and how they change along a line and from one to the next.
     const unit = 1 / area;
@@ -115,8 +118,6 @@ export function fillTriangles(
     const depthToB = (vertices[b + 2] ?? 0) - depth;
     const depthToC = (vertices[c + 2] ?? 0) - depth;
     const depthAlong = depthToB * bAlong + depthToC * cAlong;
-    // From the front, corners run counter-clockwise; rows are counted downwards.
-    const isBack = area > 0 !== isTall;
     const id = isBack ? backId : frontId;
     const light = isBack ? 4 : 3;
     const level = (vertices[a + light] ?? 0) * levels;

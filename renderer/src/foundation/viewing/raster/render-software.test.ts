@@ -111,6 +111,20 @@ it("shows the inside of an open body instead of filling it", () => {
   expect(hollow).toBeGreaterThan(filled ?? 0);
 });
 
+it("draws a solid as if its back were looked at too, and the inside of one with a gap", () => {
+  const tube = cylinderBody("tube", [0, 0, 0], { radius: 30, height: 60, sides: 48, rows: 3 });
+  const { mesh } = block;
+  const gaping = { ...block, mesh: { ...mesh, indices: mesh.indices.slice(0, -6) } };
+  for (const body of [plate, tube, gaping]) {
+    for (const view of ["iso", "top", { azimuth: -71, elevation: 17 }] as const) {
+      const [solid, any] = [true, false].map((isSolid) =>
+        pixelsOf([{ ...body, isSolid }], { view, mode: "shadedEdges" }),
+      );
+      expect(solid).toEqual(any);
+    }
+  }
+});
+
 const alphas = (shot: Shot): ReadonlySet<string> =>
   new Set(pixelsOf([plate], shot).map((pixel) => pixel.split(" ").at(-1) ?? ""));
 

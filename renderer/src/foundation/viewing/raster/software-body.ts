@@ -13,6 +13,8 @@ export const softwareBody = (
   faceColours: faceColours(body),
   opacity,
   mesh: body.mesh,
+  // Meshes from files, which may be inside out, have none.
+  isSolid: body.volume > 0,
   edges: body.edges,
   ...marks,
 });

@@ -29,6 +29,8 @@ export interface SoftwareRenderBody extends BodyMarks {
   /** From 0, unseen, to 1, which is usual. */
   readonly opacity?: number | undefined;
   readonly mesh: BodyMesh;
+  /** All of its faces are turned outwards: while they leave no gap, none is seen from behind. */
+  readonly isSolid?: boolean | undefined;
   readonly edges: readonly Pick<ResultEdge, "segments">[];
 }
 

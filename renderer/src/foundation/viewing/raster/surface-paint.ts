@@ -13,6 +13,8 @@ export interface SurfacePaint {
   readonly throughAll: boolean;
   /** Stands in the picture: other things are before or behind it, and lines are drawn around it. */
   readonly hasDepth: boolean;
+  /** Drawn also where it is seen from behind. */
+  readonly showsBacks: boolean;
 }
 
 export const shadeOf = ([red, green, blue]: Rgb, brightness: number): number =>
@@ -23,12 +25,12 @@ const shadesOf = (colour: Rgb): Uint32Array =>
     shadeOf(colour, (at + 0.5) / SHADES_PER_LEVEL),
   );
 
-export function surfacePaint(colour: Rgb, opacity: number, isXray: boolean): SurfacePaint {
+export function surfacePaint(colour: Rgb, opacity: number, isXray: boolean, showsBacks = true): SurfacePaint {
   const shades = shadesOf(colour);
-  if (isXray) return { shades, blend: blendXray, throughAll: true, hasDepth: true };
+  if (isXray) return { shades, blend: blendXray, throughAll: true, hasDepth: true, showsBacks };
   return opacity < 1
-    ? { shades, blend: blendGlass(opacity), throughAll: false, hasDepth: false }
-    : { shades, blend: null, throughAll: false, hasDepth: true };
+    ? { shades, blend: blendGlass(opacity), throughAll: false, hasDepth: false, showsBacks }
+    : { shades, blend: null, throughAll: false, hasDepth: true, showsBacks };
 }
 
 const XRAY_SHARE = 0.2;
