@@ -150,7 +150,12 @@ test.each<[string, string, object, object]>([
     "to delete what is read",
     "delete",
     { parameterId: "width" },
-    { code: "conflict", message: '"width" is used by 2 fields', details: { usages: [{ field: "d3" }, {}] } },
+    {
+      code: "conflict",
+      message: '"width" is used by 2 fields',
+      hint: expect.stringContaining("details.usages"),
+      details: { usages: [{ field: "d3" }, {}] },
+    },
   ],
   ["what it doesn't know", "delete", { parameterId: "gap" }, { code: "notFound" }],
 ])("refuses %s, and changes nothing", async (_case, method, params, refusal) => {

@@ -48,6 +48,7 @@ const CODES: Readonly<Record<RefusalCause["kind"], ApiErrorCode>> = {
   invalid: "invalidParams",
 };
 const HINTS: Partial<Record<RefusalCause["kind"], string>> = {
+  used: "Give the fields in details.usages a number or another formula first.",
   conflicts: "Choose a value the dependent sketches can satisfy; nothing was changed.",
   outOfRange: "Choose a value within the range, or change the range first (min/max); values are never clamped.",
   unknownParameter: PARAMETERS_HINT,
