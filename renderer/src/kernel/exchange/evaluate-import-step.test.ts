@@ -59,6 +59,15 @@ it("makes a body of each placed part, with its name, colour and folders", async 
   ]);
 });
 
+it("names parts after the file where the program that wrote it put only its own name", async () => {
+  const step = edited(ASSEMBLY, (text) =>
+    text.replaceAll(/'(?:AS1_PE_ASM|PLATE|ROD)'/gu, "'Open CASCADE STEP translator 6.3 2.1'"),
+  );
+  const { bodies } = await kernel.evaluate([{ ...step, fileName: "Vice.stp" }]);
+  const names = bodies.map(({ itemPath = [], name }) => [...itemPath, name].join("/"));
+  expect([names[0], names[15]]).toEqual(["Vice/Part", "Vice/ROD_ASM/Part"]);
+});
+
 it("warns of many surface bodies in one sentence", async () => {
   const { oc } = emptyModel().context;
   const sheet = compoundOf(oc, facesOf(oc, new oc.BRepPrimAPI_MakeBox(1, 2, 3).Shape()).slice(1));

@@ -8,6 +8,9 @@ import { uniqueNames, type ImportedPart, type ImportResult } from "../imported-p
 import { solidsOrSheet } from "./solids-or-sheet.ts";
 import type { StepReader } from "./step-reader.ts";
 
+/** So the CAD library calls what it writes without a name, as do the many programs built on it. */
+const NAMELESS = /^Open CASCADE STEP translator /u;
+
 /** The parts of the file's assemblies, each in its place; or why the walk had to stop. There may be no parts. */
 export function walkStructure(
   oc: Oc,
@@ -30,7 +33,8 @@ export function walkStructure(
     const [folderName, partName] = [uniqueNames(), uniqueNames()];
     for (const { nauo, nauoIndex, instanceName, node } of assembly.children) {
       const isAssembly = node.children.length > 0;
-      const name = (isAssembly ? folderName : partName)(node.name || instanceName || "Part");
+      const given = NAMELESS.test(node.name) ? "" : node.name || instanceName;
+      const name = (isAssembly ? folderName : partName)(given || "Part");
       const shape = reader.transfer(nauo, nauoIndex);
       if (!shape && (isAssembly || node.hasShape)) return `Component "${name}" could not be transferred`;
       if (shape && isAssembly) {
@@ -46,7 +50,7 @@ export function walkStructure(
   const rootName = uniqueNames();
   // Files list materials and documents as products too.
   for (const root of roots.filter(({ hasShape, children }) => hasShape || children.length > 0)) {
-    const name = rootName(root.name || stem);
+    const name = rootName(NAMELESS.test(root.name) ? stem : root.name || stem);
     if (root.children.length > 0) {
       const stop = walk(root, [name], new oc.TopLoc_Location());
       if (stop !== null) return stop;
