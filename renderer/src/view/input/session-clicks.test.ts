@@ -7,6 +7,7 @@ import { setPickSessionFinisher } from "#store/picking/pick-session-finisher.ts"
 import { isPickTool } from "#store/tools/active-tool.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
+import { alsoMeant } from "./also-meant.ts";
 import { SessionClicks } from "./session-clicks.ts";
 
 const { getState, setState } = documentStore;
@@ -50,4 +51,20 @@ it("takes what lies beside the pointer when the command has no use for what is u
   expect(getState().activeTool).toMatchObject({ picks: [[]], problem: "Click a sketch profile or a planar face." });
   click([edge, face]);
   expect(getState().activeTool).toMatchObject({ on: [[face]] });
+});
+
+it("takes the body that ends flush with the target as the tool, whichever of the two the picture shows", () => {
+  const bodies = [boxBody("box", [0, 0, 0], [9, 9, 9]), boxBody("peg", [2, 2, 4], [5, 5, 9])];
+  const view = {
+    rayAt: () => ({ origin: [3, 4, 50], direction: [0, 0, -1] }) as const,
+    targetsNear: () => [],
+    visibleBodies: () => bodies,
+  };
+  getState().clearSelection();
+  getState().beginPickSession("tools.subtract");
+  for (let count = 0; count < 2; count++) {
+    const { activeTool } = getState();
+    if (isPickTool(activeTool)) new SessionClicks().click(activeTool, face, () => alsoMeant(view, [0, 0], 8, null));
+  }
+  expect(getState().activeTool).toMatchObject({ picks: [[body], [{ kind: "body", bodyId: "peg" }]], problem: null });
 });

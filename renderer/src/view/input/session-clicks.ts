@@ -8,13 +8,13 @@ export class SessionClicks {
   /** As it was before the last click, if that went to it. */
   #before: PickSession | null = null;
 
-  /** `near` is what else lies around the pointer: one of these was meant when the item itself is of no use. */
-  click(session: PickSession, item: SelectionItem | null, near: () => readonly SelectionItem[] = () => []): void {
+  /** One of the others was meant when the item itself is of no use. */
+  click(session: PickSession, item: SelectionItem | null, others: () => readonly SelectionItem[] = () => []): void {
     if (!item || item.kind === "mesh") return;
     const state = documentStore.getState();
     this.#before = session;
     const isTaken = (clicked: SelectionItem): boolean => acceptPick(session, clicked, state).problem === null;
-    const meant = isTaken(item) ? item : (near().find(isTaken) ?? item);
+    const meant = isTaken(item) ? item : (others().find(isTaken) ?? item);
     state.updatePickSession((current) => acceptPick(current, meant, state));
   }
 

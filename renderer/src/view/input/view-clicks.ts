@@ -23,6 +23,7 @@ import { selectionKey } from "../picking/selection-key.ts";
 import { surfacePoint } from "../picking/surface-point.ts";
 import { pointAtRest } from "../scene/transformed-bodies.ts";
 
+import { alsoMeant } from "./also-meant.ts";
 import { faceBehindPreview } from "./behind-preview.ts";
 import { closeBox, finishBox, showBox } from "./box-selection.ts";
 import type { CameraOrder } from "./camera-command.ts";
@@ -126,8 +127,9 @@ export class ViewClicks implements TouchActions {
     if (!activeTool || isPickTool(activeTool)) this.#rememberPick(item, context);
     const tool = viewportToolFor(activeTool?.kind);
     if (activeTool && isPickTool(activeTool)) {
-      const near = () => this.#view.targetsNear(place, 2 * HIT_TOLERANCE_PX[type]);
-      this.#sessionClicks.click(activeTool, item, () => near().flatMap((target) => pickedItem(target, false) ?? []));
+      const cut = viewedCut(context.state.viewState);
+      const others = () => alsoMeant(this.#view, place, 2 * HIT_TOLERANCE_PX[type], cut);
+      this.#sessionClicks.click(activeTool, item, others);
     } else if (tool?.click?.({ state: context.state, pick, item, isDouble, ray: context.ray() })) return;
     else if (isFeatureTool(activeTool)) {
       this.#clickDraft(activeTool.draft, context, { pick, item, isDouble });
