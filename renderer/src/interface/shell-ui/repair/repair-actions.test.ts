@@ -64,6 +64,17 @@ it("replaces a fillet's lost edges one by one, and ends although the fillet uses
   expect(state().evaluation.bodies[0]?.volume).toBeCloseTo(6000 - 2 * 10 * (4 - Math.PI), 3);
 });
 
+it("drops a lost body when the pick is one that the step lists already", async () => {
+  const pattern = { kind: "linear", direction: { kind: "world", axis: "X" }, count: 3, spacing: 30 };
+  const bodyIds = ["body:e", "body:gone"];
+  await settled(
+    state().loadDocument([...BLOCK, { id: "p", name: "P", kind: "pattern", suppressed: false, bodyIds, pattern }]),
+  );
+  expect(startReferenceRepair("p")).toBeNull();
+  await pick({ kind: "body", bodyId: "body:e" });
+  expect([session(), state().evaluation.errors, state().evaluation.bodies.length]).toEqual([null, {}, 3]);
+});
+
 it("gives an extrude another profile, and writes nothing to a place that the step has lost meanwhile", async () => {
   const extent = { kind: "toObject", target: { kind: "body", bodyId: "body:gone" } } as const;
   await settled(state().loadDocument([...BLOCK, extrudeStep("g", "gone", { extent })]));

@@ -1,4 +1,4 @@
-import { isRecord } from "#foundation/basics/values/value-tests.ts";
+import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { edgeRefAt, faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
@@ -61,13 +61,25 @@ function axisOf(item: SelectionItem, evaluation: EvaluationResult): AxisRef | nu
   return edge && ["line", "circle"].includes(edge.signature.curve) ? { kind: "edge", edge } : null;
 }
 
-/** Copies what lies along the path, and shares the rest. */
+/**
+ * Copies what lies along the path, and shares the rest. No step may list a thing twice: when its list holds the value
+ * already, the place goes.
+ */
 export function setAtPath(step: FeatureRecord, [field = "", ...rest]: FieldPath, value: unknown): FeatureRecord {
   return { ...step, [field]: replaced(step[field], rest, value) };
 }
 
 function replaced(holder: unknown, [key, ...rest]: FieldPath, value: unknown): unknown {
   if (key === undefined) return value;
-  if (Array.isArray(holder)) return holder.with(Number(key), replaced(holder[Number(key)], rest, value));
+  if (Array.isArray(holder)) {
+    const place = Number(key);
+    return rest.length === 0 && holder.some((held) => isSameThing(held, value))
+      ? holder.toSpliced(place, 1)
+      : holder.with(place, replaced(holder[place], rest, value));
+  }
   return isRecord(holder) ? { ...holder, [key]: replaced(holder[key], rest, value) } : holder;
 }
+
+/** Two ids, or two references to one face or edge. */
+const isSameThing = (a: unknown, b: unknown): boolean =>
+  isRecord(a) && isRecord(b) ? isString(a.key) && a.key === b.key && a.bodyId === b.bodyId : a === b;
