@@ -3,10 +3,12 @@ import { beforeEach, expect, it, onTestFinished, vi } from "vitest";
 import { EMPTY_ASSEMBLY, EMPTY_ASSEMBLY_DOCUMENT } from "#foundation/model/assembly/assembly-document.ts";
 import { bodyItemKey, folderItemKey } from "#foundation/model/items/item-keys.ts";
 import { EMPTY_ITEMS_META, itemsMetaOf } from "#foundation/model/items/items-meta.ts";
+import { assemblyOf, jointOf } from "#test/support/values/assemblies.ts";
 
 import { documentStore } from "./document/document-store.ts";
 import { acquireLease, releaseLease, runUnderLease } from "./edit-lease.ts";
 import { itemsStore } from "./items-store.ts";
+import { setNotifier } from "./notices.ts";
 
 const items = itemsStore.getState;
 const nut = bodyItemKey("body:nut");
@@ -97,4 +99,21 @@ it("is edited only by the holder of the lease, but folds for everyone", async ()
   });
   items().renameBody("body:nut");
   expect(items().names).toEqual({});
+});
+
+it("keeps the folder of a part that a joint moves, which nothing could bring back", () => {
+  const notified = vi.fn<(text: string) => void>();
+  setNotifier(notified);
+  const { assemblyDocument } = documentStore.getState();
+  onTestFinished(() => {
+    setNotifier(null);
+    documentStore.setState({ assemblyDocument });
+  });
+  const folders = ["a", "b"].map((id) => ({ id, name: id, collapsed: false }));
+  items().setItemsMeta({ ...EMPTY_ITEMS_META, folders, parent: { [nut]: "a" } });
+  const assembly = assemblyOf([jointOf("Hinge", "base", "a")]);
+  documentStore.setState({ assemblyDocument: { ...EMPTY_ASSEMBLY_DOCUMENT, assembly } });
+  for (const { id } of folders) items().deleteFolder(id);
+  expect([items().folders.map(({ id }) => id), items().parent]).toEqual([["a"], { [nut]: "a" }]);
+  expect(notified).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('"Hinge"'), "warning");
 });
