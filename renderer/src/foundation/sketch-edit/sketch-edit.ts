@@ -10,6 +10,8 @@ export interface SketchEdit {
   readonly transient?: readonly string[];
   /** The edit only takes away or joins: what now says again what others say gives way, however old it is. */
   readonly shedsRepeats?: boolean;
+  /** Lines that are equal may be held parallel instead where that comes to the same, and the edit would be refused. */
+  readonly mayRestate?: boolean;
   /** What is selected afterwards. */
   readonly select?: readonly string[];
 }

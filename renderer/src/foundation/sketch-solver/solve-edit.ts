@@ -3,6 +3,7 @@ import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import { makeReferenceDimensions } from "../sketch-edit/dimension-edits.ts";
 import type { SketchEdit } from "../sketch-edit/sketch-edit.ts";
 
+import { areEqual, equalAsParallel } from "./equal-as-parallel.ts";
 import type { SketchSolver, SolveResult } from "./solve-request.ts";
 
 /**
@@ -11,7 +12,7 @@ import type { SketchSolver, SolveResult } from "./solve-request.ts";
  */
 export async function solveEdit(
   solver: SketchSolver,
-  { sketch, optional, transient = [], shedsRepeats = false }: SketchEdit,
+  { sketch, optional, transient = [], shedsRepeats = false, mayRestate = false }: SketchEdit,
   { analyze = false } = {},
 ): Promise<SolveResult> {
   const solve = (tried: Sketch) => solver.solve({ sketch: tried, analyze });
@@ -29,6 +30,12 @@ export async function solveEdit(
     if (result.status === "overconstrained" && named.length > 0 && named.length < optional.length) {
       result = await solve(withoutConstraints(sketch, optional));
     }
+  }
+  if (mayRestate && result.status === "overconstrained" && result.conflicting.length === 0) {
+    const { redundant } = result;
+    const parallel = equalAsParallel(result.sketch, redundant);
+    const restated = parallel && (await solve(parallel));
+    if (restated?.status === "ok" && areEqual(restated.sketch, redundant)) result = restated;
   }
   if (result.status !== "ok" || transient.length === 0) return result;
   return { ...result, sketch: withoutConstraints(result.sketch, transient) };

@@ -21,5 +21,5 @@ export function constraintEdit(
   const transient = [...new Set(movablePointIds(kept))]
     .filter((id) => id !== ORIGIN_POINT_ID)
     .map((id) => composer.constrain("fixed", [id], true));
-  return { ...composer.result(), transient };
+  return { ...composer.result(), transient, mayRestate: true };
 }

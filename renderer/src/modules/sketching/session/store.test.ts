@@ -37,6 +37,23 @@ async function reopen(): Promise<string> {
   return featureId;
 }
 
+it("makes a rectangle of a trapezoid with equal legs", async () => {
+  await draw(
+    "line",
+    click([0, 0]),
+    click([40, 0], { horizontal: true }),
+    click([32, 20]),
+    click([8, 20], { horizontal: true }),
+    click([0, 0], { pointId: "p1" }),
+  );
+  sketching().select(["l2", "l4"]);
+  await sketching().applyConstraint("equal");
+  sketching().select(["l1", "l4"]);
+  await sketching().applyConstraint("perpendicular");
+  expect([session().problem, session().dof]).toEqual([null, 4]);
+  expect([place("p3")?.[0], place("p4")?.[0]]).toEqual([place("p2")?.[0], place("p1")?.[0]]);
+});
+
 it("spaces a pattern anew from where it starts", async () => {
   await draw("circle", click([5, 0]), click([8, 0]));
   sketching().select(["c1"]);
