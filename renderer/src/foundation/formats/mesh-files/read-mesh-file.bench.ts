@@ -5,7 +5,7 @@ import { join } from "node:path";
 import { deflateRawSync } from "node:zlib";
 import { expect, onTestFinished, test } from "vitest";
 
-import { timeOfJob } from "#test/support/bench/in-turns.ts";
+import { inTurns } from "#test/support/bench/in-turns.ts";
 import { report } from "#test/support/bench/report.ts";
 import { binaryStl, meshMarkup, modelMarkup, torus, torusTriangles, utf8 } from "#test/support/files/sample-meshes.ts";
 import { lacksJudge } from "#test/support/judges/judges.mjs";
@@ -47,19 +47,7 @@ test.for([
     const { objects } = await parseMeshFile(readFileSync(path), name);
     expect(objects[0]?.mesh.triangleCount).toBe(2 * ROUNDS ** 2);
   };
-  const askJudge = (): void =>
+  const askJudge = async (): Promise<void> =>
     expect(execFileSync(judge, [...options, path], { encoding: "utf8" })).toContain(`${2 * ROUNDS ** 2}`);
-  const [ours, reference, oursAgain, referenceAgain] = [
-    await timeOfJob(read),
-    await timeOfJob(askJudge),
-    await timeOfJob(read),
-    await timeOfJob(askJudge),
-  ];
-  report({
-    what: `read ${name}`,
-    ours: Math.min(ours, oursAgain),
-    reference: Math.min(reference, referenceAgain),
-    referenceIs: judge,
-    limit,
-  });
+  report({ what: `read ${name}`, ...(await inTurns(read, askJudge)), referenceIs: judge, limit });
 });
