@@ -50,7 +50,8 @@ const wayAlong = (valueOf: ValueOf, { a, b }: SolverLine): Vec2 => sub2(position
 /** Of length 1. A line that has shrunk to nothing has none, so that no angle is ever met by that. */
 function directionOf(valueOf: ValueOf, line: SolverLine): Vec2 {
   const way = wayAlong(valueOf, line);
-  return length2(way) < SHORTEST ? [Number.NaN, Number.NaN] : normalize2(way);
+  const length = length2(way);
+  return length < SHORTEST ? [Number.NaN, Number.NaN] : [way[0] / length, way[1] / length];
 }
 
 function placing(placement: Placement): Pick<Equation, "errors" | "placement"> {

@@ -32,6 +32,8 @@ export class MovableGroup {
   /** By equation, the places of its unknowns in the group. */
   readonly #indices: readonly (readonly number[])[];
   readonly #conditionCount: number;
+  /** Of the conditions along their unknowns. */
+  readonly #placeCount: number;
   readonly #eliminate: ReturnType<typeof planElimination>;
 
   constructor({ parts, unknowns }: EquationGroup, equals: EqualUnknowns) {
@@ -53,6 +55,7 @@ export class MovableGroup {
       }
     });
     this.#conditionCount = row - this.unknowns.length;
+    this.#placeCount = places.length;
     this.#eliminate = planElimination(row, places, leadingUnknowns(places, this.#measure().slopes));
   }
 
@@ -131,32 +134,53 @@ export class MovableGroup {
     return diagonal;
   }
 
+  /** It runs for each step of a drag, over thousands of slopes. */
   #measure(): Slopes {
-    const equals = this.#equals;
-    const allErrors: number[] = [];
-    const allSlopes: number[] = [];
+    const { valueOf } = this.#equals;
+    const errors = new Float64Array(this.#conditionCount);
+    const slopes = new Float64Array(this.#placeCount);
+    let condition = 0;
+    let place = 0;
     this.#equations.forEach((equation, number) => {
-      const errors = equation.errors(equals.valueOf);
-      const slopes = (this.#indices[number] ?? []).map((index) => {
-        const unknown = this.unknowns[index] ?? Number.NaN;
-        const value = equals.valueOf(unknown);
-        equals.setValue(unknown, value + PROBE);
-        const after = equation.errors(equals.valueOf);
-        equals.setValue(unknown, value - PROBE);
-        const before = equation.errors(equals.valueOf);
-        equals.setValue(unknown, value);
-        return after.map((error, condition) => (error - (before[condition] ?? 0)) / (2 * PROBE));
-      });
-      errors.forEach((error, condition) => {
-        const own = slopes.map((each) => each[condition] ?? 0);
-        const steepness = Math.hypot(...own);
-        const scale = steepness > NO_SLOPE ? 1 / steepness : 0;
-        allErrors.push(error * (scale || 1));
-        allSlopes.push(...own.map((slope) => (scale === 0 ? 0 : slope * scale)));
-      });
+      const indices = this.#indices[number] ?? [];
+      const own = equation.errors(valueOf);
+      for (let i = 0; i < indices.length; i++)
+        this.#probe(equation, indices[i] ?? 0, slopes, place + i, indices.length);
+      for (const error of own) {
+        const end = place + indices.length;
+        const scale = scaleToUnit(slopes, place, end);
+        errors[condition] = error * (scale || 1);
+        condition += 1;
+        place = end;
+      }
     });
-    return { errors: Float64Array.from(allErrors), slopes: Float64Array.from(allSlopes) };
+    return { errors, slopes };
   }
+
+  /** Writes the slopes of an equation's conditions along an unknown, each a stride after the one before. */
+  #probe({ errors }: Equation, index: number, slopes: Float64Array, first: number, stride: number): void {
+    const equals = this.#equals;
+    const unknown = this.unknowns[index] ?? Number.NaN;
+    const value = equals.valueOf(unknown);
+    equals.setValue(unknown, value + PROBE);
+    const after = errors(equals.valueOf);
+    equals.setValue(unknown, value - PROBE);
+    const before = errors(equals.valueOf);
+    equals.setValue(unknown, value);
+    for (let i = 0; i < after.length; i++) {
+      slopes[first + i * stride] = ((after[i] ?? 0) - (before[i] ?? 0)) / (2 * PROBE);
+    }
+  }
+}
+
+/** Has the squares of a condition's slopes add to 1, and tells by what it multiplied them: 0 where there is no slope. */
+function scaleToUnit(slopes: Float64Array, start: number, end: number): number {
+  let squares = 0;
+  for (let i = start; i < end; i++) squares += (slopes[i] ?? 0) ** 2;
+  const steepness = Math.sqrt(squares);
+  const scale = steepness > NO_SLOPE ? 1 / steepness : 0;
+  for (let i = start; i < end; i++) slopes[i] = scale === 0 ? 0 : (slopes[i] ?? 0) * scale;
+  return scale;
 }
 
 /**
