@@ -101,7 +101,7 @@ it("is edited only by the holder of the lease, but folds for everyone", async ()
   expect(items().names).toEqual({});
 });
 
-it("keeps the folder of a part that a joint moves, which nothing could bring back", () => {
+it("keeps the folder of a part that a joint moves, and calls the part like it", () => {
   const notified = vi.fn<(text: string) => void>();
   setNotifier(notified);
   const { assemblyDocument } = documentStore.getState();
@@ -116,4 +116,8 @@ it("keeps the folder of a part that a joint moves, which nothing could bring bac
   for (const { id } of folders) items().deleteFolder(id);
   expect([items().folders.map(({ id }) => id), items().parent]).toEqual([["a"], { [nut]: "a" }]);
   expect(notified).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('"Hinge"'), "warning");
+
+  items().renameFolder("a", " Crank ");
+  const { components } = documentStore.getState().assemblyDocument.assembly;
+  expect(components.map(({ name }) => name)).toEqual(["base", "Crank", "b", "c"]);
 });

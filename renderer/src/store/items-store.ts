@@ -1,6 +1,5 @@
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { withFields, type FieldChanges } from "#foundation/basics/values/with-fields.ts";
-import type { AssemblyJoint } from "#foundation/model/assembly/assembly-document.ts";
 import { folderItemKey, type ItemKey } from "#foundation/model/items/item-keys.ts";
 import {
   EMPTY_ITEMS_META,
@@ -10,6 +9,7 @@ import {
   type ItemsMeta,
 } from "#foundation/model/items/items-meta.ts";
 
+import { jointOfFolder, nameComponentOfFolder } from "./assembly/component-folders.ts";
 import { documentStore } from "./document/document-store.ts";
 import { leaseBlocksEdits } from "./edit-lease.ts";
 import { notify } from "./notices.ts";
@@ -43,15 +43,6 @@ interface ItemsActions {
   /** Null is the top. Answers false when nothing moved: edits are refused, or a folder would end up in itself. */
   moveToFolder(keys: readonly ItemKey[], folderId: string | null): boolean;
   setItemsMeta(meta: ItemsMeta): void;
-}
-
-/** Of the component that the folder holds. Without the folder it would move nothing, and undo brings no folder back. */
-function jointOfFolder(folderId: string): AssemblyJoint | undefined {
-  const { components, joints } = documentStore.getState().assemblyDocument.assembly;
-  const component = components.find((each) => each.folderId === folderId);
-  return joints.find(({ parent, child }) =>
-    [parent, child].some((part) => part.kind === "component" && part.componentId === component?.id),
-  );
 }
 
 /** Not part of undo: an undone step finds its folder and its bodies' names again. */
@@ -134,11 +125,14 @@ export const itemsStore = createStore<ItemsMeta & ItemsActions>((set, get) => {
 
     renameFolder(folderId, name) {
       const given = name.trim();
-      if (given !== "" && !leaseBlocksEdits()) changeFolder(folderId, () => ({ name: given }));
+      if (given === "" || leaseBlocksEdits()) return;
+      changeFolder(folderId, () => ({ name: given }));
+      nameComponentOfFolder(folderId, given);
     },
 
     deleteFolder(folderId) {
       if (leaseBlocksEdits()) return;
+      // It would move nothing without the folder, which undo doesn't bring back.
       const joint = jointOfFolder(folderId);
       if (joint) return notify(`The joint "${joint.name}" needs this folder: delete the joint first.`, "warning");
       const { folders, parent } = get();

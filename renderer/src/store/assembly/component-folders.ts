@@ -1,0 +1,25 @@
+import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import type { AssemblyJoint } from "#foundation/model/assembly/assembly-document.ts";
+import { MAX_NAME } from "#foundation/model/assembly/validate-assembly.ts";
+
+import { documentStore } from "../document/document-store.ts";
+
+/** Of the component that the folder holds. */
+export function jointOfFolder(folderId: string): AssemblyJoint | undefined {
+  const { components, joints } = documentStore.getState().assemblyDocument.assembly;
+  const component = components.find((each) => each.folderId === folderId);
+  return joints.find(({ parent, child }) =>
+    [parent, child].some((part) => part.kind === "component" && part.componentId === component?.id),
+  );
+}
+
+/** Joints and parts lists call a component like its folder. That is no step of undo, as names of Items are none. */
+export function nameComponentOfFolder(folderId: string, name: string): void {
+  const { assemblyDocument } = documentStore.getState();
+  const { assembly } = assemblyDocument;
+  const components = mapChanged(assembly.components, (component) =>
+    component.folderId === folderId ? { ...component, name: name.slice(0, MAX_NAME) } : component,
+  );
+  if (components === assembly.components) return;
+  documentStore.setState({ assemblyDocument: { ...assemblyDocument, assembly: { ...assembly, components } } });
+}
