@@ -39,6 +39,7 @@ export function emptyModel(): EmptyModel {
     topologyOf,
     measures: new ShapeMeasures(shapes, new FaceMetricsCache(oc), topologyOf),
     warn,
+    noteMoved() {},
     watch: new StepWatch(),
   });
   return { state: { ...restoreCheckpoint(undefined, new Map()).state, warn }, context, warnings };

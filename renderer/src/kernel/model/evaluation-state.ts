@@ -3,6 +3,7 @@ import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-ske
 import type { ImagePlacement } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { FaceStyle } from "#foundation/model/evaluation/result-body.ts";
 import type { SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
+import type { MovedReference } from "#foundation/model/references/follow-references.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 
 import type { TopoDS_Shape } from "../library/oc.ts";
@@ -58,6 +59,8 @@ export interface EvaluationState {
   createdCount: number;
   /** Adds a warning to the step being evaluated. */
   warn(message: string): void;
+  /** Tells how a face or edge that the step refers to looks now. */
+  noteMoved(reference: MovedReference): void;
   touch(bodyId: string): void;
 }
 

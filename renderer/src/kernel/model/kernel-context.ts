@@ -95,6 +95,8 @@ export interface KernelContext extends MeshLibrary {
   readonly meshDerivedShapes: WeakSet<TopoDS_Shape>;
   /** Adds a warning to the step being evaluated, for services that get no state. */
   readonly warn: Warn;
+  /** Likewise, tells how a face or edge that it refers to looks now. */
+  readonly noteMoved: EvaluationState["noteMoved"];
   /** For the step being evaluated, which fails at the price of the worker if it holds the thread beyond its limit. */
   readonly clock: Pick<StepWatch, "limit" | "timeLeftMs" | "requireTime" | "waitUncounted">;
   readonly addBody: (state: EvaluationState, body: Omit<BodyRecord, "color">, color?: string) => BodyRecord;

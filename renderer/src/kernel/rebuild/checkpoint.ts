@@ -2,6 +2,7 @@ import type { Datum } from "#foundation/model/evaluation/datum.ts";
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import type { ErrorRefs, ImagePlacement } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
+import type { MovedReference } from "#foundation/model/references/follow-references.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 
 import type { TopoDS_Shape } from "../library/oc.ts";
@@ -26,6 +27,7 @@ export interface Checkpoint {
   readonly errors: ReadonlyMap<string, string>;
   readonly warnings: ReadonlyMap<string, string>;
   readonly errorRefs: ReadonlyMap<string, ErrorRefs>;
+  readonly movedReferences: ReadonlyMap<string, readonly MovedReference[]>;
 }
 
 export interface WatchedParts {
@@ -46,13 +48,15 @@ export interface RebuildState {
   readonly errors: Map<string, string>;
   readonly warnings: Map<string, string>;
   readonly errorRefs: Map<string, ErrorRefs>;
-  /** Warnings go to this step from now on. */
+  readonly movedReferences: Map<string, readonly MovedReference[]>;
+  /** Warnings and moved references go to this step from now on. */
   setCurrent(featureId: string): void;
 }
 
 /** Starts from a checkpoint, which stays as it is, or from an empty model. */
 export function restoreCheckpoint(checkpoint: Checkpoint | undefined, featureOrder: FeatureOrder): RebuildState {
   const warnings = new Map(checkpoint?.warnings);
+  const movedReferences = new Map(checkpoint?.movedReferences);
   let current = "";
   const watched: WatchedParts = {
     bodies: new WatchedMap<BodyRecord>(checkpoint?.bodies, { copy: (body) => ({ ...body }) }),
@@ -68,6 +72,9 @@ export function restoreCheckpoint(checkpoint: Checkpoint | undefined, featureOrd
     featureOrder,
     createdCount: checkpoint?.createdCount ?? 0,
     warn: (message) => addWarning(warnings, current, message),
+    noteMoved(reference) {
+      movedReferences.set(current, [...(movedReferences.get(current) ?? []), reference]);
+    },
     touch(bodyId) {
       const position = state.order.indexOf(bodyId);
       if (position >= 0) state.order.push(...state.order.splice(position, 1));
@@ -80,6 +87,7 @@ export function restoreCheckpoint(checkpoint: Checkpoint | undefined, featureOrd
     errors: new Map(checkpoint?.errors),
     warnings,
     errorRefs: new Map(checkpoint?.errorRefs),
+    movedReferences,
     setCurrent: (featureId) => void (current = featureId),
   };
 }
@@ -113,6 +121,7 @@ export function captureCheckpoint(hash: string, rebuild: RebuildState, previous:
     errors: shareMap(previous?.errors, rebuild.errors),
     warnings: shareMap(previous?.warnings, rebuild.warnings),
     errorRefs: shareMap(previous?.errorRefs, rebuild.errorRefs),
+    movedReferences: shareMap(previous?.movedReferences, rebuild.movedReferences),
   };
 }
 

@@ -112,6 +112,7 @@ export function describeModel(
     errors: rewordErrors(Object.fromEntries(errors), features),
     warnings: Object.fromEntries(warnings),
     ...(rebuild.errorRefs.size > 0 && { errorRefs: Object.fromEntries(rebuild.errorRefs) }),
+    ...(rebuild.movedReferences.size > 0 && { movedReferences: Object.fromEntries(rebuild.movedReferences) }),
     stats: {
       triangles: shown.reduce((sum, { mesh }) => sum + mesh.indices.length / 3, 0),
       reusedBodies,

@@ -1,4 +1,5 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { withPresentReferences } from "#foundation/model/references/follow-references.ts";
 
 import type { KernelProgress } from "../client/kernel-status.ts";
 import { closeArenaScope, openArenaScope, pinShape } from "../library/arena.ts";
@@ -13,7 +14,7 @@ import type { CheckpointCache } from "./checkpoint-cache.ts";
 import { captureCheckpoint, restoreCheckpoint, type Checkpoint, type RebuildState } from "./checkpoint.ts";
 import { crashInStep } from "./crash-in-step.ts";
 import { featureDigest, featurePrefixHashes, hashString } from "./prefix-hashes.ts";
-import type { StepMemory } from "./step-memory.ts";
+import type { StepMemory, StepToApply } from "./step-memory.ts";
 import { fillInNames, withNameMark } from "./step-names.ts";
 import type { StepWatch } from "./step-watch.ts";
 
@@ -56,15 +57,15 @@ export async function rebuildHistory(
   let checkpoint = hashes.slice(0, reused).reduce<Checkpoint | undefined>((_, hash) => cache.get(hash), undefined);
   let rebuild = restoreCheckpoint(checkpoint, new Map(features.map(({ id }, index) => [id, index])));
 
-  const keys = stepKeys(features);
+  const ids = idsUpToEach(features);
   services.memory.prune(rebuild.state.featureOrder);
   const rest = features.slice(reused);
   services.prepareFor?.(rest);
   try {
     for (const [done, feature] of rest.entries()) {
       onProgress?.({ phase: "model", done, total: rest.length, featureId: feature.id, featureName: feature.name });
-      const [hash = "", key = "", before] = [hashes[reused + done], keys[reused + done], checkpoint];
-      const names = { hash, key };
+      const [hash = "", idsHash = "", before] = [hashes[reused + done], ids[reused + done], checkpoint];
+      const names = { hash, idsHash };
       // oxlint-disable-next-line no-await-in-loop -- each step builds on the one before
       if (!feature.suppressed) rebuild = await applyUnlessCrashing(feature, names, rebuild, before, services);
       checkpoint = timePhase("checkpoint", () => captureCheckpoint(hash, rebuild, before));
@@ -77,18 +78,15 @@ export async function rebuildHistory(
   return { ...rebuild, reused, evaluated: rest.length, hashes };
 }
 
-/** For each step a name of its own effect and of the ids up to it, on which the names of faces depend. */
-function stepKeys(features: readonly FeatureRecord[]): readonly string[] {
+/** For each step a name of the ids up to it, on which the names of faces depend. */
+function idsUpToEach(features: readonly FeatureRecord[]): readonly string[] {
   let ids = "";
-  return features.map((feature) => {
-    ids = hashString(`${ids}|${feature.id}`);
-    return `${ids}|${featureDigest(feature)}`;
-  });
+  return features.map(({ id }) => (ids = hashString(`${ids}|${id}`)));
 }
 
 async function applyUnlessCrashing(
   feature: FeatureRecord,
-  { hash, key }: { readonly hash: string; readonly key: string },
+  { hash, idsHash }: { readonly hash: string; readonly idsHash: string },
   rebuild: RebuildState,
   before: Checkpoint | undefined,
   services: RebuildServices,
@@ -101,7 +99,7 @@ async function applyUnlessCrashing(
   }
   watch.begin(hash);
   try {
-    return await applyStep(withNameMark(feature), key, rebuild, before, services);
+    return await applyStep(withNameMark(feature), idsHash, rebuild, before, services);
   } catch (error) {
     throw isFatalKernelError(oc, error) ? crashInStep(oc, error, hash, watch.advice) : error;
   }
@@ -110,17 +108,23 @@ async function applyUnlessCrashing(
 /** Answers the model after the step; an ordinary failure of the step is one of the findings. */
 async function applyStep(
   feature: FeatureRecord,
-  key: string,
+  idsHash: string,
   rebuild: RebuildState,
   before: Checkpoint | undefined,
   { oc, shapes, memory, evaluateFeature }: RebuildServices,
 ): Promise<RebuildState> {
   let after = rebuild;
   const scope = openArenaScope();
+  const keyOf = (step: FeatureRecord): string => `${idsHash}|${featureDigest(step)}`;
+  const step: StepToApply = {
+    id: feature.id,
+    key: keyOf(feature),
+    keyWith: (moved) => keyOf(withPresentReferences(feature, moved)),
+  };
   try {
     rebuild.setCurrent(feature.id);
     await timePhase(`feature:${feature.kind}`, () =>
-      memory.apply({ id: feature.id, key }, rebuild, before, () => evaluateFeature(feature, rebuild.state)),
+      memory.apply(step, rebuild, before, () => evaluateFeature(feature, rebuild.state)),
     );
   } catch (error) {
     if (isFatalKernelError(oc, error)) throw error;

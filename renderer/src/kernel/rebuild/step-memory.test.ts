@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { withPresentReferences } from "#foundation/model/references/follow-references.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { circles, extrudeStep, faceRef, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
@@ -33,7 +34,7 @@ const others = (size: number, place = 10): readonly FeatureRecord[] => [
   extrudeStep("rest", "ring", { resultBodyName: "Rest" }),
 ];
 
-const describeResult = ({ bodies, errors, warnings, sketches }: EvaluationResult) => ({
+const describeResult = ({ bodies, errors, warnings, sketches, movedReferences = {} }: EvaluationResult) => ({
   bodies: bodies.map(({ id, name, color, volume, min, max, faces }) => ({
     id,
     name,
@@ -45,6 +46,7 @@ const describeResult = ({ bodies, errors, warnings, sketches }: EvaluationResult
   frames: sketches.map(({ frame }) => frame),
   errors,
   warnings,
+  moved: Object.keys(movedReferences),
 });
 
 const freshly = async (features: readonly FeatureRecord[]) => (await openKernelSession()).evaluate(features);
@@ -65,4 +67,22 @@ it("leaves out what an edit doesn't concern, and nothing else", async () => {
     const [edited, fresh] = [await session.evaluate(features), await freshly(features)];
     expect(describeResult(edited)).toEqual(describeResult(fresh));
   }
+});
+
+const withPostOnBlock = (size: number) => [
+  ...others(size).slice(0, 2),
+  outline,
+  block(14),
+  ...others(size).slice(3, 5),
+];
+const postMesh = ({ bodies }: EvaluationResult) => bodies.find(({ id }) => id === "body:post")?.meshId;
+
+it("leaves out a step that only got to know where its face is now", async () => {
+  const session = await openKernelSession();
+  const higher = await session.evaluate(withPostOnBlock(30));
+  expect(Object.keys(higher.movedReferences ?? {})).toEqual(["ring"]);
+  const edited = withPostOnBlock(36).map((step) => withPresentReferences(step, higher.movedReferences?.[step.id]));
+  const result = await session.evaluate(edited);
+  expect(result.movedReferences).toBeUndefined();
+  expect(postMesh(result)).toBe(postMesh(higher));
 });

@@ -1,3 +1,5 @@
+import type { MovedReference } from "#foundation/model/references/follow-references.ts";
+
 import { isDeleted } from "../library/arena.ts";
 import type { BodyRecord, FeatureOrder } from "../model/evaluation-state.ts";
 
@@ -12,6 +14,8 @@ type Changes = ReadonlyMap<string, unknown>;
 /** What a step did, and all that this depended on. */
 interface Deed {
   readonly key: string;
+  /** That of the step once its references are up to date, with which it would do the same. */
+  readonly keyWhenFollowed: string;
   readonly orderBefore: readonly string[];
   readonly createdBefore: number;
   /** One for each part, as of the changes; an undefined change takes something out. */
@@ -21,6 +25,14 @@ interface Deed {
   readonly order: readonly string[];
   readonly createdCount: number;
   readonly warning: string | undefined;
+  readonly moved: readonly MovedReference[] | undefined;
+}
+
+/** The key is that of equal steps after steps with the same ids. */
+export interface StepToApply {
+  readonly id: string;
+  readonly key: string;
+  readonly keyWith: (moved: readonly MovedReference[]) => string;
 }
 
 /**
@@ -30,16 +42,19 @@ interface Deed {
 export class StepMemory {
   private readonly deeds = new Map<string, Deed>();
 
-  /** Runs the step, or does again what it did. The key is that of equal steps after steps with the same ids. */
+  /** Runs the step, or does again what it did. */
   async apply(
-    { id, key }: { readonly id: string; readonly key: string },
+    { id, key, keyWith }: StepToApply,
     rebuild: RebuildState,
     before: Checkpoint | undefined,
     run: () => void | Promise<void>,
   ): Promise<void> {
-    const { state, warnings } = rebuild;
+    const { state, warnings, movedReferences } = rebuild;
     const known = this.deeds.get(id);
-    if (known?.key === key && isStillSo(known, rebuild)) return repeat(known, id, rebuild);
+    if (known && (known.key === key || known.keyWhenFollowed === key) && isStillSo(known, rebuild)) {
+      if (known.key === key && known.moved) movedReferences.set(id, known.moved);
+      return repeat(known, id, rebuild);
+    }
     const [orderBefore, createdBefore] = [[...state.order], state.createdCount];
     const maps = mapsOf(rebuild);
     for (const map of maps) map.watch();
@@ -51,8 +66,11 @@ export class StepMemory {
     }
     const changes = PARTS.map((part, index) => changesOf(before?.[part], maps[index], reads[index]));
     const changed = [...state.bodies.values()].filter((body) => changes[0]?.has(body.id));
+    const [warning, moved] = [warnings.get(id), movedReferences.get(id)];
     this.deeds.set(id, {
       key,
+      // The warning may be about a reference that is as good as new then.
+      keyWhenFollowed: moved && warning === undefined ? keyWith(moved) : key,
       orderBefore,
       createdBefore,
       reads,
@@ -60,7 +78,8 @@ export class StepMemory {
       shapes: changed.flatMap(({ shape, instance }) => (instance ? [shape, instance.sourceShape] : [shape])),
       order: [...state.order],
       createdCount: state.createdCount,
-      warning: warnings.get(id),
+      warning,
+      moved,
     });
   }
 

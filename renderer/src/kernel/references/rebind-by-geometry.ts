@@ -1,4 +1,5 @@
 import { vecDistance, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { isVec3 } from "#foundation/basics/values/value-tests.ts";
 import type { EdgeSignature, FaceSignature } from "#foundation/model/references/face-and-edge-refs.ts";
 
 import type { FaceGeometry } from "../naming/face-record.ts";
@@ -6,45 +7,80 @@ import type { EdgeGeometry } from "../topology/edge-geometry.ts";
 
 import { positionTolerance } from "./position-tolerance.ts";
 
-const SAME_DIRECTION = 1 - 1e-4;
-const SIZE_TOLERANCE = 0.05;
+/** How much a face or edge may differ from what was recorded. */
+interface Tolerance {
+  /** One less the cosine of the angle. */
+  readonly direction: number;
+  readonly position: number;
+  /** As a share. */
+  readonly size: number;
+}
+
+const toleranceOf = (diagonal: number): Tolerance => ({
+  direction: 1e-4,
+  position: positionTolerance(diagonal),
+  size: 0.05,
+});
+
+/** What rebuilding alone may change. */
+const noiseOf = (diagonal: number): Tolerance => ({
+  direction: 1e-7,
+  position: 1e-3 * positionTolerance(diagonal),
+  size: 5e-5,
+});
 
 /** The one face that still looks as it was recorded; nothing when there are several. */
 export function rebindFaceByGeometry(
-  { surface, normal, centroid, area }: FaceSignature,
+  signature: FaceSignature,
   faces: readonly FaceGeometry[],
   diagonal: number,
 ): number | undefined {
-  return onlyIndex(
-    faces,
-    (face) =>
-      face.surface === surface &&
-      (!normal || (face.normal !== null && vecDot(face.normal, normal) >= SAME_DIRECTION)) &&
-      isNear(face.centroid, centroid, diagonal) &&
-      isSimilarSize(face.area, area),
-  );
+  const tolerance = toleranceOf(diagonal);
+  return onlyIndex(faces, (face) => isSameFace(face, signature, tolerance));
 }
 
-/** As for faces, but an edge may have been turned round, and older versions left splines for some straight ones. */
 export function rebindEdgeByGeometry(
-  { curve, direction, midpoint, length }: EdgeSignature,
+  signature: EdgeSignature,
   edges: readonly EdgeGeometry[],
   diagonal: number,
 ): number | undefined {
-  return onlyIndex(
-    edges,
-    (edge) =>
-      (edge.curve === curve || (edge.curve === "line" && curve === "other")) &&
-      (!direction || (edge.direction !== null && Math.abs(vecDot(edge.direction, direction)) >= SAME_DIRECTION)) &&
-      isNear(edge.midpoint, midpoint, diagonal) &&
-      isSimilarSize(edge.length, length),
-  );
+  const tolerance = toleranceOf(diagonal);
+  return onlyIndex(edges, (edge) => isSameEdge(edge, signature, tolerance));
 }
 
-const isNear = (a: Vec3, b: Vec3, diagonal: number): boolean => vecDistance(a, b) <= positionTolerance(diagonal);
+// Files may hold projections that never recorded what they look like.
 
-const isSimilarSize = (size: number, recorded: number): boolean =>
-  Math.abs(size / Math.max(recorded, 1e-9) - 1) <= SIZE_TOLERANCE;
+export const hasFaceMoved = (face: FaceGeometry, recorded: FaceSignature, diagonal: number): boolean =>
+  !isVec3(recorded.centroid) || !isSameFace(face, recorded, noiseOf(diagonal));
+
+export const hasEdgeMoved = (edge: EdgeGeometry, recorded: EdgeSignature, diagonal: number): boolean =>
+  !isVec3(recorded.midpoint) || !isSameEdge(edge, recorded, noiseOf(diagonal));
+
+const isSameFace = (
+  face: FaceGeometry,
+  { surface, normal, centroid, area }: FaceSignature,
+  tolerance: Tolerance,
+): boolean =>
+  face.surface === surface &&
+  (!normal || (face.normal !== null && vecDot(face.normal, normal) >= 1 - tolerance.direction)) &&
+  isNear(face.centroid, centroid, tolerance) &&
+  isSimilarSize(face.area, area, tolerance);
+
+/** As for faces, but an edge may have been turned round, and older versions left splines for some straight ones. */
+const isSameEdge = (
+  edge: EdgeGeometry,
+  { curve, direction, midpoint, length }: EdgeSignature,
+  tolerance: Tolerance,
+): boolean =>
+  (edge.curve === curve || (edge.curve === "line" && curve === "other")) &&
+  (!direction || (edge.direction !== null && Math.abs(vecDot(edge.direction, direction)) >= 1 - tolerance.direction)) &&
+  isNear(edge.midpoint, midpoint, tolerance) &&
+  isSimilarSize(edge.length, length, tolerance);
+
+const isNear = (a: Vec3, b: Vec3, { position }: Tolerance): boolean => vecDistance(a, b) <= position;
+
+const isSimilarSize = (measured: number, recorded: number, { size }: Tolerance): boolean =>
+  Math.abs(measured / Math.max(recorded, 1e-9) - 1) <= size;
 
 function onlyIndex<Item>(items: readonly Item[], fits: (item: Item) => boolean): number | undefined {
   const first = items.findIndex(fits);

@@ -12,11 +12,13 @@ import type { TopologyIndex } from "../topology/topology-index.ts";
 
 import { facesMeantBy, facesWithKey } from "./faces-by-key.ts";
 import { acceptResolution, findReference, type ReferenceSearch } from "./find-reference.ts";
-import { rebindEdgeByGeometry } from "./rebind-by-geometry.ts";
+import { hasEdgeMoved, rebindEdgeByGeometry } from "./rebind-by-geometry.ts";
+
+type Services = Pick<KernelContext, "oc" | "topologyOf" | "diagonalOf" | "edgeKeysOf" | "noteMoved">;
 
 /** Finds the edges that a step refers to on the body as it is now. */
 export function resolveEdges(
-  { oc, topologyOf, diagonalOf, edgeKeysOf }: Pick<KernelContext, "oc" | "topologyOf" | "diagonalOf" | "edgeKeysOf">,
+  { oc, topologyOf, diagonalOf, edgeKeysOf, noteMoved }: Services,
   body: BodyRecord,
   refs: readonly EdgeRef[],
   warn: Warn,
@@ -27,7 +29,8 @@ export function resolveEdges(
   const topology = topologyOf(body.shape);
   const keys = edgeKeysOf(body);
   const diagonal = diagonalOf(body.shape);
-  const indices = refs.map(({ key, signature }) => {
+  const indices = refs.map((recorded) => {
+    const { key, signature } = recorded;
     const distanceTo = (shape: TopoDS_Shape | undefined): number =>
       shape ? withArena(() => pointToShapeDistance(oc, signature.midpoint, shape)) : Infinity;
     const search: ReferenceSearch = {
@@ -43,7 +46,15 @@ export function resolveEdges(
       diagonal,
       rebind: () => rebindEdgeByGeometry(signature, topology.edgeGeoms, diagonal),
     };
-    return acceptResolution(findReference(search), search, body, warn);
+    const index = acceptResolution(findReference(search), search, body, warn);
+    const edge = topology.edgeGeoms[index];
+    const hasKey = search.candidates.includes(index);
+    if (edge && (!hasKey || hasEdgeMoved(edge, signature, diagonal))) {
+      const { curve, midpoint, length, direction } = edge;
+      const present = { curve, midpoint, length, direction };
+      noteMoved({ recorded, now: { ...recorded, key: hasKey ? key : (keys[index] ?? key), signature: present } });
+    }
+    return index;
   });
   return { topology, indices };
 }

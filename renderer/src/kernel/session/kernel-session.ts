@@ -103,6 +103,7 @@ export class KernelSession {
       topologyOf,
       measures,
       warn,
+      noteMoved: (reference) => this.current?.noteMoved(reference),
       watch: this.watch,
     });
     const { edgeKeysOf, triangulate } = context;

@@ -28,17 +28,19 @@ export interface ContextServices {
   readonly measures: ShapeMeasures;
   /** Reaches the step being evaluated. */
   readonly warn: Warn;
+  readonly noteMoved: KernelContext["noteMoved"];
   readonly watch: StepWatch;
 }
 
 /** Gathers the services of all folders of the kernel for the evaluators. */
 export function makeContext(services: ContextServices): KernelContext {
-  const { oc, fullLibrary, meshLibrary, shapes, topologyOf, measures, warn, watch } = services;
+  const { oc, fullLibrary, meshLibrary, shapes, topologyOf, measures, warn, noteMoved, watch } = services;
   const context: KernelContext = {
     oc,
     fullLibrary,
     ...meshLibrary,
     warn,
+    noteMoved,
     clock: watch,
     topologyOf,
     withKeys,

@@ -2,6 +2,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { rewriteSketchDimensionRefs } from "#foundation/model/parameters/dimension-renames.ts";
 import type { Parameter } from "#foundation/model/parameters/parameter.ts";
+import { followReferences } from "#foundation/model/references/follow-references.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 import { endPreview } from "../evaluation/tool-preview.ts";
@@ -38,7 +39,8 @@ export function commitFeatures(
   runtime.undoHistory = recordChange(runtime.undoHistory, state);
   endPreview(runtime);
 
-  const placed = clearsRollback ? features : placeBeforeBar(state.features, state.rollbackBefore, features);
+  const next = clearsRollback ? features : placeBeforeBar(state.features, state.rollbackBefore, features);
+  const placed = followReferences(next, state);
   const values = parameterValues(parameters ?? state.parameters);
   const committed = rewriteSketchDimensionRefs(followsRenames ? placed : state.features, placed, values);
   const newSelection = selection && [...selection];

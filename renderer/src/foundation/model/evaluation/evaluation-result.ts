@@ -1,5 +1,6 @@
 import type { RigidTransform } from "#foundation/geometry/placement.ts";
 
+import type { MovedReferences } from "../references/follow-references.ts";
 import type { SketchFeature } from "../sketch/sketch.ts";
 
 import type { Datum } from "./datum.ts";
@@ -41,6 +42,8 @@ export interface EvaluationResult {
   readonly errors: Readonly<Record<string, string>>;
   readonly warnings: Readonly<Record<string, string>>;
   readonly errorRefs?: Readonly<Record<string, ErrorRefs>>;
+  /** The faces and edges that look otherwise by now than the steps have them. */
+  readonly movedReferences?: MovedReferences;
   readonly stats: EvaluationStats;
 }
 

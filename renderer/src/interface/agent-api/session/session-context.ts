@@ -1,3 +1,5 @@
+import { followReferences } from "#foundation/model/references/follow-references.ts";
+
 import { ApiError } from "../errors/api-error.ts";
 
 import { evaluateSteps } from "./kernel-evaluation.ts";
@@ -43,7 +45,7 @@ export function createSessionContext(session: SessionRuntime): SessionContext {
     requireCapability: (capability, what) => requireCapability(host, capability, what),
     kernelReady: () => kernel.whenReady(),
     capabilities: () => kernel.status.capabilities ?? null,
-    evaluate: (features, touched) => evaluateSteps(kernel, features, touched),
+    evaluate: (features, touched) => evaluateSteps(kernel, followReferences(features, store.getState()), touched),
     readFeatures: (params) => readFeatures(session, params),
     activeFeatures: (params) => activeFeatures(session, params),
     readEvaluation: (params) => readEvaluation(session, params),

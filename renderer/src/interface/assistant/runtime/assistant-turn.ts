@@ -1,5 +1,7 @@
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
+import { isSameStep } from "#foundation/model/references/follow-references.ts";
 import type { DocumentState, HistoryMark, HistorySnapshot } from "#store/document/document-state.ts";
 import type { EditLease } from "#store/edit-lease.ts";
 
@@ -64,11 +66,11 @@ export const addedSince = <Item extends Identified>(
   return now.filter(({ id }) => !known.has(id));
 };
 
-/** Those that are there still, but no longer the same. */
-export const changedSince = <Item extends Identified>(
-  now: readonly Item[],
-  start: readonly Item[],
-): readonly Item[] => {
-  const former = new Map(start.map((item) => [item.id, item]));
-  return now.filter((item) => former.has(item.id) && former.get(item.id) !== item);
-};
+/** Those that are there still, but were edited. */
+export function changedSince(now: readonly FeatureRecord[], start: readonly FeatureRecord[]): readonly FeatureRecord[] {
+  const former = new Map(start.map((step) => [step.id, step]));
+  return now.filter((step) => {
+    const before = former.get(step.id);
+    return before && !isSameStep(step, before);
+  });
+}

@@ -117,7 +117,7 @@ it.each([WORLD, SLANTED])("makes a cone that can be hollowed into a funnel ($nam
 
 it("measures upright sides that are curved by rounding alone", async () => {
   const base = await showModel(primitiveStep("base", "box", { width: 8.6, depth: 40, height: 10 }));
-  const edges = ["1|base:top", "2|base:side:3"].map((key) => ({ bodyId: "body:base", key: `base:side:${key}` }));
+  const edges = [base.edge("base", "base:side:1", "base:top"), base.edge("base", "base:side:2", "base:side:3")];
   const cut = await base.with(stepOf("chamfer", "c", { edges, mode: "equal", distance: 1.5 }));
   const profiles = ["base:top", "base:bottom"].map((key) => ({ kind: "face", face: cut.face("base", key) }) as const);
   const { volume } = (await cut.with(...lofted(WORLD, [], { profiles, end: { continuity: "g2" } }))).body("f");

@@ -1,6 +1,7 @@
 import { nonEmptyStringSchema, numberSchema, objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
 import { recordsIn } from "#foundation/basics/values/fields-of.ts";
 import { isFiniteNumber } from "#foundation/basics/values/value-tests.ts";
+import { followReferences } from "#foundation/model/references/follow-references.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod, ApiMethodSpec } from "#store/api/api-contribution.ts";
@@ -84,8 +85,11 @@ export const SWEEP_METHOD: ApiMethod = {
     return runParameterSweepSamples({ features, parameters }, plan, {
       rollbackBefore,
       signal,
-      evaluate: (steps) =>
-        kernel.evaluate({ channel: "background", revision: (revision += 1), features: steps }).outcome,
+      evaluate(steps) {
+        revision += 1;
+        const followed = followReferences(steps, context.state());
+        return kernel.evaluate({ channel: "background", revision, features: followed }).outcome;
+      },
       runChecks: runner && ((model) => runner.run({ ...model, kernel, signal })),
     });
   },

@@ -1,0 +1,87 @@
+import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import { sameContent } from "#foundation/basics/values/same-content.ts";
+import { isRecord } from "#foundation/basics/values/value-tests.ts";
+
+import type { FeatureRecord } from "../document/project-document.ts";
+
+import type { EdgeRef, FaceRef } from "./face-and-edge-refs.ts";
+
+/** A face or edge that a step refers to, as the step recorded it and as it would record it now. */
+export interface MovedReference {
+  readonly recorded: FaceRef | EdgeRef;
+  readonly now: FaceRef | EdgeRef;
+}
+
+/** By step id. */
+export type MovedReferences = Readonly<Record<string, readonly MovedReference[]>>;
+
+/** The document before an edit, or what stands in for it. */
+interface EvaluatedSteps {
+  readonly features: readonly FeatureRecord[];
+  readonly evaluation: { readonly movedReferences?: MovedReferences };
+}
+
+/**
+ * The edited steps, with references that know their faces and edges as they were just before the edit: it alone can
+ * then take them out of sight, and not all edits since they were picked. Steps before the edit stay as they are, for
+ * they will find what they found.
+ */
+export function followReferences(
+  edited: readonly FeatureRecord[],
+  { features, evaluation: { movedReferences: moved = {} } }: EvaluatedSteps,
+): readonly FeatureRecord[] {
+  const first = edited.findIndex((step, index) => !isSameButForName(step, features[index]));
+  if (first < 0) return edited;
+  return mapChanged(edited, (step, index) => (index < first ? step : withPresentReferences(step, moved[step.id])));
+}
+
+const isSameButForName = (a: FeatureRecord, b: FeatureRecord | undefined): boolean =>
+  a === b ||
+  (b !== undefined &&
+    Object.keys(a).length === Object.keys(b).length &&
+    Object.keys(a).every((field) => field === "name" || a[field] === b[field]));
+
+/** For steps that only had to follow the edits of others, the step as it was written. */
+const written = new WeakMap<FeatureRecord, FeatureRecord>();
+
+/** Whether nobody has edited the step from one record to the other. */
+export const isSameStep = (a: FeatureRecord, b: FeatureRecord): boolean =>
+  (written.get(a) ?? a) === (written.get(b) ?? b);
+
+/** While a value is dragged, the same steps come again and again, and the kernel knows a step by its record. */
+const followed = new WeakMap<
+  FeatureRecord,
+  { readonly moved: readonly MovedReference[]; readonly step: FeatureRecord }
+>();
+
+/** The very step where nothing has moved. */
+export function withPresentReferences(step: FeatureRecord, moved?: readonly MovedReference[]): FeatureRecord {
+  if (!moved) return step;
+  const known = followed.get(step);
+  if (known?.moved === moved) return known.step;
+  const present = mapMembers(step, (value) => follow(value, moved));
+  followed.set(step, { moved, step: present });
+  if (present !== step) written.set(present, written.get(step) ?? step);
+  return present;
+}
+
+function follow(value: unknown, moved: readonly MovedReference[]): unknown {
+  if (Array.isArray(value)) return mapChanged<unknown>(value, (item) => follow(item, moved));
+  if (!isRecord(value)) return value;
+  const { bodyId, key, signature } = value;
+  if (signature === undefined) return mapMembers(value, (member) => follow(member, moved));
+  const isMeant = ({ recorded }: MovedReference): boolean =>
+    recorded.key === key && recorded.bodyId === bodyId && sameContent(recorded.signature, signature);
+  return moved.find(isMeant)?.now ?? value;
+}
+
+function mapMembers<Members extends Readonly<Record<string, unknown>>>(
+  members: Members,
+  change: (value: unknown) => unknown,
+): Members {
+  const changes = Object.entries(members).flatMap(([name, value]) => {
+    const changed = change(value);
+    return changed === value ? [] : [[name, changed] as const];
+  });
+  return changes.length === 0 ? members : { ...members, ...Object.fromEntries(changes) };
+}

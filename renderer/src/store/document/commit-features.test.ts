@@ -1,0 +1,59 @@
+import { expect, it } from "vitest";
+
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { edgeRefAt } from "#foundation/model/evaluation/find-topology.ts";
+import { isSameStep } from "#foundation/model/references/follow-references.ts";
+import { stepOf } from "#test/support/kernel/growing-model.ts";
+import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
+import { extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+
+import { createDocumentStore } from "./document-store.ts";
+
+const BODY = "body:plate";
+const plateOf = (depth: number) => sketchStep("outline", rectangle([0, 0], 60, depth));
+
+it("keeps the edge of a fillet through edits that each change its surroundings", async () => {
+  const store = createDocumentStore();
+  const state = store.getState;
+  const settled = async () => {
+    await state().whenSettled();
+    return state().evaluation;
+  };
+  const add = (...steps: readonly FeatureRecord[]) => {
+    for (const step of steps) state().addFeature(step);
+    return settled();
+  };
+  const edit = (id: string, patch: object) => {
+    state().editFeatureParams(id, { ...patch });
+    return settled();
+  };
+
+  state().loadDocument([]);
+  state().attachKernel(await openModelKernel());
+  const top = faceRef(await add(plateOf(40), extrudeStep("plate", "outline")), BODY, "plate:end:0");
+  // A wall that is flush with the back of the plate, and rounded there.
+  const wall = await add(
+    sketchStep("line", rectangle([0, 34], 60, 6), { kind: "face", face: top }),
+    extrudeStep("wall", "line", { distance: 30, operation: "join", targetBodyId: BODY }),
+  );
+  const edge = edgeRefAt(wall, BODY, "plate:side:0:line2|wall:end:0", "exact");
+  await add(stepOf("fillet", "round", { edges: [edge], radius: 2 }));
+  const { features } = state();
+
+  await edit("plate", { distance: 16 });
+  const thicker = state().features;
+  state().renameFeature("outline", "Base");
+  expect(state().features.slice(1)).toEqual(thicker.slice(1));
+  expect((await edit("outline", { entities: plateOf(55).entities })).errors).toEqual({});
+  // The edge bears another name now.
+  const lower = await edit("wall", { distance: 12 });
+  expect(lower).toMatchObject({ errors: {}, warnings: {} });
+  const rounded = lower.bodies[0]?.faces.find(({ key }) => key.startsWith("round:"));
+  expect(rounded?.centroid.map(Math.round)).toEqual([30, 39, 27]);
+  const edited = state().features.filter((step, index) => features[index] && !isSameStep(step, features[index]));
+  expect(edited.map(({ id }) => id)).toEqual(["outline", "plate", "wall"]);
+
+  for (let steps = 0; steps < 4; steps += 1) state().undo();
+  expect(state().features).toBe(features);
+  expect((await settled()).errors).toEqual({});
+});
