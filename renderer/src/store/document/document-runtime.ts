@@ -23,6 +23,8 @@ export interface DocumentRuntime extends Pick<Store<DocumentState>, "subscribe">
   readonly changesUnderWay: Set<() => void>;
   /** The selection that the last commit left behind. */
   committedSelection: readonly SelectionItem[] | null;
+  /** Bodies that were hidden when they vanished, and are to be hidden when they come back. */
+  hiddenWhenGone: readonly string[];
   /** The highest number that a step's id has had. */
   lastFeatureNumber: number;
 
@@ -55,6 +57,7 @@ export const createRuntime = (
   historyDelegate: null,
   changesUnderWay: new Set(),
   committedSelection: null,
+  hiddenWhenGone: [],
   lastFeatureNumber,
   kernel: null,
   detachKernel: () => {},

@@ -92,6 +92,7 @@ export function historyActions(runtime: DocumentRuntime): HistoryActions {
       for (const takeBack of runtime.changesUnderWay) takeBack();
       runtime.changesUnderWay.clear();
       runtime.lastEvaluated = null;
+      runtime.hiddenWhenGone = [];
       runtime.lastFeatureNumber = highestFeatureNumber(features, [checks, assemblyDocument, mentions]);
       endPreview(runtime);
       runtime.kernel?.leaveProject();

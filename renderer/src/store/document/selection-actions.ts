@@ -51,7 +51,10 @@ export function selectionActions(runtime: DocumentRuntime): SelectionActions {
     },
     hideBodies: (ids) => set({ hiddenBodyIds: [...new Set([...get().hiddenBodyIds, ...ids])] }),
     showBodies: (ids) => set({ hiddenBodyIds: get().hiddenBodyIds.filter((id) => !ids.includes(id)) }),
-    showAllBodies: () => set({ hiddenBodyIds: [] }),
+    showAllBodies() {
+      runtime.hiddenWhenGone = [];
+      set({ hiddenBodyIds: [] });
+    },
     setIsolatedBodyIds: (isolatedBodyIds) => set({ isolatedBodyIds }),
     setSketchVisible: (featureId, visible) =>
       set({ sketchVisibility: { ...get().sketchVisibility, [featureId]: visible } }),

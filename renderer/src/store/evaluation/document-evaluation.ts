@@ -1,3 +1,4 @@
+import { sameItems } from "#foundation/basics/values/same-content.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { reuseBodies } from "#foundation/model/evaluation/reuse-bodies.ts";
@@ -78,30 +79,41 @@ function applyEvaluation(runtime: DocumentRuntime, result: EvaluationResult): vo
     withFormulaWarnings(result, features, parameterValues(parameters), rollbackBefore),
   );
   if (runtime.committedSelection === state.selection) runtime.committedSelection = patch.selection;
-  runtime.set(patch);
+  runtime.set({ ...patch, hiddenBodyIds: hiddenAmong(runtime, result) });
 }
+
+/** Those that an undo or a mended step brings back are hidden again. */
+function hiddenAmong(runtime: DocumentRuntime, { bodies }: EvaluationResult): readonly string[] {
+  const { hiddenBodyIds } = runtime.get();
+  const [all, bodyIds] = [new Set([...hiddenBodyIds, ...runtime.hiddenWhenGone]), new Set(bodies.map(({ id }) => id))];
+  runtime.hiddenWhenGone = [...all].filter((id) => !bodyIds.has(id));
+  return formerIfSame(
+    hiddenBodyIds,
+    [...all].filter((id) => bodyIds.has(id)),
+  );
+}
+
+const formerIfSame = <Item>(former: readonly Item[], list: readonly Item[]): readonly Item[] =>
+  sameItems(former, list) ? former : list;
 
 /** The evaluation, and what refers to its bodies without those that are gone; lists that lose nothing stay the same. */
 function evaluatedPatch(state: DocumentFields, evaluation: EvaluationResult) {
   const featureIds = new Set(state.features.map(({ id }) => id));
   const bodyIds = new Set(evaluation.bodies.map(({ id }) => id));
   const remap = (item: SelectionItem): SelectionItem | null => remapSelectionItem(item, evaluation, featureIds);
-  const keepBodies = (ids: readonly string[]): readonly string[] =>
-    ids.every((id) => bodyIds.has(id)) ? ids : ids.filter((id) => bodyIds.has(id));
-
-  const isolated = state.isolatedBodyIds && keepBodies(state.isolatedBodyIds);
-  const selection = state.selection.flatMap((item) => remap(item) ?? []);
-  const isSame =
-    state.selection.length === selection.length && selection.every((item, i) => item === state.selection[i]);
+  const { selection, isolatedBodyIds } = state;
+  const isolated = isolatedBodyIds?.filter((id) => bodyIds.has(id)) ?? [];
   return {
     evaluation,
     evaluationPending: false,
     evaluationError: null,
-    selection: isSame ? state.selection : selection,
+    selection: formerIfSame(
+      selection,
+      selection.flatMap((item) => remap(item) ?? []),
+    ),
     hover: state.hover && remap(state.hover),
-    hiddenBodyIds: keepBodies(state.hiddenBodyIds),
     // Isolating nothing would leave the view empty.
-    isolatedBodyIds: isolated?.length === 0 ? null : isolated,
+    isolatedBodyIds: isolatedBodyIds && isolated.length > 0 ? formerIfSame(isolatedBodyIds, isolated) : null,
   } satisfies Partial<DocumentFields>;
 }
 

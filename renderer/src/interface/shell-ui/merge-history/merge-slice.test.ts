@@ -109,7 +109,9 @@ it("folds the History into one step that holds the bodies, which keep their name
 
   state().undo();
   expect(state()).toMatchObject({ features: before.features, parameters: [wall], evaluation: before.evaluation });
-  expect(state().history.canUndo).toBe(false);
+  expect(state()).toMatchObject({ history: { canUndo: false }, hiddenBodyIds: ["body:box"] });
+  state().redo();
+  expect(state().hiddenBodyIds).toEqual([newBox]);
 });
 
 it("leaves nothing but the sketches of a History without bodies", async () => {
