@@ -1,8 +1,8 @@
 import { buildAssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-import { bodyItemKey } from "#foundation/model/items/item-keys.ts";
-import { withItemNames } from "#foundation/model/items/items-meta.ts";
+import { bodyItemKey, meshItemKey, sketchItemKey, type ItemKey } from "#foundation/model/items/item-keys.ts";
+import { foldersAround, withItemNames } from "#foundation/model/items/items-meta.ts";
 import type { Parameter } from "#foundation/model/parameters/parameter.ts";
 import { isToolRunning } from "#store/commands/command-availability.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
@@ -86,7 +86,11 @@ export async function mergeHistory(context: StoreSliceContext, options: MergeOpt
   if (!isSame || isToolRunning(before)) throw new MergeRefusal("The document changed meanwhile; try again.");
   refuseIfLocked();
   const bodyMap = new Map(bodies.map((body) => [body.old.id, body.merged.id]));
-  moveItems(bodyMap);
+  const otherItems = [
+    ...merged.keptSketchIds.map(sketchItemKey),
+    ...before.referenceMeshes.map(({ id }) => meshItemKey(id)),
+  ];
+  moveItems(bodyMap, otherItems);
   const lostParameters = options.keepVariables ? [] : parameters;
   const dependents = followDocument(before, evaluation, lostParameters, {
     bodies: new Map(bodies.map((body) => [body.old.id, body])),
@@ -134,7 +138,7 @@ function refuseIfLocked(): void {
 type BodyMap = ReadonlyMap<string, string>;
 
 /** The user's names and folders follow the bodies; the old entries stay for whoever undoes the merge. */
-function moveItems(bodyMap: BodyMap): void {
+function moveItems(bodyMap: BodyMap, otherItems: readonly ItemKey[]): void {
   const items = itemsStore.getState();
   const { names, folders, parent } = items;
   const newNames = { ...names };
@@ -145,8 +149,15 @@ function moveItems(bodyMap: BodyMap): void {
     if (name !== undefined) newNames[newId] = name;
     if (folderId !== undefined) newParent[bodyItemKey(newId)] = folderId;
   }
-  // Those that came with a step would vanish with it.
-  const kept = folders.map(({ id, name, collapsed }) => ({ id, name, collapsed }));
+  const needed = new Set<string>();
+  for (const key of [...bodyMap.values()].map(bodyItemKey).concat(otherItems)) {
+    for (const folderId of foldersAround(key, { parent: newParent })) needed.add(folderId);
+  }
+  // A folder that came with a step would vanish with it, which it may when nothing is left in it.
+  const kept = folders.map((folder) => {
+    const { id, name, collapsed } = folder;
+    return needed.has(id) ? { id, name, collapsed } : folder;
+  });
   items.setItemsMeta({ names: newNames, folders: kept, parent: newParent });
 }
 

@@ -78,7 +78,8 @@ async function merge(options = ALL): Promise<MergeResult> {
 
 it("folds the History into one step that holds the bodies, which keep their names, folders and looks", async () => {
   itemsStore.getState().renameBody("body:lid", "Cover");
-  const folder = itemsStore.getState().createFolder({ keys: [bodyItemKey("body:box")] });
+  const folder = itemsStore.getState().createFolder({ keys: [bodyItemKey("body:box")], featureId: "box" });
+  itemsStore.getState().createFolder({ name: "Of a deleted step", featureId: "gone" });
   state().hideBodies(["body:box"]);
   const before = state();
 
@@ -103,6 +104,7 @@ it("folds the History into one step that holds the bodies, which keep their name
   expect(state().evaluation.bodies.map((body) => body.name)).toEqual(["box", "Cover"]);
   expect(itemsStore.getState().names[newLid]).toBe("Cover");
   expect(itemsStore.getState().parent[bodyItemKey(newBox)]).toBe(folder);
+  expect(itemsStore.getState().folders.map(({ featureId }) => featureId)).toEqual([undefined, "gone"]);
 
   // It was hidden since the bodies were made of it.
   expect(state().sketchVisibility).toEqual({ s: false });
