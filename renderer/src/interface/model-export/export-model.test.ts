@@ -123,6 +123,10 @@ it("exports the chosen bodies as STL, one file or several, until the user cancel
   await expect(save({ resolution: "fine" }, null)).rejects.toThrow("The CAD kernel is not available.");
   exportBinary.mockResolvedValueOnce({ path: "" }).mockResolvedValueOnce(null);
   expect(await save({ scope: "each" })).toEqual([1, "a.stl a: 1", "b.stl b: 1"]);
+  itemsStore.getState().renameBody("body:b", "A");
+  exportBinary.mockResolvedValue({ path: "" });
+  expect(await save({ scope: "each" })).toEqual([3, "a.stl a: 1", "A (2).stl A: 1", "c.stl c: 1"]);
+  itemsStore.getState().renameBody("body:b", "");
 
   const asked: unknown[] = [];
   kernel.exportMesh = async (features, options) => {

@@ -1,3 +1,4 @@
+import { fileStems } from "#foundation/basics/text/file-stem.ts";
 import type { MeshResolution } from "#foundation/formats/mesh-files/mesh-resolution.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { withItemNames } from "#foundation/model/items/items-meta.ts";
@@ -32,12 +33,16 @@ export async function exportStlFile(
   const bodies = await chosenBodies(state, chosen, kernel, signal);
   if (bodies.length === 0) throw new Error("No bodies to export.");
   signal?.throwIfAborted();
-  const files = chosen.scope === "each" ? bodies.map((body) => [body]) : [bodies];
-  for (const [saved, file] of files.entries()) {
+  if (chosen.scope !== "each") return (await saveMeshFile(state, bodies, { format: "stl", stlFormat })) ? 1 : 0;
+  const titles = withItemNames(bodies, itemsStore.getState()).map(({ name }) => name);
+  // The copies of two patterns can have the same names: one file would replace the other.
+  const stems = fileStems(titles, "Model");
+  for (const [saved, body] of bodies.entries()) {
+    const [title = "", fileName = ""] = [titles[saved], stems[saved]];
     // oxlint-disable-next-line no-await-in-loop -- the user is asked for one place after the other
-    if (!(await saveMeshFile(state, file, { format: "stl", stlFormat }))) return saved;
+    if (!(await saveMeshFile(state, [body], { format: "stl", stlFormat, title, fileName }))) return saved;
   }
-  return files.length;
+  return bodies.length;
 }
 
 /** What the export would write of each body. */
