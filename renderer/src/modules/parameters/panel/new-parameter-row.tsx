@@ -62,6 +62,7 @@ export function NewParameterRow({ parameters, report, onClose }: NewParameterRow
             value={value}
             suggestions={parameterSuggestions(parameters)}
             onValueChange={setValue}
+            onFocus={({ currentTarget }) => currentTarget.select()}
           />
         </FieldFrame>
         <Select

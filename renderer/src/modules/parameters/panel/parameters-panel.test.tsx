@@ -53,3 +53,13 @@ it("forgets why a name was refused once the user gives up adding it", async () =
   await userEvent.keyboard("{Escape}");
   expect(screen.queryByText(/already exists/u)).toBeNull();
 });
+
+it("replaces the value that a new parameter begins with by what is typed", async () => {
+  documentStore.getState().loadDocument([]);
+  render(<ParametersPanel />);
+  await userEvent.click(screen.getByLabelText("Add parameter"));
+  const value = screen.getByLabelText<HTMLInputElement>("New parameter value");
+  value.focus();
+  await userEvent.keyboard("90");
+  expect(value.value).toBe("90");
+});
