@@ -314,6 +314,16 @@ describe("a shell", () => {
     for (const found of depths) expect(found).toBeCloseTo(depth, 3);
   });
 
+  it("fits into the teeth of a gear, whose flanks meet behind the tips", async () => {
+    const gear = await showModel(partStep("gear"));
+    const fields = { bodyId: "body:p", faces: [gear.face("p", "p:top")], thickness: 0.8 };
+    const { faces, volume } = (await gear.with(stepOf("shell", "s", fields))).body("p");
+    const areaOf = (side: RegExp) => faces.reduce((sum, { key, area }) => sum + (side.test(key) ? area : 0), 0);
+    // Walls hold their thickness times the mean of the areas of their two sides, or a little less in hollows.
+    expect(volume).toBeGreaterThan(0.8 * areaOf(/^s:inner:/u));
+    expect(volume).toBeLessThan(0.8 * areaOf(/^p:(?!top)/u));
+  });
+
   it("names its walls after the faces that they belong to", async () => {
     const sides = ["back", "bottom", "front", "left", "right"];
     expect(keysOf(await shell(box))).toEqual([...sides, ...sides.map((side) => `s:inner:${side}`), "top"]);

@@ -17,6 +17,7 @@ import { failForRoom, type WallOptions } from "./hollow-solid.ts";
 import { mayOpenLater, openBetweenWalls } from "./open-between-walls.ts";
 import { readShell, type Hollowing } from "./read-shell.ts";
 import { losesWall, mayLeaveRoom } from "./room-for-walls.ts";
+import { shellToothed } from "./shell-toothed.ts";
 import { isThreadCrest } from "./thread-crests.ts";
 import { withoutSmallEdges } from "./without-small-edges.ts";
 
@@ -36,9 +37,10 @@ export async function evaluateShell(
   const isInside = direction !== "outside" && found.thicknesses.size === 0;
   if (isInside && !mayLeaveRoom(context, found, thickness)) failForRoom(thickness);
   const options = { featureId, thickness, outward: direction === "outside" };
-  const duct = shellDuct(context, state, body, found, options, clearance);
-  if (duct) {
-    putWalls(state, body, duct);
+  const made =
+    shellDuct(context, state, body, found, options, clearance) ?? shellToothed(context, state, body, found, options);
+  if (made) {
+    putWalls(state, body, made);
     return;
   }
   const request = clearance > 0 ? growSolid(context, featureId, found, clearance) : found;
