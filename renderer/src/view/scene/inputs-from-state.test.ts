@@ -58,7 +58,16 @@ it.each<[string, Partial<DocumentState>, readonly string[]]>([
   ["that are not used up", {}, ["partly", "free"]],
   ["that the user wants to see", { sketchVisibility: { used: true, free: false } }, ["used", "partly"]],
   ["that are selected", { selection: [{ kind: "sketchProfile", featureId: "used" }] }, ["used", "partly", "free"]],
-  ["under the pointer", { hover: { kind: "sketchProfile", featureId: "used" } }, ["used", "partly", "free"]],
+  [
+    "whose row is under the pointer",
+    { hover: { kind: "sketchProfile", featureId: "used" } },
+    ["used", "partly", "free"],
+  ],
+  [
+    "that are left when the pointer rests where one was used up",
+    { hover: { kind: "sketchProfile", featureId: "used", regionKey: "r" } },
+    ["partly", "free"],
+  ],
 ])("shows the sketches %s", (_name, fields, shown) => {
   expect(read(fields).sketches.map(({ featureId }) => featureId)).toEqual(shown);
 });

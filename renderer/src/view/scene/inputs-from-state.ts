@@ -138,9 +138,9 @@ class DocumentSceneReader {
   ): readonly EvaluatedSketch[] {
     const consumed = this.#consumed(features, evaluation.sketches);
     const hidden = viewportModeHiddenFeatureIds();
-    const pointedAt = new Set(
-      [...selection, hover].map((item) => (item?.kind === "sketchProfile" ? item.featureId : null)),
-    );
+    // A region under the pointer would keep its used up sketch in the way of the faces behind it.
+    const named = hover?.kind === "sketchProfile" && hover.regionKey !== undefined ? selection : [...selection, hover];
+    const pointedAt = new Set(named.map((item) => (item?.kind === "sketchProfile" ? item.featureId : null)));
     const shownIds = sketches
       .map(({ featureId }) => featureId)
       .filter(
