@@ -50,11 +50,18 @@ function resultOf(command: ListedCommand, score: number, state: DocumentState): 
 /** A keyword's penalty does not cost it its tier. */
 const tierOf = ({ score }: CommandSearchResult): number => Math.floor((score + KEYWORD_PENALTY) / TIER);
 
+type SearchedTexts = Pick<Command, "label" | "keywords" | "shortcut">;
+
 /** Null when nothing of the command matches; the query is trimmed and in lower case. */
-export function scoreCommand(
-  query: string,
-  { label, keywords = [], shortcut }: Pick<Command, "label" | "keywords" | "shortcut">,
-): number | null {
+export function scoreCommand(query: string, command: SearchedTexts): number | null {
+  const score = scoreWhole(query, command);
+  const words = query.split(/\s+/u);
+  // "stl export" and "push pull" stand so in no text, but each of their words does.
+  const holdsAll = words.length > 1 && words.every((word) => (scoreWhole(word, command) ?? 0) >= LEAST_DISABLED_SCORE);
+  return holdsAll ? Math.max(score ?? 0, SEARCH_TIERS.abbreviation * TIER) : score;
+}
+
+function scoreWhole(query: string, { label, keywords = [], shortcut }: SearchedTexts): number | null {
   const labelScore = scoreCommandText(query, label);
   const scores = keywords.flatMap((keyword) => {
     const score = scoreCommandText(query, keyword);
