@@ -1,8 +1,10 @@
+import { countText } from "#foundation/basics/text/count-text.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { getCommand } from "#store/commands/command-registry.ts";
 import { ENABLED, type Command } from "#store/commands/command.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
+import { notify } from "#store/notices.ts";
 import { isAllOfKind } from "#store/tools/selected-references.ts";
 
 /** Parts of a body or of a sketch have commands of their own. */
@@ -16,6 +18,18 @@ function deleteItem(item: SelectionItem, state: DocumentState): void {
   if (item.kind === "mesh") state.removeReferenceMesh(item.meshId);
   else if (item.kind === "body") state.deleteFeature(findBody(state.evaluation, item.bodyId)?.createdBy ?? []);
   else if (item.kind !== "sketchCurve" && "featureId" in item) state.deleteFeature(item.featureId);
+}
+
+/** A body goes with its whole step. Other bodies of that may be hidden, and the rest of a split body becomes whole again. */
+function tellWhatElseChanges({ selection, evaluation, features }: DocumentState): void {
+  const selected = new Set(selection.flatMap((item) => (item.kind === "body" ? item.bodyId : [])));
+  const steps = new Set([...selected].flatMap((id) => findBody(evaluation, id)?.createdBy ?? []));
+  for (const { id, name, kind } of features.filter((step) => steps.has(step.id))) {
+    const others = evaluation.bodies.filter((body) => body.createdBy === id && !selected.has(body.id)).length;
+    if (others > 0) notify(`Deleted "${name}", and with it ${countText(others, "other body", "other bodies")}.`);
+    else if (kind === "split")
+      notify(`Deleted "${name}". To drop a piece instead, subtract it from the one that stays.`);
+  }
 }
 
 export const deleteCommand: Command = {
@@ -32,6 +46,7 @@ export const deleteCommand: Command = {
       if (command?.availability(state).enabled) command.run(state);
       return;
     }
+    tellWhatElseChanges(state);
     for (const item of state.selection) deleteItem(item, state);
     state.clearSelection();
   },

@@ -1,4 +1,4 @@
-import { beforeAll, describe, expect, it } from "vitest";
+import { beforeAll, describe, expect, it, onTestFinished } from "vitest";
 
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
@@ -13,6 +13,7 @@ import { contextualCommands } from "#store/commands/contextual-commands.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { installModules, startModules } from "#store/modules/install-modules.ts";
+import { setNotifier } from "#store/notices.ts";
 import { rememberPickPoint } from "#store/tools/pick-point.ts";
 import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
 import { everybodyReacted, type ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
@@ -499,6 +500,14 @@ describe("an agent who names only what differs from the defaults", () => {
   });
 });
 
+/** Of those that the cube and the step make. */
+async function deleteSecondBody(step: FeatureRecord): Promise<void> {
+  await open(...CUBE, step);
+  const [, bodyId = ""] = getState().evaluation.bodies.map(({ id }) => id);
+  start("transform.delete", { kind: "body", bodyId });
+  expect(getState().features).toEqual(CUBE);
+}
+
 describe("the bodies of a pattern", () => {
   const pattern = {
     id: "row",
@@ -540,6 +549,21 @@ describe("the bodies of a pattern", () => {
     expect(getState()).toMatchObject({ features: CUBE, selection: [] });
     getState().undo();
     expect(getState()).toMatchObject({ features: [...CUBE, pattern], history: { canUndo: false } });
+  });
+
+  it("say what else goes with one of them, or comes back", async () => {
+    const notices: string[] = [];
+    setNotifier((text) => notices.push(text));
+    onTestFinished(() => setNotifier(null));
+    const plane = { kind: "plane", plane: "XY", offset: 5 };
+    const split = { id: "split", name: "Halves", suppressed: false, kind: "split", bodyId: cube.bodyId, plane };
+    await deleteSecondBody(pattern);
+    await deleteSecondBody(split);
+    await deleteSecondBody(extrudeStep("other", "square"));
+    expect(notices).toEqual([
+      'Deleted "Row", and with it 1 other body.',
+      'Deleted "Halves". To drop a piece instead, subtract it from the one that stays.',
+    ]);
   });
 });
 
