@@ -1,7 +1,8 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from "vitest";
 
 import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
 import { setCameraCommandSink, type CameraCommand } from "#store/camera-channel.ts";
+import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { acquireLease, releaseLease } from "#store/edit-lease.ts";
 import { registerFileImporter } from "#store/imports/file-importers.ts";
@@ -155,6 +156,17 @@ describe("a STEP file", () => {
     await flow;
     expect([stepNames(), meshNames(), interop().report, state().kernelNotice]).toEqual([left, [], null, null]);
     expect(notices).toEqual(["Import cancelled; the document is unchanged."]);
+  });
+
+  it("leaves the view to a sketch that was begun meanwhile", async () => {
+    const camera: CameraCommand[] = [];
+    setCameraCommandSink((command) => camera.push(command));
+    const flow = importFiles([STEP]);
+    await kernelIsAsked();
+    setSketchSessionProbe(() => true);
+    onTestFinished(() => setSketchSessionProbe(() => false));
+    await withKernel(flow);
+    expect([stepNames(), camera]).toEqual([["Import 1"], []]);
   });
 });
 

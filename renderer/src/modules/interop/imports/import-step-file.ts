@@ -3,6 +3,7 @@ import { countText } from "#foundation/basics/text/count-text.ts";
 import { createImportStepFeature } from "#foundation/model/feature-kinds/document/create-import-step.ts";
 import { IGES_UNAVAILABLE_HINT } from "#kernel/exchange/iges-support.ts";
 import { sendCameraCommand } from "#store/camera-channel.ts";
+import { isToolRunning } from "#store/commands/command-availability.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
 import { fileImportedBodies } from "#store/imports/items-filing.ts";
@@ -36,8 +37,11 @@ export async function importStepFile(
   const bodies = evaluation.bodies.filter(({ createdBy }) => createdBy === id);
   fileImportedBodies(bodies);
   if (!job.isCurrent()) return false;
-  documentStore.getState().setSelection(bodies.map((body) => ({ kind: "body", bodyId: body.id })));
-  sendCameraCommand({ kind: "fitAll" });
+  // Whoever has begun a sketch or a tool meanwhile keeps the view and the selection for that.
+  if (!isToolRunning(documentStore.getState())) {
+    documentStore.getState().setSelection(bodies.map((body) => ({ kind: "body", bodyId: body.id })));
+    sendCameraCommand({ kind: "fitAll" });
+  }
   const folders = new Set(bodies.map(({ itemPath = [] }) => itemPath.join("/")).filter((path) => path !== "")).size;
   const into = folders > 0 ? ` into ${countText(folders, "Items folder")}` : "";
   const message = `Imported ${countText(bodies.length, "part")}${into} (one History step).`;

@@ -225,6 +225,14 @@ it("takes the keys from the row that was clicked to open it", async () => {
   expect(onKeyDown).not.toHaveBeenCalled();
 });
 
+it("keeps Delete from what is selected behind the sketch", async () => {
+  const onKeyDown = vi.fn<() => void>();
+  window.addEventListener("keydown", onKeyDown);
+  onTestFinished(() => window.removeEventListener("keydown", onKeyDown));
+  await userEvent.keyboard("{Delete}");
+  expect(onKeyDown).not.toHaveBeenCalled();
+});
+
 it("lays out labels when the camera rests, not for its frames, the pointer or a drag", async () => {
   const layOut = vi.mocked(layOutAnnotations).mockClear();
   const before = label("d1").getAttribute("style");

@@ -70,8 +70,9 @@ function takeKey(surface: SketchSurface, event: KeyboardEvent): boolean {
   const { key } = event;
   if (/^[\d.]$/u.test(key)) return startTyping(surface, key);
   if (key === "Tab") return event.target === document.body && startTyping(surface, "");
-  if ((key === "Delete" || key === "Backspace") && session.selection.length > 0) {
-    void store.deleteSelection();
+  if (key === "Delete" || key === "Backspace") {
+    // Also without anything selected here: what is selected behind the sketch, as by an import that ends now, isn't meant.
+    if (session.selection.length > 0) void store.deleteSelection();
     return true;
   }
   if (key !== "Enter") return false;
