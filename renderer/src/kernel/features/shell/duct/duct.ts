@@ -36,7 +36,7 @@ export interface DuctEnd extends SidePlace {
   readonly face: number;
 }
 
-/** A body between two flat ends, such as a loft from one outline to another. */
+/** A body with leaning sides between two flat ends, such as a loft from one outline to another. */
 export interface Duct {
   readonly ends: readonly [DuctEnd, DuctEnd];
   /** Each begins where the one before stops, and the first where the last does. */
@@ -65,7 +65,7 @@ export function ductOf({ oc, topologyOf }: KernelContext, { solid, openFaces }: 
     const at = face && (topology.faceEdges[index]?.length ?? 0) <= 4 && placesOn(oc, face, start, end);
     return at ? [{ face: index, at }] : [];
   });
-  if (rest.length !== beside.length) return null;
+  if (rest.length !== beside.length || !rest.some((side) => leans(side, start.normal))) return null;
   const sides = rest.splice(0, 1);
   for (let last = sides[0]; last && rest.length > 0; last = sides.at(-1)) {
     const before = last;
@@ -75,6 +75,10 @@ export function ductOf({ oc, topologyOf }: KernelContext, { solid, openFaces }: 
   }
   return sides.some((side, index) => !meets(sides.at(index - 1) ?? side, side)) ? null : { ends: [start, end], sides };
 }
+
+/** No side of a prism does, and the library hollows those well. */
+const leans = ({ at }: DuctSide, axis: Vec3): boolean =>
+  PLACES_ALONG.some((along) => PLACES_ALONG.some((round) => Math.abs(vecDot(at(round, along).normal, axis)) > 1e-6));
 
 const meets = (side: DuctSide, next: DuctSide): boolean =>
   PLACES_ALONG.every((along) => vecDistance(side.at(1, along).point, next.at(0, along).point) < SAME_PLACE);
