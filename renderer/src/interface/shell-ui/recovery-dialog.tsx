@@ -12,10 +12,11 @@ import { uiStore } from "./ui-store.ts";
 export function RecoveryDialog(): ReactNode {
   const offer = useSelected(projectFileStore, (state) => state.recoveryOffer);
   const recover = useRef<HTMLButtonElement>(null);
+  const isAsking = useSelected(projectFileStore, (state) => state.pendingAction !== null);
   // Home shows the offer itself.
   const homeOpen = useSelected(uiStore, (state) => state.homeOpen);
-  if (!offer || homeOpen) return null;
-  const { dismissRecovery, postponeRecovery, restoreRecovery } = projectFileStore.getState();
+  if (!offer || homeOpen || isAsking) return null;
+  const { dismissRecovery, postponeRecovery, requestRecovery } = projectFileStore.getState();
   const when = new Date(offer.when).toLocaleString();
   return (
     <ModalDialog
@@ -26,7 +27,7 @@ export function RecoveryDialog(): ReactNode {
       actions={
         <>
           <Button onClick={() => void dismissRecovery()}>Discard</Button>
-          <Button ref={recover} variant="primary" onClick={() => void restoreRecovery()}>
+          <Button ref={recover} variant="primary" onClick={() => void requestRecovery()}>
             Recover
           </Button>
         </>

@@ -8,7 +8,7 @@ import { projectFileStore } from "../project-file/project-file-store.ts";
 export function RecoveryCard(): ReactNode {
   const offer = useSelected(projectFileStore, (state) => state.recoveryOffer);
   if (!offer) return null;
-  const { dismissRecovery, restoreRecovery } = projectFileStore.getState();
+  const { dismissRecovery, requestRecovery } = projectFileStore.getState();
   return (
     <div className="kor-home-recovery" role="alert">
       <div>
@@ -18,7 +18,7 @@ export function RecoveryCard(): ReactNode {
         </p>
       </div>
       <Button onClick={() => void dismissRecovery()}>Discard</Button>
-      <Button variant="primary" onClick={() => void restoreRecovery()}>
+      <Button variant="primary" onClick={() => void requestRecovery()}>
         Recover
       </Button>
     </div>

@@ -12,6 +12,7 @@ type GuardedRequests = Pick<
   | "requestOpen"
   | "requestOpenFile"
   | "requestTemplate"
+  | "requestRecovery"
   | "requestCloseWindow"
   | "confirmDiscard"
   | "cancelPending"
@@ -86,6 +87,7 @@ export function guardedRequests({ get, set, host, recovery }: ProjectFileRuntime
       guarded("template", async () => {
         await get().newFromTemplate(id);
       }),
+    requestRecovery: () => guarded("open", () => get().restoreRecovery()),
     requestCloseWindow: () => guarded("close", closeWindow),
     async confirmDiscard() {
       await setPending(null)?.proceed();

@@ -31,12 +31,14 @@ interface NewProjectOptions {
 }
 
 export interface ProjectFileState extends ProjectFileFields {
-  /** These five ask about unsaved changes first; `confirmDiscard`, `cancelPending` and `saveThenProceed` answer. */
+  /** These six ask about unsaved changes first; `confirmDiscard`, `cancelPending` and `saveThenProceed` answer. */
   readonly requestNew: () => Promise<void>;
   readonly requestOpen: () => Promise<void>;
   /** The loader answers null when there is nothing to open after all. */
   readonly requestOpenFile: (load: () => Promise<ProjectFileText | null>) => Promise<void>;
   readonly requestTemplate: (id: string) => Promise<void>;
+  /** The copy of a large project is found only after the user has begun to work. */
+  readonly requestRecovery: () => Promise<void>;
   readonly requestCloseWindow: () => Promise<void>;
   readonly confirmDiscard: () => Promise<void>;
   readonly cancelPending: () => void;

@@ -386,6 +386,18 @@ it("keeps the unsaved work of an earlier run until the user recovers or discards
   expect([file().recoveryOffer, host.recoveryCopy]).toEqual([null, null]);
 });
 
+it("asks about what was done before the copy was found", async () => {
+  await crashWith(plate);
+  model().addFeature(rib);
+  await file().requestRecovery();
+  expect([stepNames(model()), file().pendingAction]).toEqual([rib.name, "open"]);
+  file().cancelPending();
+  expect([stepNames(model()), file().recoveryOffer !== null]).toEqual([rib.name, true]);
+  await file().requestRecovery();
+  await file().confirmDiscard();
+  expect(stepNames(model())).toBe(plate.name);
+});
+
 it("still has the work that was put off after further crashes", async () => {
   await crashWith(plate);
   file().postponeRecovery();
