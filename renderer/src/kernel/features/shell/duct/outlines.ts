@@ -26,28 +26,60 @@ export interface MovedSides {
   readonly sections: readonly (readonly (readonly Vec3[])[])[];
 }
 
-const SECTIONS = 17;
-const POINTS = 17;
+/** How many sections there are, and points of each side in a section. */
+type Density = readonly [sections: number, points: number];
+
+const COARSE = 17;
+const FINEST = 65;
 /** In millimetres: a side that is narrower has been swallowed. */
 const NARROWEST = 1e-3;
 
 const evenly = (count: number): readonly number[] => Array.from({ length: count }, (_, index) => index / (count - 1));
 
-/** Null where sides don't meet any more, or a side would end on its way. */
-export function moveSides(sides: readonly DuctSide[], offset: Offset): MovedSides | null {
-  const sections = evenly(SECTIONS).map((share) => sectionAt(sides, offset, share));
+/** Null where sides don't meet any more, or a side would end on its way, or winds too much. */
+export function moveSides(
+  sides: readonly DuctSide[],
+  offset: Offset,
+  density: Density = [COARSE, COARSE],
+): MovedSides | null {
+  const [sectionCount, pointCount] = density;
+  const sections = evenly(sectionCount).map((share) => sectionAt(sides, offset, share, pointCount));
   const whole = sections.flatMap((pieces) => (pieces ? [pieces.flatMap((points) => (points ? [points] : []))] : []));
   if (whole.length < sections.length) return null;
-  if (whole.every((pieces) => pieces.length === sides.length)) return { sides, sections: whole };
+  if (whole.every((pieces) => pieces.length === sides.length)) {
+    const around = whole.flat();
+    const along = sides.flatMap((_, side) =>
+      evenly(pointCount).map((_share, at) => whole.flatMap((pieces) => pieces[side]?.slice(at, at + 1) ?? [])),
+    );
+    const finer: Density = [
+      along.some(strays) ? 2 * sectionCount - 1 : sectionCount,
+      around.some(strays) ? 2 * pointCount - 1 : pointCount,
+    ];
+    if (finer[0] === sectionCount && finer[1] === pointCount) return { sides, sections: whole };
+    return Math.max(...finer) > FINEST ? null : moveSides(sides, offset, finer);
+  }
   const kept = sides.filter((_, index) => sections.some((pieces) => pieces?.[index]));
-  return kept.length < sides.length && kept.length > 1 ? moveSides(kept, offset) : null;
+  return kept.length < sides.length && kept.length > 1 ? moveSides(kept, offset, density) : null;
 }
+
+/** In millimetres; a curve through all points is sixteen times as near as one through every other. */
+const STRAYING = 16 * 0.001;
+
+/** Whether a smooth curve through the points may miss what lies between them. */
+const strays = (points: readonly Vec3[]): boolean =>
+  points.some((point, index) => {
+    const [a, b, c, d] = [-3, -1, 1, 3].map((step) => points[index + step]);
+    if (!a || !b || !c || !d) return false;
+    const drawn = vecSub(vecScale(vecAdd(b, c), 9 / 16), vecScale(vecAdd(a, d), 1 / 16));
+    return vecDistance(drawn, point) > STRAYING;
+  });
 
 /** For each side its points at that share of the way, or null when it was swallowed there. */
 function sectionAt(
   sides: readonly DuctSide[],
   offset: Offset,
   share: number,
+  pointCount: number,
 ): readonly (readonly Vec3[] | null)[] | null {
   const corners = sides.flatMap((side, index) => cornerOf(sides.at(index - 1) ?? side, side, offset, share) ?? []);
   if (corners.length < sides.length) return null;
@@ -55,7 +87,7 @@ function sectionAt(
     const [from, to] = [corners[index], corners[(index + 1) % corners.length]];
     if (!from || !to) return null;
     const width = to.before - from.after;
-    const points = evenly(POINTS).map((at) => movedPlace(side, from.after + at * width, offset, share));
+    const points = evenly(pointCount).map((at) => movedPlace(side, from.after + at * width, offset, share));
     const [start, end] = [side.at(from.after, share).point, side.at(to.before, share).point];
     const along = vecDot(vecSub(to.point, from.point), vecSub(end, start));
     if (width <= 0 || along <= NARROWEST * vecDistance(start, end)) return null;
