@@ -212,6 +212,15 @@ describe("extrude", () => {
     },
   );
 
+  it("joins the body that its side lies against, not the one that was made last", async () => {
+    await open(...PLATE, ...CUBE, sketchStep("tab", rectangle([-5, 5], 5, 10)));
+    start("tools.extrude", sketch("tab"));
+    drag(4);
+    changeExtrude((tool) => withOperation(tool, "join"));
+    await finish();
+    expect(volumes()).toEqual(near(4800 + 200, 1000));
+  });
+
   it.each([0, 30])("leaves alone what is hidden, whether the sketch at height %s touches it or not", async (height) => {
     await open(...PLATE, sketchStep("pin", circles([10, 10, 3]), onXY(height)));
     const typeDistance = (distance: number) =>

@@ -1,4 +1,5 @@
-import { vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
+import { vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
+import { placementMatrix } from "#foundation/geometry/placement.ts";
 import { MAX_TAPER_DEG, MIN_FEATURE_SIZE, type FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
@@ -9,6 +10,7 @@ import type { ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref
 import { sketchFeatureById } from "#foundation/model/sketch/sketch-feature-by-id.ts";
 import type { ActiveTool, RegisteredTool } from "#store/tools/active-tool.ts";
 
+import { bodyInWay, SHARES_OF_WAY } from "../operation/body-in-way.ts";
 import { bodiesHitByProfileExtrusion } from "../operation/extrusion-path.ts";
 import { faceUnderSketchProfile, type Contact } from "../operation/face-under-profile.ts";
 import { throughDepth } from "../operation/through-depth.ts";
@@ -97,7 +99,8 @@ export function withBodiesInPath(tool: ExtrudeTool, evaluation: EvaluationResult
   const { operation, operationLocked, contact, extentTarget: end } = tool;
   if (!operationLocked || operation === "new" || contact) return tool;
   if (operation === "join" && end) return { ...tool, targetBodyId: end.kind === "face" ? end.face.bodyId : end.bodyId };
-  const [targetBodyId, ...others] = bodiesInPath(tool, evaluation, operation === "join" ? TOUCH_MM : 0);
+  const [inPath, ...others] = bodiesInPath(tool, evaluation, operation === "join" ? TOUCH_MM : 0);
+  const targetBodyId = inPath ?? (operation === "join" ? bodyBeside(tool, evaluation) : undefined);
   return targetBodyId === undefined
     ? tool
     : { ...tool, targetBodyId, targetBodyIds: operation === "cut" ? others : undefined };
@@ -107,12 +110,30 @@ export function withBodiesInPath(tool: ExtrudeTool, evaluation: EvaluationResult
 const ENDLESS_MM = 100_000;
 
 function bodiesInPath(tool: ExtrudeTool, evaluation: EvaluationResult, slack = 0): readonly string[] {
-  const { profile, sides = "one", distance2 = 0, startOffset = 0 } = tool;
+  const { profile } = tool;
   if (profile.kind !== "sketch") return [];
+  const [from, to] = pathOf(tool, evaluation);
+  return bodiesHitByProfileExtrusion(evaluation, profile, from - slack, to + slack);
+}
+
+/** The body that the sides of the extrusion lie against. */
+function bodyBeside(tool: ExtrudeTool, evaluation: EvaluationResult): string | undefined {
+  const { profile } = tool;
+  const normal = profileOutline(evaluation, profile)?.normal;
+  if (!normal) return undefined;
+  const [from, to] = pathOf(tool, evaluation);
+  const places = SHARES_OF_WAY.map((share) =>
+    placementMatrix({ kind: "translate", vector: vecScale(normal, from + (to - from) * share) }),
+  );
+  return bodyInWay(evaluation, [{ profile, places }]);
+}
+
+/** From where to where along the normal of the profile. */
+function pathOf(tool: ExtrudeTool, evaluation: EvaluationResult): readonly [from: number, to: number] {
+  const { sides = "one", distance2 = 0, startOffset = 0 } = tool;
   const end = reachOf(tool, evaluation);
   const otherEnd = { one: 0, symmetric: -end, two: -distance2 * Math.sign(end) }[sides];
-  const [from, to] = [Math.min(otherEnd, end, 0), Math.max(otherEnd, end, 0)];
-  return bodiesHitByProfileExtrusion(evaluation, profile, startOffset + from - slack, startOffset + to + slack);
+  return [startOffset + Math.min(otherEnd, end, 0), startOffset + Math.max(otherEnd, end, 0)];
 }
 
 /** Where it ends, as seen from its start. Up to a flat face it goes only as far as it is sure not to pass it. */
