@@ -1,3 +1,4 @@
+import { oneAtATime } from "#foundation/basics/values/one-at-a-time.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ExpressionUsage } from "#foundation/model/parameters/usages.ts";
 import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
@@ -40,63 +41,70 @@ const MAX_ATTEMPTS = 3;
 
 const refuse = (message: string): Refusal => ({ ok: false, message });
 
-export const parametersSlice = defineStoreSlice<ParameterActions>((set, get, context) => ({
-  ...sliderFields(
-    {
-      get: () => get().parameterSlider,
-      set: (parameterSlider) => set({ parameterSlider }),
-      commit: (id, value) => get().editParameter({ id, value }),
+export const parametersSlice = defineStoreSlice<ParameterActions>((set, get, context) => {
+  /** A value that is typed while the model is rebuilt with the one before must be the last to land. */
+  const inTurn = oneAtATime();
+  return {
+    ...sliderFields(
+      {
+        get: () => get().parameterSlider,
+        set: (parameterSlider) => set({ parameterSlider }),
+        commit: (id, value) => get().editParameter({ id, value }),
+      },
+      context,
+    ),
+    ...sweepFields((parameterSweep) => set({ parameterSweep }), context),
+    parameterUsages(parameterId) {
+      const parameter = get().parameters.find(({ id }) => id === parameterId);
+      return parameter ? usagesOf(get(), parameter.name) : [];
     },
-    context,
-  ),
-  ...sweepFields((parameterSweep) => set({ parameterSweep }), context),
-  parameterUsages(parameterId) {
-    const parameter = get().parameters.find(({ id }) => id === parameterId);
-    return parameter ? usagesOf(get(), parameter.name) : [];
-  },
-  planParameterChange(change) {
-    const { features, parameters } = get();
-    return planParameterEdit({ features, parameters }, change, {
-      allocateId: () => newRecordId("param", 8, parameters),
-      solver: getSketchSolver,
-    });
-  },
-  applyParameterPlan(plan, { evaluation } = {}) {
-    if (!plan.ok) return plan;
-    const { id, base, features, parameters, resolvedSketchIds, changedFeatureIds } = plan;
-    const current = get();
-    if (current.activeTool || isSketchSessionOpen()) return refuse(TOOL_IS_ACTIVE);
-    if (current.features !== base.features || current.parameters !== base.parameters) return refuse(CHANGED_MEANWHILE);
-    const [oldName, newName] = [base.parameters, parameters].map((list) => list.find((each) => each.id === id)?.name);
-    const studies = current.assemblyDocument.motionStudies;
-    const motionStudies = oldName && oldName !== newName ? renameInStudies(studies, oldName, newName) : studies;
-    if (typeof motionStudies === "string") return refuse(motionStudies);
-    const mark = current.markHistory();
-    if (evaluation) context.seedEvaluation(features, evaluation);
-    context.commitDocument({ features, parameters });
-    // Another writer's lease refuses the commit, and tells the user so itself.
-    if (get().parameters !== parameters) return refuse("Somebody else is working on this document.");
-    if (motionStudies !== studies && current.commitAssemblyDocument({ motionStudies })) current.squashHistory(mark);
-    return { ok: true, id, resolvedSketchIds, changedFeatureIds };
-  },
-  editParameter: (change) =>
-    context.untilUndone(async (isUndone) => {
-      for (let attempt = 0; attempt < MAX_ATTEMPTS; attempt += 1) {
-        // oxlint-disable-next-line no-await-in-loop -- each attempt follows from the one before
-        const plan = await get().planParameterChange(change);
-        if (!plan.ok) return plan;
-        // oxlint-disable-next-line no-await-in-loop
-        const check = await checkParameterPlan(context, plan, isUndone);
-        if (!check.ok) return check;
-        const result = isUndone() ? null : get().applyParameterPlan(plan, check);
-        if (!result || result.ok || result.message !== CHANGED_MEANWHILE) return result;
-      }
-      return refuse("The document keeps changing; try again.");
-    }),
-  upsertParameter: (fields) => get().editParameter(fields),
-  renameParameter: (id, name) => get().editParameter({ id, name }),
-  deleteParameter: (id) => get().editParameter({ delete: id }),
-}));
+    planParameterChange(change) {
+      const { features, parameters } = get();
+      return planParameterEdit({ features, parameters }, change, {
+        allocateId: () => newRecordId("param", 8, parameters),
+        solver: getSketchSolver,
+      });
+    },
+    applyParameterPlan(plan, { evaluation } = {}) {
+      if (!plan.ok) return plan;
+      const { id, base, features, parameters, resolvedSketchIds, changedFeatureIds } = plan;
+      const current = get();
+      if (current.activeTool || isSketchSessionOpen()) return refuse(TOOL_IS_ACTIVE);
+      if (current.features !== base.features || current.parameters !== base.parameters)
+        return refuse(CHANGED_MEANWHILE);
+      const [oldName, newName] = [base.parameters, parameters].map((list) => list.find((each) => each.id === id)?.name);
+      const studies = current.assemblyDocument.motionStudies;
+      const motionStudies = oldName && oldName !== newName ? renameInStudies(studies, oldName, newName) : studies;
+      if (typeof motionStudies === "string") return refuse(motionStudies);
+      const mark = current.markHistory();
+      if (evaluation) context.seedEvaluation(features, evaluation);
+      context.commitDocument({ features, parameters });
+      // Another writer's lease refuses the commit, and tells the user so itself.
+      if (get().parameters !== parameters) return refuse("Somebody else is working on this document.");
+      if (motionStudies !== studies && current.commitAssemblyDocument({ motionStudies })) current.squashHistory(mark);
+      return { ok: true, id, resolvedSketchIds, changedFeatureIds };
+    },
+    editParameter: (change) =>
+      context.untilUndone((isUndone) =>
+        inTurn(async () => {
+          for (let attempt = 0; attempt < MAX_ATTEMPTS && !isUndone(); attempt += 1) {
+            // oxlint-disable-next-line no-await-in-loop -- each attempt follows from the one before
+            const plan = await get().planParameterChange(change);
+            if (!plan.ok) return plan;
+            // oxlint-disable-next-line no-await-in-loop
+            const check = await checkParameterPlan(context, plan, isUndone);
+            if (!check.ok) return check;
+            const result = isUndone() ? null : get().applyParameterPlan(plan, check);
+            if (!result || result.ok || result.message !== CHANGED_MEANWHILE) return result;
+          }
+          return refuse("The document keeps changing; try again.");
+        }),
+      ),
+    upsertParameter: (fields) => get().editParameter(fields),
+    renameParameter: (id, name) => get().editParameter({ id, name }),
+    deleteParameter: (id) => get().editParameter({ delete: id }),
+  };
+});
 
 /** Has the kernel rebuild the plan's steps: none may fail that worked before. */
 async function checkParameterPlan(

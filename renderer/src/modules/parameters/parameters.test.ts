@@ -185,6 +185,13 @@ it("plans again when the document changed meanwhile, and refuses what would brea
   expect(await cancelled).toEqual({ ok: false, message: "Computation cancelled." });
 });
 
+it("keeps the last of the values that are typed while the model is still rebuilt", async () => {
+  const edits = [3, 5, 6, 7].map((value) => parametersSlice.of(state()).editParameter({ id: "wall", value }));
+  await document.kernel.finishAll();
+  expect(await Promise.all(edits)).toMatchObject(edits.map(() => ({ ok: true })));
+  expect(state().parameters).toContainEqual(expect.objectContaining({ name: "wall", value: 7 }));
+});
+
 it("gives up a change that is still being tried once another project is opened, even its copy", async () => {
   const { features, parameters: kept } = state();
   const edited = parametersSlice.of(state()).editParameter({ id: "wall", value: 3 });

@@ -1,7 +1,7 @@
+import { oneAtATime } from "#foundation/basics/values/one-at-a-time.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { rememberProject } from "#store/document/remember-project.ts";
 
-import { oneAtATime } from "./one-at-a-time.ts";
 import { withOpenSketch } from "./open-sketch.ts";
 import { sanitizeProjectFileName } from "./project-file-name.ts";
 import type { ProjectFileRuntime } from "./project-file-runtime.ts";
