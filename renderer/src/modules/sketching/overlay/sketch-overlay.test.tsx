@@ -6,6 +6,7 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { DEFAULT_CAMERA, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { applyStandardView } from "#foundation/viewing/camera/standard-views.ts";
 import { installEscapeRouting } from "#interface/kit/escape-chain.ts";
+import { ModalDialog } from "#interface/kit/modal-dialog.tsx";
 import { watchFocusOrigin } from "#interface/shell-ui/keyboard/key-for-control.ts";
 import { uiStore } from "#interface/shell-ui/ui-store.ts";
 import { setCameraCommandSink } from "#store/camera-channel.ts";
@@ -185,6 +186,18 @@ it("drops a box on Escape, and keeps the selection", async () => {
   await userEvent.keyboard("{Escape}");
   fireEvent.pointerUp(overlay, { button: 2 });
   expect(session().selection).toEqual(["l1"]);
+});
+
+it("leaves Escape to a dialog that lies over the sketch", async () => {
+  sketching().setTool("line");
+  const close = vi.fn();
+  render(
+    <ModalDialog open title="Unsaved changes" onClose={close}>
+      Save?
+    </ModalDialog>,
+  );
+  await userEvent.keyboard("{Escape}");
+  expect([close.mock.calls.length, session().tool.kind]).toEqual([1, "line"]);
 });
 
 it("puts back what is being dragged on Escape, and stays open", async () => {

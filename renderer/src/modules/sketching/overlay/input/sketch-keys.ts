@@ -10,7 +10,8 @@ import type { SketchSurface } from "../sketch-surface.ts";
 
 import { startTyping } from "./tool-input.ts";
 
-const stepBack = (): boolean => !uiStore.getState().homeOpen && sketchSessionStore.getState().escape();
+/** Dialogs come later in the chain, but one that is open lies over the sketch, as does the Home screen. */
+const stepBack = (): boolean => !document.querySelector("[aria-modal=true]") && sketchSessionStore.getState().escape();
 
 const isMeant = (event: KeyboardEvent): boolean =>
   isBarePress(event) && !event.defaultPrevented && !uiStore.getState().homeOpen;
