@@ -179,6 +179,8 @@ export interface DocumentActions {
   updateFeatureDraft(update: (draft: FeatureDraft, evaluation: EvaluationResult) => FeatureDraft): void;
   beginPickSession(commandId: string): void;
   updatePickSession(update: (session: PickSession) => PickSession): void;
+  /** Goes on with a tool that a change of the document has ended. */
+  resumeTool(tool: ActiveTool): void;
   beginNumericEditing(): void;
   endNumericEditing(): void;
   commit(): void;

@@ -20,6 +20,7 @@ type ToolActions = Pick<
   | "updateFeatureDraft"
   | "beginPickSession"
   | "updatePickSession"
+  | "resumeTool"
   | "beginNumericEditing"
   | "endNumericEditing"
   | "commit"
@@ -94,6 +95,12 @@ export function toolActions(runtime: DocumentRuntime): ToolActions {
       const session = { commandId, step, picks, problem };
       const next = update(session);
       if (next !== session) showPicks(next);
+    },
+    resumeTool(tool) {
+      if (refusedByLease()) return;
+      endPreview(runtime);
+      if (isPickTool(tool)) set({ activeTool: tool });
+      else updatePreviewTool(runtime, tool);
     },
     beginNumericEditing() {
       const { activeTool } = get();

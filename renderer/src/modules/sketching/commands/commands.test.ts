@@ -14,6 +14,7 @@ import { drawPlate, model, session, sketching, withSketching } from "#test/suppo
 import { boxBody } from "#test/support/view/box-body.ts";
 
 import { editSketchCurves, renameSketchDimensionById, setSketchDimensionValue } from "./closed-sketch-edits.ts";
+import { giveWay } from "./give-way.ts";
 
 withSketching();
 
@@ -156,4 +157,17 @@ describe("a sketch that is not open", () => {
     model().renameFeature(id, "Plate");
     expect(await late).toBe("The sketch changed meanwhile; try again");
   });
+});
+
+it.each([
+  { kind: "shell", phase: "preview", thickness: 2 },
+  { kind: "pick", phase: "collectingReferences", commandId: "tools.mirror", step: 0, picks: [[]], problem: null },
+] as const)("keeps what was drawn, and the $kind tool that takes over", async (activeTool) => {
+  sketching().begin({ plane: "XY" });
+  await drawPlate();
+  documentStore.setState({ activeTool });
+  await giveWay();
+  expect(model().features).toHaveLength(1);
+  expect(model().activeTool).toMatchObject(activeTool);
+  model().cancel();
 });
