@@ -47,6 +47,24 @@ const without = ({ points, curves }: WrittenSketch, ...ids: readonly string[]): 
   curves: Object.fromEntries(Object.entries(curves ?? {}).filter(([id]) => !ids.includes(id))),
 });
 
+/** Letters of a square each, those with a gap as in an "o". */
+function text(...letters: readonly ("solid" | "open")[]): WrittenSketch {
+  const contours = letters.map((letter, x) => {
+    const gap = `M${x + 0.3} 0.3L${x + 0.3} 0.6L${x + 0.6} 0.6L${x + 0.6} 0.3Z`;
+    return `M${x} 0L${x + 0.9} 0L${x + 0.9} 0.9L${x} 0.9Z${letter === "open" ? gap : ""}`;
+  });
+  const drawn = {
+    kind: "text",
+    anchor: "at",
+    text: "",
+    font: "",
+    outline: contours.join(""),
+    height: 5,
+    angle: 0,
+  } as const;
+  return { points: { at: [5, 30] }, curves: { t: drawn } };
+}
+
 it.each<[what: string, before: WrittenSketch, after: WrittenSketch, named: string[], naming: string[]]>([
   ["a pin was deleted", PINNED, together(PLATE, circles(HOLE)), ["circle1", EDGE], ["#", EDGE]],
   [
@@ -163,6 +181,20 @@ it.each<[what: string, before: WrittenSketch, after: WrittenSketch, named: strin
     circles([0, 0, 10], [8, 0, 10], [-10, 0, 4]),
     ["circle0+circle1#1"],
     ["circle0+circle1#0"],
+  ],
+  [
+    "another name is written on the plate",
+    together(PLATE, text("solid", "solid", "open")),
+    together(PLATE, text("open", "open")),
+    ["t.0", "t.1", "t.2"],
+    ["t.0", "#", "t.2"],
+  ],
+  [
+    "a longer name is written on the plate",
+    together(PLATE, text("open", "solid")),
+    together(PLATE, text("solid", "open", "solid")),
+    ["t.0", "t.2"],
+    ["t.0", "t.1", "t.3"],
   ],
   ["its outline is open", PINNED, without(PINNED, "line2"), ["circle1", EDGE], ["circle1", EDGE]],
   ["nothing is left", PINNED, polygon(), ["circle1", EDGE], ["circle1", EDGE]],

@@ -14,6 +14,12 @@ const byCode = (a: string, b: string): number => (a < b ? -1 : a > b ? 1 : 0);
 export const regionKeyEntities = (key: string): string[] =>
   (/^[^@#]*/.exec(key)?.[0] ?? "").split("+").filter((id) => id !== "");
 
+/** The text whose letters alone are on the outer loop of the region with this key. */
+export function regionKeyText(key: string): string | undefined {
+  const [text, ...others] = new Set(regionKeyEntities(key).map((id) => /^(.+)\.\d+$/u.exec(id)?.[1]));
+  return others.length > 0 ? undefined : text;
+}
+
 /**
  * Names every region after the entities on its outer loop, as "c1+l2". Where several share them, the sides of the lines
  * tell them apart ("@LR"), and then their places from left to right ("#0"). Sorted by key.

@@ -13,7 +13,7 @@ import { entityMap, type SketchFeature } from "../sketch/sketch.ts";
 import { lastingOutlines, type LastingOutlines } from "./lasting-outlines.ts";
 import { polygonBox, regionPolygon } from "./loop-polygon.ts";
 import { findRedrawnRegion } from "./redrawn-region.ts";
-import { regionKeyEntities } from "./region-keys.ts";
+import { regionKeyEntities, regionKeyText } from "./region-keys.ts";
 import { boundaryIds, type SketchProfile } from "./sketch-profile.ts";
 import { readySketchProfiles } from "./sketch-profiles.ts";
 import { solidRegions } from "./solid-regions.ts";
@@ -108,8 +108,9 @@ function succeedingKeys(keys: Keys, edit: Edit): Keys {
   if (after.regions.size === 0) return keys;
   const known = keys.map((key) => before.regions.get(key) ?? foundBefore(key, keys, before));
   const named = new Set(known.flatMap((region) => region?.key ?? []));
-  const splitOff: string[] = [];
-  const taken = new Set<string>();
+  const letters = newLetters(keys, edit);
+  const splitOff = [...letters.further];
+  const taken = new Set(letters.successors.values());
   /** Regions that were merged have one successor. */
   const take = (found: Keys): Keys => {
     const free = found.filter((key) => !taken.has(key));
@@ -117,6 +118,7 @@ function succeedingKeys(keys: Keys, edit: Edit): Keys {
     return free;
   };
   const succeeding = keys.map((key, place) => {
+    if (letters.successors.has(key)) return letters.successors.get(key);
     const back = before.regions.has(key) ? undefined : regionBack(key, keys, edit);
     if (back || key === DELETED_REGION) return back?.key ?? key;
     const old = known[place];
@@ -129,8 +131,37 @@ function succeedingKeys(keys: Keys, edit: Edit): Keys {
   });
   // No other region's number depends on the last places.
   const last = succeeding.findLastIndex((key) => key !== undefined);
-  return [...succeeding.slice(0, last + 1).map((key) => key ?? DELETED_REGION), ...splitOff];
+  const others = splitOff.filter((key) => !succeeding.includes(key));
+  return [...succeeding.slice(0, last + 1).map((key) => key ?? DELETED_REGION), ...new Set(others)];
 }
+
+interface NewLetters {
+  /** Undefined for those that have none in their place. */
+  readonly successors: ReadonlyMap<string, string | undefined>;
+  readonly further: Keys;
+}
+
+/** A step on all letters of a text is one on all that is written there now, whatever contours that has. */
+function newLetters(keys: Keys, { before, after }: Edit): NewLetters {
+  const succeeding = new Map<string, string | undefined>();
+  const further: string[] = [];
+  const now = lettersOf(after);
+  for (const [text, old] of lettersOf(before)) {
+    const written = now.get(text);
+    if (!written || !old.every((key) => keys.includes(key))) continue;
+    const added = written.filter((key) => !old.includes(key));
+    for (const key of old) succeeding.set(key, written.includes(key) ? key : added.shift());
+    further.push(...added);
+  }
+  return { successors: succeeding, further };
+}
+
+/** For each text the keys of its regions. */
+const lettersOf = ({ regions }: Drawing): ReadonlyMap<string | undefined, Keys> =>
+  groupBy(
+    [...regions.keys()].filter((key) => regionKeyText(key) !== undefined),
+    regionKeyText,
+  );
 
 /**
  * A region that was gone before this edit, and looks as it did. Where the step has lost a single one without its key, that
