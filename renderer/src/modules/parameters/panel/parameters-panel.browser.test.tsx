@@ -1,0 +1,31 @@
+import { render, screen } from "@testing-library/react";
+import { expect, it } from "vitest";
+import { userEvent } from "vitest/browser";
+
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { installModules } from "#store/modules/install-modules.ts";
+
+import "#interface/theme.css";
+
+import { parametersModule } from "../parameters-module.ts";
+
+import { ParametersPanel } from "./parameters-panel.tsx";
+
+it("keeps a row in sight above the long list of what uses a parameter", async () => {
+  registerDocumentModel();
+  installModules([parametersModule]);
+  const wall = { id: "wall", name: "wall", unit: "mm", value: 3 } as const;
+  const users = Array.from({ length: 12 }, (_, k) => ({ ...wall, id: `u${k}`, name: `user${k}`, expression: "wall" }));
+  documentStore.getState().loadDocument([], { parameters: [wall, ...users] });
+  // As low as the dock makes a panel.
+  render(
+    <div style={{ display: "flex", flexDirection: "column", width: 288, height: 160 }}>
+      <ParametersPanel />
+    </div>,
+  );
+  await userEvent.dblClick(screen.getByLabelText("Delete wall"));
+  await screen.findByRole("alert");
+  const row = screen.getByLabelText("wall value or expression");
+  expect(row.closest(".kor-panel-body")?.clientHeight).toBeGreaterThan(row.offsetHeight);
+});
