@@ -81,6 +81,9 @@ export function installEscapeRouting(target: Window): () => void {
   };
 }
 
+/** Tools and opened groups come earlier in the chain than a dialog, but one that is open lies over them. */
+export const isCoveredByDialog = (): boolean => document.querySelector("[aria-modal=true]") !== null;
+
 /** Keeps a handler on a layer while `active`; one that answers nothing has taken the key. */
 export function useEscapeHandler(
   layer: EscapeLayer,
@@ -91,7 +94,9 @@ export function useEscapeHandler(
   useLayoutEffect(() => {
     if (!active) return;
     const uninstall = installEscapeRouting(window);
-    const remove = registerEscapeHandler(layer, (event) => handle(event) !== false, { order });
+    const take = (event: KeyboardEvent): boolean =>
+      !(layer === "tool" && isCoveredByDialog()) && handle(event) !== false;
+    const remove = registerEscapeHandler(layer, take, { order });
     return () => {
       remove();
       uninstall();

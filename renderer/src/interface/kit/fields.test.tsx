@@ -8,7 +8,7 @@ import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
 import { ToolNumberInput } from "../tool-card/tool-number-input.tsx";
 
-import { registerEscapeHandler } from "./escape-chain.ts";
+import { registerEscapeHandler, useEscapeHandler } from "./escape-chain.ts";
 import { ExpressionField } from "./expression-field.tsx";
 import { Menu } from "./menu.tsx";
 import { ModalDialog } from "./modal-dialog.tsx";
@@ -118,4 +118,25 @@ it("gives Escape to the innermost thing only, and keeps a dialog's keys and focu
   await userEvent.keyboard("{Escape}");
   expect(told).toEqual(["tool", "dialog"]);
   expect(document.activeElement).toBe(screen.getByRole("button", { name: "Close dialog" }));
+});
+
+it("closes a dialog at Escape before it ends the mode of a card beneath", async () => {
+  const told: string[] = [];
+  const Card = () => {
+    useEscapeHandler("tool", () => void told.push("card"));
+    return null;
+  };
+  const withDialog = (open: boolean) => (
+    <>
+      <Card />
+      <ModalDialog open={open} title="Settings" onClose={() => told.push("dialog")}>
+        Units
+      </ModalDialog>
+    </>
+  );
+  const { rerender } = render(withDialog(true));
+  await userEvent.keyboard("{Escape}");
+  rerender(withDialog(false));
+  await userEvent.keyboard("{Escape}");
+  expect(told).toEqual(["dialog", "card"]);
 });

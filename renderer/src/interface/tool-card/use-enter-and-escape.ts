@@ -5,8 +5,7 @@ import { isKeyForControl } from "../shell-ui/keyboard/key-for-control.ts";
 
 /** While the component is shown, Enter confirms and Escape cancels, as they do for a tool of the document. */
 export function useEnterAndEscape(confirm: () => void, cancel: () => void): void {
-  // Dialogs come later in the chain, but one that is open lies over the card.
-  useEscapeHandler("tool", () => (document.querySelector("[aria-modal=true]") ? false : cancel()));
+  useEscapeHandler("tool", cancel);
 
   const takeKey = useEffectEvent((event: KeyboardEvent) => {
     if (event.key !== "Enter" || event.isComposing || event.defaultPrevented || isKeyForControl(event)) return;

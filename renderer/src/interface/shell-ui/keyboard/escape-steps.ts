@@ -1,10 +1,9 @@
-import { registerEscapeHandler } from "#interface/kit/escape-chain.ts";
+import { isCoveredByDialog, registerEscapeHandler } from "#interface/kit/escape-chain.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
 function leaveTool(): boolean {
   const state = documentStore.getState();
-  // Dialogs come later in the chain, but one that is open lies over the tool.
-  if (!state.activeTool || document.querySelector("[aria-modal=true]")) return false;
+  if (!state.activeTool || isCoveredByDialog()) return false;
   if (state.activeTool.phase === "numericEditing") state.endNumericEditing();
   else state.cancel();
   return true;

@@ -7,7 +7,7 @@ import { isDestructive, selectionColumnCommands } from "#store/commands/selectio
 import { commandVisibleInState } from "#store/commands/ui-state.ts";
 
 import { ChromeButton, ChromeGroup, ChromeSeparator } from "../../kit/chrome-button.tsx";
-import { useEscapeHandler } from "../../kit/escape-chain.ts";
+import { isCoveredByDialog, useEscapeHandler } from "../../kit/escape-chain.ts";
 import { GROUP_ICONS } from "../../ui-modules/built-in-icons.ts";
 import { useCommandState } from "../frame/use-command-state.ts";
 
@@ -38,7 +38,7 @@ export function ToolsColumnRoot({ layout, onDrill }: ColumnProps): ReactNode {
 /** The commands of the list that is open, under the way back. */
 export function ToolsColumnDrill({ ui, layout, onDrill, drill }: ColumnProps & { readonly drill: Drill }): ReactNode {
   const state = useCommandState();
-  useEscapeHandler("menu", () => onDrill(null));
+  useEscapeHandler("menu", () => (isCoveredByDialog() ? false : onDrill(null)));
   const isMore = drill === "more";
   const { more } = useFittedList(isMore ? selectionColumnCommands(state, ui) : []);
   const commands = isMore

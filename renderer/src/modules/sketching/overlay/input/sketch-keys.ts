@@ -1,4 +1,4 @@
-import { registerEscapeHandler } from "#interface/kit/escape-chain.ts";
+import { isCoveredByDialog, registerEscapeHandler } from "#interface/kit/escape-chain.ts";
 import { isKeyForControl } from "#interface/shell-ui/keyboard/key-for-control.ts";
 import { uiStore } from "#interface/shell-ui/ui-store.ts";
 import { isBarePress } from "#store/commands/key-strings.ts";
@@ -10,8 +10,7 @@ import type { SketchSurface } from "../sketch-surface.ts";
 
 import { startTyping } from "./tool-input.ts";
 
-/** Dialogs come later in the chain, but one that is open lies over the sketch, as does the Home screen. */
-const stepBack = (): boolean => !document.querySelector("[aria-modal=true]") && sketchSessionStore.getState().escape();
+const stepBack = (): boolean => !isCoveredByDialog() && sketchSessionStore.getState().escape();
 
 const isMeant = (event: KeyboardEvent): boolean =>
   isBarePress(event) && !event.defaultPrevented && !uiStore.getState().homeOpen;
