@@ -3,6 +3,7 @@ import { isBooleanResult } from "#foundation/model/document/feature-kinds.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult, EvaluationStats } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { withoutStandIns } from "#foundation/model/references/follow-references.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 
@@ -103,6 +104,7 @@ export function describeModel(
 
   const shown = [...bodies.values()];
   const edited = editedSketches(features, state.sketchFeatures);
+  const absent = new Set(features.filter(({ id, suppressed }) => suppressed || errors.has(id)).map(idOf));
   return {
     bodies: shown,
     sketches: [...state.sketches.values()],
@@ -112,7 +114,7 @@ export function describeModel(
     errors: rewordErrors(Object.fromEntries(errors), features),
     warnings: Object.fromEntries(warnings),
     ...(rebuild.errorRefs.size > 0 && { errorRefs: Object.fromEntries(rebuild.errorRefs) }),
-    ...(rebuild.movedReferences.size > 0 && { movedReferences: Object.fromEntries(rebuild.movedReferences) }),
+    ...(rebuild.movedReferences.size > 0 && { movedReferences: withoutStandIns(rebuild.movedReferences, absent) }),
     stats: {
       triangles: shown.reduce((sum, { mesh }) => sum + mesh.indices.length / 3, 0),
       reusedBodies,

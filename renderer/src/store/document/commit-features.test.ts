@@ -57,3 +57,25 @@ it("keeps the edge of a fillet through edits that each change its surroundings",
   expect(state().features).toBe(features);
   expect((await settled()).errors).toEqual({});
 });
+
+it("keeps the edge of a fillet while the step that made the edge is suppressed", async () => {
+  const store = createDocumentStore();
+  const state = store.getState;
+  const settled = async () => {
+    await state().whenSettled();
+    return state().evaluation;
+  };
+  state().loadDocument([plateOf(40), extrudeStep("plate", "outline")]);
+  state().attachKernel(await openModelKernel());
+  const corner = edgeRefAt(await settled(), BODY, "plate:end:0|plate:side:0:line2", "exact");
+  state().addFeature(stepOf("chamfer", "bevel", { edges: [corner], mode: "equal", distance: 0.5 }));
+  const edge = edgeRefAt(await settled(), BODY, "bevel:chamfer:0|plate:side:0:line2", "exact");
+  state().addFeature(stepOf("fillet", "round", { edges: [edge], radius: 0.2 }));
+  const { bodies } = await settled();
+
+  state().setSuppressed("bevel", true);
+  // The corner of the plate stands in.
+  expect((await settled()).warnings["round"]).toContain("re-bound");
+  state().setSuppressed("bevel", false);
+  expect(await settled()).toMatchObject({ errors: {}, warnings: {}, bodies: [{ volume: bodies[0]?.volume }] });
+});

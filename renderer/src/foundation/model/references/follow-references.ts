@@ -15,6 +15,19 @@ export interface MovedReference {
 /** By step id. */
 export type MovedReferences = Readonly<Record<string, readonly MovedReference[]>>;
 
+/**
+ * While a step is suppressed or fails, those that refer to its faces may find others in their place. These don't count:
+ * once the step is back, they are to find its faces again.
+ */
+export function withoutStandIns(
+  moved: ReadonlyMap<string, readonly MovedReference[]>,
+  absent: ReadonlySet<string>,
+): MovedReferences {
+  const isLasting = ({ recorded }: MovedReference): boolean =>
+    !recorded.key.split(/[|:]/u).some((part) => absent.has(part));
+  return Object.fromEntries([...moved].map(([id, references]) => [id, references.filter(isLasting)]));
+}
+
 /** The document before an edit, or what stands in for it. */
 interface EvaluatedSteps {
   readonly features: readonly FeatureRecord[];
