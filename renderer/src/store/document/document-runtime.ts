@@ -78,9 +78,11 @@ export function historyFlags({
   undoHistory,
   changesUnderWay,
 }: DocumentRuntime): DocumentFields["history"] {
-  return historyDelegate
+  const isChanging = changesUnderWay.size > 0;
+  const can = historyDelegate
     ? { canUndo: historyDelegate.canUndo(), canRedo: historyDelegate.canRedo() }
-    : { canUndo: undoHistory.undo.length > 0 || changesUnderWay.size > 0, canRedo: undoHistory.redo.length > 0 };
+    : { canUndo: undoHistory.undo.length > 0 || isChanging, canRedo: undoHistory.redo.length > 0 };
+  return isChanging ? { ...can, isChanging } : can;
 }
 
 /** Names what brings a change back whose computation was cancelled. */

@@ -64,7 +64,12 @@ export interface DocumentFields extends HistorySnapshot {
   readonly kernelQuery: KernelQuery | null;
   /** Stays until the user dismisses it. */
   readonly kernelNotice: string | null;
-  readonly history: { readonly canUndo: boolean; readonly canRedo: boolean };
+  readonly history: {
+    readonly canUndo: boolean;
+    readonly canRedo: boolean;
+    /** A change is still being made: to the user it is already there. */
+    readonly isChanging?: boolean;
+  };
   /** Raised by every load of a document. */
   readonly documentGeneration: number;
   readonly selection: readonly SelectionItem[];

@@ -46,7 +46,8 @@ export function createChangeWatcher(document: DocumentStore): ChangeWatcher {
       return (
         now.features !== saved?.features ||
         now.openSketch !== saved.openSketch ||
-        now.otherChanges !== saved.otherChanges
+        now.otherChanges !== saved.otherChanges ||
+        document.getState().history.isChanging === true
       );
     },
     whileLoading(load) {
@@ -72,8 +73,9 @@ export function createChangeWatcher(document: DocumentStore): ChangeWatcher {
             state.projectName !== before.projectName ||
             state.parameters !== before.parameters ||
             !haveSameSavedMeshes(state.referenceMeshes, before.referenceMeshes);
+          const isNews = state.features !== before.features || state.history.isChanging !== before.history.isChanging;
           if (isOther) reportOther();
-          else if (state.features !== before.features) report();
+          else if (isNews) report();
         }),
         openSketchStore.subscribe(report),
         ...projectFileSavers().map((saver) => saver.subscribe?.(reportOther)),

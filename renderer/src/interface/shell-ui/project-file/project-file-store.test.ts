@@ -7,6 +7,7 @@ import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-m
 import { saveReferenceMeshes } from "#foundation/model/reference-mesh/stored-meshes.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { defineStoreSlice, type StoreSliceContext } from "#store/document/store-slice.ts";
 import { acquireLease, releaseLease } from "#store/edit-lease.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { commandsModule } from "#store/modules/commands-module.ts";
@@ -384,6 +385,20 @@ it("keeps the unsaved work of an earlier run until the user recovers or discards
   await file().checkRecovery();
   await file().dismissRecovery();
   expect([file().recoveryOffer, host.recoveryCopy]).toEqual([null, null]);
+});
+
+it("counts a change that the kernel still tries as unsaved, also after a save", async () => {
+  const slice = defineStoreSlice<Pick<StoreSliceContext, "untilUndone">>((_set, _get, { untilUndone }) => ({
+    untilUndone,
+  }));
+  documentStore.installStoreSlice("test", slice);
+  let end: (() => void) | undefined;
+  const change = slice.of(model()).untilUndone(() => new Promise<void>((resolve) => (end = resolve)));
+  await file().save();
+  expect(file().dirty).toBe(true);
+  end?.();
+  await change;
+  expect(file().dirty).toBe(false);
 });
 
 it("asks about what was done before the copy was found", async () => {
