@@ -59,6 +59,8 @@ it("exports the latest model, with what is shown beside it, under the names that
   itemsStore.getState().renameBody("body:a", "Lid");
   exportBinary.mockResolvedValue({ path: "/x.stl" });
 
+  const notices: string[] = [];
+  setNotifier((text) => void notices.push(text));
   const exported = exportModel("stl");
   model().addFeature(step("b", "Rib"));
   await kernel.finishAll();
@@ -74,11 +76,11 @@ it("exports the latest model, with what is shown beside it, under the names that
     ["Lid: 1", "Lid.stl", ...stl],
   ]);
 
-  const notices: string[] = [];
-  setNotifier((text) => void notices.push(text));
   exportBinary.mockRejectedValue(new Error("The disk is full"));
   exportAll?.run(model());
-  await vi.waitFor(() => expect(notices).toEqual(["Could not export the model: The disk is full"]));
+  await vi.waitFor(() =>
+    expect(notices.slice(1)).toEqual(["STL exported.", "Could not export the model: The disk is full"]),
+  );
 });
 
 it("calls the file of the whole model after the project, though it has only one body", async () => {

@@ -19,14 +19,17 @@ import { saveExport, ZIP_FILE } from "./save-export.ts";
 export async function exportModel(format: MeshFormat): Promise<boolean> {
   const state = await settledDocument();
   const meshes = state.referenceMeshes.filter(({ hidden }) => !hidden).map(meshBodyOf);
-  return saveMeshFile(state, [...state.evaluation.bodies, ...meshes], { format, fileName: state.projectName });
+  const { projectName: fileName } = state;
+  return saveMeshFile(state, [...state.evaluation.bodies, ...meshes], { format, fileName, notice: noticeOf(format) });
 }
 
 export async function exportBody(format: MeshFormat, bodyId: string): Promise<boolean> {
   const state = await settledDocument();
   const body = findBody(state.evaluation, bodyId);
-  return body ? saveMeshFile(state, [body], { format }) : false;
+  return body ? saveMeshFile(state, [body], { format, notice: noticeOf(format) }) : false;
 }
+
+const noticeOf = (format: MeshFormat): string => `${meshExportFormats[format].label} exported.`;
 
 /** The model as it is after the latest edit, with all that its project holds. Fails if another project is opened. */
 export async function settledDocument(): Promise<DocumentState> {

@@ -76,7 +76,9 @@ export const FILE_COMMANDS: readonly Command[] = [
     effect: "view",
     keywords: ["bill of materials", "parts list", "csv", "stückliste", "bom"],
     availability: ({ evaluation }) => availableIf(evaluation.bodies.length > 0, "There are no parts."),
-    run: reporting("Export", async (state) => saveText(bomCsv(currentBom(state)), `${stemOf(state)} BOM`, CSV)),
+    run: reporting("Export", async (state) => {
+      if (await saveText(bomCsv(currentBom(state)), `${stemOf(state)} BOM`, CSV)) notify("BOM exported.");
+    }),
   },
   {
     ...COMMON,
