@@ -102,6 +102,14 @@ it("says that a formula is in millimetres while numbers are in inches", async ()
   expect(unit()).toBe("mm");
 });
 
+it("replaces a number that was clicked by what is typed", async () => {
+  const told: unknown[] = [];
+  render(FIELDS.number((value) => told.push(value)));
+  act(() => screen.getByRole("spinbutton").focus());
+  await userEvent.keyboard("7{Enter}");
+  expect(told).toEqual([7]);
+});
+
 it("gives Escape to the innermost thing only, and keeps a dialog's keys and focus inside it", async () => {
   const told: string[] = [];
   render(

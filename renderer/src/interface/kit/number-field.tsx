@@ -97,6 +97,8 @@ export function NumberField({
         onKeyDown={takeKey}
         onFocus={(event) => {
           entry.input.onFocus(event);
+          // Typing replaces a number; a text that was refused stays to be mended.
+          if (reading !== null) event.currentTarget.select();
           input.onFocus?.(event);
         }}
         onBlur={(event) => {
