@@ -27,10 +27,16 @@ const listRecentFiles = async (): Promise<Entries> =>
     .recentFiles?.list()
     .catch(() => [])) ?? [];
 
-/** The host's list, fetched afresh for each showing of Home or the File menu; null while it loads. */
+/** The host's list, fetched afresh for each showing of Home or the File menu, and after a save; null while it loads. */
 export function useRecentProjects(): readonly [Entries | null, ProjectActions] {
   const [entries, setEntries] = useState<Entries | null>(null);
-  useEffect(() => void listRecentFiles().then(setEntries), []);
+  useEffect(() => {
+    const refresh = () => void listRecentFiles().then(setEntries);
+    refresh();
+    return projectFileStore.subscribe(({ saving }, previous) => {
+      if (previous.saving && !saving) refresh();
+    });
+  }, []);
 
   const { recentFiles } = getHost();
   const { requestOpenFile } = projectFileStore.getState();
