@@ -73,6 +73,7 @@ it("keeps the last two joints selected, and forgets one that is deleted", async 
   expect([jointToolStore.getState().selectedJoints, button("Couple").disabled]).toEqual([["jb", "jc"], false]);
   await userEvent.click(button("Delete jb"));
   expect(button("Couple").disabled).toBe(true);
+  expect(screen.getByRole("button", { name: "Couple", description: /Shift-click the second/u })).toBeTruthy();
 });
 
 it("deletes the joint whose row has the focus, and nothing of the view", async () => {

@@ -7,6 +7,7 @@ import { useFirstClicks } from "#interface/kit/first-click.ts";
 import { IconButton } from "#interface/kit/icon-button.tsx";
 import { rightStackClasses } from "#interface/kit/panel-classes.ts";
 import { setPanelCollapsed } from "#interface/kit/panel-fold.tsx";
+import { Tooltip } from "#interface/kit/tooltip.tsx";
 import { isPosed, poseStore } from "#store/assembly/live-pose.ts";
 import { useAssemblyScene } from "#store/assembly/use-assembly-scene.ts";
 import { useSelected } from "#store/use-selected.ts";
@@ -25,12 +26,17 @@ import { runPanelCommand } from "./run-panel-command.ts";
 interface ActionProps {
   readonly command: keyof typeof ASSEMBLY_ICONS;
   readonly disabled?: boolean;
+  readonly tip?: string;
   readonly children: string;
 }
 
-function Action({ command, ...button }: ActionProps): ReactNode {
+function Action({ command, tip, ...button }: ActionProps): ReactNode {
   const Glyph = ASSEMBLY_ICONS[command];
-  return <Button size="small" icon={<Glyph size={13} />} onClick={() => runPanelCommand(command)} {...button} />;
+  return (
+    <Tooltip content={tip} describeDisabled contents>
+      <Button size="small" icon={<Glyph size={13} />} onClick={() => runPanelCommand(command)} {...button} />
+    </Tooltip>
+  );
 }
 
 const Section = ({ title, rows }: { readonly title: string; readonly rows: readonly ReactNode[] }): ReactNode =>
@@ -59,7 +65,11 @@ export function JointsPanel(): ReactNode {
       <div className={rightStackClasses.bar} data-tight="">
         <Action command="assembly.joint">Joint</Action>
         <Action command="assembly.suggestJoints">Suggest</Action>
-        <Action command="assembly.coupleGears" disabled={selection.length !== 2}>
+        <Action
+          command="assembly.coupleGears"
+          disabled={selection.length !== 2}
+          tip="Couple two joints: click the first, Shift-click the second"
+        >
           Couple
         </Action>
         <Action command="assembly.resetPose" disabled={!posed}>
