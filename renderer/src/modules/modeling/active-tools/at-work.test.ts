@@ -6,6 +6,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { faceRefAt, findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { toggleConstruction } from "#foundation/sketch-edit/toggle-construction.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { writeStep } from "#kernel/exchange/step/write-step.ts";
 import { findCommand, getCommand } from "#store/commands/command-registry.ts";
@@ -140,6 +141,17 @@ describe("extrude", () => {
   it("is offered for a sketch only when that encloses something", async () => {
     await open(...PLATE, sketchStep("outline", { points: {}, curves: {} }));
     expect(["base", "outline"].map((id) => offers(sketch(id)).includes("tools.extrude"))).toEqual([true, false]);
+  });
+
+  it("tells what to do about an outline of construction lines, as edges are projected", async () => {
+    const drawn = sketchStep("outline", rectangle([0, 0], 5, 5));
+    const projected = toggleConstruction(
+      drawn,
+      drawn.entities.map(({ id }) => id),
+    );
+    await open({ ...drawn, ...projected });
+    const verdict = findCommand("tools.extrude")?.availability({ ...getState(), selection: [sketch("outline")] });
+    expect(verdict).toMatchObject({ enabled: false, reason: expect.stringContaining("turn off Construction") });
   });
 
   it.each([

@@ -20,9 +20,14 @@ export const extrudeTool = defineTool<ExtrudeTool>({
   },
 });
 
-/** Such as one of projected edges alone: its tool would have no arrow to drag. */
-const isWithoutProfile = ({ evaluation, evaluationPending }: DocumentState, sketchId: string): boolean =>
-  !evaluationPending && findSketch(evaluation, sketchId)?.profiles.length === 0;
+/** Why there is nothing to extrude in a sketch, such as one of projected edges alone: its tool would have no arrow. */
+function missingProfile({ evaluation, evaluationPending }: DocumentState, sketchId: string): string | null {
+  const sketch = evaluationPending ? undefined : findSketch(evaluation, sketchId);
+  if (sketch?.profiles.length !== 0) return null;
+  return sketch.curves.some(({ construction }) => construction)
+    ? "The sketch has no closed profile: construction lines, such as projected edges, don't count. Edit the sketch, select them and turn off Construction (Q)."
+    : "The sketch has no closed profile.";
+}
 
 const isOfOneSketch = (state: DocumentState): boolean =>
   isAllOfKind(state, "sketchProfile") && selectedProfileSketchIds(state).length === 1;
@@ -38,9 +43,8 @@ export const extrudeCommand: Command = {
     if (!isOfOneSketch(state) && (second || only?.kind !== "face")) {
       return { enabled: false, reason: "Select a sketch profile or a body face to extrude." };
     }
-    if (only?.kind === "sketchProfile" && isWithoutProfile(state, only.featureId)) {
-      return { enabled: false, reason: "The sketch has no closed profile." };
-    }
+    const missing = only?.kind === "sketchProfile" ? missingProfile(state, only.featureId) : null;
+    if (missing !== null) return { enabled: false, reason: missing };
     return (
       kernelUnavailable(state) ??
       (profileFromSelection(state)
