@@ -15,8 +15,10 @@ import { rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 import { cylinderBody } from "#test/support/view/display-bodies.ts";
 import { registerSceneTransformSource } from "#view/extensions/body-transforms.ts";
+import { registerViewportTool } from "#view/extensions/viewport-tools.ts";
 
 import "../theme.css";
+import { projectThumbnail } from "../shell-ui/project-file/thumbnail.ts";
 import { uiStore } from "../shell-ui/ui-store.ts";
 
 import { ModelViewport } from "./model-viewport.tsx";
@@ -219,6 +221,22 @@ it("hides the grid beneath a thin plate", async () => {
   expect(await pixelsOfGrid()).toBe(0);
   show(boxBody("plate", [-100, -100, -10], [100, 100, -9.8]));
   expect(await pixelsOfGrid()).toBeGreaterThan(100);
+});
+
+it("puts the model alone into the project's picture, not what a running tool would make of it", async () => {
+  show(cylinderBody("a"));
+  await asleep();
+  const alone = await projectThumbnail(getState(), null);
+  const made = cylinderBody("made", [5, 0, 0]);
+  registerViewportTool({
+    kinds: ["test.copy"],
+    view: () => ({ bodies: (bodies) => ({ bodies: [...bodies, made], newIds: ["made"], ghosts: [] }) }),
+  });
+  setState({ selection: [{ kind: "body", bodyId: "a" }], activeTool: { kind: "test.copy", phase: "preview" } });
+  const whileWorking = await projectThumbnail(getState(), null);
+  setState({ activeTool: null });
+  expect(alone).toMatch(/^data:image/u);
+  expect(whileWorking).toBe(alone);
 });
 
 it("says so when the browser has no WebGL", () => {

@@ -40,7 +40,7 @@ import type { PickTarget } from "#view/picking/pick-target.ts";
 import type { DepthPoint } from "#view/picking/pointer-depth.ts";
 import { screenBoxes } from "#view/picking/screen-boxes.ts";
 import { environmentStore } from "#view/scene/environment-store.ts";
-import { documentSceneReader, type DocumentScene } from "#view/scene/inputs-from-state.ts";
+import { documentSceneReader, sceneAtRest, type DocumentScene } from "#view/scene/inputs-from-state.ts";
 import { boundsInView } from "#view/scene/placed-bounds.ts";
 import type { SceneInputs } from "#view/scene/scene-inputs.ts";
 import { transformedBodies } from "#view/scene/transformed-bodies.ts";
@@ -150,7 +150,10 @@ export class ViewSession implements ViewportHost {
       capture: async (options) => this.#capture(options),
       size: () => ({ ...this.picture.size, dpr: this.picture.dpr }),
     });
-    setThumbnailRenderer(async (size) => (await renderViewPng({ ...size, grid: false, transparent: true })).png);
+    setThumbnailRenderer(async (size) => {
+      const scene = sceneAtRest(documentStore.getState());
+      return (await renderViewPng({ ...size, scene, grid: false, transparent: true })).png;
+    });
     this.#resize();
     this.#followCommand();
   }

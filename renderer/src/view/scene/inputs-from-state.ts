@@ -53,6 +53,13 @@ export function documentSceneReader(): (state: DocumentState, marks: HandleMarks
   return (state, marks) => reader.read(state, marks);
 }
 
+/** The model as it is, without what the running tool would make of it and without marks: a saved project's picture. */
+export const sceneAtRest = (state: DocumentState): DocumentScene =>
+  documentSceneReader()(
+    { ...state, activeTool: null, documentPreview: null, selection: NOTHING, hover: null },
+    { hoveredHandle: null, hidesGizmo: false },
+  );
+
 class DocumentSceneReader {
   readonly #toolView = rememberLast(activeToolView);
   readonly #bodies = rememberLast(withMeshes);
