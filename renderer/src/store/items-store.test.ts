@@ -117,7 +117,13 @@ it("keeps the folder of a part that a joint moves, and calls the part like it", 
   expect([items().folders.map(({ id }) => id), items().parent]).toEqual([["a"], { [nut]: "a" }]);
   expect(notified).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('"Hinge"'), "warning");
 
+  const store = documentStore.getState();
+  store.commitAssemblyDocument({ assembly: { ...assembly, joints: [] } });
   items().renameFolder("a", " Crank ");
-  const { components } = documentStore.getState().assemblyDocument.assembly;
-  expect(components.map(({ name }) => name)).toEqual(["base", "Crank", "b", "c"]);
+  // Undo leaves the name of the folder, and so that of the part.
+  for (const step of ["undo", "redo"] as const) {
+    store[step]();
+    const { components } = documentStore.getState().assemblyDocument.assembly;
+    expect(components.map(({ name }) => name)).toEqual(["base", "Crank", "b", "c"]);
+  }
 });

@@ -15,11 +15,13 @@ export function jointOfFolder(folderId: string): AssemblyJoint | undefined {
 
 /** Joints and parts lists call a component like its folder. That is no step of undo, as names of Items are none. */
 export function nameComponentOfFolder(folderId: string, name: string): void {
-  const { assemblyDocument } = documentStore.getState();
-  const { assembly } = assemblyDocument;
-  const components = mapChanged(assembly.components, (component) =>
-    component.folderId === folderId ? { ...component, name: name.slice(0, MAX_NAME) } : component,
-  );
-  if (components === assembly.components) return;
-  documentStore.setState({ assemblyDocument: { ...assemblyDocument, assembly: { ...assembly, components } } });
+  documentStore.getState().changeAssemblyForGood((assemblyDocument) => {
+    const { assembly } = assemblyDocument;
+    const components = mapChanged(assembly.components, (component) =>
+      component.folderId === folderId ? { ...component, name: name.slice(0, MAX_NAME) } : component,
+    );
+    return components === assembly.components
+      ? assemblyDocument
+      : { ...assemblyDocument, assembly: { ...assembly, components } };
+  });
 }

@@ -128,6 +128,8 @@ export interface DocumentActions {
   commitDocumentChange(features: readonly FeatureRecord[], options?: CommitOptions): boolean;
   commitChecks(checks: readonly CheckRecord[]): boolean;
   commitAssemblyDocument(patch: Partial<AssemblyDocument>): boolean;
+  /** Without a step of undo: what undo and redo lead to is changed as well. */
+  changeAssemblyForGood(change: (assemblyDocument: AssemblyDocument) => AssemblyDocument): void;
   /** Answers false when another writer's lease refused it: the document is then the old one. */
   loadDocument(features: readonly FeatureRecord[], options?: LoadOptions): boolean;
   undo(): void;

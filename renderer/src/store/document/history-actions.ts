@@ -10,13 +10,22 @@ import type { DocumentActions, DocumentFields } from "./document-state.ts";
 import { refusedByLease } from "./edit-guard.ts";
 import { highestFeatureNumber } from "./feature-ids.ts";
 import { replaceDocument } from "./replace-document.ts";
-import { EMPTY_HISTORY, markOf, recordChange, squashSince, stepBack, stepForward } from "./undo-history.ts";
+import {
+  changeAssemblies,
+  EMPTY_HISTORY,
+  markOf,
+  recordChange,
+  squashSince,
+  stepBack,
+  stepForward,
+} from "./undo-history.ts";
 
 type HistoryActions = Pick<
   DocumentActions,
   | "commitDocumentChange"
   | "commitChecks"
   | "commitAssemblyDocument"
+  | "changeAssemblyForGood"
   | "loadDocument"
   | "undo"
   | "redo"
@@ -82,6 +91,10 @@ export function historyActions(runtime: DocumentRuntime): HistoryActions {
         assemblyDocument.explodeViews === former.explodeViews;
       if (!isSame) commitBeside({ assemblyDocument });
       return true;
+    },
+    changeAssemblyForGood(change) {
+      runtime.undoHistory = changeAssemblies(runtime.undoHistory, change);
+      set({ assemblyDocument: change(get().assemblyDocument) });
     },
     loadDocument(features, options = {}) {
       if (refusedByLease()) return false;

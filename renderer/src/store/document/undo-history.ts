@@ -1,3 +1,6 @@
+import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import type { AssemblyDocument } from "#foundation/model/assembly/assembly-document.ts";
+
 import type { HistoryMark, HistorySnapshot } from "./document-state.ts";
 
 /** Both with the newest snapshot last. */
@@ -55,6 +58,18 @@ export const markOf = ({ undo }: UndoHistory, generation: number): HistoryMark =
 export function squashSince({ undo, redo }: UndoHistory, { depth, top }: HistoryMark): UndoHistory | null {
   if (undo.length < depth + 2 || (undo[depth - 1] ?? null) !== top) return null;
   return { undo: undo.slice(0, depth + 1), redo };
+}
+
+/** Changes the assemblies that undo and redo lead to. */
+export function changeAssemblies(
+  { undo, redo }: UndoHistory,
+  change: (assemblyDocument: AssemblyDocument) => AssemblyDocument,
+): UndoHistory {
+  const changed = (snapshot: HistorySnapshot): HistorySnapshot => {
+    const assemblyDocument = change(snapshot.assemblyDocument);
+    return assemblyDocument === snapshot.assemblyDocument ? snapshot : { ...snapshot, assemblyDocument };
+  };
+  return { undo: mapChanged(undo, changed), redo: mapChanged(redo, changed) };
 }
 
 const snapshotOf = ({ features, parameters, checks, assemblyDocument }: HistorySnapshot): HistorySnapshot => ({
