@@ -5,6 +5,8 @@ import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import { registerCommands } from "#store/commands/command-registry.ts";
+import { ENABLED } from "#store/commands/command.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { setNotifier } from "#store/notices.ts";
 import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
@@ -12,6 +14,7 @@ import { boxBody } from "#test/support/view/box-body.ts";
 import { registerViewportMode } from "#view/extensions/viewport-modes.ts";
 
 import { ItemsPanel } from "../items/items-panel.tsx";
+import { SelectionCommandsMenu } from "../search/selection-commands-menu.tsx";
 import { uiStore } from "../ui-store.ts";
 
 import { HistoryPanel } from "./history-panel.tsx";
@@ -117,6 +120,14 @@ it("selects, suppresses, deletes and renames by keys, and keeps the focus in the
   expect(cardNames()).toEqual(["Sketch s", "Slot"]);
   await userEvent.keyboard("{Control>}a{/Control}");
   expect(state().selection).toHaveLength(2);
+});
+
+it("names the key that deletes a step in the menu of a right click, as Del suppresses it", () => {
+  const deletion = { id: "transform.delete", label: "Delete", group: "transform", shortcut: "Del" } as const;
+  registerCommands(1, [{ ...deletion, availability: () => ENABLED, run() {} }], "test");
+  render(<SelectionCommandsMenu />);
+  fireEvent.contextMenu(card("Sketch s"));
+  expect(screen.getByRole("menuitem", { name: /^Delete/u }).textContent).toBe("DeleteShift+Del");
 });
 
 it("opens no card of another project for one with its id", async () => {

@@ -48,6 +48,10 @@ const suggestionsFor = (state: DocumentState): readonly Command[] =>
     )
     .slice(0, contextSuggestionLimit);
 
+/** Steps are selected in the History alone, where Del suppresses them. */
+const keyOf = ({ id, shortcut }: Command, { selection }: DocumentState): string | undefined =>
+  id === "transform.delete" && selection.some(({ kind }) => kind === "feature") ? "Shift+Del" : shortcut;
+
 /** The context menu of the 3D view and of the panels. */
 export function SelectionCommandsMenu(): ReactNode {
   const at = useSelected(uiStore, (state) => state.selectionMenu);
@@ -69,7 +73,7 @@ function OpenMenu({ x, y }: { readonly x: number; readonly y: number }): ReactNo
         disabled={!enabled}
         title={enabled ? undefined : reason}
         checked={menuTick(command, state)}
-        detail={command.shortcut}
+        detail={keyOf(command, state)}
         onSelect={() => runCommandIfEnabled(command.id)}
       >
         {command.label}
