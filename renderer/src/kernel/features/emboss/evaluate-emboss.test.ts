@@ -102,6 +102,13 @@ it("keeps the hole of a wrapped region open", () => {
   expect(model.volume("b") - POST).toBeCloseTo((96 - 4 * PI) * 1.05, 2);
 });
 
+it("tells of shapes that engrave nothing, as they lie beside the body", () => {
+  // One on the post's end, one half on it, and two beside it.
+  const discs = circles([30, -20, 2], [40, -20, 2], [45, -20, 2], [50, -20, 2]);
+  const model = emboss(post(LEVEL).add(sketchStep("s", discs)), "b:end", { depth: -1 });
+  expect(model.warnings).toEqual([expect.stringContaining("2 of 4 shapes lie beside the body")]);
+});
+
 it("keeps a fillet on the rim of a wrapped shape when its sketch changes", () => {
   const fillet = wrapped(LEVEL, rectangle([2, 10], 8, 6), {}).filletAt("b", onPost(LEVEL, 11, 0.6, 16), 0.3);
   const changed = wrapped(LEVEL, rectangle([3, 12], 8, 9), { depth: 2 }).add(fillet);

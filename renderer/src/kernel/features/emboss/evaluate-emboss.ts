@@ -1,9 +1,12 @@
+import { countText } from "#foundation/basics/text/count-text.ts";
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { EmbossFeature } from "#foundation/model/feature-kinds/modeling/emboss.ts";
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
-import type { Oc } from "#kernel/library/oc.ts";
-import type { FeatureEvaluator, ResolvedFace } from "#kernel/model/kernel-context.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { nearestPlaces } from "#kernel/library/shape-distance.ts";
+import type { FeatureEvaluator, KernelContext, NamedShape, ResolvedFace } from "#kernel/model/kernel-context.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 
 import { failingAs } from "../failing-as.ts";
@@ -32,6 +35,7 @@ export const evaluateEmboss: FeatureEvaluator<EmbossFeature> = (feature, state, 
       : embossWrapped(context, state, feature, roundSurfaceOf(context.oc, face), overlap);
     const before = body.shape;
     context.combine(body, joinPieces(context, state, id, pieces), depth > 0 ? "join" : "cut", id, state.featureOrder);
+    if (depth < 0) warnOfMissed(context, pieces, before, body);
     if (!normal && !context.isSolidValid(body.shape) && context.isSolidValid(before)) {
       throw new FeatureError(
         "Emboss failed: a profile only just touches an edge of the face; shift or turn it a little",
@@ -40,6 +44,26 @@ export const evaluateEmboss: FeatureEvaluator<EmbossFeature> = (feature, state, 
   });
   state.touch(body.id);
 };
+
+/** A long text may reach beyond the body, where its letters engrave nothing. */
+function warnOfMissed(
+  { oc, warn }: KernelContext,
+  pieces: readonly NamedShape[],
+  before: TopoDS_Shape,
+  { faces }: NamedShape,
+): void {
+  const left = new Set(faces.map(({ key }) => stripDuplicateSuffix(key)));
+  const missed = pieces.filter(
+    (piece) =>
+      !piece.faces.some(({ key }) => left.has(stripDuplicateSuffix(key))) &&
+      // The faces of one that lies within another may have gone into that one's.
+      (nearestPlaces(oc, piece.shape, before)?.Value() ?? 0) > 0,
+  ).length;
+  if (missed === 0) return;
+  warn(
+    `${missed} of ${countText(pieces.length, "shape")} ${missed === 1 ? "lies" : "lie"} beside the body: nothing is engraved there`,
+  );
+}
 
 function roundSurfaceOf(oc: Oc, { face, geom: { id, surface } }: ResolvedFace): RoundSurface {
   if (id.type === "cylinder") {
