@@ -26,7 +26,8 @@ test.each([
   ["pad", { label: "Extrude", keywords: ["pad", "padding"] }, 4049],
   // "mi" can only be "Mirror", so that the first two of the four words are skipped.
   ["mim", { label: "Move, Align, Mirror, Measure" }, 2100 - 20 - 4 + 1],
-  ["stl export", { label: "Export STL…" }, 2000],
+  // Before those that have a word among their keywords only.
+  ["stl export", { label: "Export STL…" }, 2001],
   ["push pull", { label: "Offset Face", keywords: ["pull", "push"] }, 2000],
   ["push body", { label: "Offset Face", keywords: ["pull", "push"] }, null],
 ])("scores %s for %j", (query, command, score) => {

@@ -56,9 +56,12 @@ type SearchedTexts = Pick<Command, "label" | "keywords" | "shortcut">;
 export function scoreCommand(query: string, command: SearchedTexts): number | null {
   const score = scoreWhole(query, command);
   const words = query.split(/\s+/u);
+  const holdsAll = (texts: SearchedTexts): boolean =>
+    words.every((word) => (scoreWhole(word, texts) ?? 0) >= LEAST_DISABLED_SCORE);
   // "stl export" and "push pull" stand so in no text, but each of their words does.
-  const holdsAll = words.length > 1 && words.every((word) => (scoreWhole(word, command) ?? 0) >= LEAST_DISABLED_SCORE);
-  return holdsAll ? Math.max(score ?? 0, SEARCH_TIERS.abbreviation * TIER) : score;
+  if (words.length < 2 || !holdsAll(command)) return score;
+  const isInLabel = holdsAll({ label: command.label });
+  return Math.max(score ?? 0, SEARCH_TIERS.abbreviation * TIER + (isInLabel ? 1 : 0));
 }
 
 function scoreWhole(query: string, { label, keywords = [], shortcut }: SearchedTexts): number | null {
