@@ -27,7 +27,9 @@ export function developSurface(
   shift: number,
 ): Development {
   const { point: origin, axis } = surface;
-  const facing = vecScale(frame.normal, vecDot(vecSub(frame.origin, origin), frame.normal) < -1e-9 ? -1 : 1);
+  const distance = vecDot(vecSub(frame.origin, origin), frame.normal);
+  // A plane through the axis has no side of its own: its text goes where it can be read.
+  const facing = Math.abs(distance) < 1e-9 ? vecCross(frame.u, frame.v) : vecScale(frame.normal, Math.sign(distance));
   const sideways = vecNormalize(vecCross(axis, facing));
   const beside = (point: Vec2): Vec2 => {
     const offset = vecSub(planePoint(frame, ...point), origin);

@@ -1,6 +1,7 @@
 import { describe, expect, it } from "vitest";
 
-import { vecAdd, vecCross, vecScale } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecCross, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import {
   GrowingModel,
   LEVEL,
@@ -93,6 +94,15 @@ describe.each(TEST_PLANES)("on $name", (plane) => {
     ).toBeCloseTo(0, 2);
     expect(model.distance("b", pointAbove(plane, 30, -15, 30 + depth / 2))).toBeCloseTo(depth > 0 ? 0 : 1, 2);
   });
+});
+
+it.each<[string, PlaneRef, (along: number) => Vec3]>([
+  ["front", { kind: "plane", plane: "XZ", offset: 0 }, (along) => [along, -10.5, 15]],
+  ["side", { kind: "plane", plane: "YZ", offset: 0 }, (along) => [10.5, along, 15]],
+])("wraps a sketch on the %s plane through the axis to where it reads from left to right", (_name, ref, at) => {
+  const rod = new GrowingModel(sketchStep("disc", circles([0, 0, 10])), extrudeStep("b", "disc", { distance: 30 }));
+  const model = emboss(rod.add(sketchStep("s", rectangle([0, 10], 5, 10), ref)), "b:side", {});
+  expect([2, -2].map((along) => model.distance("b", at(along)) < 0.01)).toEqual([true, false]);
 });
 
 it("keeps the hole of a wrapped region open", () => {
