@@ -126,4 +126,11 @@ it("keeps the folder of a part that a joint moves, and calls the part like it", 
     const { components } = documentStore.getState().assemblyDocument.assembly;
     expect(components.map(({ name }) => name)).toEqual(["base", "Crank", "b", "c"]);
   }
+
+  store.undo();
+  store.commitAssemblyDocument({ assembly: { ...assembly, joints: [] } });
+  items().deleteFolder("a");
+  expect(items().parent).toEqual({});
+  store.undo();
+  expect([items().folders.map(({ id }) => id), items().parent]).toEqual([["a"], { [nut]: "a" }]);
 });

@@ -24,6 +24,12 @@ interface NewFolder {
   readonly featureId?: string;
 }
 
+interface DeletedFolder {
+  readonly folder: ItemsFolder;
+  readonly outer: string | undefined;
+  readonly keys: readonly string[];
+}
+
 interface ItemsActions {
   /** Without a name the body shows its own again. */
   renameBody(bodyId: string, name?: string): void;
@@ -67,6 +73,26 @@ export const itemsStore = createStore<ItemsMeta & ItemsActions>((set, get) => {
     // Whoever listens takes every replacement for an unsaved change.
     if (changed !== folders) set({ folders: changed });
   };
+
+  let deleted: readonly DeletedFolder[] = [];
+  const putBack = ({ folder, outer, keys }: DeletedFolder): void => {
+    const { folders, parent } = get();
+    if (folders.some(({ id }) => id === folder.id)) return;
+    set({
+      folders: [...folders, folder],
+      parent: { ...parent, ...Object.fromEntries(keys.map((key) => [key, folder.id])) },
+    });
+    if (outer !== undefined) get().moveToFolder([folderItemKey(folder.id)], outer);
+  };
+  // A joint that undo brings back would move nothing without the folder of its part.
+  documentStore.subscribe(({ assemblyDocument, documentGeneration }, former) => {
+    if (documentGeneration !== former.documentGeneration) deleted = [];
+    if (assemblyDocument === former.assemblyDocument) return;
+    const needed = deleted.filter(({ folder }) => jointOfFolder(folder.id));
+    deleted = deleted.filter((each) => !needed.includes(each));
+    // The last one may have held the others.
+    for (const each of needed.toReversed()) putBack(each);
+  });
 
   return {
     ...EMPTY_ITEMS_META,
@@ -132,7 +158,7 @@ export const itemsStore = createStore<ItemsMeta & ItemsActions>((set, get) => {
 
     deleteFolder(folderId) {
       if (leaseBlocksEdits()) return;
-      // It would move nothing without the folder, which undo doesn't bring back.
+      // It would move nothing without the folder.
       const joint = jointOfFolder(folderId);
       if (joint) return notify(`The joint "${joint.name}" needs this folder: delete the joint first.`, "warning");
       const { folders, parent } = get();
@@ -141,6 +167,9 @@ export const itemsStore = createStore<ItemsMeta & ItemsActions>((set, get) => {
         if (place !== folderId) return [[key, place]];
         return outer === undefined ? [] : [[key, outer]];
       });
+      const folder = folders.find(({ id }) => id === folderId);
+      const keys = Object.keys(others).filter((key) => others[key] === folderId);
+      if (folder) deleted = [...deleted, { folder, outer, keys }];
       set({ folders: folders.filter(({ id }) => id !== folderId), parent: Object.fromEntries(moved) });
     },
 
