@@ -10,10 +10,11 @@ import {
   type BlendFields,
   type MakeSolid,
 } from "#test/support/kernel/blend-block.ts";
-import { GrowingModel } from "#test/support/kernel/growing-model.ts";
+import { GrowingModel, stepOf } from "#test/support/kernel/growing-model.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { partStep } from "#test/support/kernel/maker-steps.ts";
-import { circles, extrudeStep, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { primitiveStep, showModel } from "#test/support/kernel/shown-model.ts";
+import { circles, extrudeStep, onXY, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 import { evaluateFilletChamfer } from "./evaluate-fillet-chamfer.ts";
 
@@ -297,4 +298,32 @@ it("goes on after a fillet round the mouth of a modelled thread, over which the 
   await expect(round("p:bottom|p:chamfer#1")).rejects.toThrow("Fillet failed: it fails on the highlighted edge");
   await round("p:bottom|p:chamfer#2");
   expect(model.body("p").faces.map(({ key }) => key)).toContain("f:round:0");
+});
+
+it("leaves the body sound for other steps when it fails", async () => {
+  const onPlate = { plane: onXY(10), targetBodyId: "body:plate", operation: "join" } as const;
+  const plate = await showModel(
+    primitiveStep("plate", "box", { width: 60, depth: 40, height: 10 }),
+    primitiveStep("thin", "cylinder", { ...onPlate, radius: 2, height: 4, center: [-16, -8, 10] }),
+    primitiveStep("thick", "cylinder", { ...onPlate, radius: 4, height: 4, center: [19, -5, 10] }),
+    // Both pins overhang it.
+    primitiveStep("groove", "box", {
+      ...onPlate,
+      width: 100,
+      depth: 4,
+      height: 5,
+      center: [0, -10, 10],
+      flip: true,
+      operation: "cut",
+    }),
+  );
+  const wider = (distance: number) =>
+    stepOf("offsetFace", "wider", { faces: [plate.face("plate", "plate:side:1")], distance });
+  const model = await plate.with(wider(0.6));
+  const edges = [
+    model.edge("plate", "plate:top#1", "thin:side"),
+    model.edge("plate", "groove:side:1", "plate:top#1~3"),
+  ];
+  expect((await model.failure(stepOf("chamfer", "c", { edges, mode: "equal", distance: 0.7 }))).message).toBeDefined();
+  await expect(plate.with(wider(0.7))).resolves.toBeDefined();
 });

@@ -25,7 +25,7 @@ export async function evaluateFilletChamfer(
   if (size < SMALLEST_BLEND) context.fail(`${subject} must be positive`);
   const selected = selectEdges(feature, state, context);
   const { body } = selected;
-  const blend = libraryBlend(feature, context, selected);
+  const blend = (on: SelectedEdges) => libraryBlend(feature, context, on)(on.edges);
   if (kind === "fillet" && feature.overflow && !isPlainFillet(feature)) {
     context.fail("Overflow modes take a constant-radius fillet (no end radius, chord width, G2 or setback corners)");
   }

@@ -18,13 +18,14 @@ const WORDS = {
 export function failWithEdges(
   { kind }: FilletFeature | ChamferFeature,
   context: KernelContext,
-  { body, edges }: SelectedEdges,
-  blend: (edges: readonly number[]) => unknown,
+  selected: SelectedEdges,
+  blend: (selected: SelectedEdges) => unknown,
 ): never {
+  const { body, edges } = selected;
   const { label, hint } = WORDS[kind];
   // On some edges the library never comes back, and the step has failed anyway.
   context.clock.limit(BLAME_LIMIT_MS, hint);
-  const failing = failingEdges(context, edges, blend);
+  const failing = failingEdges(context, selected, blend);
   let reason = `it fails on ${failing.length} highlighted edges`;
   if (failing.length === 0) reason = `the edges fail together (${edges.length})`;
   if (failing.length === 1) reason = "it fails on the highlighted edge";
@@ -50,14 +51,19 @@ export function failUnsound(
 }
 
 function failingEdges(
-  { isFailure }: Pick<KernelContext, "isFailure">,
-  edges: readonly number[],
-  blend: (edges: readonly number[]) => unknown,
+  { oc, isFailure, topologyOf }: Pick<KernelContext, "oc" | "isFailure" | "topologyOf">,
+  selected: SelectedEdges,
+  blend: (selected: SelectedEdges) => unknown,
 ): readonly number[] {
+  const { body, edges } = selected;
   if (edges.length === 1) return edges;
   return edges.slice(0, MOST_ATTEMPTS).filter((edge) => {
     try {
-      withArena(() => void blend([edge]));
+      withArena(() => {
+        // Where the library can't bevel an edge, it may spoil the faces beside it, and the body is still needed.
+        const shape = new oc.BRepBuilderAPI_Transform(body.shape, new oc.gp_Trsf(), true, false).Shape();
+        blend({ ...selected, body: { ...body, shape }, topology: topologyOf(shape), edges: [edge] });
+      });
       return false;
     } catch (error) {
       if (isFailure(error)) throw error;
