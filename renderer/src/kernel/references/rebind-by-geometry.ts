@@ -1,6 +1,7 @@
 import { vecDistance, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isVec3 } from "#foundation/basics/values/value-tests.ts";
 import type { EdgeSignature, FaceSignature } from "#foundation/model/references/face-and-edge-refs.ts";
+import { creatingFeatureOf } from "#foundation/model/references/topology-keys.ts";
 
 import type { FaceGeometry } from "../naming/face-record.ts";
 import type { EdgeGeometry } from "../topology/edge-geometry.ts";
@@ -46,6 +47,15 @@ export function rebindEdgeByGeometry(
 ): number | undefined {
   const tolerance = toleranceOf(diagonal);
   return onlyIndex(edges, (edge) => isSameEdge(edge, signature, tolerance));
+}
+
+/**
+ * What a face or edge that was found by its geometry is called from now on. One beside a face of another step only took
+ * the place of the recorded one, which may come back.
+ */
+export function keyAfterRebinding(recorded: string, found: string): string {
+  const steps = new Set(recorded.split("|").map(creatingFeatureOf));
+  return found.split("|").every((face) => steps.has(creatingFeatureOf(face))) ? found : recorded;
 }
 
 // Files may hold projections that never recorded what they look like.

@@ -12,7 +12,7 @@ import type { TopologyIndex } from "../topology/topology-index.ts";
 
 import { facesMeantBy, facesWithKey } from "./faces-by-key.ts";
 import { acceptResolution, findReference, type ReferenceSearch } from "./find-reference.ts";
-import { hasEdgeMoved, rebindEdgeByGeometry } from "./rebind-by-geometry.ts";
+import { hasEdgeMoved, keyAfterRebinding, rebindEdgeByGeometry } from "./rebind-by-geometry.ts";
 
 type Services = Pick<KernelContext, "oc" | "topologyOf" | "diagonalOf" | "edgeKeysOf" | "noteMoved">;
 
@@ -52,7 +52,8 @@ export function resolveEdges(
     if (edge && (!hasKey || hasEdgeMoved(edge, signature, diagonal))) {
       const { curve, midpoint, length, direction } = edge;
       const present = { curve, midpoint, length, direction };
-      noteMoved({ recorded, now: { ...recorded, key: hasKey ? key : (keys[index] ?? key), signature: present } });
+      const presentKey = hasKey ? key : keyAfterRebinding(key, keys[index] ?? key);
+      noteMoved({ recorded, now: { ...recorded, key: presentKey, signature: present } });
     }
     return index;
   });

@@ -8,7 +8,7 @@ import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
 
 import { facesMeantBy } from "./faces-by-key.ts";
 import { acceptResolution, findReference, type ReferenceSearch } from "./find-reference.ts";
-import { hasFaceMoved, rebindFaceByGeometry } from "./rebind-by-geometry.ts";
+import { hasFaceMoved, keyAfterRebinding, rebindFaceByGeometry } from "./rebind-by-geometry.ts";
 
 /** Finds the face that a step refers to on the body as it is now. */
 export function resolveFace(
@@ -41,7 +41,8 @@ export function resolveFace(
   if (!hasKey || hasFaceMoved(geom, signature, diagonal)) {
     const { surface, normal, centroid, area } = geom;
     const present = { surface, normal, centroid, area, adjacentFaces: adjacentFaceIndices(topology, index).length };
-    noteMoved({ recorded, now: { ...recorded, key: hasKey ? key : geom.key, signature: present } });
+    const presentKey = hasKey ? key : keyAfterRebinding(key, geom.key);
+    noteMoved({ recorded, now: { ...recorded, key: presentKey, signature: present } });
   }
   return { face, geom, topology, index };
 }

@@ -5,7 +5,8 @@ import { edgeRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import { isSameStep } from "#foundation/model/references/follow-references.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
-import { extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { primitiveStep } from "#test/support/kernel/shown-model.ts";
+import { extrudeStep, faceRef, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 import { createDocumentStore } from "./document-store.ts";
 
@@ -77,5 +78,28 @@ it("keeps the edge of a fillet while the step that made the edge is suppressed",
   // The corner of the plate stands in.
   expect((await settled()).warnings["round"]).toContain("re-bound");
   state().setSuppressed("bevel", false);
+  expect(await settled()).toMatchObject({ errors: {}, warnings: {}, bodies: [{ volume: bodies[0]?.volume }] });
+});
+
+it("returns to the edge of a fillet after a groove was in its place", async () => {
+  const store = createDocumentStore();
+  const state = store.getState;
+  const settled = async () => {
+    await state().whenSettled();
+    return state().evaluation;
+  };
+  const cut = { plane: onXY(10), flip: true, operation: "cut", targetBodyId: BODY } as const;
+  state().loadDocument([
+    primitiveStep("plate", "box", { width: 60, depth: 40, height: 10 }),
+    primitiveStep("groove", "box", { ...cut, width: 7, depth: 100, height: 3, center: [-18, 0, 10] }),
+  ]);
+  state().attachKernel(await openModelKernel());
+  const edge = edgeRefAt(await settled(), BODY, "plate:side:2|plate:top#1", "exact");
+  state().addFeature(stepOf("fillet", "round", { edges: [edge], radius: 0.5 }));
+  const { bodies } = await settled();
+
+  state().editFeatureParams("groove", { center: [-33, 0, 10] });
+  expect((await settled()).warnings["round"]).toContain("re-bound");
+  state().editFeatureParams("groove", { center: [-18, 0, 10] });
   expect(await settled()).toMatchObject({ errors: {}, warnings: {}, bodies: [{ volume: bodies[0]?.volume }] });
 });
