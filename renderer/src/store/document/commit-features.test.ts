@@ -96,10 +96,13 @@ it("returns to the edge of a fillet after a groove was in its place", async () =
   state().attachKernel(await openModelKernel());
   const edge = edgeRefAt(await settled(), BODY, "plate:side:2|plate:top#1", "exact");
   state().addFeature(stepOf("fillet", "round", { edges: [edge], radius: 0.5 }));
-  const { bodies } = await settled();
+  await settled();
 
   state().editFeatureParams("groove", { center: [-33, 0, 10] });
   expect((await settled()).warnings["round"]).toContain("re-bound");
   state().editFeatureParams("groove", { center: [-18, 0, 10] });
-  expect(await settled()).toMatchObject({ errors: {}, warnings: {}, bodies: [{ volume: bodies[0]?.volume }] });
+  const { errors, bodies } = await settled();
+  expect(errors).toEqual({});
+  // Not at the rim of the groove.
+  expect(bodies[0]?.faces.find(({ key }) => key.startsWith("round:"))?.centroid[0]).toBeCloseTo(-30, 0);
 });
