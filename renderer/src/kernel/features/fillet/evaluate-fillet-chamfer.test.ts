@@ -324,6 +324,10 @@ it("leaves the body sound for other steps when it fails", async () => {
     model.edge("plate", "plate:top#1", "thin:side"),
     model.edge("plate", "groove:side:1", "plate:top#1~3"),
   ];
-  expect((await model.failure(stepOf("chamfer", "c", { edges, mode: "equal", distance: 0.7 }))).message).toBeDefined();
+  const refused = async (chosen: typeof edges) =>
+    (await model.failure(stepOf("chamfer", "c", { edges: chosen, mode: "equal", distance: 0.7 }))).message;
+  expect(await refused(edges)).toBeDefined();
   await expect(plate.with(wider(0.7))).resolves.toBeDefined();
+  expect(await refused(edges.slice(1))).toBeDefined();
+  await expect(plate.with(wider(0.8))).resolves.toBeDefined();
 });

@@ -4,6 +4,7 @@ import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import { requireEnd } from "../require-minimum.ts";
 
 import { isPlainFillet, SMALLEST_BLEND } from "./blend-options.ts";
+import { endsAtSeam, onCopyOfBody } from "./copy-of-body.ts";
 import { failUnsound, failWithEdges } from "./explain-failure.ts";
 import { nameOverflowedFaces } from "./name-blended-faces.ts";
 import { filletWithOverflow, OVERFLOW_MODES, type OverflowedFillet } from "./overflow/fillet-with-overflow.ts";
@@ -30,12 +31,14 @@ export async function evaluateFilletChamfer(
     context.fail("Overflow modes take a constant-radius fillet (no end radius, chord width, G2 or setback corners)");
   }
 
-  const plain = plainBlend(feature, state.featureOrder, context, selected);
+  const maySpoil = endsAtSeam(context, selected);
+  const spare = () => (maySpoil ? onCopyOfBody(context, selected) : selected);
+  const plain = plainBlend(feature, state.featureOrder, context, spare());
   const { shape, faces } =
     typeof plain === "string"
-      ? (blendUsingUpFaces(feature, state.featureOrder, context, selected) ??
-        (await overflow(feature, state, context, selected)) ??
-        blendPastEnds(feature, state.featureOrder, context, selected) ??
+      ? (blendUsingUpFaces(feature, state.featureOrder, context, spare()) ??
+        (await overflow(feature, state, context, spare())) ??
+        blendPastEnds(feature, state.featureOrder, context, spare()) ??
         (plain === "unsound"
           ? failUnsound(feature, context, selected)
           : failWithEdges(feature, context, selected, blend)))

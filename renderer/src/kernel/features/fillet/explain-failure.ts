@@ -3,6 +3,7 @@ import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-ki
 import { withArena } from "../../library/arena.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 
+import { onCopyOfBody } from "./copy-of-body.ts";
 import type { SelectedEdges } from "./select-edges.ts";
 
 /** Each attempt builds the whole body. */
@@ -51,22 +52,18 @@ export function failUnsound(
 }
 
 function failingEdges(
-  { oc, isFailure, topologyOf }: Pick<KernelContext, "oc" | "isFailure" | "topologyOf">,
+  context: KernelContext,
   selected: SelectedEdges,
   blend: (selected: SelectedEdges) => unknown,
 ): readonly number[] {
-  const { body, edges } = selected;
+  const { edges } = selected;
   if (edges.length === 1) return edges;
   return edges.slice(0, MOST_ATTEMPTS).filter((edge) => {
     try {
-      withArena(() => {
-        // Where the library can't bevel an edge, it may spoil the faces beside it, and the body is still needed.
-        const shape = new oc.BRepBuilderAPI_Transform(body.shape, new oc.gp_Trsf(), true, false).Shape();
-        blend({ ...selected, body: { ...body, shape }, topology: topologyOf(shape), edges: [edge] });
-      });
+      withArena(() => void blend({ ...onCopyOfBody(context, selected), edges: [edge] }));
       return false;
     } catch (error) {
-      if (isFailure(error)) throw error;
+      if (context.isFailure(error)) throw error;
       return true;
     }
   });

@@ -1,0 +1,39 @@
+import { vecDistance } from "#foundation/basics/math/vec3.ts";
+
+import { pointOnEdgeAt } from "../../library/edge-geometry.ts";
+import type { TopoDS_Edge } from "../../library/oc.ts";
+import type { KernelContext } from "../../model/kernel-context.ts";
+
+import { rawEdges } from "./blend-options.ts";
+import type { SelectedEdges } from "./select-edges.ts";
+import { tangentChains } from "./tangent-chains.ts";
+
+/** In millimetres. */
+const SAME_POINT = 1e-6;
+
+/** The same edges on a copy of the body: other steps still need the body as it is. */
+export function onCopyOfBody({ oc, topologyOf }: KernelContext, selected: SelectedEdges): SelectedEdges {
+  const { body } = selected;
+  const shape = new oc.BRepBuilderAPI_Transform(body.shape, new oc.gp_Trsf(), true, false).Shape();
+  return { ...selected, body: { ...body, shape }, topology: topologyOf(shape) };
+}
+
+/**
+ * Whether the library may spoil the body when it can't blend the edges: where one ends at a face that goes all the way
+ * round, such as a groove at a pin, that face loses its seam. Others are spared the copy, of which nothing is known yet.
+ */
+export function endsAtSeam({ oc }: KernelContext, { body, topology, edges }: SelectedEdges): boolean {
+  const { edgeFaces, faceEdges } = topology;
+  const endsOf = (edge: TopoDS_Edge) => [0, 1].map((end) => pointOnEdgeAt(oc, edge, end));
+  const ends = tangentChains(oc, body.shape, rawEdges(topology, edges)).chains.flatMap((chain) => {
+    const points = chain.flatMap(endsOf);
+    return points.filter((point) => points.filter((other) => vecDistance(point, other) < SAME_POINT).length === 1);
+  });
+  if (ends.length === 0) return false;
+  return topology.edges.some((seam, index) => {
+    const [face, other] = edgeFaces[index] ?? [];
+    if (face === undefined || other !== undefined || oc.BRep_Tool.Degenerated(seam)) return false;
+    const corners = rawEdges(topology, faceEdges[face] ?? []).flatMap(endsOf);
+    return corners.some((corner) => ends.some((end) => vecDistance(corner, end) < SAME_POINT));
+  });
+}
