@@ -150,7 +150,7 @@ describe("extrude", () => {
       drawn.entities.map(({ id }) => id),
     );
     await open({ ...drawn, ...projected });
-    const verdict = findCommand("tools.extrude")?.availability({ ...getState(), selection: [sketch("outline")] });
+    const verdict = getCommand("tools.extrude")?.availability({ ...getState(), selection: [sketch("outline")] });
     expect(verdict).toMatchObject({ enabled: false, reason: expect.stringContaining("turn off Construction") });
   });
 
