@@ -387,18 +387,22 @@ it("keeps the unsaved work of an earlier run until the user recovers or discards
   expect([file().recoveryOffer, host.recoveryCopy]).toEqual([null, null]);
 });
 
-it("counts a change that the kernel still tries as unsaved, also after a save", async () => {
+it("counts a change that the kernel still tries as unsaved, and saves it once it is made", async () => {
   const slice = defineStoreSlice<Pick<StoreSliceContext, "untilUndone">>((_set, _get, { untilUndone }) => ({
     untilUndone,
   }));
   documentStore.installStoreSlice("test", slice);
   let end: (() => void) | undefined;
-  const change = slice.of(model()).untilUndone(() => new Promise<void>((resolve) => (end = resolve)));
-  await file().save();
+  const change = slice.of(model()).untilUndone(async () => {
+    await new Promise<void>((resolve) => (end = resolve));
+    model().addFeature(plate);
+  });
   expect(file().dirty).toBe(true);
+  const saving = file().save();
+  await everybodyReacted();
   end?.();
   await change;
-  expect(file().dirty).toBe(false);
+  expect([await saving, stepNames(written()), file().dirty]).toEqual([true, plate.name, false]);
 });
 
 it("asks about what was done before the copy was found", async () => {
