@@ -196,6 +196,11 @@ it("lays a typed rectangle to the pointer's side, and holds a centred one by its
   await expectToHold(centred, 2, (solved) => expect(isDrawnAt(solved, [4, -3])).toBe(true));
 });
 
+it("keeps the direction that a slot snapped to", async () => {
+  const { sketch } = run(tool("slot"), [click([0, 0]), click([0, 30], { vertical: true }), click([4, 10])]);
+  await expectToHold(sketch, 4);
+});
+
 it("runs an arc on from a free end, but not from a corner", () => {
   const line = run(tool("line"), [at(0, 0), at(10, 0)]).sketch;
   const { sketch, edit } = run(tool("arc"), [point("p2", 10, 0), at(10, -8)], line);

@@ -6,8 +6,8 @@ import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import type { SnapAnchor } from "../snapping/sketch-snap.ts";
 
+import { keepDirection } from "./keep-direction.ts";
 import { nextPlace } from "./next-place.ts";
-import type { ToolSnap } from "./sketch-tool-event.ts";
 import type { SketchToolKind } from "./sketch-tool-kind.ts";
 import { rubberBand } from "./sketch-tool-preview.ts";
 
@@ -67,11 +67,3 @@ export const lineTool: SketchToolKind<LineTool> = {
   prompt: (tool) => (hasPendingInput(tool) ? "Click the next point or type a length." : "Click the start point."),
   hint: () => "Double-click or Enter ends the line.",
 };
-
-/** The line goes on running as it snapped, unless other constraints say otherwise. */
-function keepDirection(composer: SketchComposer, line: string, snap: ToolSnap): void {
-  if (snap.horizontal) composer.constrain("horizontal", [line], true);
-  else if (snap.vertical) composer.constrain("vertical", [line], true);
-  else if (snap.perpendicularTo) composer.constrain("perpendicular", [line, snap.perpendicularTo], true);
-  else if (snap.parallelTo) composer.constrain("parallel", [line, snap.parallelTo], true);
-}

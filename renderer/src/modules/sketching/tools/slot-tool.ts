@@ -9,8 +9,9 @@ import { addSlotShape, slotHalfWidthAt } from "#foundation/sketch-edit/shapes/sl
 import { MIN_SKETCH_SIZE } from "#foundation/sketch-edit/shapes/smallest-size.ts";
 import type { PlacedPoint, SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 
+import { keepDirection } from "./keep-direction.ts";
 import { nextPlace, typedSize } from "./next-place.ts";
-import type { SketchToolEvent } from "./sketch-tool-event.ts";
+import type { SketchToolEvent, ToolSnap } from "./sketch-tool-event.ts";
 import type { SketchToolKind } from "./sketch-tool-kind.ts";
 import { circlePolyline, previewOfEdit, rubberBand } from "./sketch-tool-preview.ts";
 import { toolModes } from "./tool-modes.ts";
@@ -26,9 +27,11 @@ export interface SlotTool {
   readonly third: { readonly pos: Vec2; readonly ccw: boolean } | null;
   /** As typed. */
   readonly length: number | null;
+  /** What gave a straight slot its direction. */
+  readonly direction: ToolSnap | null;
 }
 
-const NO_GESTURE = { first: null, second: null, third: null, length: null };
+const NO_GESTURE = { first: null, second: null, third: null, length: null, direction: null };
 
 export const slotTool: SketchToolKind<SlotTool> = {
   label: "Slot",
@@ -50,7 +53,8 @@ export const slotTool: SketchToolKind<SlotTool> = {
     if (!first) return { tool: event.type === "click" ? { ...tool, first: event.snap } : tool };
     if (!second) {
       const next = nextPlace(first.pos, event, mode === "straight" ? "length" : undefined);
-      return { tool: next ? { ...tool, second: next.place, length: next.typed } : tool };
+      if (!next || event.type === "finish") return { tool };
+      return { tool: { ...tool, second: next.place, length: next.typed, direction: event.snap } };
     }
     if (mode === "arc" && !third) {
       if (event.type !== "click") return { tool };
@@ -97,7 +101,7 @@ export const slotTool: SketchToolKind<SlotTool> = {
 /** Nothing for one so wide that it would reach the centre of its arc. */
 function slotEdit(
   sketch: Sketch,
-  { first, second, third, length }: SlotTool,
+  { first, second, third, length, direction }: SlotTool,
   halfWidth: number,
   options: { readonly construction?: boolean; readonly width?: number | undefined },
 ): SketchEdit | undefined {
@@ -106,6 +110,7 @@ function slotEdit(
   const curves = third
     ? addArcSlotShape(composer, first, second, third.pos, halfWidth, third.ccw, options)
     : addSlotShape(composer, first, second, halfWidth, { ...options, length: length ?? undefined });
+  if (direction && !third) keepDirection(composer, curves[0], direction);
   return composer.result(curves);
 }
 
