@@ -13,7 +13,12 @@ const isVolatile = (field: string): boolean => VOLATILE_FEATURE_FIELDS.has(field
 function lastingFields(feature: FeatureRecord): object {
   const fields = Object.fromEntries(Object.entries(withNameMark(feature)).filter(([field]) => !isVolatile(field)));
   if (!isSketchFeature(feature)) return fields;
-  return { ...fields, dimensions: feature.dimensions.map(({ name: _name, expression: _formula, ...rest }) => rest) };
+  const dimensions = feature.dimensions.map(({ name: _name, expression, ...rest }) => ({
+    ...rest,
+    // A profile may not be turned away from where a formula puts it, whatever the formula says.
+    hasFormula: expression !== undefined,
+  }));
+  return { ...fields, dimensions };
 }
 
 /** By record: they are never changed in place, and an imported part makes 20 MB of text. */

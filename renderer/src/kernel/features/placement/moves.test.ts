@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
+import { EMPTY_SKETCH, ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
 import { addProjectedGeometry } from "#foundation/sketch-edit/project/projected-geometry.ts";
 import { pointAbove, SLANTED, stepOf, TEST_PLANES } from "#test/support/kernel/growing-model.ts";
 import { blockStep, primitiveStep, showModel, worldAxis } from "#test/support/kernel/shown-model.ts";
@@ -181,6 +181,23 @@ it.each(TEST_PLANES)("turns a single profile on $name the way a body would turn"
   const asProfile = await drawn.with(turn({ ...about, sketchRegions: [{ featureId: "two", regions }] }), extrude);
   const asBody = await drawn.with(extrude, turn({ ...about, bodyIds: ["body:e"] }));
   expect(asProfile.box("e")).toEqual(asBody.box("e").map((corner) => near(corner)));
+});
+
+it("keeps a profile where a formula puts it, also when a number put it there before", async () => {
+  const place = {
+    id: "m1",
+    name: "d1",
+    kind: "horizontalDistance",
+    refs: [ORIGIN_POINT_ID, "centre0"],
+    value: 5,
+  } as const;
+  const drawn = (fields: object) =>
+    base.with(sketchStep("disc", circles([5, 0, 1]), onXY(), { dimensions: [{ ...place, ...fields }] }));
+  const aside = turn({ sketchRegions: [{ featureId: "disc", regions: ["circle0"] }] });
+  const typed = await drawn({});
+  await typed.with(aside);
+  const computed = await drawn({ expression: "2 + 3" });
+  await expect(computed.with(aside)).rejects.toThrow("Dimension d1 (2 + 3) fixes its position");
 });
 
 it("adds up the turns of an image, whose plane then splits a body", async () => {
