@@ -1,20 +1,23 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { PatternFeature } from "#foundation/model/feature-kinds/modeling/pattern.ts";
+import { splitSourceOf, type SplitFeature } from "#foundation/model/feature-kinds/modeling/split.ts";
 import { bodyItemKey } from "#foundation/model/items/item-keys.ts";
 import type { DocumentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
 
 const isPattern = (step: FeatureRecord): step is PatternFeature => step.kind === "pattern";
+const isSplit = (step: FeatureRecord): step is SplitFeature => step.kind === "split";
 
 /**
- * Gathers the bodies of each new pattern in a folder of the Items panel. Steps that come with a project, or back by
- * redo, get none: the user may have taken theirs apart. Answers the function that ends it.
+ * Gathers the bodies of each new pattern in a folder of the Items panel, and puts the pieces of a split body beside it.
+ * Steps that come with a project, or back by redo, are left alone: the user may have taken their bodies elsewhere.
+ * Answers the function that ends it.
  */
 export function installBodyFolders(store: DocumentStore): () => void {
   let last = store.getState();
   let seen = new Set(last.features.map(({ id }) => id));
-  let waiting: readonly PatternFeature[] = [];
+  let waiting: readonly (PatternFeature | SplitFeature)[] = [];
   return store.subscribe(() => {
     const before = last;
     last = store.getState();
@@ -25,20 +28,38 @@ export function installBodyFolders(store: DocumentStore): () => void {
     } else if (features !== before.features) {
       const added = features.filter(({ id }) => !seen.has(id));
       for (const { id } of added) seen.add(id);
-      waiting = [...waiting, ...added.filter(isPattern)];
+      waiting = [...waiting, ...added.filter((step) => isPattern(step) || isSplit(step))];
     }
-    if (evaluation !== before.evaluation) waiting = waiting.filter((step) => !gatherBodies(step, evaluation.bodies));
+    if (evaluation === before.evaluation) return;
+    waiting = waiting.filter((step) => {
+      const made = evaluation.bodies.filter(({ createdBy }) => createdBy === step.id);
+      if (made.length === 0) return true;
+      if (isSplit(step)) filePieces(step, made);
+      else gatherBodies(step, made, evaluation.bodies);
+      return false;
+    });
   });
 }
 
-/** False while the step has made no bodies. */
-function gatherBodies({ id: featureId, name, bodyIds }: PatternFeature, bodies: readonly ResultBody[]): boolean {
-  const copies = bodies.filter(({ createdBy }) => createdBy === featureId).map(({ id }) => bodyItemKey(id));
-  if (copies.length === 0) return false;
+/** A part that moves is a folder: the whole of it is to go on moving. */
+function filePieces(split: SplitFeature, pieces: readonly ResultBody[]): void {
   const items = itemsStore.getState();
-  if (items.folders.some((folder) => folder.featureId === featureId)) return true;
+  const places = pieces.flatMap(({ id }) => {
+    const folderId = items.parent[bodyItemKey(splitSourceOf(split, id) ?? "")];
+    return folderId === undefined ? [] : [[bodyItemKey(id), folderId]];
+  });
+  if (places.length > 0) items.setItemsMeta({ ...items, parent: { ...items.parent, ...Object.fromEntries(places) } });
+}
+
+function gatherBodies(
+  { id: featureId, name, bodyIds }: PatternFeature,
+  made: readonly ResultBody[],
+  bodies: readonly ResultBody[],
+): void {
+  const copies = made.map(({ id }) => bodyItemKey(id));
+  const items = itemsStore.getState();
+  if (items.folders.some((folder) => folder.featureId === featureId)) return;
   const sources = bodyIds.filter((bodyId) => bodies.some(({ id }) => id === bodyId)).map(bodyItemKey);
   const parentId = sources[0] && items.parent[sources[0]];
   items.createFolder({ name, keys: [...sources, ...copies], featureId, ...(parentId !== undefined && { parentId }) });
-  return true;
 }

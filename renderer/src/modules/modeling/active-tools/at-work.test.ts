@@ -529,6 +529,30 @@ async function deleteSecondBody(step: FeatureRecord): Promise<void> {
   expect(getState().features).toEqual(CUBE);
 }
 
+it("leaves the pieces of a split body in its folder, with which joints move them", async () => {
+  await open(...PLATE, ...CUBE);
+  const items = itemsStore.getState();
+  onTestFinished(() => items.setItemsMeta(items));
+  const folders = [plate, cube].map(({ bodyId }) => items.createFolder({ keys: [`body:${bodyId}`] }));
+  const split = { id: "cut", name: "Cut", suppressed: false, kind: "split", bodyId: plate.bodyId };
+  getState().addFeature({ ...split, bodyIds: [cube.bodyId], plane: onXY(3) });
+  await settled();
+  const pieces = ["body:body:cut", "body:body:cut:102"];
+  expect(itemsStore.getState().parent).toMatchObject(Object.fromEntries(pieces.map((key, i) => [key, folders[i]])));
+  getState().undo();
+  getState().addFeature({
+    ...split,
+    id: "cuts",
+    bodyIds: [cube.bodyId],
+    elements: [{ kind: "plane", plane: onXY(3) }],
+  });
+  await settled();
+  expect(itemsStore.getState().parent).toMatchObject({
+    "body:body:cuts": folders[0],
+    "body:body:cuts:11001": folders[1],
+  });
+});
+
 describe("the bodies of a pattern", () => {
   const pattern = {
     id: "row",

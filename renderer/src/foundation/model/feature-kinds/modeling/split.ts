@@ -1,5 +1,5 @@
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
-import type { FeatureRecord } from "../../document/project-document.ts";
+import { copyBodyId, type FeatureRecord } from "../../document/project-document.ts";
 import type { ValidationContext } from "../../document/validation-context.ts";
 import type { EdgeRef, FaceRef } from "../../references/face-and-edge-refs.ts";
 import { validatePlaneRef, type PlaneRef } from "../../references/plane-refs.ts";
@@ -32,6 +32,13 @@ export interface SplitFeature extends FeatureRecord {
   /** The body stays whole, and every piece is a new one. */
   readonly keepOriginal?: boolean;
   readonly elements?: readonly SplitElement[];
+}
+
+/** The body that the piece was cut from: pieces of all but the first have numbers from 100 or 10000 upwards in their ids. */
+export function splitSourceOf(split: SplitFeature, pieceId: string): string | undefined {
+  const number = Number(pieceId.slice(copyBodyId(split.id, 0).length - 1));
+  const place = number >= 10_000 ? (number - 10_000) / 1000 : Math.max(0, (number - 100) / 2);
+  return bodyIdsOf(split)[Math.floor(place)];
 }
 
 const elementsOf = ({ elements, profile }: SplitFeature): readonly SplitElement[] =>
