@@ -13,13 +13,20 @@ import { createDocumentStore } from "./document-store.ts";
 const BODY = "body:plate";
 const plateOf = (depth: number) => sketchStep("outline", rectangle([0, 0], 60, depth));
 
-it("keeps the edge of a fillet through edits that each change its surroundings", async () => {
-  const store = createDocumentStore();
-  const state = store.getState;
+/** A document of these steps; `settled` answers the model once it is rebuilt. */
+async function openDocument(steps: readonly FeatureRecord[]) {
+  const state = createDocumentStore().getState;
   const settled = async () => {
     await state().whenSettled();
     return state().evaluation;
   };
+  state().loadDocument(steps);
+  state().attachKernel(await openModelKernel());
+  return { state, settled };
+}
+
+it("keeps the edge of a fillet through edits that each change its surroundings", async () => {
+  const { state, settled } = await openDocument([]);
   const add = (...steps: readonly FeatureRecord[]) => {
     for (const step of steps) state().addFeature(step);
     return settled();
@@ -29,8 +36,6 @@ it("keeps the edge of a fillet through edits that each change its surroundings",
     return settled();
   };
 
-  state().loadDocument([]);
-  state().attachKernel(await openModelKernel());
   const top = faceRef(await add(plateOf(40), extrudeStep("plate", "outline")), BODY, "plate:end:0");
   // A wall that is flush with the back of the plate, and rounded there.
   const wall = await add(
@@ -60,14 +65,7 @@ it("keeps the edge of a fillet through edits that each change its surroundings",
 });
 
 it("keeps the edge of a fillet while the step that made the edge is suppressed", async () => {
-  const store = createDocumentStore();
-  const state = store.getState;
-  const settled = async () => {
-    await state().whenSettled();
-    return state().evaluation;
-  };
-  state().loadDocument([plateOf(40), extrudeStep("plate", "outline")]);
-  state().attachKernel(await openModelKernel());
+  const { state, settled } = await openDocument([plateOf(40), extrudeStep("plate", "outline")]);
   const corner = edgeRefAt(await settled(), BODY, "plate:end:0|plate:side:0:line2", "exact");
   state().addFeature(stepOf("chamfer", "bevel", { edges: [corner], mode: "equal", distance: 0.5 }));
   const edge = edgeRefAt(await settled(), BODY, "bevel:chamfer:0|plate:side:0:line2", "exact");
@@ -82,18 +80,11 @@ it("keeps the edge of a fillet while the step that made the edge is suppressed",
 });
 
 it("returns to the edge of a fillet after a groove was in its place", async () => {
-  const store = createDocumentStore();
-  const state = store.getState;
-  const settled = async () => {
-    await state().whenSettled();
-    return state().evaluation;
-  };
   const cut = { plane: onXY(10), flip: true, operation: "cut", targetBodyId: BODY } as const;
-  state().loadDocument([
+  const { state, settled } = await openDocument([
     primitiveStep("plate", "box", { width: 60, depth: 40, height: 10 }),
     primitiveStep("groove", "box", { ...cut, width: 7, depth: 100, height: 3, center: [-18, 0, 10] }),
   ]);
-  state().attachKernel(await openModelKernel());
   const edge = edgeRefAt(await settled(), BODY, "plate:side:2|plate:top#1", "exact");
   state().addFeature(stepOf("fillet", "round", { edges: [edge], radius: 0.5 }));
   await settled();
