@@ -36,7 +36,8 @@ export const compareMeshStore = createStore<CompareMeshState>(() => ({
   tolerance: DEFAULT_TOLERANCE,
   scale: "tolerance",
   customRange: 0.5,
-  heat: "body",
+  // What the body lacks stands out on the mesh, which covers it there.
+  heat: "both",
   status: "idle",
   fraction: 0,
   label: "",
