@@ -9,7 +9,7 @@ import {
   type ItemsMeta,
 } from "#foundation/model/items/items-meta.ts";
 
-import { jointOfFolder, nameComponentOfFolder } from "./assembly/component-folders.ts";
+import { componentOfFolder, jointOfFolder, nameComponentOfFolder } from "./assembly/component-folders.ts";
 import { documentStore } from "./document/document-store.ts";
 import { leaseBlocksEdits } from "./edit-lease.ts";
 import { notify } from "./notices.ts";
@@ -22,12 +22,15 @@ interface NewFolder {
   /** What moves into it. */
   readonly keys?: readonly ItemKey[];
   readonly featureId?: string;
+  /** For the component that the next change of the document brings: undone, that takes the folder along. */
+  readonly isForComponent?: boolean;
 }
 
 interface DeletedFolder {
   readonly folder: ItemsFolder;
   readonly outer: string | undefined;
   readonly keys: readonly string[];
+  readonly isUndone: boolean;
 }
 
 interface ItemsActions {
@@ -84,14 +87,39 @@ export const itemsStore = createStore<ItemsMeta & ItemsActions>((set, get) => {
     });
     if (outer !== undefined) get().moveToFolder([folderItemKey(folder.id)], outer);
   };
-  // A joint that undo brings back would move nothing without the folder of its part.
-  documentStore.subscribe(({ assemblyDocument, documentGeneration }, former) => {
-    if (documentGeneration !== former.documentGeneration) deleted = [];
+  /** What it held moves to where it stood. */
+  const takeAway = (folderId: string, isUndone: boolean): void => {
+    const { folders, parent } = get();
+    const { [folderItemKey(folderId)]: outer, ...others } = parent;
+    const moved = Object.entries(others).flatMap(([key, place]) => {
+      if (place !== folderId) return [[key, place]];
+      return outer === undefined ? [] : [[key, outer]];
+    });
+    const folder = folders.find(({ id }) => id === folderId);
+    const keys = Object.keys(others).filter((key) => others[key] === folderId);
+    if (folder) deleted = [...deleted, { folder, outer, keys, isUndone }];
+    set({ folders: folders.filter(({ id }) => id !== folderId), parent: Object.fromEntries(moved) });
+  };
+
+  /** How many changes could be undone before the one that brought the folder's component. */
+  const changesBefore = new Map<string, number>();
+  documentStore.subscribe(({ assemblyDocument, documentGeneration, history }, former) => {
+    if (documentGeneration !== former.documentGeneration) {
+      deleted = [];
+      changesBefore.clear();
+    }
     if (assemblyDocument === former.assemblyDocument) return;
-    const needed = deleted.filter(({ folder }) => jointOfFolder(folder.id));
+    // A joint that undo brings back would move nothing without the folder of its part.
+    const needed = deleted.filter(({ folder: { id }, isUndone }) => (isUndone ? componentOfFolder : jointOfFolder)(id));
     deleted = deleted.filter((each) => !needed.includes(each));
     // The last one may have held the others.
     for (const each of needed.toReversed()) putBack(each);
+
+    if (!history.canRedo) return;
+    const { depth } = documentStore.getState().markHistory();
+    for (const { id } of get().folders) {
+      if (depth <= (changesBefore.get(id) ?? -1) && !componentOfFolder(id)) takeAway(id, true);
+    }
   });
 
   return {
@@ -105,9 +133,10 @@ export const itemsStore = createStore<ItemsMeta & ItemsActions>((set, get) => {
       set({ names: given === "" ? others : { ...others, [bodyId]: given } });
     },
 
-    createFolder({ name = "", parentId, keys = [], featureId }) {
+    createFolder({ name = "", parentId, keys = [], featureId, isForComponent = false }) {
       const { folders, parent } = get();
       const id = newFolderId();
+      if (isForComponent) changesBefore.set(id, documentStore.getState().markHistory().depth);
       const folder: ItemsFolder = {
         id,
         name: name.trim() || freeFolderName(folders),
@@ -161,16 +190,7 @@ export const itemsStore = createStore<ItemsMeta & ItemsActions>((set, get) => {
       // It would move nothing without the folder.
       const joint = jointOfFolder(folderId);
       if (joint) return notify(`The joint "${joint.name}" needs this folder: delete the joint first.`, "warning");
-      const { folders, parent } = get();
-      const { [folderItemKey(folderId)]: outer, ...others } = parent;
-      const moved = Object.entries(others).flatMap(([key, place]) => {
-        if (place !== folderId) return [[key, place]];
-        return outer === undefined ? [] : [[key, outer]];
-      });
-      const folder = folders.find(({ id }) => id === folderId);
-      const keys = Object.keys(others).filter((key) => others[key] === folderId);
-      if (folder) deleted = [...deleted, { folder, outer, keys }];
-      set({ folders: folders.filter(({ id }) => id !== folderId), parent: Object.fromEntries(moved) });
+      takeAway(folderId, false);
     },
 
     toggleCollapsed: (folderId, collapsed) =>

@@ -48,7 +48,7 @@ export function makeComponent(
     items.folders.some((folder) => folder.id === parentId && folder.name === name) &&
     Object.values(items.parent).filter((parent) => parent === parentId).length === keys.length &&
     !assembly.components.some(({ folderId }) => folderId === parentId);
-  // Undo takes back a component, but not the folder that was made for it.
-  const folderId = isLeftOver ? shared.parentId : items.createFolder({ name, keys, ...shared });
+  // A component that is deleted leaves its folder.
+  const folderId = isLeftOver ? shared.parentId : items.createFolder({ name, keys, ...shared, isForComponent: true });
   return addComponent(assembly, folderId, name, grounded);
 }

@@ -1,16 +1,20 @@
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
-import type { AssemblyJoint } from "#foundation/model/assembly/assembly-document.ts";
+import type { AssemblyComponent, AssemblyJoint } from "#foundation/model/assembly/assembly-document.ts";
 import { MAX_NAME } from "#foundation/model/assembly/validate-assembly.ts";
 
 import { documentStore } from "../document/document-store.ts";
 
+export const componentOfFolder = (folderId: string): AssemblyComponent | undefined =>
+  documentStore.getState().assemblyDocument.assembly.components.find((each) => each.folderId === folderId);
+
 /** Of the component that the folder holds. */
 export function jointOfFolder(folderId: string): AssemblyJoint | undefined {
-  const { components, joints } = documentStore.getState().assemblyDocument.assembly;
-  const component = components.find((each) => each.folderId === folderId);
-  return joints.find(({ parent, child }) =>
-    [parent, child].some((part) => part.kind === "component" && part.componentId === component?.id),
-  );
+  const component = componentOfFolder(folderId);
+  return documentStore
+    .getState()
+    .assemblyDocument.assembly.joints.find(({ parent, child }) =>
+      [parent, child].some((part) => part.kind === "component" && part.componentId === component?.id),
+    );
 }
 
 /** Joints and parts lists call a component like its folder. That is no step of undo, as names of Items are none. */

@@ -1,11 +1,12 @@
 import { createHash } from "node:crypto";
 import { beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
 
+import { EMPTY_ASSEMBLY } from "#foundation/model/assembly/assembly-document.ts";
 import { bestThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
-import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
+import { EMPTY_ITEMS_META, itemsMetaOf } from "#foundation/model/items/items-meta.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { getHost } from "#interface/host/get-host.ts";
 import { toolCardMoreStore } from "#interface/tool-card/tool-card-more-store.ts";
@@ -93,12 +94,20 @@ const startHinge = () => run("joint", faceOf("lid", "cylinder"), faceOf("box", "
 describe("with a box and a lid", { timeout: 120_000 }, () => {
   beforeEach(() => open(boxAndLid()), 120_000);
 
-  it("makes a joint again after undo in the folders of the first", () => {
-    for (const undo of [true, false]) {
-      startHinge();
-      done();
-      if (undo) getState().undo();
-    }
+  it("makes and takes back the folders of a joint's parts with it, but leaves those of deleted parts", () => {
+    startHinge();
+    done();
+    const { parent } = itemsStore.getState();
+    expect(Object.keys(parent)).toHaveLength(2);
+    getState().undo();
+    expect(itemsMetaOf(itemsStore.getState())).toEqual(EMPTY_ITEMS_META);
+    getState().redo();
+    expect(itemsStore.getState().parent).toEqual(parent);
+
+    getState().commitAssemblyDocument({ assembly: EMPTY_ASSEMBLY });
+    expect(itemsStore.getState().folders).toHaveLength(2);
+    startHinge();
+    done();
     expect(currentAssembly().joints).toHaveLength(1);
     expect(itemsStore.getState().folders).toHaveLength(2);
   });
