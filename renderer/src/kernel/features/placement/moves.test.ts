@@ -134,7 +134,7 @@ it.each([
   expect(model.box("e")).toEqual([near([1, -10, 1]), near([5, 0, 3])]);
 });
 
-it("moves projected geometry from where its source is now", async () => {
+it("moves and turns projected geometry from where its source is now, each time from where it then is", async () => {
   const source = { kind: "face", ref: base.face("a", "a:top") } as const;
   const corners: Vec2[] = [
     [0, 0],
@@ -149,6 +149,9 @@ it("moves projected geometry from where its source is now", async () => {
   };
   const model = await base.with(outline, shift({ sketchIds: ["p"] }), extrudeStep("e", "p"));
   expect((await model.edited("a", { width: 6 })).box("e")).toEqual([near([0, 2, 3]), near([6, 4, 13])]);
+  const quarter = turn({ sketchRegions: [{ featureId: "p", regions: ["l1+l2+l3+l4"] }] });
+  const turned = await base.with(outline, quarter, { ...quarter, id: "again" }, extrudeStep("e", "p"));
+  expect((await turned.edited("a", { width: 6 })).box("e")).toEqual([near([-5, -2, 0]), near([1, 0, 10])]);
 });
 
 it.each([

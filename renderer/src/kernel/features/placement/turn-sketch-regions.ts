@@ -37,5 +37,7 @@ export function turnSketchRegions(
     turned = Object.assign({}, turned, result.sketch);
   }
   evaluateSketchAgain(context, state, turned, frame, "Turning the profile");
-  state.sketchFeatures.set(featureId, turned);
+  // Tied to its sources, projected geometry would be put back where they are by the next step that moves the sketch.
+  const { projections: _untied, ...free } = turned;
+  state.sketchFeatures.set(featureId, free);
 }
