@@ -1,7 +1,9 @@
 import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
+import { bodyDisplayName } from "#foundation/model/items/items-meta.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { edgeDisplayName, faceDisplayName } from "#interface/agent-api/references/readable-names.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
+import { itemsStore } from "#store/items-store.ts";
 
 import type { MessageReference } from "./assistant-state.ts";
 
@@ -15,7 +17,9 @@ export function referenceLabel(item: SelectionItem, document: ReferableDocument)
   switch (item.kind) {
     case "body": {
       const body = findBody(evaluation, item.bodyId);
-      return body ? { key: `body:${body.id}`, label: `Body “${body.name}”`, item } : null;
+      return body
+        ? { key: `body:${body.id}`, label: `Body “${bodyDisplayName(body, itemsStore.getState())}”`, item }
+        : null;
     }
     case "face": {
       const { bodyId, faceKey } = item;

@@ -6,6 +6,7 @@ import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { TEMPLATE_HOST } from "#interface/agent-api/session/app-session-host.ts";
 import { registerApi } from "#store/api/api-registry.ts";
 import { acquireLease, currentLease, releaseLease, requestLeaseStop } from "#store/edit-lease.ts";
+import { itemsStore } from "#store/items-store.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { AgentHost } from "#test/support/agents/agent-host.ts";
 import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
@@ -210,6 +211,15 @@ it("lets a call end before it stops the agent, and leaves nothing behind", async
   await assistantActions.send("Again");
   await rename("Base");
   expect(names()).toContain("Base");
+});
+
+it("mentions a body by the name that the user gave it", async () => {
+  const bodyId = `body:${plate.id}`;
+  itemsStore.getState().renameBody(bodyId, "Lid");
+  model().setSelection([{ kind: "body", bodyId }]);
+  assistantActions.addSelection();
+  await assistantActions.send("Make it thinner");
+  expect(agent.turn?.prompt).toContain(`- Body “Lid”: {"bodyId":"${bodyId}"}`);
 });
 
 it("sends what was queued once a turn has completed, and not after a failure", async () => {
