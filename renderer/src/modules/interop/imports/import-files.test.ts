@@ -70,6 +70,7 @@ describe("a batch of files", () => {
     expect([meshNames(), stepNames(), interop().job]).toEqual([["a"], [], null]);
     const title = `Could not import "${file.name}"`;
     expect(interop().report).toEqual({ title, tone: "error", lines: [expect.stringContaining(reason)] });
+    expect(notices.at(-1)).toBe('Not imported yet: "c.stl".');
   });
   registerFileImporter({
     id: "test.picture",
@@ -80,12 +81,12 @@ describe("a batch of files", () => {
   });
 
   it.each([
-    ["Cancel", cancelJob, []],
-    ["a newer import", () => importFiles([stl("new")]), ["new"]],
-    ["another project", () => state().loadDocument([]), []],
-  ])("ends with %s", async (_, interrupt, left) => {
+    ["Cancel", cancelJob, [], ["Import cancelled; the document is unchanged."]],
+    ["a newer import", () => importFiles([stl("new")]), ["new"], ["Imported 1 reference mesh, 12 triangles."]],
+    ["another project", () => state().loadDocument([]), [], []],
+  ])("ends with %s", async (_, interrupt, left, said) => {
     await Promise.all([importFiles([stl("a"), stl("b")]), interrupt()]);
-    expect([meshNames(), interop().report, interop().job]).toEqual([left, null, null]);
+    expect([meshNames(), interop().report, interop().job, notices]).toEqual([left, null, null, said]);
   });
 
   it("changes nothing while an agent works", async () => {

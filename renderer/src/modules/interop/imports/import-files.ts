@@ -1,7 +1,9 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
+import { quotedNames } from "#foundation/basics/text/quoted-names.ts";
 import { closedFormatFor, closedFormatMessage } from "#foundation/formats/closed-formats.ts";
 import { detectImportFormat, type ImportFormat } from "#foundation/formats/import-format.ts";
 import { fileImporterFor } from "#store/imports/file-importers.ts";
+import { notify } from "#store/notices.ts";
 import { getProjectFileActions } from "#store/project-file/project-file-actions.ts";
 
 import { ImportCancelledError } from "../import-worker/client.ts";
@@ -19,23 +21,33 @@ import { couldNotImport, dismissReport, reportError } from "./reports.ts";
  */
 export async function importFiles(files: readonly File[]): Promise<void> {
   dismissReport();
-  for (const file of files) {
+  for (const [index, file] of files.entries()) {
     const format = detectImportFormat(file.name);
     if (format === "orvk") {
       getProjectFileActions()?.requestOpen(async () => ({ path: null, text: await file.text() }));
+      tellOfTheRest(files.slice(index + 1));
       return;
     }
     const job = startJob(`Importing ${file.name}`, "Reading the file");
+    let mayGoOn = false;
     try {
       // oxlint-disable-next-line no-await-in-loop -- each file may end the batch
-      if (!(await importFile(job, file, format)) || !job.isCurrent()) return;
+      mayGoOn = await importFile(job, file, format);
     } catch (error) {
       if (!(error instanceof ImportCancelledError)) reportError(couldNotImport(file.name), errorText(error));
+    }
+    // Whoever has cancelled it, or begun another import, knows.
+    if (!job.isCurrent()) return;
+    job.end();
+    if (!mayGoOn) {
+      tellOfTheRest(files.slice(index + 1));
       return;
-    } finally {
-      job.end();
     }
   }
+}
+
+function tellOfTheRest(files: readonly File[]): void {
+  if (files.length > 0) notify(`Not imported yet: ${quotedNames(files.map(({ name }) => name))}.`, "warning");
 }
 
 /** Answers whether the next file may follow. */
