@@ -14,13 +14,12 @@ import { faceOutlineToDrawingEntities } from "#foundation/formats/drawings/from-
 import { sketchToDrawingEntities } from "#foundation/formats/drawings/from-sketch.ts";
 import { writeDrawingFile } from "#foundation/formats/drawings/write-drawing-file.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
+import { sketchAsShown } from "#foundation/sketch-solver/sketch-as-shown.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { deliver } from "#interface/agent-api/exports/deliver.ts";
 import { requireBody, resolveOneFace } from "#interface/agent-api/references/resolve-reference.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod, ApiMethodSpec } from "#store/api/api-contribution.ts";
-
-import { sketchAsShown } from "../exports/drawing-source.ts";
 
 async function drawingEntitiesForRequest(
   context: ApiHandlerContext,

@@ -1,11 +1,9 @@
-import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-import { findBody, findFace, findSketch } from "#foundation/model/evaluation/find-topology.ts";
+import { findBody, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { withItemNames } from "#foundation/model/items/items-meta.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
-import type { Sketch, SketchFeature } from "#foundation/model/sketch/sketch.ts";
-import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
+import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { itemsStore } from "#store/items-store.ts";
 
@@ -14,10 +12,6 @@ export const NO_DRAWING_SOURCE = "Select a sketch or a planar face first.";
 export type DrawingSource =
   | { readonly kind: "sketch"; readonly name: string; readonly sketch: SketchFeature }
   | { readonly kind: "face"; readonly name: string; readonly body: ResultBody; readonly faceIndex: number };
-
-/** The step holds projected edges where they were when it was last edited; they may have moved since. */
-export const sketchAsShown = (sketch: SketchFeature, evaluation: EvaluationResult): Sketch =>
-  followSources(sketch, findSketch(evaluation, sketch.id)?.projectedEntities ?? []).sketch;
 
 type Model = Pick<DocumentState, "selection" | "features" | "evaluation">;
 

@@ -2,10 +2,11 @@ import { drawingExportFormats } from "#foundation/formats/drawings/drawing-forma
 import { faceOutlineToDrawingEntities } from "#foundation/formats/drawings/from-face.ts";
 import { sketchToDrawingEntities } from "#foundation/formats/drawings/from-sketch.ts";
 import { writeDrawingFile } from "#foundation/formats/drawings/write-drawing-file.ts";
+import { sketchAsShown } from "#foundation/sketch-solver/sketch-as-shown.ts";
 import { settledDocument } from "#interface/model-export/export-model.ts";
 import { saveExport } from "#interface/model-export/save-export.ts";
 
-import { drawingExportSource, NO_DRAWING_SOURCE, sketchAsShown } from "./drawing-source.ts";
+import { drawingExportSource, NO_DRAWING_SOURCE } from "./drawing-source.ts";
 import { exportStore, type DrawingExportSettings } from "./export-store.ts";
 
 /** Answers whether the file was saved. */

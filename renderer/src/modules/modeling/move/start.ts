@@ -7,6 +7,7 @@ import { planePoint } from "#foundation/model/references/plane-frame.ts";
 import type { SelectionItemOf } from "#foundation/model/selection/selection-item.ts";
 import { sketchFeatureById } from "#foundation/model/sketch/sketch-feature-by-id.ts";
 import { profileSamplePoint } from "#foundation/sketch-edit/move-geometry/profile-sample-point.ts";
+import { sketchAsShown } from "#foundation/sketch-solver/sketch-as-shown.ts";
 import type { DraftSource } from "#store/tools/draft-tool.ts";
 import { lastPickPoint } from "#store/tools/pick-point.ts";
 
@@ -42,7 +43,7 @@ export function startSketchMove(
 ): MoveTool | null {
   const sketch = evaluation.editedSketches?.[featureId] ?? sketchFeatureById(features, featureId);
   const frame = findSketch(evaluation, featureId)?.frame;
-  const sample = sketch && profileSamplePoint(sketch, regionKey);
+  const sample = sketch && profileSamplePoint(sketchAsShown(sketch, evaluation), regionKey);
   if (!frame || !sample) return null;
   return {
     ...atRest("", planePoint(frame, ...sample)),

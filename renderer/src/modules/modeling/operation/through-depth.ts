@@ -11,6 +11,7 @@ import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { planePoint } from "#foundation/model/references/plane-frame.ts";
 import { planeFrameOf } from "#foundation/model/references/resolve-plane.ts";
 import { sketchFeatureById } from "#foundation/model/sketch/sketch-feature-by-id.ts";
+import { sketchAsShown } from "#foundation/sketch-solver/sketch-as-shown.ts";
 
 import type { Contact } from "./face-under-profile.ts";
 import { spreadOver } from "./spread-over.ts";
@@ -37,7 +38,7 @@ export function throughDepth(
   if (!frame) return null;
   const direction = vecScale(frame.normal, -sign);
   let depth = 0;
-  for (const { key, sample, outer } of sketchProfiles(sketch)) {
+  for (const { key, sample, outer } of sketchProfiles(sketchAsShown(sketch, evaluation))) {
     if (regions?.includes(key) === false) continue;
     const samples = [sample, ...spreadOver(regionPolygon(outer), OUTLINE_SAMPLES)];
     if (!samples.every((point) => pointOnFace(body, face, planePoint(frame, ...point)))) return null;
