@@ -252,6 +252,18 @@ describe("extrude", () => {
     getState().cancel();
   });
 
+  it("leaves alone what is hidden beside the body whose face was drawn on", async () => {
+    await open(...PLATE, ...CUBE);
+    const top = faceRefAt(getState().evaluation, plate.bodyId, face([20, 10, 6]).faceKey);
+    if (!top) throw new Error("The plate has no top");
+    await open(...PLATE, ...CUBE, sketchStep("pin", circles([42, 22, 1]), { kind: "face", face: top }));
+    getState().hideBodies([cube.bodyId]);
+    start("tools.extrude", sketch("pin"));
+    drag(3);
+    expect(getState().activeTool).toMatchObject({ operation: "new" });
+    getState().cancel();
+  });
+
   it("pushes a face in, but not to an object that nobody has named", async () => {
     await open(...PLATE);
     start("tools.extrude", face([40, 10, 3]));

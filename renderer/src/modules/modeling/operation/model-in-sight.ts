@@ -25,9 +25,11 @@ export function modelInSight(
   { evaluation, features, hiddenBodyIds = NONE, isolatedBodyIds = null }: DraftSource,
   profiles: readonly ExtrudeProfile[],
 ): EvaluationResult {
-  const isOnFace = profiles.some(
-    (profile) => profile.kind === "face" || sketchFeatureById(features, profile.featureId)?.plane.kind === "face",
-  );
-  const showsAll = hiddenBodyIds.length === 0 && isolatedBodyIds === null;
-  return isOnFace || showsAll ? evaluation : withoutHidden(evaluation, hiddenBodyIds, isolatedBodyIds);
+  if (hiddenBodyIds.length === 0 && isolatedBodyIds === null) return evaluation;
+  const inSight = withoutHidden(evaluation, hiddenBodyIds, isolatedBodyIds);
+  const drawnOn = profiles.flatMap((profile) => {
+    const plane = profile.kind === "face" ? profile : sketchFeatureById(features, profile.featureId)?.plane;
+    return plane?.kind === "face" ? [plane.face.bodyId] : [];
+  });
+  return drawnOn.every((bodyId) => inSight.bodies.some(({ id }) => id === bodyId)) ? inSight : evaluation;
 }
