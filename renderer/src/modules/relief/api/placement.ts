@@ -21,6 +21,7 @@ import {
 } from "#foundation/model/references/plane-frame.ts";
 import { planeFrameOf } from "#foundation/model/references/resolve-plane.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
+import { sketchAsShown } from "#foundation/sketch-solver/sketch-as-shown.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiHandlerContext } from "#interface/agent-api/session/handler-context.ts";
 
@@ -48,13 +49,16 @@ export function reliefPlaneFrame(plane: PlaneParam, offset: number): PlaneFrame 
   return { origin: vecAdd(plane.origin, vecScale(normal, offset)), u, v: vecCross(normal, u), normal };
 }
 
-export async function resolveOutline(context: ApiHandlerContext, outline: OutlineParam): Promise<ResolvedOutline> {
+type Model = Pick<ApiHandlerContext, "readFeatures" | "readEvaluation">;
+
+export async function resolveOutline(context: Model, outline: OutlineParam): Promise<ResolvedOutline> {
   if ("polygons" in outline) return { polygons: outline.polygons };
   const { featureId: id, region: key } = outline;
   const sketch = context.readFeatures({}).find((feature) => feature.id === id);
   if (!sketch) throw new ApiError("notFound", `No step "${id}"`, { hint: "features.list returns the step ids." });
   if (!isSketchFeature(sketch)) throw new ApiError("invalidParams", `"${id}" is a ${sketch.kind} step, not a sketch`);
-  const regions = sketchProfiles(sketch);
+  const evaluation = await context.readEvaluation({});
+  const regions = sketchProfiles(sketchAsShown(sketch, evaluation));
   if (regions.length === 0) {
     const hint = "Close the outline (sketches.list returns its curves).";
     throw new ApiError("invalidParams", `Sketch "${id}" has no closed region`, { hint });
@@ -67,7 +71,7 @@ export async function resolveOutline(context: ApiHandlerContext, outline: Outlin
     const candidates = regions.map((other) => ({ key: other.key, area: other.area }));
     throw new ApiError("notFound", `Sketch "${id}" has no region "${key}"`, { details: { candidates } });
   }
-  const frame = planeFrameOf(sketch.plane, await context.readEvaluation({}));
+  const frame = planeFrameOf(sketch.plane, evaluation);
   if (!frame) throw new ApiError("invalidParams", `The plane of sketch "${id}" cannot be resolved`);
   const { origin, u, v, normal } = frame;
   return { polygons: [region.outer, ...region.holes].map(regionPolygon), frame: { origin, u, v, normal } };
