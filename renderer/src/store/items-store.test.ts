@@ -126,6 +126,8 @@ it("keeps the folder of a part that a joint moves, and calls the part like it", 
     const { components } = documentStore.getState().assemblyDocument.assembly;
     expect(components.map(({ name }) => name)).toEqual(["base", "Crank", "b", "c"]);
   }
+  for (const name of ["Crank", "Lever"]) items().renameBody("body:nut", name);
+  expect(documentStore.getState().assemblyDocument.assembly.components[1]?.name).toBe("Lever");
 
   store.undo();
   store.commitAssemblyDocument({ assembly: { ...assembly, joints: [] } });

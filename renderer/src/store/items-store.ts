@@ -1,6 +1,7 @@
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { withFields, type FieldChanges } from "#foundation/basics/values/with-fields.ts";
-import { folderItemKey, type ItemKey } from "#foundation/model/items/item-keys.ts";
+import { findBody } from "#foundation/model/evaluation/find-topology.ts";
+import { bodyItemKey, folderItemKey, type ItemKey } from "#foundation/model/items/item-keys.ts";
 import {
   EMPTY_ITEMS_META,
   foldersAround,
@@ -127,10 +128,18 @@ export const itemsStore = createStore<ItemsMeta & ItemsActions>((set, get) => {
 
     renameBody(bodyId, name = "") {
       if (leaseBlocksEdits()) return;
-      const { [bodyId]: former = "", ...others } = get().names;
+      const { names, folders, parent } = get();
+      const { [bodyId]: former = "", ...others } = names;
       const given = name.trim();
       if (given === former) return;
       set({ names: given === "" ? others : { ...others, [bodyId]: given } });
+
+      // A part of one body is called like it, in joints and parts lists too.
+      const folder = folders.find(({ id }) => id === parent[bodyItemKey(bodyId)]);
+      const own = findBody(documentStore.getState().evaluation, bodyId)?.name ?? "";
+      const isNamedAfterBody = folder?.name === (former || own) && componentOfFolder(folder.id) !== undefined;
+      const isAlone = Object.values(parent).filter((id) => id === folder?.id).length === 1;
+      if (folder && isNamedAfterBody && isAlone) get().renameFolder(folder.id, given || own);
     },
 
     createFolder({ name = "", parentId, keys = [], featureId, isForComponent = false }) {
