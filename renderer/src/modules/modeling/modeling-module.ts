@@ -7,6 +7,7 @@ import { SNAP_METHODS } from "./api/snap-candidates.ts";
 import { installBodyFolders } from "./body-folders.ts";
 import { booleanTool } from "./boolean/tool.ts";
 import { MODELING_COMMANDS } from "./commands.ts";
+import { installCopyNames } from "./copy-names.ts";
 import { edgeBlendTool } from "./edge-blend/tool.ts";
 import { extrudeTool } from "./extrude/tool.ts";
 import { modelingSlice } from "./modeling-slice.ts";
@@ -27,5 +28,8 @@ export const modelingModule: CoreModule = {
     featureKinds: MODELING_API_KINDS,
   },
   storeSlice: modelingSlice,
-  install: () => void installBodyFolders(documentStore),
+  install() {
+    installBodyFolders(documentStore);
+    installCopyNames(documentStore);
+  },
 };

@@ -5,6 +5,7 @@ import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { faceRefAt, findBody } from "#foundation/model/evaluation/find-topology.ts";
+import { withItemNames } from "#foundation/model/items/items-meta.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { toggleConstruction } from "#foundation/sketch-edit/toggle-construction.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
@@ -563,6 +564,24 @@ it("leaves the pieces of a split body in its folder, with which joints move them
     "body:body:cuts": folders[0],
     "body:body:cuts:11001": folders[1],
   });
+});
+
+it("calls copies by the name that the user gave their original", async () => {
+  await open(...CUBE);
+  const items = itemsStore.getState();
+  onTestFinished(() => items.setItemsMeta(items));
+  items.renameBody(cube.bodyId, "Lid");
+  const common = { suppressed: false, bodyIds: [cube.bodyId] };
+  getState().addFeature({ ...common, id: "image", name: "Image", kind: "mirror", plane: onXY(-5), keepOriginal: true });
+  await settled();
+  const pattern = { kind: "linear", direction: { kind: "world", axis: "X" }, count: 2, spacing: 20 };
+  getState().addFeature({ ...common, id: "row", name: "Row", kind: "pattern", bodyIds: ["body:image:0"], pattern });
+  await settled();
+  expect(withItemNames(getState().evaluation.bodies, itemsStore.getState()).map(({ name }) => name)).toEqual([
+    "Lid",
+    "Lid (mirror)",
+    "Lid (mirror) (2)",
+  ]);
 });
 
 describe("the bodies of a pattern", () => {
