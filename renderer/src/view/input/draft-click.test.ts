@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { frameFromNormal } from "#foundation/model/references/plane-frame.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { isFeatureTool, type FeatureDraft } from "#store/tools/active-tool.ts";
@@ -87,4 +88,18 @@ it("means the piece of a divided face that was there before the preview numbered
   const ray: Ray = { origin: [5, 5, 50], direction: [0, 0, -1] };
   clickDraft({ kind: "noting" }, { pick, item: pick, isDouble: false, ray, bodies: [plate("top", "top#1")] });
   expect(picks).toEqual([{ ...pick, faceKey: "top#1", point: [5, 5, 2], ray }]);
+});
+
+it.each([
+  ["on which a profile of no use was drawn", 2, ["face plate"]],
+  ["not far behind it", 20, []],
+])("takes the face %s", (_, height, taken) => {
+  const bodies = [boxBody("plate", [0, 0, 0], [10, 10, 2])];
+  const sketch = { featureId: "drawing", frame: frameFromNormal([0, 0, 1], [0, 0, height]), profiles: [], curves: [] };
+  documentStore.setState({ evaluation: { ...EMPTY_EVALUATION, bodies, sketches: [sketch] } });
+  documentStore.getState().beginFeatureTool({ kind: "list", taken: [] });
+  const item = { kind: "sketchProfile", featureId: "drawing", regionKey: "a" } as const;
+  const ray: Ray = { origin: [5, 5, 50], direction: [0, 0, -1] };
+  clickDraft(draft() ?? { kind: "none" }, { pick: item, item, isDouble: false, ray, bodies });
+  expect(draft()).toEqual({ kind: "list", taken });
 });

@@ -1,5 +1,6 @@
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { findBody, findFace } from "#foundation/model/evaluation/find-topology.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { findBody, findFace, findSketch } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 import type { SelectionItem, SelectionItemOf } from "#foundation/model/selection/selection-item.ts";
@@ -45,8 +46,12 @@ export function clickDraft(draft: FeatureDraft, click: DraftClick): void {
   const picked = draftPickOf(click, draftPicksMeshes(draft));
   if (!picked) return;
   // What shows through a previewed hole is picked too, though the click may mean the hole.
-  const pick = click.ray ? { ...picked, ray: click.ray } : picked;
-  const changed = acceptDraftPick(draft, pick, evaluation, features);
+  const accept = (pick: DraftPick): FeatureDraft =>
+    acceptDraftPick(draft, click.ray ? { ...pick, ray: click.ray } : pick, evaluation, features);
+  const taken = accept(picked);
+  const beneath =
+    taken === draft ? draftPickOf({ ...click, item: faceBeneathProfile(click, evaluation) }, false) : null;
+  const changed = beneath ? accept(beneath) : taken;
   state.updateFeatureDraft(() => changed);
   const whole = draftPickOf({ ...click, item: pickedItem(click.pick, true) }, false);
   if (changed === draft || !whole || (whole.kind !== "body" && whole.kind !== "sketchProfile")) return;
@@ -54,6 +59,20 @@ export function clickDraft(draft: FeatureDraft, click: DraftClick): void {
     const withWhole = acceptDraftPick(draft, whole, evaluation, features);
     return withWhole === draft ? null : withWhole;
   });
+}
+
+/** A profile that the draft has no use for covers the face that it was drawn on. */
+function faceBeneathProfile(
+  { item, ray, bodies }: DraftClick,
+  evaluation: EvaluationResult,
+): SelectionItemOf<"face"> | null {
+  const frame = item?.kind === "sketchProfile" ? findSketch(evaluation, item.featureId)?.frame : undefined;
+  const place = ray && frame && intersectRayPlane(ray.origin, ray.direction, frame.origin, frame.normal);
+  if (!place) return null;
+  const known = bodies.filter(({ id }) => findBody(evaluation, id));
+  const [hit] = rayFaceHits(known, ray);
+  const isThere = hit && Math.abs(hit.t - vecDistance(place, ray.origin)) < SAME_PLACE;
+  return isThere ? { kind: "face", bodyId: hit.bodyId, faceKey: hit.faceKey } : null;
 }
 
 function draftPickOf({ pick, item, ray, bodies }: DraftClick, takesMeshes: boolean): DraftPick | null {
