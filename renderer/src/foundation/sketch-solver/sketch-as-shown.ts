@@ -4,6 +4,11 @@ import type { Sketch, SketchFeature } from "#foundation/model/sketch/sketch.ts";
 
 import { followSources } from "./follow-sources.ts";
 
-/** The step holds projected edges where they were when it was last edited; they may have moved since. */
-export const sketchAsShown = (sketch: SketchFeature, evaluation: Pick<EvaluationResult, "sketches">): Sketch =>
-  followSources(sketch, findSketch(evaluation, sketch.id)?.projectedEntities ?? []).sketch;
+type Model = Pick<EvaluationResult, "sketches" | "editedSketches">;
+
+/** Later steps may have turned parts of a sketch, and projected edges may have moved since its step was last edited. */
+export const sketchAsShown = (sketch: SketchFeature, evaluation: Model): Sketch =>
+  followSources(
+    evaluation.editedSketches?.[sketch.id] ?? sketch,
+    findSketch(evaluation, sketch.id)?.projectedEntities ?? [],
+  ).sketch;

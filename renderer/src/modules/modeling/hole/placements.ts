@@ -9,6 +9,7 @@ import type { PointAndNormal } from "#foundation/model/references/resolve-plane.
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { sketchFeatureById } from "#foundation/model/sketch/sketch-feature-by-id.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
+import { sketchAsShown } from "#foundation/sketch-solver/sketch-as-shown.ts";
 
 /** The circles of a sketch, then the points that stand alone. */
 export function sketchHoleCentres({ id: featureId, entities }: SketchFeature): readonly HolePlacement[] {
@@ -36,7 +37,8 @@ export function holePlacementPoint(
   if (placement.kind === "point")
     return planePoint(frameFromNormal(plane.normal, plane.point), placement.u, placement.v);
   const frame = findSketch(evaluation, placement.featureId)?.frame;
-  const entities = sketchFeatureById(features, placement.featureId)?.entities ?? [];
+  const sketch = sketchFeatureById(features, placement.featureId);
+  const entities = sketch ? sketchAsShown(sketch, evaluation).entities : [];
   const entity = entities.find(({ id }) => id === placement.entityId);
   const centre =
     entity?.kind === "circle" || entity?.kind === "arc" ? entities.find(({ id }) => id === entity.center) : entity;

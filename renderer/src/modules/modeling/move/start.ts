@@ -41,7 +41,7 @@ export function startSketchMove(
   { featureId, regionKey }: SelectionItemOf<"sketchProfile">,
   { features, evaluation }: Pick<DraftSource, "features" | "evaluation">,
 ): MoveTool | null {
-  const sketch = evaluation.editedSketches?.[featureId] ?? sketchFeatureById(features, featureId);
+  const sketch = sketchFeatureById(features, featureId);
   const frame = findSketch(evaluation, featureId)?.frame;
   const sample = sketch && profileSamplePoint(sketchAsShown(sketch, evaluation), regionKey);
   if (!frame || !sample) return null;

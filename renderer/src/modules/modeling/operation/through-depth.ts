@@ -30,7 +30,7 @@ export function throughDepth(
   { featureId, regions }: SketchProfileRef,
   { bodyId, faceKey, sign }: Contact,
 ): number | null {
-  const sketch = evaluation.editedSketches?.[featureId] ?? sketchFeatureById(features, featureId);
+  const sketch = sketchFeatureById(features, featureId);
   const body = findBody(evaluation, bodyId);
   const face = body && findFace(body, faceKey);
   if (!sketch || !body || !face?.normal) return null;
