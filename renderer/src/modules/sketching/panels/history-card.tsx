@@ -2,6 +2,7 @@ import PencilLine from "lucide-react/icons/pencil-line";
 import type { ReactNode } from "react";
 
 import type { ProjectionStatus } from "#foundation/model/evaluation/evaluated-sketch.ts";
+import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { Button } from "#interface/kit/button.tsx";
 import { Callout } from "#interface/kit/callout.tsx";
@@ -9,7 +10,6 @@ import { UnitValueField } from "#interface/kit/unit-value-field.tsx";
 import type { HistoryCardProps } from "#interface/ui-modules/history-cards.ts";
 
 import { editSketch } from "../commands/start-sketch.ts";
-import { evaluatedSketch } from "../session/open.ts";
 
 import { DimensionField } from "./dimension-field.tsx";
 import { useSession } from "./use-session.ts";
@@ -20,7 +20,7 @@ export function SketchHistoryCard({ feature, state, fullClassName }: HistoryCard
   if (useSession(({ featureId }) => featureId === id)) {
     return <p className={`${fullClassName} ov-hint`}>This sketch is open: change it in the view.</p>;
   }
-  const projections = evaluatedSketch(state.evaluation, id)?.projections ?? [];
+  const projections = findSketch(state.evaluation, id)?.projections ?? [];
   const curves = entities.filter(({ kind }) => kind !== "point");
   return (
     <>

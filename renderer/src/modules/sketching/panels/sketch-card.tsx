@@ -3,6 +3,7 @@ import X from "lucide-react/icons/x";
 import { useRef, type ReactNode } from "react";
 
 import type { ProjectionStatus } from "#foundation/model/evaluation/evaluated-sketch.ts";
+import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
 import { Button } from "#interface/kit/button.tsx";
 import { Callout } from "#interface/kit/callout.tsx";
 import { IconButton } from "#interface/kit/icon-button.tsx";
@@ -11,7 +12,7 @@ import { ToolCard } from "#interface/tool-card/tool-card.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { evaluatedSketch, findSketchFeature } from "../session/open.ts";
+import { findSketchFeature } from "../session/open.ts";
 import type { SessionProblem, SketchSession } from "../session/sketch-session.ts";
 import { sketchSessionStore } from "../session/store.ts";
 import { sketchPreferencesStore } from "../sketch-preferences-store.ts";
@@ -33,10 +34,7 @@ export function SketchCardStack(): ReactNode {
   const tool = useSession((session) => session.tool);
   const selection = useSession((session) => session.selection);
   const problem = useSession((session) => session.problem);
-  const statuses = useSelected(
-    documentStore,
-    ({ evaluation }) => evaluatedSketch(evaluation, featureId ?? "")?.projections,
-  );
+  const statuses = useSelected(documentStore, ({ evaluation }) => findSketch(evaluation, featureId ?? "")?.projections);
   const stack = useRef<HTMLDivElement>(null);
   usePublishCardStackBottom(stack, featureId !== undefined);
   if (!featureId || !sketch || !tool || !selection) return null;

@@ -1,3 +1,4 @@
+import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
 import { afterSketchEdit } from "#foundation/model/profiles/after-sketch-edit.ts";
 import { planeFrameOf } from "#foundation/model/references/resolve-plane.ts";
 import { sketchGeometry } from "#foundation/model/sketch/sketch.ts";
@@ -9,7 +10,7 @@ import { notify } from "#store/notices.ts";
 
 import { analyse, commitEdit } from "./commit-edit.ts";
 import { findRegions } from "./found-regions.ts";
-import { evaluatedSketch, openSession, planeOfFace, type SketchTarget } from "./open.ts";
+import { openSession, planeOfFace, type SketchTarget } from "./open.ts";
 import { cameraRequest, Editing, type SessionRuntime } from "./session-runtime.ts";
 import type { SketchSession } from "./sketch-session.ts";
 import { warmFont, writeTypedText } from "./text-actions.ts";
@@ -96,7 +97,7 @@ export function lifeCycleActions(runtime: SessionRuntime) {
 
 /** The bodies may have changed since the sketch was stored. */
 function catchUp(editing: Editing, { featureId, sketch }: SketchSession): void {
-  const moved = evaluatedSketch(documentStore.getState().evaluation, featureId)?.projectedEntities;
+  const moved = findSketch(documentStore.getState().evaluation, featureId)?.projectedEntities;
   const followed = moved ? followSources(sketch, moved).sketch : sketch;
   if (followed !== sketch) {
     const following = editing.queue(async () => {

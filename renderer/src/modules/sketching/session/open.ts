@@ -1,6 +1,6 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-import { faceRefAt, isPlanarFaceAt } from "#foundation/model/evaluation/find-topology.ts";
+import { faceRefAt, findSketch, isPlanarFaceAt } from "#foundation/model/evaluation/find-topology.ts";
 import { sketchToEdit } from "#foundation/model/parameters/reserved-names.ts";
 import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
@@ -34,17 +34,13 @@ export function findSketchFeature(features: readonly FeatureRecord[], id: string
   return feature && isSketchFeature(feature) ? feature : undefined;
 }
 
-export const evaluatedSketch = ({ sketches }: EvaluationResult, id: string) =>
-  sketches.find(({ featureId }) => featureId === id);
-
 /** Nothing where there is no such sketch or plane. */
 export function openSession(document: DocumentState, target: SketchTarget): SketchSession | undefined {
   const { features, evaluation } = document;
   const isNew = target.featureId === undefined;
   const feature = isNew ? undefined : findSketchFeature(features, target.featureId);
   const plane = isNew ? newPlane(evaluation, target) : feature?.plane;
-  const frame =
-    (feature && evaluatedSketch(evaluation, feature.id)?.frame) ?? (plane && planeFrameOf(plane, evaluation));
+  const frame = (feature && findSketch(evaluation, feature.id)?.frame) ?? (plane && planeFrameOf(plane, evaluation));
   if (!plane || !frame) return undefined;
   const sketch = feature ? sketchToEdit(feature, features) : EMPTY_SKETCH;
   return {
