@@ -5,7 +5,7 @@ import {
   panCamera,
   setFieldOfView,
 } from "#foundation/viewing/camera/camera-moves.ts";
-import { DEFAULT_CAMERA, DEFAULT_FOV_DEG, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import { DEFAULT_CAMERA, fovDegrees, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import {
   effectiveFov,
   FOV_ANIMATION_MS,
@@ -51,7 +51,6 @@ const LEVELLING_MS = 100;
 /** After a pause, such as a hidden window, the camera goes on from where it was. */
 const LONGEST_STEP_MS = 50;
 
-const fovOf = ({ fov = DEFAULT_FOV_DEG }: CameraPose): number => fov;
 const easeOut = (t: number): number => 1 - (1 - t) ** 3;
 
 /** Moves the camera of the view: at once by hand, over a few frames by order. */
@@ -173,7 +172,7 @@ export class CameraDriver {
     const { keepZUp } = this.#wishes();
     const level = keepZUp ? levelCamera(flight.to) : flight.to;
     const fov = this.#wishedFov();
-    const to = fovOf(level) === fov ? level : changeProjectionKeepingFraming(level, fov);
+    const to = fovDegrees(level) === fov ? level : changeProjectionKeepingFraming(level, fov);
     const progress = Math.min(1, Math.max(0, now - flight.start) / flight.duration);
     this.#lens = null;
     this.#pose = interpolateCameraPose(flight.from, to, easeOut(progress));
@@ -190,13 +189,13 @@ export class CameraDriver {
 
   #changeLens(now: number): void {
     const toFov = this.#wishedFov();
-    if (fovOf(this.#pose) === toFov) {
+    if (fovDegrees(this.#pose) === toFov) {
       this.#lens = null;
       return;
     }
     if (this.#lens?.toFov !== toFov) {
       const duration = this.#isAnimated() ? FOV_ANIMATION_MS : 0;
-      this.#lens = { fromFov: fovOf(this.#pose), toFov, start: now, duration };
+      this.#lens = { fromFov: fovDegrees(this.#pose), toFov, start: now, duration };
     }
     const { fov } = fovTransition(this.#lens, now);
     const isTurning = this.#orbiting || this.#glide?.kind === "orbit";

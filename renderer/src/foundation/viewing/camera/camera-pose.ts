@@ -33,7 +33,7 @@ export const DEFAULT_CAMERA: CameraPose = {
   pitch: Math.PI / 5,
 };
 
-const fovDegrees = ({ fov = DEFAULT_FOV_DEG }: Pick<CameraPose, "fov">): number => fov;
+export const fovDegrees = ({ fov = DEFAULT_FOV_DEG }: Pick<CameraPose, "fov">): number => fov;
 
 export const isOrthographic = (pose: Pick<CameraPose, "fov">): boolean => fovDegrees(pose) <= 0;
 
