@@ -1,3 +1,4 @@
+import { wrapDegrees } from "#foundation/basics/math/angles.ts";
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import {
   vecAdd,
@@ -24,12 +25,6 @@ export function ringAngleAtRay({ center, axis, ref }: AngleHandle, ray: Ray): nu
   return Math.hypot(x, y) < 1e-9 ? null : Math.atan2(y, x) * DEGREES;
 }
 
-/** Turns between two angles, the shorter way. */
-const turnBetween = (from: number, to: number): number => {
-  const turn = to - from;
-  return turn > 180 ? turn - 360 : turn < -180 ? turn + 360 : turn;
-};
-
 /** What the pointer makes of a handle's angle; null where it can't tell. */
 export type AngleAtPointer = (ray: Ray | null, place: Vec2) => number | null;
 
@@ -41,7 +36,7 @@ function alongRing(handle: AngleHandle, startRay: Ray): AngleAtPointer | null {
   return (ray) => {
     const current = ray && ringAngleAtRay(handle, ray);
     if (current === null || last === null) return null;
-    angle += turnBetween(last, current);
+    angle += wrapDegrees(current - last);
     last = current;
     return angle;
   };

@@ -1,3 +1,5 @@
+import { wrapDegrees } from "#foundation/basics/math/angles.ts";
+
 import { ReleaseVelocity } from "./release-velocity.ts";
 import type { TouchGesture, Velocity } from "./touch-gesture.ts";
 
@@ -218,7 +220,7 @@ export class TouchGestures {
     const spread = this.#spread();
     const { cx, cy, distance } = spread;
     this.#velocity.add({ x: cx, y: cy, t });
-    const turn = degreesBetween(before.angle, spread.angle);
+    const turn = wrapDegrees(spread.angle - before.angle);
     const twist = phase.rolling ? 0 : phase.twist + turn;
     const rolling = phase.rolling || Math.abs(twist) >= this.#twistThreshold;
     // The first roll leaves out the turn that it took to start it.
@@ -281,9 +283,3 @@ export class TouchGestures {
     };
   }
 }
-
-/** The shorter way from one angle to the other. */
-const degreesBetween = (from: number, to: number): number => {
-  const turn = to - from;
-  return turn - 360 * Math.ceil((turn - 180) / 360);
-};

@@ -1,6 +1,7 @@
+import { wrapDegrees } from "#foundation/basics/math/angles.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
-import { rotationTargets, wrapDegrees, type RotationSnap } from "./rotation-targets.ts";
+import { rotationTargets, type RotationSnap } from "./rotation-targets.ts";
 import { keepsHeld, nearerTarget, type NearTarget, type SnapResult, type SnapTarget } from "./snap-target.ts";
 
 interface AngleQuery {

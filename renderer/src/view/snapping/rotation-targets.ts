@@ -1,3 +1,4 @@
+import { wrapDegrees } from "#foundation/basics/math/angles.ts";
 import {
   vecCross,
   vecDot,
@@ -20,13 +21,6 @@ export interface RotationSnap {
   readonly targets: readonly { readonly normal: Vec3; readonly ref: SnapRef; readonly anchor: Vec3 }[];
   /** The normal of a moving face when the handle stands at an angle: other turns may follow this one. */
   readonly normalAt: (moving: number, angle: number) => Vec3;
-}
-
-/** The same angle above −180° and up to 180°. */
-export function wrapDegrees(angle: number): number {
-  const rest = angle % 360;
-  if (rest > 180) return rest - 360;
-  return rest <= -180 ? rest + 360 : rest;
 }
 
 /** More faces would only repeat the same angles. */

@@ -1,4 +1,4 @@
-import { toRadians } from "#foundation/basics/math/angles.ts";
+import { wrapDegrees, toRadians } from "#foundation/basics/math/angles.ts";
 import {
   vecAdd,
   vecCross,
@@ -169,15 +169,9 @@ export function tiltedSectionPlane(
   degrees: number,
 ): Required<Omit<SectionPlane, "label">> {
   const { base, tilt: before, pivot } = tiltStart(section, box);
-  const angle = halfTurnOrLess(degrees);
+  const angle = wrapDegrees(degrees);
   const tilt: SectionTilt = which === 0 ? [angle, before[1]] : [before[0], angle];
   return { normal: tiltedFrame(base, tilt).normal, origin: pivot, base: vecNormalize(base), tilt };
-}
-
-/** The same angle above −180° and up to 180°. */
-function halfTurnOrLess(degrees: number): number {
-  const wrapped = ((((degrees + 180) % 360) + 360) % 360) - 180;
-  return wrapped === -180 ? 180 : wrapped;
 }
 
 export type PlaneCorners = readonly [Vec3, Vec3, Vec3, Vec3];

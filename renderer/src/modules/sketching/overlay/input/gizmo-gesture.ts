@@ -1,7 +1,6 @@
-import { DEGREE } from "#foundation/basics/math/angles.ts";
+import { wrapDegrees, DEGREE } from "#foundation/basics/math/angles.ts";
 import { angleOf } from "#foundation/basics/math/direction.ts";
 import { add2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { wrapDegrees } from "#view/snapping/rotation-targets.ts";
 
 import { currentSketchSession, sketchSessionStore } from "../../session/store.ts";
 import type { SketchToolOption } from "../../tools/sketch-tool-kind.ts";
