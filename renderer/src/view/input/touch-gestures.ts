@@ -1,4 +1,4 @@
-import { wrapDegrees } from "#foundation/basics/math/angles.ts";
+import { toDegrees, wrapDegrees } from "#foundation/basics/math/angles.ts";
 
 import { ReleaseVelocity } from "./release-velocity.ts";
 import type { TouchGesture, Velocity } from "./touch-gesture.ts";
@@ -279,7 +279,7 @@ export class TouchGestures {
       cx: (x1 + x2) / 2,
       cy: (y1 + y2) / 2,
       distance: Math.hypot(x2 - x1, y2 - y1),
-      angle: (Math.atan2(y1 - y2, x2 - x1) * 180) / Math.PI,
+      angle: toDegrees(Math.atan2(y1 - y2, x2 - x1)),
     };
   }
 }

@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { FrameLighting, Rgb } from "../render/frame.ts";
@@ -154,6 +155,6 @@ const dimmed = ([red, green, blue]: Rgb, factor: number): Rgb => [
 
 /** Towards a light; at 0° it stands in the direction of +X, and at 90° in that of +Y. */
 function sunDirection(azimuth: number, height: number): Vec3 {
-  const [turn, rise] = [(azimuth * Math.PI) / 180, (height * Math.PI) / 180];
+  const [turn, rise] = [toRadians(azimuth), toRadians(height)];
   return [Math.cos(rise) * Math.cos(turn), Math.cos(rise) * Math.sin(turn), Math.sin(rise)];
 }

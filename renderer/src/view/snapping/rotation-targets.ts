@@ -1,4 +1,4 @@
-import { wrapDegrees } from "#foundation/basics/math/angles.ts";
+import { toDegrees, wrapDegrees } from "#foundation/basics/math/angles.ts";
 import {
   vecCross,
   vecDot,
@@ -89,7 +89,7 @@ export function rotationTargets({
     for (const { index, parts } of moving) {
       const { parallel, perpendicular } = aligningTurns(parts, target, unit);
       const add = (turn: number, kind: "parallel" | "perpendicular"): void => {
-        const degrees = wrapDegrees((turn * 180) / Math.PI);
+        const degrees = wrapDegrees(toDegrees(turn));
         // With turns about other axes after it, this one may act the other way round.
         const value = [current + degrees, current - degrees].find((angle) => {
           const cos = Math.abs(vecDot(normalAt(index, angle), normal));

@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { vecDot, vecLength, vecNormalize, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isString } from "#foundation/basics/values/value-tests.ts";
 import { axisVector } from "#foundation/model/references/axis-refs.ts";
@@ -26,7 +27,7 @@ export function parseDirection(value: DirectionValue, label: string): Direction 
 }
 
 /** A tolerance of 0 would refuse what only rounding keeps from the direction. */
-const radians = (toleranceDeg: number): number => (Math.max(toleranceDeg, 1e-4) * Math.PI) / 180;
+const radians = (toleranceDeg: number): number => toRadians(Math.max(toleranceDeg, 1e-4));
 
 /** Whether a vector points along the direction. */
 export function isAlong(vector: Vec3, { dir, signed }: Direction, toleranceDeg: number): boolean {

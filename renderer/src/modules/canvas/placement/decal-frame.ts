@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { directionAt } from "#foundation/basics/math/direction.ts";
 import {
   vecAcross,
@@ -52,7 +53,7 @@ export function decalFrame(decal: DecalFeature, body: ResultBody, face: ResultFa
 function turnedAxes(u: Vec3, v: Vec3, normal: Vec3, degrees: number): Pick<DecalFrame, "u" | "v"> {
   const [rightWay, topWay] = seenFromOutside({ u, v, normal });
   const [right, top] = [vecScale(u, rightWay), vecScale(v, topWay)];
-  const [c, s] = directionAt((degrees * Math.PI) / 180);
+  const [c, s] = directionAt(toRadians(degrees));
   return { u: vecAdd(vecScale(right, c), vecScale(top, s)), v: vecSub(vecScale(top, c), vecScale(right, s)) };
 }
 

@@ -1,3 +1,4 @@
+import { toDegrees } from "#foundation/basics/math/angles.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecAdd, vecAt, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { ResultBody, ResultFace } from "#foundation/model/evaluation/result-body.ts";
@@ -29,7 +30,7 @@ const toHundredths = (value: number): number => Math.round(100 * value) / 100 + 
 /** In degrees. */
 function uprightTurn({ normal, u, v }: DecalFrame): number {
   const up: Vec3 = Math.abs(normal[2]) < STEEP ? [0, 0, 1] : [0, Math.sign(normal[2]), 0];
-  return toHundredths((Math.atan2(-vecDot(up, u), vecDot(up, v)) * 180) / Math.PI);
+  return toHundredths(toDegrees(Math.atan2(-vecDot(up, u), vecDot(up, v))));
 }
 
 /** Places that are tried on each side of the middle. */

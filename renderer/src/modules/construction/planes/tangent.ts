@@ -1,3 +1,4 @@
+import { toDegrees } from "#foundation/basics/math/angles.ts";
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { vecCross, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
@@ -56,5 +57,5 @@ function cylinderOf(evaluation: EvaluationResult, { bodyId, key }: FaceRef): Fac
 function angleAroundAxis({ center, axis }: FaceCylinder, point: Vec3): number {
   const { u, v } = frameFromNormal(axis, center);
   const radial = vecSub(point, center);
-  return roundTo((Math.atan2(vecDot(radial, v), vecDot(radial, u)) * 180) / Math.PI, 1);
+  return roundTo(toDegrees(Math.atan2(vecDot(radial, v), vecDot(radial, u))), 1);
 }

@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { smoothstep } from "#foundation/basics/math/smoothstep.ts";
 import { vecAcross, vecAdd, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import {
@@ -41,7 +42,7 @@ const eased = (from: number, to: number): number => smoothstep(to) - smoothstep(
 export function stepPhase(motion: StepMotion, movingUnits: readonly ExplodeUnit[]): PhaseMotion {
   const moving = new Set(movingUnits);
   const { turn, distance, centre } = motion;
-  const angle = (Math.abs(turn?.angle ?? 0) * Math.PI) / 180;
+  const angle = toRadians(Math.abs(turn?.angle ?? 0));
   /** From the axis of the turn. */
   function reach(unit: ExplodeUnit, before: RigidTransform): number {
     if (!turn) return 0;

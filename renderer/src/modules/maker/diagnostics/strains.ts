@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import type { LivingHingeFeature, SnapFitFeature } from "#foundation/model/feature-kinds/maker/joints.ts";
 import { MAKER_MATERIALS, type MakerMaterial } from "#foundation/model/maker/materials.ts";
@@ -20,7 +21,7 @@ export function snapFitStrain({ length, thickness, width, undercut, insertionAng
   const strain = (1.5 * thickness * undercut) / length ** 2;
   const deflection = (width * thickness ** 2 * modulus * strain) / (6 * length);
   const forceThrough = (degrees: number): number => {
-    const slope = Math.tan((degrees * Math.PI) / 180);
+    const slope = Math.tan(toRadians(degrees));
     const ease = 1 - friction * slope;
     return ease <= 1e-9 ? Infinity : roundTo4((deflection * (friction + slope)) / ease);
   };

@@ -1,3 +1,4 @@
+import { toDegrees } from "#foundation/basics/math/angles.ts";
 import { round3 } from "#foundation/basics/math/round3.ts";
 import { vecAdd, vecNormalize, vecScale, vecSub, withComponent, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { boxSize, type Box3 } from "#foundation/geometry/box3.ts";
@@ -88,7 +89,7 @@ function measureRound(edge: ResultEdge, radius: number): Measured {
   const { length, midpoint } = edge;
   const centre = circleCentre(edge);
   if (!isWholeCircleEdge(edge)) {
-    const angle = angleValue("Arc angle", ((length / radius) * 180) / Math.PI);
+    const angle = angleValue("Arc angle", toDegrees(length / radius));
     return {
       title: "Arc",
       values: [lengthValue("Radius", radius), lengthValue("Arc length", length), secondary(angle)],

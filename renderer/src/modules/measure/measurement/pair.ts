@@ -1,3 +1,4 @@
+import { toDegrees } from "#foundation/basics/math/angles.ts";
 import { footOnLine, footOnPlane, vecAngle, vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { circleCentre } from "#foundation/model/evaluation/circle-centre.ts";
 
@@ -47,7 +48,7 @@ const withSupplement = (angle: number): Measured =>
 
 /** Their distance when they are parallel, else their angle. */
 function measureFlats(a: Flat, b: Flat): Measured {
-  const angle = (vecAngle(a.direction, b.direction) * 180) / Math.PI;
+  const angle = toDegrees(vecAngle(a.direction, b.direction));
   const acute = Math.min(angle, 180 - angle);
   if (a.isPlane !== b.isPlane) {
     if (90 - acute >= PARALLEL_TOLERANCE_DEG) return angled(angleValue("Angle to face", 90 - acute));

@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { directionAt } from "#foundation/basics/math/direction.ts";
 import {
   vecAcross,
@@ -31,7 +32,7 @@ export function loftConnectorPoints(
   const points = later.flatMap((outline, index) => {
     const { normal } = outline;
     const unturned = vecNormalize(vecAcross(outward, normal));
-    const [cos, sin] = directionAt(((turns[index] ?? 0) * Math.PI) / 180);
+    const [cos, sin] = directionAt(toRadians(turns[index] ?? 0));
     const point = pointTowards(outline, vecAdd(vecScale(unturned, cos), vecScale(vecCross(normal, unturned), sin)));
     return point ? [point] : [];
   });

@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { vecAdd, vecDot, vecScale, WORLD_DIRECTIONS, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { columnMatrixOf, composePlacements, type PlacementStep } from "#foundation/geometry/placement.ts";
 import { rotationAnglesOf, roundStepValue } from "#foundation/geometry/rotation-angles.ts";
@@ -57,7 +58,7 @@ export function movementSteps(tool: Pick<MoveTool, "pivot" | "delta" | "rotation
   const vector = deltaOf(tool);
   const turns = anglesOf(tool).flatMap((degrees, index): readonly PlacementStep[] => {
     const axis = axes[index];
-    return axis && degrees !== 0 ? [{ kind: "rotate", point: tool.pivot, axis, angle: (degrees * Math.PI) / 180 }] : [];
+    return axis && degrees !== 0 ? [{ kind: "rotate", point: tool.pivot, axis, angle: toRadians(degrees) }] : [];
   });
   return vector.every((part) => part === 0) ? turns : [...turns, { kind: "translate", vector }];
 }

@@ -1,3 +1,4 @@
+import { toDegrees, toRadians } from "#foundation/basics/math/angles.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { BodyMesh } from "#foundation/model/evaluation/result-body.ts";
 
@@ -42,7 +43,7 @@ export function scoreAttitude(
     highest = Math.max(highest, height);
   }
 
-  const limit = thresholdDeg >= 90 ? Infinity : Math.sin(((thresholdDeg + ANGLE_SLACK_DEG) * Math.PI) / 180);
+  const limit = thresholdDeg >= 90 ? Infinity : Math.sin(toRadians(thresholdDeg + ANGLE_SLACK_DEG));
   let overhangAreaMm2 = 0;
   let contactAreaMm2 = 0;
   for (let triangle = 0; triangle < facets.areas.length; triangle++) {
@@ -80,7 +81,7 @@ export function overhangAnalysis(
   let supportVolume = 0;
   const score = scoreAttitude(mesh, facing, [0, 0, 1], thresholdDeg, (triangle, downward, height) => {
     const area = facets.areas[triangle] ?? 0;
-    const angle = (Math.asin(Math.min(1, downward)) * 180) / Math.PI;
+    const angle = toDegrees(Math.asin(Math.min(1, downward)));
     supportVolume += area * downward * height;
     triangles.push(triangle);
     angles.push(angle);

@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { smoothstep } from "#foundation/basics/math/smoothstep.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 
@@ -24,7 +25,7 @@ export function revolveFeature(grid: HeightGrid, feature: RevolvedFeature): numb
   const { centre, semiAxes, rotation, zOffset, blend, mode } = feature;
   const { heights } = grid;
   const curve = piecewiseLinear(feature.profile);
-  const [cos, sin] = [Math.cos((rotation * Math.PI) / 180), Math.sin((rotation * Math.PI) / 180)];
+  const [cos, sin] = [Math.cos(toRadians(rotation)), Math.sin(toRadians(rotation))];
   let changed = 0;
   forSamplesIn(grid, [...centre, ...centre], Math.max(...semiAxes) + blend, (k, u, v) => {
     const x = (u - centre[0]) * cos + (v - centre[1]) * sin;

@@ -1,3 +1,4 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { add2, cross2, dist2, dot2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import { lineEndpoints } from "#foundation/sketch-edit/dimension-ends.ts";
@@ -8,7 +9,7 @@ import type { SketchSnap, SnapAnchor } from "./sketch-snap.ts";
 import { SKETCH_GUIDE_ANGLE_DEG } from "./tolerances.ts";
 
 /** A hair less, so that rounding doesn't decide about a direction on the very limit. */
-const GUIDE_SINE = Math.sin((SKETCH_GUIDE_ANGLE_DEG * Math.PI) / 180) - 1e-12;
+const GUIDE_SINE = Math.sin(toRadians(SKETCH_GUIDE_ANGLE_DEG)) - 1e-12;
 
 /** The axis along which the way between two positions nearly runs. */
 export function nearAxis(from: Vec2, to: Vec2): "horizontal" | "vertical" | undefined {
