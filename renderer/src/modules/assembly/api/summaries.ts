@@ -1,12 +1,9 @@
-import { roundTo } from "#foundation/basics/math/round-to.ts";
-import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { AssemblyComponent, AssemblyJoint, ComponentRef } from "#foundation/model/assembly/assembly-document.ts";
 import type { AssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
 import { componentKey, componentRefLabel, parseComponentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import { dofValue, effectiveDofValues, type DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
 import { assemblyDofs, jointDofIds, type AssemblyDof } from "#foundation/model/assembly/kinematics/dofs.ts";
-
-const rounded = ([x, y, z]: Vec3): Vec3 => [roundTo(x, 6), roundTo(y, 6), roundTo(z, 6)];
+import { round6, roundPoint6 } from "#interface/agent-api/references/rounding.ts";
 
 export const componentBodyIds = ({ membership }: AssemblyScene, { id }: AssemblyComponent): readonly string[] =>
   membership.bodies.get(componentKey(id)) ?? [];
@@ -25,7 +22,7 @@ export function jointSummary(scene: AssemblyScene, joint: AssemblyJoint) {
     ...joint,
     ...partNames(scene, joint),
     dofs: jointDofIds(joint),
-    ...(axis && { resolvedAxis: { origin: rounded(axis.origin), direction: rounded(axis.direction) } }),
+    ...(axis && { resolvedAxis: { origin: roundPoint6(axis.origin), direction: roundPoint6(axis.direction) } }),
     missing: scene.axes.missing.includes(joint.id),
     problems: scene.problems.filter(({ ownerId }) => ownerId === joint.id).map(({ message }) => message),
   };
@@ -49,7 +46,7 @@ export function assemblySummary(scene: AssemblyScene, values: DofValues) {
   const dofSummary = (dof: AssemblyDof) => {
     const effective = effectiveValues.get(dof.id);
     const value = dofValue(values, dof.id);
-    return { ...dof, value, ...(effective !== undefined && { effective: roundTo(effective, 6) }) };
+    return { ...dof, value, ...(effective !== undefined && { effective: round6(effective) }) };
   };
   return {
     components: assembly.components.map((component) => componentSummary(scene, component)),

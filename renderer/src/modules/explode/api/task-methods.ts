@@ -4,6 +4,7 @@ import { FEATURE_CONTEXT } from "#foundation/model/document/validation-contexts.
 import type { ExplodeView } from "#foundation/model/explode/explode-view.ts";
 import type { ExplodeScene } from "#foundation/model/explode/scene/explode-scene.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
+import { round6, roundPoint6 } from "#interface/agent-api/references/rounding.ts";
 import { budgetSignal } from "#interface/agent-api/session/budget-signal.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
 
@@ -17,7 +18,6 @@ import { storedSteps } from "../generate/stored-steps.ts";
 import { checkExplodePaths, type PathViolation } from "../path-check/check-paths.ts";
 
 import { explodeMethod, guardExplodeEdit, namedExplodeView, requestedModel, withPhases } from "./explode-method.ts";
-import { round6, roundPoint } from "./explode-payloads.ts";
 import { CHECK_SPEC, GENERATE_SPEC, TASK_BUDGET_MS } from "./task-specs.ts";
 
 function writeSteps(target: ExplodeView | null, name: unknown, steps: readonly StepInput[]): ExplodeView {
@@ -33,7 +33,7 @@ function generatedPayload({ steps, datum, blocking, queries }: GeneratedSteps, s
       name,
       components: unitKeys.map((key) => unitsOfScene(scene).get(key)?.ref ?? null),
       units: unitKeys,
-      direction: roundPoint(direction),
+      direction: roundPoint6(direction),
       distance,
       ...(forced && { forced: { blockedBy: unitNames(scene, forced.blockedBy) } }),
     })),
@@ -41,7 +41,7 @@ function generatedPayload({ steps, datum, blocking, queries }: GeneratedSteps, s
     blocking: [...blocking].map(([unit, exits]) => ({
       unit,
       exits: exits.map(({ direction, hits }) => ({
-        direction: roundPoint(direction),
+        direction: roundPoint6(direction),
         blockedBy: [...hits].map(([key, travel]) => ({ unit: key, name: nameOf(key), travel: round6(travel) })),
       })),
     })),
@@ -54,7 +54,7 @@ const violationPayload = ({ at, travel, volume, point, ...violation }: PathViola
   at: round6(at),
   travel: round6(travel),
   volume: round6(volume),
-  point: point && roundPoint(point),
+  point: point && roundPoint6(point),
 });
 
 export const TASK_METHODS: Readonly<Record<string, ApiMethod>> = {

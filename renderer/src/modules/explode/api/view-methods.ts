@@ -4,6 +4,7 @@ import { phaseCount, type ExplodeView } from "#foundation/model/explode/explode-
 import { explodeLayoutOf } from "#foundation/model/explode/layout/explode-layout.ts";
 import { explodeSceneFor, type ExplodeScene } from "#foundation/model/explode/scene/explode-scene.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
+import { round6 } from "#interface/agent-api/references/rounding.ts";
 import type { ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod, ApiMethodSpec } from "#store/api/api-contribution.ts";
 import { currentTransformContext } from "#store/assembly/current-scene.ts";
@@ -23,7 +24,7 @@ import {
 import { explodeDisplayState } from "../playback/shown-explosion.ts";
 
 import { explodeMethod, guardExplodeEdit, namedExplodeView, requestedModel, withPhases } from "./explode-method.ts";
-import { evaluationPayload, placedUnitsPayload, round6 } from "./explode-payloads.ts";
+import { evaluationPayload, placedUnitsPayload } from "./explode-payloads.ts";
 import { AUTO_SPEC, CREATE_SPEC, DELETE_SPEC, EVALUATE_SPEC, LIST_SPEC, SHOW_SPEC, UPDATE_SPEC } from "./view-specs.ts";
 
 /** The fields are validated when the view is made. */

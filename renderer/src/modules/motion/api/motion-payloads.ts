@@ -1,16 +1,13 @@
-import { roundTo } from "#foundation/basics/math/round-to.ts";
-import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { rigidTransformOf, transformPointBy } from "#foundation/geometry/placement.ts";
 import type { BodyTransforms } from "#foundation/model/body-transforms/body-transforms.ts";
 import { boundsOfCoordinates } from "#foundation/model/evaluation/face-bounds.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { visibleBodiesBounds, type Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import { round6, roundPoint6 } from "#interface/agent-api/references/rounding.ts";
 
 import type { MotionSweepReport } from "../sweep/sweep-motion.ts";
 
-const round = (value: number): number => roundTo(value, 6);
-const roundIfAny = (value: number | null): number | null => (value === null ? null : round(value));
-const roundPoint = ([x, y, z]: Vec3): Vec3 => [round(x), round(y), round(z)];
+const roundIfAny = (value: number | null): number | null => (value === null ? null : round6(value));
 
 export const roundSweepResult = ({
   firstViolation: first,
@@ -22,9 +19,9 @@ export const roundSweepResult = ({
   minDistance: roundIfAny(report.minDistance),
   firstViolation: first && {
     ...first,
-    at: round(first.at),
+    at: round6(first.at),
     lastClear: roundIfAny(first.lastClear),
-    distance: round(first.distance),
+    distance: round6(first.distance),
   },
   pairs: pairs.map((pair) => ({
     ...pair,
@@ -49,10 +46,10 @@ export function placedBodiesPayload(evaluated: readonly ResultBody[], transforms
   const bodies = evaluated.map((body) => {
     const matrix = transforms.get(body.id);
     const { min, max } = matrix ? placedBounds(body, matrix) : body;
-    return { id: body.id, min: roundPoint(min), max: roundPoint(max) };
+    return { id: body.id, min: roundPoint6(min), max: roundPoint6(max) };
   });
   return { bounds: visibleBodiesBounds(bodies, [], null), bodies };
 }
 
 export const transformsPayload = (transforms: BodyTransforms) =>
-  Object.fromEntries([...transforms].map(([id, matrix]) => [id, matrix.map(round)]));
+  Object.fromEntries([...transforms].map(([id, matrix]) => [id, matrix.map(round6)]));
