@@ -12,7 +12,7 @@ import { findMotionStudy } from "#foundation/model/motion/motion-study.ts";
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";
 import type { BodyNames, CheckKind, CheckParams, CheckRunContext } from "#store/checks/check-kinds.ts";
 import { checkError, type CheckOutcome } from "#store/checks/check-outcome.ts";
-import { formatMeasure } from "#store/checks/check-ranges.ts";
+import { formatMeasure, millimetres } from "#store/checks/check-ranges.ts";
 import { checkedPlacement } from "#store/checks/checked-placement.ts";
 import { withinBudget } from "#store/checks/within-budget.ts";
 
@@ -22,29 +22,27 @@ import { MotionSweepError } from "./motion-errors.ts";
 import { sweepOptionsOf } from "./sweep-params.ts";
 import { sweepMotionClearance, truncatedText, type MotionSweepReport } from "./sweep/sweep-motion.ts";
 
-const mm = (value: number): string => formatMeasure(value, "mm");
-
 function outcomeOf(report: MotionSweepReport, bodyName: BodyNames, sampleEvery: number | undefined): CheckOutcome {
   const { label, unit, from, to, minClearance: min, step, firstViolation, lowerBound, minDistance } = report;
   const measured = { unit: "mm", expected: { min } };
   if (firstViolation) {
     const { a, b, relation, distance, lastClear, pointA, pointB } = firstViolation;
     const at = `at ${formatMeasure(firstViolation.at, unit)}`;
-    const what = { overlap: "collide", contact: "touch", clear: `come within ${mm(distance)}` }[relation];
+    const what = { overlap: "collide", contact: "touch", clear: `come within ${millimetres(distance)}` }[relation];
     const before = lastClear === null ? "already at the start" : `clear up to ${formatMeasure(lastClear, unit)}`;
     const place =
       relation === "overlap"
         ? { point: vecMix(pointA, pointB, 0.5), label: at }
-        : { segment: [pointA, pointB] as const, label: `${mm(distance)} ${at}` };
+        : { segment: [pointA, pointB] as const, label: `${millimetres(distance)} ${at}` };
     const message = `${bodyName(a)} ↔ ${bodyName(b)} ${what} ${at} of ${label} (${before})`;
     return { status: "fail", value: distance, ...measured, message, locations: [{ bodyIds: [a, b], ...place }] };
   }
   if (report.cancelled) return checkError(`Not finished within the time budget (${report.exactCalls} kernel samples).`);
   if (report.truncated) return checkError(truncatedText(report));
   const spacing = sampleEvery === undefined ? "" : ` or ${formatMeasure(sampleEvery, unit)}`;
-  const how = report.proven ? "proven" : `sampled every ≤ ${mm(step)} of travel${spacing}`;
+  const how = report.proven ? "proven" : `sampled every ≤ ${millimetres(step)} of travel${spacing}`;
   const range = `${formatMeasure(from, unit)}…${formatMeasure(to, unit)}`;
-  const message = `Clear over ${range} of ${label}: ≥ ${mm(Math.max(min, lowerBound ?? 0))} (${how})`;
+  const message = `Clear over ${range} of ${label}: ≥ ${millimetres(Math.max(min, lowerBound ?? 0))} (${how})`;
   return { status: "pass", value: lowerBound ?? minDistance, ...measured, message };
 }
 
@@ -91,7 +89,7 @@ export const motionClearanceCheck: CheckKind = {
     return from !== undefined && from === to ? "from and to are the same value" : null;
   },
   describe: ({ dof, study, min }) =>
-    `Clearance over ${isString(study) ? `study ${findMotionStudy(currentStudies(), study)?.name ?? study}` : dofName(currentAssembly(), String(dof))} ≥ ${mm(Number(min))}`,
+    `Clearance over ${isString(study) ? `study ${findMotionStudy(currentStudies(), study)?.name ?? study}` : dofName(currentAssembly(), String(dof))} ≥ ${millimetres(Number(min))}`,
   dependsOn: () => null,
   fingerprint({ study }, run) {
     const context = checkedPlacement(run);

@@ -32,6 +32,8 @@ export function formatMeasure(value: number, unit: string): string {
   return unit === "deg" ? `${number}°` : `${number} ${unit}`;
 }
 
+export const millimetres = (length: number): string => formatMeasure(length, "mm");
+
 export function formatRange({ min, max }: CheckRange, unit: string): string {
   if (min === undefined) return max === undefined ? "any" : `≤ ${formatMeasure(max, unit)}`;
   if (max === undefined) return `≥ ${formatMeasure(min, unit)}`;

@@ -7,12 +7,11 @@ import type { BodyPair, ClearancePair } from "#kernel/protocol/measuring.ts";
 import { BODIES_PARAM_SCHEMA, checkBodies, describeBodies, listedBodyIds } from "#store/checks/check-bodies.ts";
 import type { BodyNames, CheckKind, CheckParams, CheckRunContext } from "#store/checks/check-kinds.ts";
 import { checkError, type CheckLocation, type CheckOutcome } from "#store/checks/check-outcome.ts";
-import { formatMeasure } from "#store/checks/check-ranges.ts";
+import { formatMeasure, millimetres } from "#store/checks/check-ranges.ts";
 import { selectedBodyIds } from "#store/tools/selected-references.ts";
 
 const CLEARANCE_CHECK_BUDGET_MS = 5000;
 
-const mm = (length: number): string => formatMeasure(length, "mm");
 const namedPair = ({ a, b }: CheckParams): BodyPair | null => (isString(a) && isString(b) ? { a, b } : null);
 const pairText = ({ a, b }: BodyPair, bodyName: BodyNames): string => `${bodyName(a)} ↔ ${bodyName(b)}`;
 
@@ -26,14 +25,14 @@ function clearanceProblem(params: CheckParams): string | null {
 
 function locationOf(pair: ClearancePair): CheckLocation {
   const { a, b, relation, distance, pointA, pointB, overlapVolume, overlapCenter } = pair;
-  if (relation !== "overlap") return { bodyIds: [a, b], segment: [pointA, pointB], label: mm(distance) };
+  if (relation !== "overlap") return { bodyIds: [a, b], segment: [pointA, pointB], label: millimetres(distance) };
   const label = overlapVolume === null ? "overlap" : `overlap ${formatMeasure(overlapVolume, "mm³")}`;
   return { bodyIds: [a, b], point: overlapCenter ?? vecMidpoint(pointA, pointB), label };
 }
 
 function failureText(pair: ClearancePair, min: number, bodyName: BodyNames): string {
   const names = pairText(pair, bodyName);
-  if (pair.relation !== "overlap") return `${names}: ${mm(pair.distance)} — needs ≥ ${mm(min)}`;
+  if (pair.relation !== "overlap") return `${names}: ${millimetres(pair.distance)} — needs ≥ ${millimetres(min)}`;
   return pair.overlapVolume ? `${names} overlap (${formatMeasure(pair.overlapVolume, "mm³")})` : `${names} overlap`;
 }
 
@@ -45,7 +44,7 @@ async function evaluateClearanceCheck(params: CheckParams, context: CheckRunCont
   const named = namedPair(params);
   const pairs = named ? [named] : closeBoxPairs(checkBodies(params, evaluation), min + 1e-6);
   if (pairs.length === 0)
-    return { status: "pass", value: null, ...required, message: `No bodies closer than ${mm(min)}` };
+    return { status: "pass", value: null, ...required, message: `No bodies closer than ${millimetres(min)}` };
 
   const budgetMs = context.budgetMs > 0 ? context.budgetMs : CLEARANCE_CHECK_BUDGET_MS;
   const turns = { budgetMs, cancelled };
@@ -73,7 +72,7 @@ async function evaluateClearanceCheck(params: CheckParams, context: CheckRunCont
   if (skipped.length > 0) {
     return checkError(`Not finished within the time budget (${measured.length} of ${pairs.length} pairs).`);
   }
-  const message = `${mm(closest.distance)} (required ≥ ${mm(min)})`;
+  const message = `${millimetres(closest.distance)} (required ≥ ${millimetres(min)})`;
   return { status: "pass", ...found, message, locations: [locationOf(closest)] };
 }
 
@@ -98,7 +97,7 @@ export const clearanceCheck: CheckKind = {
   fields: [{ key: "min", label: "Min. gap", unit: "mm", min: 0 }],
   describe(params, bodyName) {
     const pair = namedPair(params);
-    return `Clearance ${pair ? pairText(pair, bodyName) : describeBodies(params, bodyName)} ≥ ${mm(Number(params.min))}`;
+    return `Clearance ${pair ? pairText(pair, bodyName) : describeBodies(params, bodyName)} ≥ ${millimetres(Number(params.min))}`;
   },
   dependsOn(params) {
     const pair = namedPair(params);

@@ -4,7 +4,7 @@ import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts
 import { placedMesh } from "#foundation/model/reference-mesh/display-body.ts";
 import type { CheckKind, CheckParams, CheckRunContext } from "#store/checks/check-kinds.ts";
 import { checkError, type CheckOutcome } from "#store/checks/check-outcome.ts";
-import { formatMeasure } from "#store/checks/check-ranges.ts";
+import { millimetres } from "#store/checks/check-ranges.ts";
 import { referenceMeshById } from "#store/document/reference-mesh-by-id.ts";
 
 import { compareClient } from "./client.ts";
@@ -12,8 +12,6 @@ import { bareMesh, compareTargetsFromSelection, NOT_TESSELLATED, tessellateToCom
 import { DEFAULT_TOLERANCE, LEAST_TOLERANCE } from "./engine/compare-limits.ts";
 import type { CompareResult } from "./engine/compare-types.ts";
 import { meshIdSchema } from "./mesh-id-schema.ts";
-
-const millimetres = (value: number): string => formatMeasure(value, "mm");
 
 const meshNumbers = new WeakMap<IndexedMesh, number>();
 let lastMeshNumber = 0;

@@ -12,7 +12,7 @@ import {
 } from "#store/checks/check-bodies.ts";
 import type { CheckKind, CheckParams, CheckRunContext } from "#store/checks/check-kinds.ts";
 import { checkError, type CheckOutcome } from "#store/checks/check-outcome.ts";
-import { formatMeasure } from "#store/checks/check-ranges.ts";
+import { millimetres } from "#store/checks/check-ranges.ts";
 
 import { sizeText, type PrintFindingKind } from "../analysis/print-finding.ts";
 import type { PrintReport } from "../analysis/print-report.ts";
@@ -33,7 +33,6 @@ const PROCESS_LIMITS: ReadonlySet<PrintFindingKind> = new Set([
   "unitsSuspect",
 ] as const);
 
-const millimetres = (value: number): string => formatMeasure(value, "mm");
 const andMore = ({ length }: readonly unknown[]): string => (length > 1 ? ` (+${length - 1} more)` : "");
 
 /** Hands over the bodies under the names that the user gave them. */
