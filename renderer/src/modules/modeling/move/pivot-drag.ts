@@ -1,4 +1,4 @@
-import { vecAdd, vecMean, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecMean, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
@@ -13,6 +13,7 @@ import { rayFaceHitPoint } from "#view/picking/ray-picks.ts";
 import { transformedBodies } from "#view/scene/transformed-bodies.ts";
 
 import { changeTool } from "../active-tools/change-tool.ts";
+import { pointAlong } from "../axes-and-planes/about-axis.ts";
 
 import { bodiesWhileMoving, movedBodyTransforms } from "./moved-bodies.ts";
 import { planeAxes, referenceAxes } from "./reference-axes.ts";
@@ -75,7 +76,7 @@ export function pivotFromPick(pick: PickTarget, ray: Ray | null, evaluation: Eva
       const { kind, center, frame } = datum;
       if (!ray) return center;
       if (kind === "plane") return intersectRayPlane(ray.origin, ray.direction, frame.origin, frame.normal) ?? center;
-      return pointOnLine(
+      return pointAlong(
         frame.origin,
         frame.normal,
         closestLineParameter(frame.origin, frame.normal, ray.origin, ray.direction),
@@ -85,7 +86,7 @@ export function pivotFromPick(pick: PickTarget, ray: Ray | null, evaluation: Eva
       if (!ray) return [0, 0, 0];
       const axis = axisVector(pick.axis);
       const along = roundToStep(closestLineParameter([0, 0, 0], axis, ray.origin, ray.direction), 0.001);
-      return pointOnLine([0, 0, 0], axis, Math.abs(along) < ORIGIN_PULL_MM ? 0 : along);
+      return pointAlong([0, 0, 0], axis, Math.abs(along) < ORIGIN_PULL_MM ? 0 : along);
     }
     case "body":
     case "sketchLine":
@@ -97,8 +98,6 @@ export function pivotFromPick(pick: PickTarget, ray: Ray | null, evaluation: Eva
       return null;
   }
 }
-
-const pointOnLine = (origin: Vec3, dir: Vec3, along: number): Vec3 => vecAdd(origin, vecScale(dir, along));
 
 /** Axes that fit what the pivot was put on; null where the old ones stay. */
 export function axesFromPick(pick: PickTarget, { bodies, datums = [], sketches }: EvaluationResult): MoveAxes | null {
