@@ -49,35 +49,23 @@ export class CardClearance {
 
   /** Where the resting camera should go; null when it should stay. */
   poseFor(work: PlaceOfWork, pose: CameraPose, layout: CardLayout): CameraPose | null {
-    const { size, card, covers = [] } = layout;
-    const { meets, liesIn } = placeTests(pose, size);
+    const { size, card } = layout;
     const view = { left: 0, top: 0, right: size.width, bottom: size.height };
     // Who has zoomed in so far that what the tool holds is larger than the view wants to stay that close.
     this.#farthest ??=
       pose.distance * (bringIntoRoom(work.held.flat(), pose, size, view, pose.distance) ? MOST_ZOOM : 1);
-    const starts = this.#pose === null;
-    this.#isUsersView ||= this.#pose !== null && !isSameView(this.#pose, pose);
-    const oldCard = this.#card ?? card;
+    const [formerPose, formerCard] = [this.#pose, this.#card ?? card];
+    this.#isUsersView ||= formerPose !== null && !isSameView(formerPose, pose);
     [this.#pose, this.#card] = [pose, card];
 
-    const values = work.values.map((point) => [point]);
-    const valuesInView = values.filter((piece) => meets(piece, view));
-    const handles = [...values, ...work.handles];
-    // Of a view that the user has chosen, only what the card's growth has taken is given back.
+    const seen = placeTests(pose, size);
     const wishes = this.#isUsersView
-      ? [valuesInView.filter((piece) => card.bottom > oldCard.bottom && !meets(piece, around(oldCard)))]
-      : [[...handles, ...work.held, ...work.changed], handles, valuesInView];
+      ? [wishInUsersView(work, seen, view, card, formerCard)]
+      : wishesOfTool(work, seen, view, layout, { starts: formerPose === null, wasMoved: this.#origin !== null });
+    const farthest = this.#isUsersView ? pose.distance : this.#farthest;
     const rooms = roomsAround(layout);
-    // Making room for one tool after another pushes the model down, until the next one's arrows lie below the view.
-    const isOutOfReach = starts && handles.some((piece) => !liesIn(piece, view));
-    // A large part may well reach under buttons and panels, but not what is to be taken hold of.
-    const isCovered = !this.#isUsersView && covers.some((cover) => handles.some((piece) => meets(piece, cover)));
-    // A view that was moved for one preview may leave the next one half outside.
-    const isAstray = !this.#isUsersView && this.#origin !== null && work.changed.some((piece) => !liesIn(piece, view));
-    for (const pieces of wishes) {
-      const isLost = isCovered || (isOutOfReach && pieces !== valuesInView) || (isAstray && pieces === wishes[0]);
-      if (!isLost && !pieces.some((piece) => meets(piece, around(card)))) return null;
-      const farthest = this.#isUsersView ? pose.distance : this.#farthest;
+    for (const { pieces, isLost } of wishes) {
+      if (!isLost && !pieces.some((piece) => seen.meets(piece, around(card)))) return null;
       const cleared = leastMove(
         pose,
         rooms.map((room) => bringIntoRoom(pieces.flat(), pose, size, room, farthest)),
@@ -88,6 +76,49 @@ export class CardClearance {
     }
     return null;
   }
+}
+
+/** What is to be clear of the card. */
+interface Wish {
+  readonly pieces: readonly Piece[];
+  /** Something else than the card hides it. */
+  readonly isLost: boolean;
+}
+
+/** The whole work; where there is no room for it only the handles, or the values that can be seen. */
+function wishesOfTool(
+  { values, handles: arrows, held, changed }: PlaceOfWork,
+  { meets, liesIn }: PlaceTests,
+  view: Room,
+  { covers = [] }: CardLayout,
+  { starts, wasMoved }: { readonly starts: boolean; readonly wasMoved: boolean },
+): readonly Wish[] {
+  const points = values.map((point) => [point]);
+  const handles = [...points, ...arrows];
+  // A large part may well reach under buttons and panels, but not what is to be taken hold of.
+  const isCovered = covers.some((cover) => handles.some((piece) => meets(piece, cover)));
+  // Making room for one tool after another pushes the model down, until the next one's arrows lie below the view.
+  const isOutOfReach = starts && handles.some((piece) => !liesIn(piece, view));
+  // A view that was moved for one preview may leave the next one half outside.
+  const isAstray = wasMoved && changed.some((piece) => !liesIn(piece, view));
+  return [
+    { pieces: [...handles, ...held, ...changed], isLost: isCovered || isOutOfReach || isAstray },
+    { pieces: handles, isLost: isCovered || isOutOfReach },
+    { pieces: points.filter((piece) => meets(piece, view)), isLost: isCovered },
+  ];
+}
+
+/** Of a view that the user has chosen, only what the card's growth has taken is given back. */
+function wishInUsersView(
+  { values }: PlaceOfWork,
+  { meets }: PlaceTests,
+  view: Room,
+  card: Room,
+  formerCard: Room,
+): Wish {
+  const wasFree = (piece: Piece): boolean => meets(piece, view) && !meets(piece, around(formerCard));
+  const hasGrown = card.bottom > formerCard.bottom;
+  return { pieces: hasGrown ? values.map((point) => [point]).filter(wasFree) : [], isLost: false };
 }
 
 /** Under the card and, where it stands aside, beside it. */
@@ -122,9 +153,10 @@ const around = ({ left, right, bottom }: Room): Room => ({
   bottom: bottom + NEAR_CARD_PX,
 });
 
-type PlaceTest = (piece: Piece, room: Room) => boolean;
+/** Where pieces are seen. */
+type PlaceTests = Readonly<Record<"meets" | "liesIn", (piece: Piece, room: Room) => boolean>>;
 
-function placeTests(pose: CameraPose, { width, height }: ViewSize): Readonly<Record<"meets" | "liesIn", PlaceTest>> {
+function placeTests(pose: CameraPose, { width, height }: ViewSize): PlaceTests {
   const matrix = viewProjection(pose, width / height);
   const extentOf = (piece: Piece): Room => {
     const places = piece.map((point) => projectToScreen(matrix, point, width, height)).filter((at) => at !== null);
