@@ -63,20 +63,19 @@ function hollowWithCorners(
   { featureOrder }: EvaluationState,
   request: Hollowing,
   options: WallOptions,
-  sharp: boolean,
+  prefersSharp: boolean,
 ): HollowSolid {
-  // Outwards they are sharp either way.
-  if (options.outward || !canRoundCorners(context, request.solid, options)) {
-    return hollowSolid(context, featureOrder, request, options);
-  }
+  const hollow = (isSharp: boolean) => hollowSolid(context, featureOrder, request, options, isSharp);
+  // On its way outwards the library makes no others.
+  if (options.outward || !canRoundCorners(context, request.solid)) return hollow(true);
   try {
-    return hollowSolid(context, featureOrder, request, options, sharp);
+    return hollow(prefersSharp);
   } catch (error) {
     if (!(error instanceof FeatureError)) throw error;
     try {
-      return hollowSolid(context, featureOrder, request, options, !sharp);
+      return hollow(!prefersSharp);
     } catch (second) {
-      throw second instanceof FeatureError && !sharp ? error : second;
+      throw second instanceof FeatureError && !prefersSharp ? error : second;
     }
   }
 }

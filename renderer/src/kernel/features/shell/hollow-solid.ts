@@ -25,20 +25,20 @@ export interface HollowSolid extends NamedShape {
 
 /**
  * Turns the solid into walls of one thickness, open at some faces. Where two walls meet at a corner that points into
- * the solid, they run round it, or into a sharp edge.
+ * the solid, they run into a sharp edge, or round it.
  */
 export function hollowSolid(
   context: KernelContext,
   featureOrder: FeatureOrder,
   { solid, openFaces }: Hollowing,
   options: WallOptions,
-  sharp = false,
+  isSharp: boolean,
 ): HollowSolid {
   const { topologyOf, nameResult } = context;
   const { featureId, thickness, outward } = options;
   const skin = topologyOf(solid.shape).faces;
   const open = skin.filter((_, index) => openFaces.has(index));
-  const { shape, history } = buildWalls(context, solid, open, options, sharp);
+  const { shape, history } = buildWalls(context, solid.shape, open, options, isSharp);
   // A wall without any extent can't even be described.
   if (!context.isSolidValid(shape)) failForRoom(thickness);
 
@@ -56,23 +56,17 @@ export function hollowSolid(
 }
 
 function buildWalls(
-  context: KernelContext,
-  solid: NamedShape,
+  { oc, isFailure, describeError, fail }: KernelContext,
+  shape: TopoDS_Shape,
   open: readonly TopoDS_Face[],
   { thickness, outward }: WallOptions,
-  sharp: boolean,
+  isSharp: boolean,
 ): OperationResult {
-  const { oc, isFailure, describeError, fail } = context;
-  const { shape } = solid;
   try {
-    if (open.length === 0) {
-      const join = sharp || !canRoundCorners(context, solid, { outward }) ? "GeomAbs_Intersection" : "GeomAbs_Arc";
-      return closedWalls(oc, shape, thickness, join);
-    }
+    if (open.length === 0) return closedWalls(oc, shape, thickness, isSharp ? "GeomAbs_Intersection" : "GeomAbs_Arc");
+    if (!isSharp) return thickSolidWithHistory(oc, shape, open, thickness);
     // The library keeps corners sharp on its way outwards, which a negative thickness turns round.
-    if (!outward && (sharp || !canRoundCorners(context, solid, { outward })))
-      return thickSolidWithHistory(oc, shape, open, -thickness, true);
-    return thickSolidWithHistory(oc, shape, open, thickness, outward);
+    return thickSolidWithHistory(oc, shape, open, outward ? thickness : -thickness, true);
   } catch (error) {
     if (isFailure(error)) throw error;
     const advice = `A wall of ${thickness} mm may not fit here; try a thinner wall`;
@@ -100,14 +94,9 @@ function closedWalls(oc: Oc, solid: TopoDS_Shape, thickness: number, join: Corne
 
 /**
  * Not where free-form faces pass into each other without a kink, as those of a loft from a circle to a slot: the library
- * would write beyond its arrays, which can crash any later step. On the way outwards corners are sharp anyway.
+ * would write beyond its arrays, which can crash any later step.
  */
-export function canRoundCorners(
-  context: KernelContext,
-  solid: NamedShape,
-  { outward }: Pick<WallOptions, "outward">,
-): boolean {
-  if (outward) return true;
+export function canRoundCorners(context: KernelContext, solid: NamedShape): boolean {
   const isFreeForm = (face: number) => solid.faces[face]?.surface === "other";
   return !context
     .topologyOf(solid.shape)
