@@ -1,14 +1,19 @@
 import type { ReactNode } from "react";
 
+import { keepToItself } from "../kit/overlay-layer.tsx";
+
 interface SelectThroughChipProps {
   readonly onTurnOff: () => void;
 }
 
-const stop = (event: { stopPropagation: () => void }): void => event.stopPropagation();
-
 /** Says that clicks also reach what is hidden. */
 export const SelectThroughChip = ({ onTurnOff }: SelectThroughChipProps): ReactNode => (
-  <output className="kor-view-chip" onPointerDown={stop} onPointerMove={stop} onPointerUp={stop}>
+  <output
+    className="kor-view-chip"
+    onPointerDown={keepToItself}
+    onPointerMove={keepToItself}
+    onPointerUp={keepToItself}
+  >
     <svg width="14" height="14" fill="none" stroke="currentColor" aria-hidden>
       <path d="M1.500 4.500h7v7h-7zM5.500 4.500v-3h7v7h-4" />
     </svg>

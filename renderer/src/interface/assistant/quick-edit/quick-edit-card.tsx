@@ -11,6 +11,7 @@ import { useSelected } from "#store/use-selected.ts";
 import { Button } from "../../kit/button.tsx";
 import { useFreeTextEscape } from "../../kit/escape-chain.ts";
 import { IconButton } from "../../kit/icon-button.tsx";
+import { keepToItself } from "../../kit/overlay-layer.tsx";
 import { Tooltip } from "../../kit/tooltip.tsx";
 import { assistantStore } from "../runtime/assistant-store.ts";
 
@@ -69,7 +70,7 @@ function OpenCard(): ReactNode {
         value={note}
         onChange={({ currentTarget }) => quickEditActions.setNote(currentTarget.value)}
         onKeyDown={onKeyDown}
-        onKeyUp={(event) => event.stopPropagation()}
+        onKeyUp={keepToItself}
       />
       {error !== null && (
         <p className="ov-error-text" role="alert">

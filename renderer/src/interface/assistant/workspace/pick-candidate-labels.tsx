@@ -7,6 +7,7 @@ import type { SelectionItem } from "#foundation/model/selection/selection-item.t
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
+import { keepToItself } from "../../kit/overlay-layer.tsx";
 import type { ViewportHost } from "../../viewport/page-overlays.ts";
 import { assistantActions } from "../runtime/assistant-actions.ts";
 import { assistantStore } from "../runtime/assistant-store.ts";
@@ -39,7 +40,7 @@ export function PickCandidateLabels({
               className="ov-pick-candidate"
               aria-label={`${letter}: ${note}`}
               style={{ left: place[0], top: place[1] }}
-              onPointerDown={(event) => event.stopPropagation()}
+              onPointerDown={keepToItself}
               onClick={() => assistantActions.respondPick(pick.id, { candidate: index })}
             >
               {letter}

@@ -1,5 +1,6 @@
-import { useState, type ReactNode, type SyntheticEvent } from "react";
+import { useState, type ReactNode } from "react";
 
+import { keepToItself } from "#interface/kit/overlay-layer.tsx";
 import { useTimer } from "#interface/kit/use-timer.ts";
 import type { ViewportDomOverlay } from "#interface/viewport/page-overlays.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -19,8 +20,6 @@ const OFFSET_PX = { side: 18, below: 34 };
 const COPY_ICON = "M6 6h7v7H6zM3 10V3h7";
 const LINK_ICON = "M7 9.5a2.5 2.5 0 0 0 3.6 0l2-2A2.5 2.5 0 0 0 9 4M9 6.5a2.5 2.5 0 0 0-3.6 0l-2 2A2.5 2.5 0 0 0 7 12";
 const BROKEN_LINK_ICON = "M10.6 9.5l2-2A2.5 2.5 0 0 0 9 4M5.4 6.5l-2 2A2.5 2.5 0 0 0 7 12M3 3l10 10";
-
-const stop = (event: SyntheticEvent): void => event.stopPropagation();
 
 interface BadgeProps {
   readonly name: string;
@@ -60,9 +59,9 @@ export const GizmoBadges: ViewportDomOverlay["component"] = ({ host }) => {
       className="kor-gizmo-badges"
       data-hand={isLeft ? "left" : "right"}
       style={{ left: place[0] + (isLeft ? OFFSET_PX.side : -OFFSET_PX.side), top: place[1] + OFFSET_PX.below }}
-      onPointerDown={stop}
-      onPointerMove={stop}
-      onPointerUp={stop}
+      onPointerDown={keepToItself}
+      onPointerMove={keepToItself}
+      onPointerUp={keepToItself}
     >
       {status && <output>{status}</output>}
       {copy && (

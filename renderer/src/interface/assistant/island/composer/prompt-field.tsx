@@ -6,6 +6,7 @@ import { wrappedMove } from "#interface/kit/focus.ts";
 import { ListBox, ListBoxOption } from "#interface/kit/list-box.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
+import { keepToItself } from "../../../kit/overlay-layer.tsx";
 import { assistantSessionStore } from "../../conversations/session-store.ts";
 import { composerTokenAt, type SessionMenuCommand } from "../../providers/composer-tokens.ts";
 import { assistantActions } from "../../runtime/assistant-actions.ts";
@@ -96,7 +97,7 @@ export function PromptField({ value, boxRef, onChange, onSend }: PromptFieldProp
         onSelect={({ currentTarget }) => setCaret(currentTarget.selectionStart)}
         onBlur={() => setCaret(null)}
         onKeyDown={takeKey}
-        onKeyUp={(event) => event.stopPropagation()}
+        onKeyUp={keepToItself}
       />
       {isOpen && (
         <ListBox
