@@ -1,7 +1,6 @@
 import type { BRepAdaptor_Curve, gp_Dir, gp_Pnt, gp_Vec } from "replicad-opencascadejs";
 
-import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { vecNormalize } from "#foundation/basics/math/vec3.ts";
+import { type Vec3, vecNormalize } from "#foundation/basics/math/vec3.ts";
 import type { EdgeCurveKind } from "#foundation/model/references/face-and-edge-refs.ts";
 
 import type { EdgeGeometry } from "../topology/edge-geometry.ts";
@@ -45,6 +44,12 @@ export const isStraightEdge = (oc: Oc, edge: TopoDS_Edge): boolean =>
 /** The point at a fraction, from 0 to 1, of the edge's parameter range. */
 export const pointOnEdgeAt = (oc: Oc, edge: TopoDS_Edge, fraction: number): Vec3 =>
   pointOnCurve(new oc.BRepAdaptor_Curve(edge), fraction);
+
+/** Where the curve of the edge starts and ends, whichever way the edge is passed. */
+export const curveEnds = (oc: Oc, edge: TopoDS_Edge): readonly [start: Vec3, end: Vec3] => [
+  pointOnEdgeAt(oc, edge, 0),
+  pointOnEdgeAt(oc, edge, 1),
+];
 
 function pointOnCurve(curve: BRepAdaptor_Curve, fraction: number): Vec3 {
   const first = curve.FirstParameter();

@@ -4,7 +4,7 @@ import type { MeshDatum } from "#foundation/model/feature-kinds/construction/mes
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
-import { pointOnEdgeAt } from "#kernel/library/edge-geometry.ts";
+import { curveEnds } from "#kernel/library/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
@@ -52,7 +52,7 @@ export function resolvePointRef(context: KernelContext, state: EvaluationState, 
   }
   const { edge, geometry } = requireEdge(context, state, ref.edge);
   if (ref.kind === "edgeEnd") {
-    const [start, end] = [pointOnEdgeAt(context.oc, edge, 0), pointOnEdgeAt(context.oc, edge, 1)];
+    const [start, end] = curveEnds(context.oc, edge);
     return vecDistance(start, ref.near) <= vecDistance(end, ref.near) ? start : end;
   }
   if (ref.kind === "edgeMid") return geometry.midpoint;

@@ -1,6 +1,6 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
 
-import { pointOnEdgeAt } from "../../library/edge-geometry.ts";
+import { curveEnds } from "../../library/edge-geometry.ts";
 import type { TopoDS_Edge } from "../../library/oc.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 
@@ -24,7 +24,7 @@ export function onCopyOfBody({ oc, topologyOf }: KernelContext, selected: Select
  */
 export function endsAtSeam({ oc }: KernelContext, { body, topology, edges }: SelectedEdges): boolean {
   const { edgeFaces, faceEdges } = topology;
-  const endsOf = (edge: TopoDS_Edge) => [0, 1].map((end) => pointOnEdgeAt(oc, edge, end));
+  const endsOf = (edge: TopoDS_Edge) => curveEnds(oc, edge);
   const ends = tangentChains(oc, body.shape, rawEdges(topology, edges)).chains.flatMap((chain) => {
     const points = chain.flatMap(endsOf);
     return points.filter((point) => points.filter((other) => vecDistance(point, other) < SAME_POINT).length === 1);

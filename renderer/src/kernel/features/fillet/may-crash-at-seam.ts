@@ -1,6 +1,6 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
 
-import { pointOnEdgeAt } from "../../library/edge-geometry.ts";
+import { curveEnds } from "../../library/edge-geometry.ts";
 
 import { dihedralAngleAt } from "./edge-convexity.ts";
 import type { FilletedBody } from "./overflow/edge-sides.ts";
@@ -25,7 +25,7 @@ export function mayCrashAtSeam(
   const { edges, edgeFaces, edgeGeoms, faceEdges } = topology;
   const endsOf = (index: number) => {
     const raw = edges[index];
-    return raw ? [pointOnEdgeAt(oc, raw, 0), pointOnEdgeAt(oc, raw, 1)] : [];
+    return raw ? curveEnds(oc, raw) : [];
   };
   const [start, end] = endsOf(edge);
   if (!start || !end || vecDistance(start, end) > SAME_POINT) return false;

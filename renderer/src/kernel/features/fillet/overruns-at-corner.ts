@@ -1,6 +1,6 @@
 import { vecDistance, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { pointOnEdgeAt, sampleEdges } from "../../library/edge-geometry.ts";
+import { curveEnds, sampleEdges } from "../../library/edge-geometry.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import { edgesOf } from "../../library/shapes.ts";
 import type { EdgeBlendOptions } from "../../operations/fillet-chamfer.ts";
@@ -26,8 +26,7 @@ export function overrunsAtCorner(
 ): boolean {
   const { oc, topology } = body;
   const { edgeGeoms, edgeFaces, edgeIndexOf } = topology;
-  const endsOf = (edge: number): readonly Vec3[] =>
-    rawEdges(topology, [edge]).flatMap((raw) => [0, 1].map((end) => pointOnEdgeAt(oc, raw, end)));
+  const endsOf = (edge: number): readonly Vec3[] => rawEdges(topology, [edge]).flatMap((raw) => curveEnds(oc, raw));
 
   return tangentChains(oc, shape, rawEdges(topology, edges)).chains.some((chain) => {
     const indices = chain.map(edgeIndexOf);

@@ -2,7 +2,7 @@ import { vecDistance, vecNormalize, vecSub } from "#foundation/basics/math/vec3.
 
 import { withArena } from "../../library/arena.ts";
 import { isFatalKernelError } from "../../library/describe-error.ts";
-import { pointOnEdgeAt, toVec3 } from "../../library/edge-geometry.ts";
+import { curveEnds, toVec3 } from "../../library/edge-geometry.ts";
 import { faceArea } from "../../library/face-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../library/oc.ts";
 import { explore } from "../../library/shapes.ts";
@@ -91,7 +91,7 @@ function buildBrepIndex(context: KernelContext, body: BodyRecord): BrepBodyIndex
 }
 
 function describeCurve(oc: Oc, edge: TopoDS_Edge, { curve, midpoint: mid, length }: EdgeGeometry) {
-  const [start, end] = [pointOnEdgeAt(oc, edge, 0), pointOnEdgeAt(oc, edge, 1)];
+  const [start, end] = curveEnds(oc, edge);
   const plain = { curve, start, end, mid, length, closed: curve !== "line" && vecDistance(start, end) < 1e-7 };
   if (curve === "line") return { ...plain, dir: vecNormalize(vecSub(end, start)) };
   if (curve !== "circle") return plain;

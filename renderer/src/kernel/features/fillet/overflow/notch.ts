@@ -1,7 +1,7 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
 
 import { offsetFacesWithHistory } from "../../../direct/offset/offset-faces-with-history.ts";
-import { pointOnEdgeAt } from "../../../library/edge-geometry.ts";
+import { curveEnds } from "../../../library/edge-geometry.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
@@ -53,7 +53,7 @@ export function facesBeyond(
 ): readonly TopoDS_Face[] {
   const beside = new Set(edges.flatMap((edge) => topology.edgeFaces[edge] ?? []));
   const neighbours = new Set([...beside].flatMap((face) => adjacentFaceIndices(topology, face)));
-  const ends = rawEdges(topology, edges).flatMap((edge) => [0, 1].map((end) => pointOnEdgeAt(oc, edge, end)));
+  const ends = rawEdges(topology, edges).flatMap((edge) => curveEnds(oc, edge));
   const touching = 1e-4 + 1e-6 * Math.max(1, diagonalOf(shape));
   return [...neighbours].flatMap((index) => {
     const face = topology.faces[index];

@@ -2,7 +2,7 @@ import { vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { meetingPoint } from "#foundation/geometry/meeting-point.ts";
 import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
 
-import { pointOnEdgeAt } from "../../../library/edge-geometry.ts";
+import { curveEnds } from "../../../library/edge-geometry.ts";
 import type { TopoDS_Shape } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { FaceRecord } from "../../../naming/face-record.ts";
@@ -55,8 +55,7 @@ function missingCorner(body: FilletedBody, side: EdgeSide): readonly (readonly V
     const raw = topology.edges[edge];
     const end = faces[faceBeyond(body.topology, edge, face)];
     if (!raw || !end || edge === farEdge.index || end === faces[other]) return [];
-    const points = [0, 1].map((fraction) => pointOnEdgeAt(oc, raw, fraction));
-    const [near, far] = points.toSorted((a, b) => toSection(frame, a)[1] - toSection(frame, b)[1]);
+    const [near, far] = curveEnds(oc, raw).toSorted((a, b) => toSection(frame, a)[1] - toSection(frame, b)[1]);
     const top = cornerOf([faces[other], beyond, end]);
     const isAbove = top && far && vecDot(vecSub(top, far), frame.out) > 0;
     return isAbove && near ? [[near, far, top] as const] : [];

@@ -9,7 +9,7 @@ import {
   vecSub,
 } from "#foundation/basics/math/vec3.ts";
 
-import { pointOnEdgeAt, sampleEdges, toVec3 } from "../../../library/edge-geometry.ts";
+import { curveEnds, pointOnEdgeAt, sampleEdges, toVec3 } from "../../../library/edge-geometry.ts";
 import { faceNormalAt, nearestParameters } from "../../../library/face-normals.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../../library/oc.ts";
 import { pointToShapeDistance } from "../../../library/shape-distance.ts";
@@ -42,7 +42,7 @@ export function patchEvenCorner(
   borders: readonly PatchBorder[],
   setback: number,
 ): TopoDS_Face {
-  const chords = borders.map(({ edge }) => vecDistance(pointOnEdgeAt(oc, edge, 1), pointOnEdgeAt(oc, edge, 0)));
+  const chords = borders.map(({ edge }) => vecDistance(...curveEnds(oc, edge)));
   const size = Math.max(1e-3, ...chords);
   const fill = (plate: Plate) => fillBorders(oc, borders, size, plate);
   // The first matches the bends ten times better, but can swing out in slanted corners. The second is held by guides.

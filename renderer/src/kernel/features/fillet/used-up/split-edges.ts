@@ -1,4 +1,4 @@
-import { pointOnEdgeAt } from "#kernel/library/edge-geometry.ts";
+import { curveEnds } from "#kernel/library/edge-geometry.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { rawEdges } from "../blend-options.ts";
@@ -21,9 +21,7 @@ export function tiedEdges(context: KernelContext, { body, topology, edges }: Sel
   const convexity = classifyEdgeConvexity(context, body);
   const { chains, chainOf } = tangentChains(oc, body.shape, rawEdges(topology, edges));
   const corners = chains.map((chain) =>
-    chain.flatMap((edge) =>
-      [0, 1].map((end) => String(pointOnEdgeAt(oc, edge, end).map((value) => Math.round(value * 1e4)))),
-    ),
+    chain.flatMap((edge) => curveEnds(oc, edge).map((end) => String(end.map((value) => Math.round(value * 1e4))))),
   );
   let networks = [...chains.keys()];
   const chainAt = new Map<string, number>();
