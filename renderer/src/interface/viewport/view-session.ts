@@ -51,10 +51,10 @@ import { uiStore } from "../shell-ui/ui-store.ts";
 import { toolCardMoreStore } from "../tool-card/tool-card-more-store.ts";
 
 import { frameInputs } from "./frame-inputs.ts";
-import { createFrameLoop } from "./frame-loop.ts";
 import { HeldBodies } from "./held-bodies.ts";
 import type { ViewportHost } from "./page-overlays.ts";
 import { viewCoverOf } from "./panel-obstacles.ts";
+import { createRedrawLoop } from "./redraw-loop.ts";
 import { readSceneColours } from "./scene-colours.ts";
 import { ViewPicture } from "./view-picture.ts";
 
@@ -87,7 +87,7 @@ export class ViewSession implements ViewportHost {
   readonly #held: HeldBodies;
   readonly #readScene = documentSceneReader();
   readonly #depths = new DepthProbe();
-  readonly #loop = createFrameLoop((now) => this.#step(now));
+  readonly #loop = createRedrawLoop((now) => this.#step(now));
   readonly #stops: readonly (() => void)[];
   #colours = readSceneColours(document.documentElement);
   #isDirty = true;

@@ -1,11 +1,11 @@
-export interface FrameLoop {
+export interface RedrawLoop {
   /** Asks for a call before the next picture that the screen shows. */
   readonly wake: () => void;
   readonly stop: () => void;
 }
 
 /** Sleeps until it is woken, and again as soon as `onFrame` answers that nothing goes on. */
-export function createFrameLoop(onFrame: (now: number) => boolean): FrameLoop {
+export function createRedrawLoop(onFrame: (now: number) => boolean): RedrawLoop {
   let request: number | null = null;
   let isStopped = false;
   const step = (now: number): void => {
