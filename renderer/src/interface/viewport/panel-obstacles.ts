@@ -1,6 +1,5 @@
+import type { Room } from "#foundation/viewing/camera/bring-into-room.ts";
 import { NO_COVER, type ViewCover } from "#foundation/viewing/camera/fit-camera.ts";
-
-import type { LabelBox } from "./place-label.ts";
 
 /** Stay while the user works, unlike cards and tools, which come and go. */
 const SIDE_PANELS = '[data-chrome="dock"] > *, [data-chrome="project-sidebar"], [data-chrome="assistant-column"]';
@@ -29,7 +28,7 @@ const LEAST_ROOM = 0.35;
 /** The same for what stands at its foot. */
 const HIGHEST_FOOT = 0.4;
 
-function boxesOver(view: Element, selector: string): readonly LabelBox[] {
+function boxesOver(view: Element, selector: string): readonly Room[] {
   const { left: x, top: y } = view.getBoundingClientRect();
   return [...document.querySelectorAll(selector)]
     .map((panel) => panel.getBoundingClientRect())
@@ -38,20 +37,20 @@ function boxesOver(view: Element, selector: string): readonly LabelBox[] {
 }
 
 /** What lies over the view, in its pixels. */
-export const panelObstacleBoxes = (view: Element): readonly LabelBox[] => boxesOver(view, PANELS);
+export const panelObstacleBoxes = (view: Element): readonly Room[] => boxesOver(view, PANELS);
 
 /** With the card of the section, which stands under it. */
-export function toolCardBox(view: Element): LabelBox | undefined {
+export function toolCardBox(view: Element): Room | undefined {
   const [card] = boxesOver(view, '[data-chrome="card"]');
   const [section] = boxesOver(view, '[data-chrome="section"]');
   return card && { ...card, bottom: Math.max(card.bottom, section?.bottom ?? 0) };
 }
 
 /** The buttons beside a running tool. */
-export const toolButtonsBox = (view: Element): LabelBox | undefined =>
+export const toolButtonsBox = (view: Element): Room | undefined =>
   boxesOver(view, '[data-chrome="tools-column"] > *')[0];
 
-export const sidePanelBoxes = (view: Element): readonly LabelBox[] => boxesOver(view, SIDE_PANELS);
+export const sidePanelBoxes = (view: Element): readonly Room[] => boxesOver(view, SIDE_PANELS);
 
 /** How much of the view the panels at its sides and the players at its foot take away. */
 export function viewCoverOf(view: Element): ViewCover {

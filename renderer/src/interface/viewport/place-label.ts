@@ -1,25 +1,19 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-
-export interface LabelBox {
-  readonly left: number;
-  readonly right: number;
-  readonly top: number;
-  readonly bottom: number;
-}
+import type { Room } from "#foundation/viewing/camera/bring-into-room.ts";
 
 export interface LabelSize {
   readonly width: number;
   readonly height: number;
 }
 
-export const boxAround = ([x, y]: Vec2, { width, height }: LabelSize, margin: number): LabelBox => ({
+export const boxAround = ([x, y]: Vec2, { width, height }: LabelSize, margin: number): Room => ({
   left: x - width / 2 - margin,
   right: x + width / 2 + margin,
   top: y - height / 2 - margin,
   bottom: y + height / 2 + margin,
 });
 
-export const overlaps = (a: LabelBox, b: LabelBox): boolean =>
+export const overlaps = (a: Room, b: Room): boolean =>
   a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
 
 interface LabelPlace {
@@ -27,7 +21,7 @@ interface LabelPlace {
   readonly size: LabelSize;
   readonly view: LabelSize;
   /** What the label must not cover. */
-  readonly taken: readonly LabelBox[];
+  readonly taken: readonly Room[];
   /** Where the label slides towards first when its place is taken. */
   readonly along: Vec2 | null;
 }

@@ -1,9 +1,10 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import type { Room } from "#foundation/viewing/camera/bring-into-room.ts";
 import type { ViewLabel } from "#view/handles/tool-view.ts";
 
-import { boxAround, placeLabel, type LabelBox, type LabelSize } from "./place-label.ts";
+import { boxAround, placeLabel, type LabelSize } from "./place-label.ts";
 import { valueText } from "./value-text.ts";
 
 export interface PlacedLabel {
@@ -21,7 +22,7 @@ interface LabelledView {
   readonly lengthUnit: DisplayUnit;
   readonly byTouch: boolean;
   /** What cards and panels hide of it. */
-  readonly covered?: readonly LabelBox[];
+  readonly covered?: readonly Room[];
 }
 
 /** Labels stand a little above what they are about, and never closer to the view's edges. */
@@ -80,9 +81,7 @@ export function placedLabels(
     return [x, y - RAISE_PX];
   };
   const arrows = labels.map((label) => seenArrow(label, project));
-  const taken: LabelBox[] = arrows.flatMap((arrow) =>
-    arrow ? [boxAround(alongArrow(arrow, -TIP_GAP_PX), HEAD, 0)] : [],
-  );
+  const taken: Room[] = arrows.flatMap((arrow) => (arrow ? [boxAround(alongArrow(arrow, -TIP_GAP_PX), HEAD, 0)] : []));
   const knobs = labels.map(({ knob }) => knob && project(knob));
   taken.push(...covered, ...knobs.flatMap((place) => (place ? [boxAround(place, KNOB, 0)] : [])));
   return labels.flatMap((label, index) => {

@@ -1,7 +1,8 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
-import { overlaps, type LabelBox, type LabelSize } from "#interface/viewport/place-label.ts";
+import type { Room } from "#foundation/viewing/camera/bring-into-room.ts";
+import { overlaps, type LabelSize } from "#interface/viewport/place-label.ts";
 
 import type { Measurement } from "../measurement/measurement.ts";
 import { graphicValueLabel } from "../panel/format-value.ts";
@@ -39,7 +40,7 @@ export const measureOverlayItems = ({ current, pinned }: ShownMeasurements, view
 const SHARES = Array.from({ length: 21 }, (_, step) => 0.5 + (step % 2 === 1 ? -0.05 : 0.05) * Math.ceil(step / 2));
 
 /** The place on a line, as near to its middle as can be, below which a label is seen whole. */
-export function segmentLabelPoint(a: Vec2, b: Vec2, obstacles: readonly LabelBox[], area: LabelSize): Vec2 | null {
+export function segmentLabelPoint(a: Vec2, b: Vec2, obstacles: readonly Room[], area: LabelSize): Vec2 | null {
   const fits = ([x, y]: Vec2): boolean => {
     const box = { left: x - 44, right: x + 44, top: y - 2, bottom: y + 26 };
     const isInside = box.left >= 0 && box.top >= 0 && box.right <= area.width && box.bottom <= area.height;
