@@ -51,3 +51,9 @@ function oneOf<T extends string>(kinds: readonly T[], word: string | undefined):
   if (kind === undefined) throw new Error(`No such kind: ${word}`);
   return kind;
 }
+
+/** Curves, by the names of their points. */
+export const line = (a: string, b: string) => ({ kind: "line", a, b }) as const;
+export const arc = (center: string, start: string, end: string) => ({ kind: "arc", center, start, end }) as const;
+export const circle = (center: string, radius = 1) => ({ kind: "circle", center, radius }) as const;
+export const fit = (...points: readonly string[]) => ({ kind: "spline", mode: "fit", points }) as const;

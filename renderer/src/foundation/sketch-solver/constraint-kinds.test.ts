@@ -6,7 +6,7 @@ import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 import { ellipseFromPoints, entityCurve } from "#foundation/model/sketch/entity-curves.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
-import { writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 /** Measures a solved sketch by the ids of its points, without the solver's own formulas. */
 function measuresOf(sketch: Sketch) {
@@ -55,9 +55,6 @@ function measuresOf(sketch: Sketch) {
 
 type Measures = ReturnType<typeof measuresOf>;
 
-const line = (a: string, b: string) => ({ kind: "line", a, b }) as const;
-const circle = (center: string, radius: number) => ({ kind: "circle", center, radius }) as const;
-const arc = (center: string, start: string, end: string) => ({ kind: "arc", center, start, end }) as const;
 const ellipticArc = (center: string, major: string, minor: string, start: string, end: string) =>
   ({ kind: "ellipticArc", center, major, minor, start, end }) as const;
 

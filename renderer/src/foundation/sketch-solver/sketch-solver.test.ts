@@ -7,14 +7,13 @@ import { EMPTY_SKETCH, entityMap, pointOf, type Sketch } from "#foundation/model
 import { SketchComposer } from "#foundation/sketch-edit/composer.ts";
 import { addSlotShape } from "#foundation/sketch-edit/shapes/slot.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
-import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
+import { line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { createSketchSolver } from "./sketch-solver.ts";
 import { solveSketch } from "./solve-sketch.ts";
 import { solveByLibrary } from "./solving/gcs-system.ts";
 import { loadPlanegcs } from "./solving/load-planegcs.ts";
 
-const line = (a: string, b: string) => ({ kind: "line", a, b }) as const;
 /** Two links, 10 and 6 long, reach from the origin up to 16 and no nearer than 4. */
 const arm = writtenSketch({
   points: { a: [0, 0], b: [8, 6], c: [14, 6] },

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 
 import { aslant, aslantSketch, isDrawnAt } from "#test/support/sketch/edited-sketch.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
-import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
+import { line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { trimSketchCurve } from "../sketch-edit/trim/trim-curve.ts";
 
@@ -49,8 +49,6 @@ it.each([
   const result = await solveEdit(sketchSolver, { sketch: edited(added), optional: [] });
   expect(result.status === "ok" || describeSolveProblem(result)).toEqual({ message, ids });
 });
-
-const line = (a: string, b: string) => ({ kind: "line", a, b }) as const;
 
 it("lets a trim end on a point that already holds what a constraint of the curve says", async () => {
   const sketch = aslantSketch({

@@ -4,10 +4,7 @@ import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { addCircle, addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH, entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
-import { writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
-
-const line = (a: string, b: string) => ({ kind: "line", a, b }) as const;
-const arc = (center: string, start: string, end: string) => ({ kind: "arc", center, start, end }) as const;
+import { arc, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 const positionOf = (sketch: Sketch, id: string): Vec2 => pointOf(entityMap(sketch), id) ?? [Number.NaN, Number.NaN];
 

@@ -3,12 +3,9 @@ import { expect, it } from "vitest";
 import { regionMemoryOf } from "#foundation/model/profiles/redrawn-region.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
-import { writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { rebindProfile } from "./rebind-profile.ts";
-
-const circle = (center: string, radius: number) => ({ kind: "circle", center, radius }) as const;
-const line = (a: string, b: string) => ({ kind: "line", a, b }) as const;
 
 const POINTS: WrittenSketch["points"] = {
   m: [20, 0],

@@ -4,15 +4,12 @@ import type { ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref
 import type { RegionMemoryEntry } from "#foundation/model/sketch/sketch.ts";
 import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
-import { writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { pointOnEdgeAt } from "../library/edge-geometry.ts";
 
 import { evaluateSketchFeature } from "./evaluate-sketch.ts";
 import { resolveProfiles } from "./resolve-profiles.ts";
-
-const circle = (center: string, radius = 1) => ({ kind: "circle", center, radius }) as const;
-const line = (a: string, b: string) => ({ kind: "line", a, b }) as const;
 
 function modelWith(sketch: WrittenSketch, regionMemory: readonly RegionMemoryEntry[] = []) {
   const model = emptyModel();

@@ -2,7 +2,7 @@ import { beforeAll, expect, it } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { circles, extrudeStep, polygon, rectangle, sketchStep, together } from "#test/support/kernel/solid-steps.ts";
-import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { followRegions, withFollowing } from "./follow-regions.ts";
 import { rememberRegions } from "./region-memory.ts";
@@ -15,7 +15,6 @@ const EDGE = "line0+line1+line2+line3";
 const HOLE = [15, 20, 8] as const;
 const PIN = [15, 20, 3] as const;
 const PINNED = together(PLATE, circles(HOLE, PIN));
-const line = (a: string, b: string) => ({ kind: "line", a, b }) as const;
 
 const CHAMFERED: WrittenSketch = {
   points: { ...PLATE.points, cut0: [5, 0], cut1: [0, 5] },

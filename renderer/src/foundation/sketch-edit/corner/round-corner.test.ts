@@ -7,7 +7,7 @@ import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 import { sketchCurves } from "#foundation/model/sketch/entity-curves.ts";
 import { EMPTY_SKETCH, entityMap, pointOf, type EntityMap, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { aslantSketch, expectToHold } from "#test/support/sketch/edited-sketch.ts";
-import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, fit, line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { addComposerDimension, SketchComposer } from "../composer.ts";
 import { addPolygonShape } from "../shapes/polygon.ts";
@@ -15,10 +15,6 @@ import { addRectangleShape } from "../shapes/rectangle.ts";
 import type { PlacedPoint } from "../sketch-edit.ts";
 
 import { roundSketchCorner, type CornerMode } from "./round-corner.ts";
-
-const line = (a: string, b: string) => ({ kind: "line", a, b }) as const;
-const arc = (center: string, start: string, end: string) => ({ kind: "arc", center, start, end }) as const;
-const fit = (...points: readonly string[]) => ({ kind: "spline", mode: "fit", points }) as const;
 
 interface Corner {
   /** With its corner at v. */

@@ -7,16 +7,12 @@ import { curvePoint } from "#foundation/geometry/curves/curve.ts";
 import { sketchCurves, type SketchCurve } from "#foundation/model/sketch/entity-curves.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import { aslantSketch, expectToHold } from "#test/support/sketch/edited-sketch.ts";
-import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, fit, line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { sketchCurveChain } from "../chain.ts";
 
 import { offsetSketchCurves } from "./offset-curves.ts";
 import { offsetOutsideSign } from "./outside-sign.ts";
-
-const line = (a: string, b: string) => ({ kind: "line", a, b }) as const;
-const arc = (center: string, start: string, end: string) => ({ kind: "arc", center, start, end }) as const;
-const fit = (...points: readonly string[]) => ({ kind: "spline", mode: "fit", points }) as const;
 
 const corners = { a: [0, 0], b: [20, 10], c: [30, 0], d: [20, -10] } as const;
 

@@ -4,14 +4,11 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { aslant, aslantSketch, expectToHold, isDrawnAt } from "#test/support/sketch/edited-sketch.ts";
-import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { SketchComposer } from "../composer.ts";
 
 import { trimSketchCurve } from "./trim-curve.ts";
-
-const line = (a: string, b: string) => ({ kind: "line", a, b }) as const;
-const arc = (center: string, start: string, end: string) => ({ kind: "arc", center, start, end }) as const;
 
 /** With two lines across it, at x = 10 and at x = 30, which are free in 8 ways. */
 const crossed = ({ points, curves, ...relations }: WrittenSketch): Sketch =>

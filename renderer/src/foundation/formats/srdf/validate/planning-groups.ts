@@ -1,4 +1,5 @@
 import type { UrdfJoint, UrdfSummary } from "../../urdf/validate/urdf-report.ts";
+import { attributeOf } from "../../urdf/validate/urdf-values.ts";
 import { xmlChildren, type XmlElement } from "../../xml/parse-xml.ts";
 
 export interface PlanningGroup {
@@ -24,23 +25,20 @@ export const indexJoints = ({ joints, links }: UrdfSummary): JointIndex => ({
   links: new Set(links),
 });
 
-export const textOf = (element: XmlElement, attribute: string): string =>
-  element.attributes.get(attribute)?.trim() ?? "";
-
 const namesIn = (group: XmlElement, kind: string): readonly string[] =>
-  xmlChildren(group, kind).map((child) => textOf(child, "name"));
+  xmlChildren(group, kind).map((child) => attributeOf(child, "name"));
 
 /** A later group of the same name takes the place of an earlier one. */
 export function readGroups(robot: XmlElement): PlanningGroups {
   return new Map(
     xmlChildren(robot, "group").map((group) => [
-      textOf(group, "name"),
+      attributeOf(group, "name"),
       {
         joints: namesIn(group, "joint"),
         links: namesIn(group, "link"),
         chains: xmlChildren(group, "chain").map((chain) => ({
-          base: textOf(chain, "base_link"),
-          tip: textOf(chain, "tip_link"),
+          base: attributeOf(chain, "base_link"),
+          tip: attributeOf(chain, "tip_link"),
         })),
         subgroups: namesIn(group, "group"),
       },

@@ -2,6 +2,7 @@ import { MOST_SHOWN, wayText } from "../../robots/name-cycles.ts";
 import { readRobotDocument } from "../../robots/validate-document.ts";
 import { RobotReportCollector, type RobotValidationReport } from "../../robots/validation-report.ts";
 import type { UrdfSummary } from "../../urdf/validate/urdf-report.ts";
+import { attributeOf } from "../../urdf/validate/urdf-values.ts";
 import { xmlChildren, type XmlElement } from "../../xml/parse-xml.ts";
 import { readDecimal } from "../../xml/xml-number.ts";
 
@@ -11,7 +12,6 @@ import {
   readGroups,
   srdfGroupJoints,
   srdfGroupLinks,
-  textOf,
   type JointIndex,
   type PlanningGroups,
 } from "./planning-groups.ts";
@@ -32,7 +32,7 @@ export function validateSrdf(text: string, summary: UrdfSummary): RobotValidatio
   const report = new RobotReportCollector();
   const robot = readRobotDocument(text, DOCUMENT, report);
   if (!robot) return report.report();
-  const name = textOf(robot, "name");
+  const name = attributeOf(robot, "name");
   if (name === "") report.error("missing_robot_name", "SRDF robot name is required", "/robot");
   else if (name !== summary.robotName) {
     const message = `SRDF robot '${name}' does not match the URDF robot '${summary.robotName}'`;
@@ -111,7 +111,7 @@ function checkSubgroupCycles({ groups, report }: CheckedSrdf): void {
 /** Answers the passive ones. */
 function checkLooseJoints({ robot, index, report }: CheckedSrdf): ReadonlySet<string> {
   for (const joint of xmlChildren(robot, "virtual_joint")) {
-    const [name, child] = [textOf(joint, "name"), textOf(joint, "child_link")];
+    const [name, child] = [attributeOf(joint, "name"), attributeOf(joint, "child_link")];
     const path = `/robot/virtual_joint[@name='${name}']`;
     if (child !== "" && !index.links.has(child)) {
       const message = `virtual_joint '${name}' references missing child_link '${child}'`;
@@ -121,7 +121,7 @@ function checkLooseJoints({ robot, index, report }: CheckedSrdf): ReadonlySet<st
       report.warn("virtual_joint_name_collision", `virtual_joint '${name}' shares a name with a URDF joint`, path);
     }
   }
-  const passive = xmlChildren(robot, "passive_joint").map((joint) => textOf(joint, "name"));
+  const passive = xmlChildren(robot, "passive_joint").map((joint) => attributeOf(joint, "name"));
   for (const name of passive.filter((joint) => !index.byName.has(joint))) {
     const message = `passive_joint references missing URDF joint '${name}'`;
     report.error("missing_passive_joint", message, "/robot/passive_joint");
@@ -135,7 +135,7 @@ function checkEndEffector(element: XmlElement, { groups, index, report }: Checke
     "parent_link",
     "group",
     "parent_group",
-  ].map((attribute) => textOf(element, attribute));
+  ].map((attribute) => attributeOf(element, attribute));
   const refuse = (code: string, what: string): void =>
     report.error(code, `end_effector '${name}' ${what}`, `/robot/end_effector[@name='${name}']`);
 
@@ -168,7 +168,7 @@ function checkEndEffector(element: XmlElement, { groups, index, report }: Checke
 
 function checkGroupState(element: XmlElement, passive: ReadonlySet<string>, srdf: CheckedSrdf): void {
   const { groups, index, report } = srdf;
-  const [state, group] = [textOf(element, "name"), textOf(element, "group")];
+  const [state, group] = [attributeOf(element, "name"), attributeOf(element, "group")];
   const path = `/robot/group_state[@name='${state}']`;
   const refuse = (code: string, what: string): void => report.error(code, `group_state '${state}' ${what}`, path);
   if (!groups.has(group)) return refuse("missing_group_state_group", `references missing group '${group}'`);
@@ -176,8 +176,8 @@ function checkGroupState(element: XmlElement, passive: ReadonlySet<string>, srdf
   const wanted = srdfGroupJoints(group, groups, index);
   const set = new Set<string>();
   for (const entry of xmlChildren(element, "joint")) {
-    const name = textOf(entry, "name");
-    const value = readDecimal(textOf(entry, "value").split(/\s/u)[0] ?? "");
+    const name = attributeOf(entry, "name");
+    const value = readDecimal(attributeOf(entry, "value").split(/\s/u)[0] ?? "");
     if (!Number.isFinite(value)) {
       refuse("invalid_group_state_value", `joint '${name}' value is invalid`);
       continue;
@@ -211,9 +211,9 @@ function checkDisabledPairs({ robot, index, report }: CheckedSrdf): void {
   const met = new Set<string>();
   let manual = 0;
   for (const element of xmlChildren(robot, "disable_collisions")) {
-    const pair = ["link1", "link2"].map((attribute) => textOf(element, attribute));
+    const pair = ["link1", "link2"].map((attribute) => attributeOf(element, attribute));
     const [first = "", second = ""] = pair;
-    const reason = textOf(element, "reason");
+    const reason = attributeOf(element, "reason");
     const missing = pair.filter((link) => !index.links.has(link));
     for (const link of missing) {
       report.error("missing_reference", `disable_collisions link references missing name '${link}'`, path);
