@@ -1,6 +1,7 @@
 import { toRadians } from "#foundation/basics/math/angles.ts";
 import { vecAngle } from "#foundation/basics/math/vec3.ts";
 import type { SweepFeature } from "#foundation/model/feature-kinds/modeling/sweep.ts";
+import { isStraightEdge } from "#kernel/library/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Edge } from "#kernel/library/oc.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
@@ -50,16 +51,7 @@ export function sweepProfile(
   const stations = stretches.flatMap((stretch) => stretch.stations);
   const [start = home, end = home] = [stations[0], stations.at(-1)];
   const hasCorners = stretches.length > 1 || (path.closed && vecAngle(start.tangent, end.tangent) > TWIST_CORNER_ANGLE);
-  if (isTwisted && hasCorners && path.closed) {
-    throw new FeatureError(
-      "A twisted sweep along a closed path with sharp corners cannot close; round the corners or remove the twist",
-    );
-  }
-  if (isTwisted && hasCorners && isInside(home.share)) {
-    throw new FeatureError(
-      "A twisted sweep around sharp corners needs the profile at the start of the path (Profile position: Closest endpoint)",
-    );
-  }
+  if (isTwisted && hasCorners) requireTwistAroundCorners(path.closed, home);
   if (scale !== 1 && path.closed) {
     throw new FeatureError("A scaled sweep along a closed path cannot close; remove the end scale");
   }
@@ -88,15 +80,31 @@ export function sweepProfile(
     return piece;
   };
   if (isTwisted || scale !== 1) return checked(inPieces);
-  const isCurved = (edge: TopoDS_Edge) => new context.oc.BRepAdaptor_Curve(edge).GetType() !== "GeomAbs_Line";
-  const bendsBothWays =
-    profile.segments.some(({ edge }) => isCurved(edge)) && (feature.corner === "round" || path.edges.some(isCurved));
-  const [likelier, other] = bendsBothWays ? [inPieces, inOne] : [inOne, inPieces];
+  const [likelier, other] = bendsBothWays(context.oc, placed, feature) ? [inPieces, inOne] : [inOne, inPieces];
   try {
     return checked(likelier);
   } catch {
     return checked(other);
   }
+}
+
+function requireTwistAroundCorners(isClosed: boolean, home: Station): void {
+  if (isClosed) {
+    throw new FeatureError(
+      "A twisted sweep along a closed path with sharp corners cannot close; round the corners or remove the twist",
+    );
+  }
+  if (isInside(home.share)) {
+    throw new FeatureError(
+      "A twisted sweep around sharp corners needs the profile at the start of the path (Profile position: Closest endpoint)",
+    );
+  }
+}
+
+/** Whether some of the faces are curved across the path as well as along it. */
+function bendsBothWays(oc: Oc, { profile, path }: ProfileOnPath, { corner }: SweepFeature): boolean {
+  const isCurved = (edge: TopoDS_Edge) => !isStraightEdge(oc, edge);
+  return profile.segments.some(({ edge }) => isCurved(edge)) && (corner === "round" || path.edges.some(isCurved));
 }
 
 function withHalvedEdges(oc: Oc, { profile, path, param }: ProfileOnPath): ProfileOnPath {
