@@ -32,14 +32,22 @@ export async function solveEdit(
     }
   }
   if (mayRestate && result.status === "overconstrained" && result.conflicting.length === 0) {
-    const { redundant } = result;
-    const parallel = equalAsParallel(result.sketch, redundant);
+    const refused = result.sketch;
+    // The solver blames the last of the constraints that say the same.
+    const tried = await solve(withEqualLast(refused));
+    const redundant = tried.status === "ok" ? [] : tried.redundant;
+    const parallel = equalAsParallel(refused, redundant);
     const restated = parallel && (await solve(parallel));
     if (restated?.status === "ok" && areEqual(restated.sketch, redundant)) result = restated;
   }
   if (result.status !== "ok" || transient.length === 0) return result;
   return { ...result, sketch: withoutConstraints(result.sketch, transient) };
 }
+
+const withEqualLast = (sketch: Sketch): Sketch => ({
+  ...sketch,
+  constraints: sketch.constraints.toSorted((a, b) => Number(a.kind === "equal") - Number(b.kind === "equal")),
+});
 
 const withoutConstraints = (sketch: Sketch, ids: readonly string[]): Sketch => ({
   ...sketch,

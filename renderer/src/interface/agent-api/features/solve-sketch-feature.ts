@@ -2,6 +2,7 @@ import { errorText } from "#foundation/basics/text/error-text.ts";
 import { rememberRegions } from "#foundation/model/profiles/region-memory.ts";
 import { sketchGeometry, type Sketch, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { validateSketch } from "#foundation/model/sketch/validate-sketch.ts";
+import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 import { describeSolveProblem } from "#foundation/sketch-solver/describe-solve-problem.ts";
 import { solveEdit } from "#foundation/sketch-solver/solve-edit.ts";
 import type { RefusedSketch, SketchSolver } from "#foundation/sketch-solver/solve-request.ts";
@@ -18,21 +19,23 @@ interface SolvedSketch {
   readonly dof: number;
 }
 
+/** What may change so that a sketch can be solved. */
+type Concessions = Partial<Pick<SketchEdit, "optional" | "mayRestate">>;
+
 /** The step with the sketch as solved; steps that use one of its regions find that again. */
 export async function solveSketchFeatureParams(
   feature: SketchFeature,
   sketch: Sketch,
-  optional?: readonly string[],
+  concessions?: Concessions,
 ): Promise<{ readonly feature: SketchFeature; readonly dof: number }> {
-  const { sketch: solved, dof } = await solveSketchOrThrow(sketch, optional);
+  const { sketch: solved, dof } = await solveSketchOrThrow(sketch, concessions);
   const { projections: _projections, patterns: _patterns, regionMemory: _memory, ...kept } = feature;
   const edited: SketchFeature = { ...kept, ...rememberRegions(sketchGeometry(solved), sketchGeometry(feature)) };
   validateStored(edited);
   return { feature: edited, dof };
 }
 
-/** The optional constraints are dropped where they say nothing new. */
-async function solveSketchOrThrow(sketch: Sketch, optional: readonly string[] = []): Promise<SolvedSketch> {
+async function solveSketchOrThrow(sketch: Sketch, concessions: Concessions = {}): Promise<SolvedSketch> {
   const problem = validateSketch(sketch);
   if (problem) {
     throw new ApiError("invalidParams", `Invalid sketch at ${problem.path}: ${problem.message}`, {
@@ -41,7 +44,7 @@ async function solveSketchOrThrow(sketch: Sketch, optional: readonly string[] = 
       ...(problem.path.endsWith(".refs") && { details: { candidates: idsAndKinds(sketch) } }),
     });
   }
-  const result = await solveEdit(availableSolver(), { sketch, optional });
+  const result = await solveEdit(availableSolver(), { sketch, optional: [], ...concessions });
   if (result.status !== "ok") throw conflictError(result);
   return result;
 }

@@ -25,7 +25,7 @@ import { accepted, type SketchEditMethod } from "./sketch-edit-method.ts";
 export const addSketchConstraint: SketchEditMethod = (sketch, { kind, refs }) => {
   const constraint = { kind: readChoiceParam(kind, "kind", CONSTRAINT_KINDS), refs: readIdListParam(refs, "refs") };
   const edited = addConstraints(sketch, [constraint]);
-  return { sketch: edited, result: { constraintId: edited.constraints.at(-1)?.id } };
+  return { sketch: edited, mayRestate: true, result: { constraintId: edited.constraints.at(-1)?.id } };
 };
 
 export const addNamedDimension: SketchEditMethod = (sketch, { kind, refs, name, ...size }) => {

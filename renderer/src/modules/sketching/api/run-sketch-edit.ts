@@ -33,8 +33,8 @@ async function applySketchApiEdit(
   const evaluated = evaluation.sketches.find((sketch) => sketch.featureId === featureId);
   // The bodies may have changed since the sketch was stored.
   const current = followSources(sketchToEdit(before, features), evaluated?.projectedEntities ?? []).sketch;
-  const { sketch, optional, result } = await apply(current, params, { featureId, features, evaluation });
-  const { feature, dof } = await solveSketchFeatureParams(before, sketch, optional);
+  const { sketch, result, ...concessions } = await apply(current, params, { featureId, features, evaluation });
+  const { feature, dof } = await solveSketchFeatureParams(before, sketch, concessions);
 
   const { dimensionId } = result;
   const value = feature.dimensions.find(({ id }) => id === dimensionId)?.value ?? null;

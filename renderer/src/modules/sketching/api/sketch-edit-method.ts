@@ -13,7 +13,7 @@ export interface EditedStep {
 }
 
 /** A change that is still to be solved, and the method's own part of the answer. */
-export interface AppliedEdit extends Pick<SketchEdit, "sketch"> {
+export interface AppliedEdit extends Pick<SketchEdit, "sketch" | "mayRestate"> {
   /** Constraints that give way when they say nothing new. */
   readonly optional?: readonly string[];
   readonly result: Readonly<Record<string, unknown>>;

@@ -382,3 +382,20 @@ it("lists sketches with their use, and those that steps copied", async () => {
   });
   expect(await client.call("sketch.fonts")).toEqual([{ id: "inter", label: "Inter", source: "bundled" }]);
 });
+
+const line = (a: string, b: string) => ({ kind: "line", a, b }) as const;
+
+it.each([
+  ["equal bc da", "parallel ab cd"],
+  ["parallel ab cd", "equal bc da"],
+])("makes a rectangle of a trapezoid with %s and %s", async (...constraints) => {
+  const trapezoid = aslantSketch({
+    points: { a: [0, 0], b: [40, 0], c: [32, 20], d: [8, 20] },
+    curves: { ab: line("a", "b"), bc: line("b", "c"), cd: line("c", "d"), da: line("d", "a") },
+    constraints,
+  });
+  const { call } = await openModel([{ ...sketchStep("s", { points: {} }), ...trapezoid }]);
+  const square = (refs: readonly string[]) => call("sketch.addConstraint", { kind: "perpendicular", refs });
+  expect(await square(["ab", "da"])).toMatchObject({ committed: true, dof: 5 });
+  expect(await square(["bc", "cd"])).toMatchObject({ code: "sketchConflict" });
+});
