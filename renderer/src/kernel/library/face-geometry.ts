@@ -1,5 +1,4 @@
-import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { vecCross, vecNormalize, vecScale } from "#foundation/basics/math/vec3.ts";
+import { type Vec3, vecCross, vecNormalize, vecScale } from "#foundation/basics/math/vec3.ts";
 
 import { toVec3 } from "./edge-geometry.ts";
 import type { Oc, TopoDS_Face } from "./oc.ts";
@@ -22,3 +21,6 @@ export function faceArea(oc: Oc, face: TopoDS_Face): number {
   oc.BRepGProp.SurfaceProperties(face, properties, AREA_PRECISION, false);
   return properties.Mass();
 }
+
+export const isFlatFace = (oc: Oc, face: TopoDS_Face): boolean =>
+  new oc.BRepAdaptor_Surface(face, false).GetType() === "GeomAbs_Plane";

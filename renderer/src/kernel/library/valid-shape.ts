@@ -3,6 +3,7 @@ import { overlappingPairs } from "#foundation/model/profiles/overlapping-pairs.t
 
 import { roughBoxOf } from "./boxes.ts";
 import { DistinctShapes } from "./distinct-shapes.ts";
+import { isFlatFace } from "./face-geometry.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "./oc.ts";
 import { explore, facesOf } from "./shapes.ts";
 
@@ -50,7 +51,7 @@ function isOneSkin(oc: Oc, shape: TopoDS_Shape): boolean {
 }
 
 const isPerforated = (oc: Oc, face: TopoDS_Face): boolean =>
-  face.NbChildren() > MOST_WIRES_AT_ONCE && new oc.BRepAdaptor_Surface(face, false).GetType() === "GeomAbs_Plane";
+  face.NbChildren() > MOST_WIRES_AT_ONCE && isFlatFace(oc, face);
 
 /**
  * The face again and again, each time with some of its holes and those that come near them. Where the boxes of two holes

@@ -6,6 +6,7 @@ import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts"
 import type { FaceName } from "#kernel/naming/face-record.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
+import { isFlatFace } from "../../library/face-geometry.ts";
 import { chainHistories } from "../chain-histories.ts";
 import { SMALLEST_TILT, tiltFaces, type FaceTilt, type TiltFailure } from "../tilt-faces.ts";
 
@@ -71,8 +72,7 @@ function tiltExactly(
   { shape }: NamedShape,
   tilts: readonly FaceTilt[],
 ): OperationResult | TiltFailure {
-  const isSmall = ({ face, angle }: FaceTilt) =>
-    Math.abs(angle) <= SMALLEST_TILT && new oc.BRepAdaptor_Surface(face, false).GetType() === "GeomAbs_Plane";
+  const isSmall = ({ face, angle }: FaceTilt) => Math.abs(angle) <= SMALLEST_TILT && isFlatFace(oc, face);
   const small = tilts.filter(isSmall);
   if (small.length === 0) return tiltFaces(oc, shape, tilts);
 

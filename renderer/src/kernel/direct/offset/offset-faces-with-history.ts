@@ -8,7 +8,7 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 
-import { faceMidNormal } from "../../library/face-geometry.ts";
+import { isFlatFace, faceMidNormal } from "../../library/face-geometry.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import type { OperationResult } from "../../topology/operation-history.ts";
@@ -82,7 +82,7 @@ function isLoosePlane(
   shape: TopoDS_Shape,
   face: TopoDS_Face,
 ): boolean {
-  if (new oc.BRepAdaptor_Surface(face, false).GetType() !== "GeomAbs_Plane") return false;
+  if (!isFlatFace(oc, face)) return false;
   const { faces, edges, faceEdges, edgeFaces, faceIndexOf } = topologyOf(shape);
   return (faceEdges[faceIndexOf(face)] ?? []).every((index) => {
     const edge = edges[index];
