@@ -1,42 +1,32 @@
 /** An agent joins parts in the built program, moves them, and hands the result to other programs. */
-import { mkdtempSync, readFileSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { readFileSync } from "node:fs";
 import { join, resolve } from "node:path";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { lacksJudge } from "#test/support/judges/judges.mjs";
 import { runJudge } from "#test/support/judges/run-judge.ts";
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
 
 import { modelMechanism } from "./parts/mechanism.ts";
 import { Modeller, XY } from "./parts/part.ts";
 
+const { client, folder, ask } = headlessForTests();
+
 vi.setConfig({ testTimeout: 180_000, hookTimeout: 180_000 });
 
-let build: HeadlessBuild;
-let client: HeadlessClient;
 let bodies: Awaited<ReturnType<typeof modelMechanism>>;
-const folder = mkdtempSync(join(tmpdir(), "korvath-assembly-"));
 
-const ask = async (method: string, params: object = {}) => Object(await client.ask(method, params));
 const near = (...values: readonly number[]) => values.map((value) => expect.closeTo(value, 3));
 const boxOf = async (bodyId: string) => (await ask("body.get", { bodyId })).bbox;
 const world = (axis: string, origin = [0, 0, 0]) => ({ kind: "world", axis, origin });
 
 beforeAll(async () => {
-  build = buildHeadless();
-  client = new HeadlessClient(build.program, [], folder);
   await ask("project.new");
   bodies = await modelMechanism(new Modeller(client));
   await ask("project.save", { path: "loose.orvk" });
 });
 beforeEach(() => ask("project.open", { path: "loose.orvk" }));
-afterAll(async () => {
-  await client.end();
-  build.remove();
-  rmSync(folder, { recursive: true });
-});
 
 /** The screw is joint-1; then come the pinion, the wheel and the hinge. */
 async function joinAll() {

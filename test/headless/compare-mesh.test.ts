@@ -1,28 +1,21 @@
 /** An agent rebuilds a downloaded mesh as a body, and holds the one against the other. */
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 
 import { binaryStl, drilledPlate } from "#test/support/files/sample-meshes.ts";
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
 
 import { Modeller, XY } from "./parts/part.ts";
 
+const { client, ask } = headlessForTests();
+const part = new Modeller(client);
+
 vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 });
 
-let build: HeadlessBuild;
-let client: HeadlessClient;
-let part: Modeller;
 let ids: { readonly bodyId: string; readonly meshId: string };
-
-const ask = async (method: string, params: object = {}) => Object(await client.ask(method, params));
 
 const backgroundRunComesTo = (result: object) =>
   vi.waitFor(async () => expect((await ask("checks.list")).checks[0].lastResult).toMatchObject(result), 100_000);
 
-beforeAll(() => {
-  build = buildHeadless();
-  client = new HeadlessClient(build.program);
-  part = new Modeller(client);
-});
 beforeEach(async () => {
   await ask("project.new");
   const data = Buffer.from(binaryStl(drilledPlate(200, 2, 0.5))).toString("base64");
@@ -30,10 +23,6 @@ beforeEach(async () => {
   const profile = await part.sketch("Outline", XY, { kind: "rectangle", x: -100, y: -100, width: 200, height: 200 });
   const { bodyId } = await part.step("extrude", "Plate", { profile, distance: 2 });
   ids = { bodyId, meshId: meshes[0].bodyId };
-});
-afterAll(async () => {
-  await client.end();
-  build.remove();
 });
 
 test("the stored check fails until a forgotten hole of 1 mm is there", async () => {

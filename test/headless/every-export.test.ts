@@ -1,28 +1,17 @@
 // oxlint-disable no-await-in-loop -- one request after the other, as an agent would
 /** Every way out of the built program that has no window. */
-import { mkdtempSync, readFileSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { readFileSync } from "node:fs";
 import { join, resolve } from "node:path";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { beforeAll, expect, test } from "vitest";
 
 import { readDwgDrawing } from "#foundation/formats/dwg/read-dwg.ts";
 import { readDxfBytes } from "#foundation/formats/dxf/read-dxf.ts";
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
 
-let build: HeadlessBuild;
-let client: HeadlessClient;
-const folder = mkdtempSync(join(tmpdir(), "korvath-exports-"));
-const ask = async (method: string, params: object = {}) => Object(await client.ask(method, params));
+const { folder, ask } = headlessForTests();
 
 beforeAll(async () => {
-  build = buildHeadless();
-  client = new HeadlessClient(build.program, [], folder);
   await ask("project.open", { path: resolve("examples/gearbox-cover.orvk") });
-});
-afterAll(async () => {
-  await client.end();
-  build.remove();
-  rmSync(folder, { recursive: true });
 });
 
 const SIGNS = {

@@ -4,30 +4,19 @@
  */
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 
 import { stlFlaws } from "#test/support/judges/stl-flaws.ts";
 import { judgeStep } from "#test/support/kernel/step-solids.ts";
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
 
 import { EVERYDAY_PARTS } from "./everyday/all-parts.ts";
 import { Dice } from "./everyday/everyday-part.ts";
 import { Modeller } from "./parts/part.ts";
 
+const { client } = headlessForTests();
 const { KORVATH_SEEDS = "2", KORVATH_KEEP } = process.env;
 const seeds = Array.from({ length: Number(KORVATH_SEEDS) }, (_, index) => index + 1);
-
-let build: HeadlessBuild;
-let client: HeadlessClient;
-
-beforeAll(() => {
-  build = buildHeadless();
-  client = new HeadlessClient(build.program);
-}, 120_000);
-afterAll(async () => {
-  await client.end();
-  build.remove();
-});
 
 test.each(EVERYDAY_PARTS.flatMap((kind) => seeds.map((seed) => [kind.name, seed, kind] as const)))(
   "exports a %s (seed %i)",

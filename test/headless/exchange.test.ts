@@ -1,26 +1,12 @@
 /** Exchange files in the built program, whose kernel starts the complete CAD library by itself. */
-import { mkdtempSync, readFileSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join, resolve } from "node:path";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { readFileSync } from "node:fs";
+import { resolve } from "node:path";
+import { expect, test } from "vitest";
 
 import { REAL_FILES } from "#test/support/judges/real-files.ts";
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
 
-let build: HeadlessBuild;
-let client: HeadlessClient;
-const folder = mkdtempSync(join(tmpdir(), "korvath-exchange-"));
-
-beforeAll(() => {
-  build = buildHeadless();
-  client = new HeadlessClient(build.program, [], folder);
-}, 120_000);
-afterAll(async () => {
-  await client.end();
-  build.remove();
-  rmSync(folder, { recursive: true });
-});
-
+const { client } = headlessForTests();
 const bodies = async (): Promise<readonly { name: string; color: string; volume: number }[]> =>
   Object(await client.ask("bodies.list"));
 

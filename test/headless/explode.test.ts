@@ -1,34 +1,23 @@
 /** An agent takes an assembly apart in the built program, and hands the exploded view on. */
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { beforeAll, expect, test, vi } from "vitest";
 
 import { read3mf } from "#foundation/formats/3mf/read-3mf.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { serializeProject } from "#foundation/model/project-file/write-project.ts";
 import { enclosure, enclosureParts } from "#test/support/kernel/enclosure.ts";
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
+
+const { folder, ask } = headlessForTests();
 
 vi.setConfig({ testTimeout: 180_000, hookTimeout: 180_000 });
-
-let build: HeadlessBuild;
-let client: HeadlessClient;
-const folder = mkdtempSync(join(tmpdir(), "korvath-explode-"));
-const ask = async (method: string, params: object = {}) => Object(await client.ask(method, params));
 
 beforeAll(async () => {
   registerDocumentModel();
   const project = { appVersion: "1", projectName: "Case", createdAt: "2026-01-01T00:00:00.000Z" };
   writeFileSync(join(folder, "case.orvk"), serializeProject({ ...project, features: enclosure(), ...enclosureParts }));
-  build = buildHeadless();
-  client = new HeadlessClient(build.program, [], folder);
   await ask("project.open", { path: "case.orvk" });
-});
-afterAll(async () => {
-  await client.end();
-  build.remove();
-  rmSync(folder, { recursive: true });
 });
 
 test("finds how the case comes apart, proves it, and shows it in every export", async () => {

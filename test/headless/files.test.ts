@@ -1,31 +1,21 @@
 /** Files of a real part, as other programs find them. */
 import { execFileSync } from "node:child_process";
-import { mkdtempSync, readFileSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { readFileSync } from "node:fs";
 import { join } from "node:path";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { beforeAll, expect, test } from "vitest";
 
 import { readStepProductStructure } from "#foundation/formats/step/product-structure.ts";
 import { solidsInStep } from "#test/support/kernel/step-solids.ts";
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
 
 import { ENCLOSURE } from "./parts/enclosure.ts";
 import { modelPart } from "./parts/part.ts";
 
-let build: HeadlessBuild;
-let client: HeadlessClient;
-const folder = mkdtempSync(join(tmpdir(), "korvath-files-"));
+const { client, folder } = headlessForTests();
 
 beforeAll(async () => {
-  build = buildHeadless();
-  client = new HeadlessClient(build.program, [], folder);
   await client.ask("project.new", { name: ENCLOSURE.name });
   await modelPart(client, ENCLOSURE);
-});
-afterAll(async () => {
-  await client.end();
-  build.remove();
-  rmSync(folder, { recursive: true });
 });
 
 test("writes exact solids, whose volumes are those of the geometry", async () => {

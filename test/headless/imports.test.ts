@@ -1,8 +1,7 @@
 /** An agent brings every kind of file into the built program. */
-import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 
 import { greyPng } from "#test/support/files/grey-png.ts";
 import {
@@ -15,30 +14,18 @@ import {
   PLATE_DXF,
 } from "#test/support/files/sample-meshes.ts";
 import { REAL_FILES } from "#test/support/judges/real-files.ts";
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
+
+const { folder, ask } = headlessForTests();
 
 vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 });
 
-let build: HeadlessBuild;
-let client: HeadlessClient;
-const folder = mkdtempSync(join(tmpdir(), "korvath-imports-"));
-
-const ask = async (method: string, params: object = {}) => Object(await client.ask(method, params));
 const sent = (fileName: string, content: Uint8Array | string) => ({
   fileName,
   data: Buffer.from(content).toString("base64"),
 });
 
-beforeAll(() => {
-  build = buildHeadless();
-  client = new HeadlessClient(build.program, [], folder);
-});
 beforeEach(() => ask("project.new"));
-afterAll(async () => {
-  await client.end();
-  build.remove();
-  rmSync(folder, { recursive: true });
-});
 
 test("imports an assembly as its parts or as one body, and an IGES file", async () => {
   const path = `${REAL_FILES.importer}/cax-if/as1-tu-203.stp`;

@@ -1,29 +1,14 @@
 /** An agent makes hardware with the built program, and a slicer judges it. */
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 
 import { lacksJudge } from "#test/support/judges/judges.mjs";
 import { runJudge } from "#test/support/judges/run-judge.ts";
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
 
-let build: HeadlessBuild;
-let client: HeadlessClient;
-const folder = mkdtempSync(join(tmpdir(), "korvath-maker-"));
+const { client, folder, ask } = headlessForTests();
 
-beforeAll(() => {
-  build = buildHeadless();
-  client = new HeadlessClient(build.program, [], folder);
-}, 120_000);
 beforeEach(() => client.ask("project.new", {}));
-afterAll(async () => {
-  await client.end();
-  build.remove();
-  rmSync(folder, { recursive: true });
-});
-
-const ask = async (method: string, params: object = {}) => Object(await client.ask(method, params));
 
 async function add(method: string, params: object) {
   const answer = await ask(method, params);

@@ -1,7 +1,8 @@
+import { resolve } from "node:path";
 /** Real parts, modelled from nothing as an agent would, and driven by their parameters afterwards. */
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
 
 import { BRACKET } from "./parts/bracket.ts";
 import { ENCLOSURE } from "./parts/enclosure.ts";
@@ -9,17 +10,7 @@ import { FLANGE } from "./parts/flange.ts";
 import { LINK } from "./parts/link.ts";
 import { Modeller, modelPart, onFace, XY, type Part } from "./parts/part.ts";
 
-let build: HeadlessBuild;
-let client: HeadlessClient;
-
-beforeAll(() => {
-  build = buildHeadless();
-  client = new HeadlessClient(build.program);
-});
-afterAll(async () => {
-  await client.end();
-  build.remove();
-});
+const { client } = headlessForTests();
 
 test.each<Part>([BRACKET, ENCLOSURE, FLANGE, LINK])("models $name, whose size follows its parameters", async (part) => {
   await client.ask("project.new", { name: part.name });
@@ -66,7 +57,7 @@ test("engraves a text with the font that comes along", async () => {
 });
 
 test("keeps the bearing seats of the example on its cover when that shrinks", async () => {
-  await client.ask("project.open", { path: "examples/gearbox-cover.orvk" });
+  await client.ask("project.open", { path: resolve("examples/gearbox-cover.orvk") });
   const input = await client.ask("parameter.edit", { parameterId: "input_radius", value: 24 });
   const output = await client.ask("parameter.edit", { parameterId: "output_radius", value: 21 });
   for (const { errors, warnings, bodies } of [input, output].map(Object)) {

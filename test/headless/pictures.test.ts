@@ -1,19 +1,10 @@
 /** An agent that has nothing but pictures to judge its work by. */
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 
 import { pixelsOfOwnPng } from "#test/support/files/own-png.ts";
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
 
-let build: HeadlessBuild;
-let client: HeadlessClient;
-beforeAll(() => {
-  build = buildHeadless();
-  client = new HeadlessClient(build.program);
-});
-afterAll(async () => {
-  await client.end();
-  build.remove();
-});
+const { client } = headlessForTests();
 
 /** The share of the picture that is much more red than anything else. */
 function redShare(data: string): number {

@@ -1,28 +1,16 @@
 /** An agent finds what a T would need support for, and turns it until it needs none. */
 import { readFileSync } from "node:fs";
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 
 import { lacksJudge } from "#test/support/judges/judges.mjs";
 import { judgedFile, runJudge } from "#test/support/judges/run-judge.ts";
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
 
 import { Modeller, XY } from "./parts/part.ts";
 
+const { client, ask } = headlessForTests();
+
 vi.setConfig({ testTimeout: 180_000, hookTimeout: 180_000 });
-
-let build: HeadlessBuild;
-let client: HeadlessClient;
-
-const ask = async (method: string, params: object = {}) => Object(await client.ask(method, params));
-
-beforeAll(() => {
-  build = buildHeadless();
-  client = new HeadlessClient(build.program);
-});
-afterAll(async () => {
-  await client.end();
-  build.remove();
-});
 
 /** A standing T with arms half as thick as its stem is wide; answers its body's id. */
 async function buildT(width: number, depth: number, armsWidth = 3 * width): Promise<string> {

@@ -1,28 +1,17 @@
 /** An agent carves reliefs and joins meshes in the built program. */
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 
 import { greyPng } from "#test/support/files/grey-png.ts";
 import { binaryStl, boxTriangles, moved, turned, type Triangle } from "#test/support/files/sample-meshes.ts";
 import { lacksJudge } from "#test/support/judges/judges.mjs";
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
 import { makeMedallion } from "#test/support/program/medallion.ts";
+
+const { ask } = headlessForTests();
 
 vi.setConfig({ testTimeout: 300_000, hookTimeout: 300_000 });
 
-let build: HeadlessBuild;
-let client: HeadlessClient;
-
-const ask = async (method: string, params: object = {}) => Object(await client.ask(method, params));
-
-beforeAll(() => {
-  build = buildHeadless();
-  client = new HeadlessClient(build.program);
-});
 beforeEach(() => ask("project.new"));
-afterAll(async () => {
-  await client.end();
-  build.remove();
-});
 
 const square = (from: number, to: number) => ({
   polygons: [

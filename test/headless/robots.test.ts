@@ -1,30 +1,16 @@
 /** An agent models a mechanism in the built program and hands it to simulators. */
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 
 import { readZipDirectory } from "#foundation/basics/bytes/zip/read-zip.ts";
 import { massError, massOfMesh, simulateRobot } from "#test/support/judges/mujoco.ts";
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
 import { near } from "#test/support/values/near.ts";
 
 import { Modeller, XY } from "./parts/part.ts";
 
-let build: HeadlessBuild;
-let client: HeadlessClient;
-const folder = mkdtempSync(join(tmpdir(), "korvath-robots-"));
-const ask = async (method: string, params: object = {}) => Object(await client.ask(method, params));
-
-beforeAll(async () => {
-  build = buildHeadless();
-  client = new HeadlessClient(build.program, [], folder);
-});
-afterAll(async () => {
-  await client.end();
-  build.remove();
-  rmSync(folder, { recursive: true });
-});
+const { client, folder, ask } = headlessForTests();
 
 /** An angle bracket, and beside it a pin that was moved after it was made. */
 async function modelParts(): Promise<readonly [bracket: string, pin: string]> {

@@ -1,21 +1,9 @@
 /** An agent that follows a skill to the letter gets what the skill promises. */
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
 
-let build: HeadlessBuild;
-let client: HeadlessClient;
-
-beforeAll(() => {
-  build = buildHeadless();
-  client = new HeadlessClient(build.program);
-});
-afterAll(async () => {
-  await client.end();
-  build.remove();
-});
-
-const ask = async (method: string, params: object = {}) => Object(await client.ask(method, params));
+const { client, ask } = headlessForTests();
 
 /** Only the window makes a video without being told a folder. */
 const IN_WINDOW = "export.video";

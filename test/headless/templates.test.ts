@@ -1,22 +1,12 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 
 import { PROJECT_TEMPLATES } from "#modules/templates/templates-module.ts";
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
 import { near } from "#test/support/values/near.ts";
 
 import { disc, Modeller, offCorner } from "./parts/part.ts";
 
-let build: HeadlessBuild;
-let client: HeadlessClient;
-
-beforeAll(() => {
-  build = buildHeadless();
-  client = new HeadlessClient(build.program);
-});
-afterAll(async () => {
-  await client.end();
-  build.remove();
-});
+const { client } = headlessForTests();
 
 async function buildTemplate(id: string): Promise<void> {
   await client.ask("project.new");

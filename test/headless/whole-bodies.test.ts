@@ -1,26 +1,17 @@
 /** The steps that place, copy and divide whole bodies, as an agent makes them: by selectors, and with the defaults. */
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
 import { near } from "#test/support/values/near.ts";
 
 import { Modeller, onFace, XY } from "./parts/part.ts";
 
-let build: HeadlessBuild;
-let client: HeadlessClient;
-let part: Modeller;
+const { client } = headlessForTests();
+const part = new Modeller(client);
+
 /** From −10, −5, 0 to 10, 5, 4. */
 let bodyId: string;
 
-beforeAll(() => {
-  build = buildHeadless();
-  client = new HeadlessClient(build.program);
-  part = new Modeller(client);
-}, 120_000);
-afterAll(async () => {
-  await client.end();
-  build.remove();
-});
 beforeEach(async () => {
   await client.ask("project.new");
   ({ bodyId } = await part.step("primitive", "Block", { shape: "box", width: 20, depth: 10, height: 4 }));

@@ -1,5 +1,7 @@
 import type { HeadlessClient } from "#test/support/program/headless-program.ts";
 
+type Client = Pick<HeadlessClient, "ask">;
+
 type Values = Readonly<Record<string, number>>;
 
 export interface Part {
@@ -19,9 +21,9 @@ interface MadeStep {
 }
 
 export class Modeller {
-  readonly #client: HeadlessClient;
+  readonly #client: Client;
 
-  constructor(client: HeadlessClient) {
+  constructor(client: Client) {
     this.#client = client;
   }
 
@@ -45,7 +47,7 @@ export class Modeller {
   }
 }
 
-export async function modelPart(client: HeadlessClient, { parameters, model }: Part): Promise<void> {
+export async function modelPart(client: Client, { parameters, model }: Part): Promise<void> {
   const modeller = new Modeller(client);
   for (const [name, value] of Object.entries(parameters)) {
     // oxlint-disable-next-line no-await-in-loop -- in this order
