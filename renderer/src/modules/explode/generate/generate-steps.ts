@@ -8,8 +8,9 @@ import { unitsOfScene } from "../evaluation/evaluate-view.ts";
 
 import { holdersOf } from "./disassembly-model.ts";
 import type { ExitProbe } from "./exit-probe.ts";
+import type { ProbedExit } from "./exit-search.ts";
 import { placeRuns, type PlacedRun } from "./place-runs.ts";
-import { removalOrder, type ProbedExit, type Removal } from "./removal-order.ts";
+import { removalOrder, type Removal } from "./removal-order.ts";
 import { stepBaseName } from "./step-base-name.ts";
 
 export interface GeneratedStep {

@@ -5,8 +5,9 @@ import type { ExplodeUnit } from "#foundation/model/explode/scene/explode-scene.
 import { boundsOverlap, boundsRadius, growBounds, shiftBounds } from "#foundation/model/explode/unit-bounds.ts";
 
 import { carriesOthers, leavingUnits, movingBounds, type DisassemblyModel } from "./disassembly-model.ts";
+import { sweptBox } from "./exit-search.ts";
 import { travelToClear } from "./exits.ts";
-import { sweptBox, type Removal } from "./removal-order.ts";
+import type { Removal } from "./removal-order.ts";
 import { stepBaseName } from "./step-base-name.ts";
 
 /** Parts that leave together, with a distance that is far enough for all. */
