@@ -29,6 +29,8 @@ it("marks the faces that a turn has changed, as few runs of triangles, until the
     { kind: "meshRange", indices: lid.mesh.indices, firstTriangle: 0, triangleCount: 4 },
     { firstTriangle: 6, triangleCount: 2 },
   ]);
+  const merged = { ...lid, faces: lid.faces.map((face) => ({ ...face, key: "plate:top", aliases: [face.key] })) };
+  expect(agentModeBatches({ ...scene, bodies: [merged] }, { ...idle, review }, 0).surface).toHaveLength(2);
   expect(agentModeBatches({ ...scene, hiddenBodyIds: ["lid"] }, { ...idle, review }, 0).surface).toEqual([]);
   expect(agentModeBatches(scene, { ...idle, review, busy: true }, 0).surface).toEqual([]);
 });

@@ -32,7 +32,7 @@ export function agentModeBatches(
       surface.push(
         ...faceBatches(
           body,
-          body.faces.filter(({ key }) => keys.has(key)),
+          body.faces.filter((face) => isOneOf(face, keys)),
           REVIEW_COLOR,
         ),
       );
@@ -46,6 +46,10 @@ export function agentModeBatches(
   }
   return { surface, last };
 }
+
+/** Also when the face has grown together with another since, and bears that one's name. */
+const isOneOf = ({ key, aliases }: ResultFace, keys: ReadonlySet<string>): boolean =>
+  keys.has(key) || aliases.some((alias) => keys.has(alias));
 
 /** Lights up what the last change made, and lets it fade. */
 function progressBatches(
@@ -66,7 +70,8 @@ function progressBatches(
 function candidateFaces(body: ResultBody, selection: PickCandidate["selection"]): readonly DrawBatch[] {
   if (selection.kind === "body") return faceBatches(body, body.faces, [...CANDIDATE_COLOR, 0.3]);
   if (selection.kind !== "face") return [];
-  const faces = body.faces.filter(({ key }) => key === selection.faceKey);
+  const keys = new Set([selection.faceKey]);
+  const faces = body.faces.filter((face) => isOneOf(face, keys));
   return faceBatches(body, faces, [...CANDIDATE_COLOR, 0.55]);
 }
 
