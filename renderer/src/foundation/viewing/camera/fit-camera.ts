@@ -63,14 +63,22 @@ export function fitCameraToBounds(
     needed = Math.max(needed, Math.max(forHeight, forWidth) + nearer);
   }
   const fitted = { ...pose, distance: Math.min(needed, farthest) };
-  return { ...fitted, target: vecSub(middle, wayToRoom(fitted, aspect, cover)) };
+  return centreInRoom({ ...fitted, target: middle }, aspect, cover);
 }
 
 /** The pose `to`, moved so that what `from` shows in the middle of the room between the panels stays there. */
-export function keepInRoom(from: CameraPose, to: CameraPose, aspect: number, cover = NO_COVER): CameraPose {
-  const held = vecAdd(from.target, wayToRoom(from, aspect, cover));
-  return { ...to, target: vecSub(held, wayToRoom(to, aspect, cover)) };
-}
+export const keepInRoom = (from: CameraPose, to: CameraPose, aspect: number, cover = NO_COVER): CameraPose =>
+  centreInRoom({ ...to, target: middleOfRoom(from, aspect, cover) }, aspect, cover);
+
+/** What is seen there, as far away as the target. */
+export const middleOfRoom = (pose: CameraPose, aspect: number, cover: ViewCover): Vec3 =>
+  vecAdd(pose.target, wayToRoom(pose, aspect, cover));
+
+/** Shows there what the pose has in the middle of the view. */
+export const centreInRoom = (pose: CameraPose, aspect: number, cover: ViewCover): CameraPose => ({
+  ...pose,
+  target: vecSub(pose.target, wayToRoom(pose, aspect, cover)),
+});
 
 /** From the target to what is seen in the middle of the room that panels leave of the view. */
 function wayToRoom(pose: CameraPose, aspect: number, { left, right, bottom }: ViewCover): Vec3 {

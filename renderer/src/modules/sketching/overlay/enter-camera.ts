@@ -6,6 +6,7 @@ import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import { setFieldOfView } from "#foundation/viewing/camera/camera-moves.ts";
 import { cameraBasis, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import { centreInRoom, middleOfRoom, NO_COVER } from "#foundation/viewing/camera/fit-camera.ts";
 
 import { viewingSide, type SketchPlace } from "../viewing-side.ts";
 
@@ -16,8 +17,13 @@ interface OpenedSketch extends SketchPlace {
   readonly sketch: Sketch;
 }
 
-/** Square onto the plane, with the whole sketch in view. */
-export function sketchViewPose(pose: CameraPose, { plane, frame, sketch }: OpenedSketch): CameraPose {
+/** Square onto the plane, with the whole sketch in the room between the panels. */
+export function sketchViewPose(pose: CameraPose, opened: OpenedSketch, aspect = 1, cover = NO_COVER): CameraPose {
+  const target = middleOfRoom(pose, aspect, cover);
+  return centreInRoom(squareOnto(opened, { ...pose, target }), aspect, cover);
+}
+
+function squareOnto({ plane, frame, sketch }: OpenedSketch, pose: CameraPose): CameraPose {
   const [x, y, z] = viewingSide({ plane, frame });
   const side = Math.sign(z);
   const facing =

@@ -5,6 +5,7 @@ import { frameFromNormal, planePoint, principalPlaneFrame } from "#foundation/mo
 import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
 import { viewProjection } from "#foundation/viewing/camera/camera-matrices.ts";
 import { DEFAULT_CAMERA } from "#foundation/viewing/camera/camera-pose.ts";
+import { fitCameraToBounds } from "#foundation/viewing/camera/fit-camera.ts";
 import { projectToScreen } from "#foundation/viewing/camera/screen-rays.ts";
 import { applyStandardView } from "#foundation/viewing/camera/standard-views.ts";
 import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
@@ -72,6 +73,18 @@ describe("entering a sketch", () => {
       { plane: { kind: "plane" }, frame: XZ, sketch: EMPTY_SKETCH },
     );
     expect(pose).toMatchObject({ target: [7, 4, 9], distance: DEFAULT_CAMERA.distance, yaw: -Math.PI / 2 });
+  });
+
+  it.each([
+    ["keeps a face", EMPTY_SKETCH, [20, 15]],
+    ["shows a sketch", sketch, [130, 140]],
+  ] as const)("%s between the panels", (_, drawn, [u, v]) => {
+    const cover = { left: 0.1, right: 0.4, bottom: 0 };
+    const frame = frameFromNormal([0, 0, -1], [0, 0, 0]);
+    const block = { min: [...planePoint(frame, u, v)], max: [...planePoint(frame, u, v)] } as const;
+    const before = fitCameraToBounds([block], { ...DEFAULT_CAMERA, fov: 0 }, 1.5, cover);
+    const pose = sketchViewPose(before, { plane: { kind: "face" }, frame, sketch: drawn }, 1.5, cover);
+    expect(planeView(pose, 900, 600, frame).toScreen([u, v])).toEqual(closeTo([0.35 * 900, 300]));
   });
 });
 

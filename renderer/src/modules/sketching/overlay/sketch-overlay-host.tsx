@@ -25,7 +25,7 @@ export function SketchOverlayHost({ host }: { readonly host: ViewportHost }): Re
   const frame = useSelected(sketchSessionStore, ({ session }) => session?.frame);
   const featureId = useSelected(sketchSessionStore, ({ session }) => session?.featureId);
   const surface = useMemo(() => frame && bindSketchView(host, frame), [host, frame]);
-  useEffect(() => followSketchCamera(host.camera), [host]);
+  useEffect(() => followSketchCamera(host.camera, host.element), [host]);
   // The view leaves the open sketch to the overlay.
   useEffect(
     () =>

@@ -265,7 +265,7 @@ it.each([
   sketching().discard();
   const camera: { pose: CameraPose; isMoving: boolean } = { pose: DEFAULT_CAMERA, isMoving: false };
   setCameraCommandSink((command) => command.kind === "pose" && (camera.pose = command.pose));
-  onTestFinished(followSketchCamera(camera));
+  onTestFinished(followSketchCamera(camera, document.body));
   sketching().begin({ plane: "XZ" });
   camera.pose = { ...camera.pose, distance: camera.pose.distance * zoom };
   sketching().discard();
