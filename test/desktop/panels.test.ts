@@ -65,6 +65,8 @@ it("has room for all panels at once, and for its toolbars in a small window", as
   await press("Toggle items panel");
   await press("Toggle history panel");
   await expect.poll(() => page.evaluate(coveredParts, PARTS)).toEqual([]);
+  await page.setViewportSize({ width: 1100, height: 720 });
+  await expect.poll(() => page.evaluate(coveredParts, ["tools-column", "floating", "dock"])).toEqual([]);
 
   await press("Assistant");
   await press("Workspaces: Project sidebar");
