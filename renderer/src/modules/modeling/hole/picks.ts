@@ -2,8 +2,9 @@ import { vecDistance, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
-import { isPlanarFaceRef, isSameRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { faceRefAt, findBody, findFace } from "#foundation/model/evaluation/find-topology.ts";
+import { pointOnFace } from "#foundation/model/evaluation/point-on-face.ts";
+import { isPlanarFaceRef, isSameRef, type FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
 import { sketchFeatureById } from "#foundation/model/sketch/sketch-feature-by-id.ts";
 import { intersectRayPlane, type Ray } from "#foundation/viewing/camera/screen-rays.ts";
@@ -14,6 +15,8 @@ import { holePlacementPoint, pointPlacement, sketchHoleCentres } from "./placeme
 
 /** So that the smallest holes can be hit too, in millimetres. */
 const HOLE_REMOVE_RADIUS = 1.5;
+/** By how much a placement may miss the point that it was made for, in millimetres. */
+const ROUNDING = 1e-3;
 
 const rayOnPlane = ({ origin, direction }: Ray, { point, normal }: PointAndNormal): Vec3 | null =>
   intersectRayPlane(origin, direction, point, normal);
@@ -37,9 +40,22 @@ export function acceptHolePick(
   const plane = face && isPlanarFaceRef(face) && holePlane(evaluation, face);
   if (!plane) return draft;
   const hole = pointPlacement(plane, (pick.ray && rayOnPlane(pick.ray, plane)) ?? pick.point ?? plane.point);
-  return isSameRef(face, draft.face)
-    ? { ...draft, placements: [...draft.placements, hole] }
-    : { ...draft, face, placements: [hole] };
+  if (!isSameRef(face, draft.face)) return { ...draft, face, placements: [hole] };
+  const centres = draft.placements.map((placement) => holePlacementPoint(evaluation, features, plane, placement));
+  const isKept = centres.length > 1 || !isMiddleBesideFace(centres[0], plane.point, face, evaluation);
+  return { ...draft, placements: [...(isKept ? draft.placements : []), hole] };
+}
+
+/** The tool begins in the middle of the face, where there is none of it when it goes around a boss or an opening. */
+function isMiddleBesideFace(
+  centre: Vec3 | null | undefined,
+  middle: Vec3,
+  { bodyId, key }: FaceRef,
+  evaluation: EvaluationResult,
+): boolean {
+  const body = findBody(evaluation, bodyId);
+  const face = body && findFace(body, key);
+  return Boolean(centre && face && vecDistance(centre, middle) < ROUNDING && !pointOnFace(body, face, middle));
 }
 
 /** The face's plane goes on beside the model. */

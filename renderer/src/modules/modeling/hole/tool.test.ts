@@ -92,6 +92,11 @@ describe("a click", () => {
     expect(two.choose("Hole type", "Counterbore").click(onTop(8, 5)).prompt).toMatch(/^1 hole,/u);
   });
 
+  it("takes the place of the first hole where the face has an opening in its middle", async () => {
+    const ring = await one.type("Hole diameter", 8).commit();
+    expect(startTool(ring, "hole", top).click(onTop(5, 5)).step).toMatchObject({ placements: [{ u: 5, v: 5 }] });
+  });
+
   it("changes nothing on the only hole or on a round face", () => {
     expect(one.click(onTop(20.5, 10))).toBe(one);
     expect(one.click({ ...faceOf("pin", "side"), ray: rayThrough([85, 0, 5], [-1, 0, 0]) })).toBe(one);
