@@ -10,6 +10,7 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
+import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
 import { regionPolygon } from "#foundation/model/profiles/loop-polygon.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import {
@@ -71,7 +72,8 @@ export async function resolveOutline(context: Model, outline: OutlineParam): Pro
     const candidates = regions.map((other) => ({ key: other.key, area: other.area }));
     throw new ApiError("notFound", `Sketch "${id}" has no region "${key}"`, { details: { candidates } });
   }
-  const frame = planeFrameOf(sketch.plane, evaluation);
+  // A later step may have moved the whole sketch.
+  const frame = findSketch(evaluation, id)?.frame ?? planeFrameOf(sketch.plane, evaluation);
   if (!frame) throw new ApiError("invalidParams", `The plane of sketch "${id}" cannot be resolved`);
   const { origin, u, v, normal } = frame;
   return { polygons: [region.outer, ...region.holes].map(regionPolygon), frame: { origin, u, v, normal } };
