@@ -36,8 +36,7 @@ export const compareMeshStore = createStore<CompareMeshState>(() => ({
   tolerance: DEFAULT_TOLERANCE,
   scale: "tolerance",
   customRange: 0.5,
-  // What the body lacks stands out on the mesh, which covers it there.
-  heat: "both",
+  heat: "body",
   status: "idle",
   fraction: 0,
   label: "",

@@ -71,11 +71,10 @@ describe("Compare with Mesh", () => {
     state().setSelection([{ kind: "mesh", meshId: "download" }]);
     openCompare();
     await untilReady();
-    await untilPainted("bodyHeatMesh", "meshHeatMesh");
+    await untilPainted("bodyHeatMesh");
     expect(state().selection).toEqual([]);
     expect([compared().result?.pass, isStale(), showsRed()]).toEqual([false, false, true]);
     expect(heat()).toBe(heat());
-    compareMeshStore.setState({ heat: "body" });
     expect(heat([PLATE])).toEqual([]);
 
     compareMeshStore.setState({ heat: "both" });
