@@ -4,8 +4,6 @@ import type { RenderScene } from "../render/render-scene.ts";
 
 /** The parts of an answer that `view.render` and `view.inspect` share. */
 
-export const namesOf = (bodies: readonly ResultBody[]) => bodies.map(({ id, name }) => ({ id, name }));
-
 export const meshesResult = <Entry>({ referenceMeshes }: RenderScene, describe: (mesh: ResultBody) => Entry) =>
   referenceMeshes.length > 0 ? { referenceMeshes: referenceMeshes.map((mesh) => describe(mesh)) } : {};
 

@@ -13,6 +13,7 @@ import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/
 import { whenSavedStateLoaded } from "#store/project-file/saver-registry.ts";
 import { renderViewPng } from "#view/capture/view-capture.ts";
 
+import { namesOf } from "../render/chosen-bodies.ts";
 import { readView } from "../render/read-view.ts";
 import { buildRenderScene } from "../render/render-scene.ts";
 import { renderView } from "../render/render-view.ts";
@@ -21,7 +22,7 @@ import { annotationsResult } from "./annotations-result.ts";
 import { chooseGpuRenderer, hasOpenView } from "./choose-renderer.ts";
 import { pictureStyle } from "./picture-style.ts";
 import { RENDER_DEFAULTS } from "./render-specs.ts";
-import { meshesResult, namesOf, sceneReports } from "./scene-results.ts";
+import { meshesResult, sceneReports } from "./scene-results.ts";
 
 export async function handleViewRender(context: ApiHandlerContext, params: ApiParams) {
   const width = numberOr(params.width, RENDER_DEFAULTS.width);

@@ -5,7 +5,7 @@ import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-m
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiParams } from "#interface/agent-api/session/handler-context.ts";
 
-const named = (items: readonly { readonly id: string; readonly name: string }[]) =>
+export const namesOf = (items: readonly { readonly id: string; readonly name: string }[]) =>
   items.map(({ id, name }) => ({ id, name }));
 
 /** Those of the parameter `bodyIds`, in the order of the model; without it all, whatever the user has hidden. */
@@ -15,7 +15,7 @@ export function chosenBodies(bodies: readonly ResultBody[], { bodyIds }: ApiPara
   if (missing !== undefined) {
     throw new ApiError("notFound", `No body "${missing}"`, {
       hint: "bodies.list returns the body ids.",
-      details: { candidates: named(bodies) },
+      details: { candidates: namesOf(bodies) },
     });
   }
   return bodies.filter(({ id }) => bodyIds.includes(id));
@@ -32,7 +32,7 @@ export function chosenMeshes(
     if (missing === undefined) return meshes.filter(({ id }) => wanted.has(meshBodyId(id))).map(meshBodyOf);
     throw new ApiError("notFound", `No reference mesh "${meshIds.find((id) => meshBodyId(String(id)) === missing)}"`, {
       hint: "mesh.list returns the imported reference mesh ids.",
-      details: { candidates: named(meshes) },
+      details: { candidates: namesOf(meshes) },
     });
   }
   const isIncluded = isBoolean(includeReferenceMeshes) ? includeReferenceMeshes : !Array.isArray(bodyIds);
