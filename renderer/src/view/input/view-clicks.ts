@@ -6,7 +6,7 @@ import { findCommand } from "#store/commands/command-registry.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { viewedCut } from "#store/document/view-state.ts";
 import { notify } from "#store/notices.ts";
-import { isFeatureTool, isPickTool, type FeatureDraft } from "#store/tools/active-tool.ts";
+import { isFeatureTool, isPickTool, type ActiveTool, type FeatureDraft } from "#store/tools/active-tool.ts";
 import { rememberPickPoint } from "#store/tools/pick-point.ts";
 
 import {
@@ -125,20 +125,29 @@ export class ViewClicks implements TouchActions {
     }
     if (activeTool ? dispatchViewportClickDuringTool(context) : dispatchViewportClick(context)) return;
     if (!activeTool || isPickTool(activeTool)) this.#rememberPick(item, context);
-    const tool = viewportToolFor(activeTool?.kind);
-    if (activeTool && isPickTool(activeTool)) {
-      const cut = viewedCut(context.state.viewState);
-      const others = () => alsoMeant(this.#view, place, 2 * HIT_TOLERANCE_PX[type], cut);
-      this.#sessionClicks.click(activeTool, item, others);
-    } else if (tool?.click?.({ state: context.state, pick, item, isDouble, ray: context.ray() })) return;
-    else if (isFeatureTool(activeTool)) {
-      this.#clickDraft(activeTool.draft, context, { pick, item, isDouble });
-    } else if (!activeTool && !isDouble && pick?.kind !== "sketchCurve") this.#selectNear(click, item);
-    else {
-      // The first half of a double click has added a face, where the body was meant.
-      if (isDouble && additive && !activeTool) context.state.setSelection(this.#selectionBefore);
-      this.#select(item, additive, isDouble);
+    if (activeTool && this.#clickInTool(activeTool, click, context)) return;
+    if (!activeTool && !isDouble && pick?.kind !== "sketchCurve") {
+      this.#selectNear(click, item);
+      return;
     }
+    // The first half of a double click has added a face, where the body was meant.
+    if (isDouble && additive && !activeTool) context.state.setSelection(this.#selectionBefore);
+    this.#select(item, additive, isDouble);
+  }
+
+  /** Answers whether the tool had a use for the click. */
+  #clickInTool(tool: ActiveTool, { place, type }: ViewClick, context: ViewportClickContext): boolean {
+    const { state, pick, item, isDouble } = context;
+    if (isPickTool(tool)) {
+      const cut = viewedCut(state.viewState);
+      const others = () => alsoMeant(this.#view, place, 2 * HIT_TOLERANCE_PX[type], cut);
+      this.#sessionClicks.click(tool, item, others);
+      return true;
+    }
+    if (viewportToolFor(tool.kind)?.click?.({ state, pick, item, isDouble, ray: context.ray() })) return true;
+    if (!isFeatureTool(tool)) return false;
+    this.#clickDraft(tool.draft, context, { pick, item, isDouble });
+    return true;
   }
 
   #clickDraft(
