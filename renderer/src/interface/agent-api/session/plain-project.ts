@@ -1,7 +1,6 @@
 import { parseProjectFile } from "#foundation/model/project-file/read-project.ts";
-import { loadReferenceMeshes } from "#foundation/model/reference-mesh/stored-meshes.ts";
 import { projectText } from "#interface/shell-ui/project-file/project-text.ts";
-import { storedMeshesOf } from "#interface/shell-ui/project-file/read-project-text.ts";
+import { loadOptionsOf } from "#interface/shell-ui/project-file/read-project-text.ts";
 import type { DocumentStore } from "#store/document/document-store.ts";
 import { loadSavedState } from "#store/project-file/saver-registry.ts";
 
@@ -14,12 +13,8 @@ export const plainProject = ({ getState }: DocumentStore): ProjectAccess => ({
   },
   async open(text) {
     const project = parseProjectFile(text);
-    const { projectName, features, parameters } = project;
-    const referenceMeshes = await loadReferenceMeshes(storedMeshesOf(project));
-    const mentions = { ...project, features: [] };
-    if (getState().loadDocument(features, { projectName, parameters, referenceMeshes, mentions })) {
-      loadSavedState(project);
-    }
+    const options = await loadOptionsOf(project);
+    if (getState().loadDocument(project.features, options)) loadSavedState(project);
   },
   text(projectName = getState().projectName) {
     return projectText({ ...getState(), projectName }, { createdAt: new Date().toISOString() });

@@ -1,12 +1,11 @@
 import type { ProjectDocument } from "#foundation/model/document/project-document.ts";
 import { parseProjectFile } from "#foundation/model/project-file/read-project.ts";
-import { loadReferenceMeshes } from "#foundation/model/reference-mesh/stored-meshes.ts";
 
 import { uiStore } from "../ui-store.ts";
 
 import type { ProjectFileRuntime } from "./project-file-runtime.ts";
 import type { ProjectFileState } from "./project-file-state.ts";
-import { failureText, storedMeshesOf } from "./read-project-text.ts";
+import { failureText, loadOptionsOf } from "./read-project-text.ts";
 import { replaceProject } from "./replace-project.ts";
 
 /** Answers null when the project was not taken over, for a reason that the user knows already. */
@@ -14,11 +13,8 @@ export async function showProjectText(runtime: ProjectFileRuntime, text: string)
   runtime.wishes += 1;
   const wish = runtime.wishes;
   const project = parseProjectFile(text);
-  const referenceMeshes = await loadReferenceMeshes(storedMeshesOf(project));
-  if (wish !== runtime.wishes) return null;
-  const { projectName, features, parameters } = project;
-  const options = { projectName, parameters, referenceMeshes, mentions: { ...project, features: [] } };
-  if (!replaceProject(runtime, features, options, project)) return null;
+  const options = await loadOptionsOf(project);
+  if (wish !== runtime.wishes || !replaceProject(runtime, project.features, options, project)) return null;
   uiStore.getState().setHomeOpen(false);
   return project;
 }

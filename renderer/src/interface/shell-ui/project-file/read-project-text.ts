@@ -8,10 +8,19 @@ import {
   REFERENCE_MESHES_FIELD,
   type StoredReferenceMesh,
 } from "#foundation/model/reference-mesh/reference-mesh-field.ts";
+import { loadReferenceMeshes } from "#foundation/model/reference-mesh/stored-meshes.ts";
+import type { LoadOptions } from "#store/document/document-state.ts";
 
 /** Empty when the project has none. */
 export const storedMeshesOf = ({ referenceMeshes = [] }: ProjectDocument): readonly StoredReferenceMesh[] =>
   REFERENCE_MESHES_FIELD.validate(referenceMeshes, FIELD_CONTEXT);
+
+/** What the document takes over of a project beside its steps. */
+export async function loadOptionsOf(project: ProjectDocument): Promise<LoadOptions> {
+  const { projectName, parameters } = project;
+  const referenceMeshes = await loadReferenceMeshes(storedMeshesOf(project));
+  return { projectName, parameters, referenceMeshes, mentions: { ...project, features: [] } };
+}
 
 /** For the user: what a file itself is to blame for is already said in full. */
 export function failureText(error: unknown, what: string): string {
