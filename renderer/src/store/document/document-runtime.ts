@@ -85,6 +85,9 @@ export function historyFlags({
   return isChanging ? { ...can, isChanging } : can;
 }
 
+/** After a change of what undo and redo would do, but not of the document. */
+export const syncHistory = (runtime: DocumentRuntime): void => runtime.set({ history: historyFlags(runtime) });
+
 /** Names what brings a change back whose computation was cancelled. */
 export const TAKEN_BACK = {
   undo: "Computation cancelled. Undo brings the change back.",

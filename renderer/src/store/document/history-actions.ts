@@ -5,7 +5,7 @@ import { evaluateDocument, rememberEvaluation } from "../evaluation/document-eva
 import { endPreview } from "../evaluation/tool-preview.ts";
 
 import { commitFeatures } from "./commit-features.ts";
-import { changedHistory, historyFlags, type DocumentRuntime } from "./document-runtime.ts";
+import { changedHistory, historyFlags, syncHistory, type DocumentRuntime } from "./document-runtime.ts";
 import type { DocumentActions, DocumentFields } from "./document-state.ts";
 import { refusedByLease } from "./edit-guard.ts";
 import { highestFeatureNumber } from "./feature-ids.ts";
@@ -40,8 +40,6 @@ type HistoryActions = Pick<
 export function historyActions(runtime: DocumentRuntime): HistoryActions {
   const { get, set } = runtime;
 
-  const syncHistory = (): void => set({ history: historyFlags(runtime) });
-
   /** A running tool or an open sketch would lose its footing. */
   const isBusy = (): boolean => get().activeTool !== null || runtime.historyDelegate !== null;
 
@@ -54,7 +52,7 @@ export function historyActions(runtime: DocumentRuntime): HistoryActions {
     const takeBack = byDelegate === "undo" ? [...runtime.changesUnderWay].at(-1) : undefined;
     if (takeBack) {
       runtime.changesUnderWay.delete(takeBack);
-      syncHistory();
+      syncHistory(runtime);
       return takeBack();
     }
     const moved = step(runtime.undoHistory, get());
@@ -137,14 +135,14 @@ export function historyActions(runtime: DocumentRuntime): HistoryActions {
       const squashed = squashSince(runtime.undoHistory, mark);
       if (!squashed) return false;
       runtime.undoHistory = squashed;
-      syncHistory();
+      syncHistory(runtime);
       return true;
     },
     setHistoryDelegate(delegate) {
       runtime.historyDelegate = delegate;
-      syncHistory();
+      syncHistory(runtime);
     },
-    syncHistory,
+    syncHistory: () => syncHistory(runtime),
     setRollback(featureId) {
       const { features, rollbackBefore, activeTool } = get();
       const bar = features.some(({ id }) => id === featureId) ? featureId : null;

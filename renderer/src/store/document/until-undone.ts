@@ -1,4 +1,4 @@
-import { historyFlags, type DocumentRuntime } from "./document-runtime.ts";
+import { syncHistory, type DocumentRuntime } from "./document-runtime.ts";
 
 /**
  * For a change that takes a while to be made. To the user it is already there, so undo takes it back before anything
@@ -9,15 +9,14 @@ export function untilUndone<Result>(
   work: (isUndone: () => boolean) => Promise<Result>,
 ): Promise<Result | null> {
   const { changesUnderWay } = runtime;
-  const syncHistory = (): void => runtime.set({ history: historyFlags(runtime) });
   return new Promise((resolve, reject) => {
     const takeBack = (): void => resolve(null);
     const settle = (how: () => void): void => {
-      if (changesUnderWay.delete(takeBack)) syncHistory();
+      if (changesUnderWay.delete(takeBack)) syncHistory(runtime);
       how();
     };
     changesUnderWay.add(takeBack);
-    syncHistory();
+    syncHistory(runtime);
     work(() => !changesUnderWay.has(takeBack)).then(
       (result) => settle(() => resolve(result)),
       (error: unknown) => settle(() => reject(error)),
