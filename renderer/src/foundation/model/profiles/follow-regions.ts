@@ -6,7 +6,7 @@ import type { FeatureRecord } from "../document/project-document.ts";
 import { isStringList } from "../feature-kinds/field-checks.ts";
 import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
 
-import { succeedingRegions } from "./succeeding-regions.ts";
+import { succeedingRegions } from "./succession/succeeding-regions.ts";
 
 /** The fields of a step that change with the sketch that it uses. */
 export interface FollowingStep {

@@ -2,13 +2,12 @@ import type { Box2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
 
-import { entityEndpoints, entityPointIds, isCurveEntity } from "../sketch/entities.ts";
-import { entityMap, type CurveEntity, type Sketch, type SketchEntity } from "../sketch/sketch.ts";
-
-import { polygonBox, regionPolygon } from "./loop-polygon.ts";
-import { regionKeyEntities } from "./region-keys.ts";
-import type { SketchProfile } from "./sketch-profile.ts";
-import { sketchProfiles } from "./sketch-profiles.ts";
+import { entityEndpoints, entityPointIds, isCurveEntity } from "../../sketch/entities.ts";
+import { entityMap, type CurveEntity, type Sketch, type SketchEntity } from "../../sketch/sketch.ts";
+import { polygonBox, regionPolygon } from "../loop-polygon.ts";
+import { regionKeyEntities } from "../region-keys.ts";
+import type { SketchProfile } from "../sketch-profile.ts";
+import { sketchProfiles } from "../sketch-profiles.ts";
 
 interface Drawn {
   readonly sketch: Pick<Sketch, "entities">;

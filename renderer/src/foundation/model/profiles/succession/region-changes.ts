@@ -1,0 +1,84 @@
+import type { Box2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import type { Curve2D } from "#foundation/geometry/curves/curve.ts";
+import { reverseCurve } from "#foundation/geometry/curves/sub-curve.ts";
+
+import { sketchCurves } from "../../sketch/entity-curves.ts";
+import { entityMap, type SketchFeature } from "../../sketch/sketch.ts";
+import { polygonBox, regionPolygon } from "../loop-polygon.ts";
+import { regionKeyEntities } from "../region-keys.ts";
+import { boundaryIds, type SketchProfile } from "../sketch-profile.ts";
+import { readySketchProfiles } from "../sketch-profiles.ts";
+import { solidRegions } from "../solid-regions.ts";
+
+import { lastingOutlines, type LastingOutlines } from "./lasting-outlines.ts";
+
+export interface Drawing {
+  readonly sketch: SketchFeature;
+  readonly curves: ReadonlyMap<string, Curve2D>;
+  readonly regions: ReadonlyMap<string, SketchProfile>;
+  readonly solid: ReadonlySet<SketchProfile>;
+  readonly boxes: ReadonlyMap<SketchProfile, Box2>;
+}
+
+/** What an edit has changed about the regions of a sketch. */
+export interface RegionChanges {
+  readonly before: Drawing;
+  readonly after: Drawing;
+  /** The keys that name the same region as before. */
+  readonly kept: ReadonlySet<string>;
+  /** The old regions without such a key. */
+  readonly lost: readonly SketchProfile[];
+  /** The other new regions, and the curves that bound them and their holes. */
+  readonly fresh: ReadonlyMap<SketchProfile, ReadonlySet<string>>;
+  /** Those of them that have none of the old curves. */
+  readonly drawnAnew: readonly SketchProfile[];
+  /** Looked for when they are first needed. */
+  readonly outlines: LastingOutlines;
+}
+
+/** Undefined for a large drawing whose regions nobody has looked for yet. */
+export function regionChanges(previous: SketchFeature, edited: SketchFeature): RegionChanges | undefined {
+  const [before, after] = [drawingOf(previous), drawingOf(edited, previous)];
+  if (!before || !after) return undefined;
+  const kept = keptKeys(before, after);
+  const lost = [...before.regions.values()].filter(({ key }) => !kept.has(key));
+  const added = [...after.regions.values()].filter(({ key }) => !kept.has(key));
+  let outlines: LastingOutlines | undefined;
+  return {
+    before,
+    after,
+    kept,
+    lost,
+    fresh: new Map(added.map((region) => [region, new Set(boundaryIds(region))])),
+    drawnAnew: added.filter(({ key }) => !regionKeyEntities(key).some((id) => before.curves.has(id))),
+    get outlines() {
+      return (outlines ??= lastingOutlines({ ...before, changed: lost }, { ...after, changed: added }));
+    },
+  };
+}
+
+/** Keys that count regions with the same curves, as "c1+c2#0", pass to their neighbours when one is added or goes. */
+function keptKeys({ regions: before }: Drawing, { regions: after }: Drawing): ReadonlySet<string> {
+  const [alikeBefore, alikeNow] = [before, after].map((regions) => groupBy(regions.keys(), withoutCount));
+  const isKept = (key: string): boolean =>
+    before.has(key) && alikeBefore?.get(withoutCount(key))?.length === alikeNow?.get(withoutCount(key))?.length;
+  return new Set([...after.keys()].filter(isKept));
+}
+
+const withoutCount = (key: string): string => key.replace(/#.*/, "");
+
+/** Lines that were turned round since the previous sketch count in their old direction. */
+function drawingOf(sketch: SketchFeature, previous = sketch): Drawing | undefined {
+  const profiles = readySketchProfiles(sketch);
+  if (!profiles) return undefined;
+  const regions = new Map(profiles.map((region) => [region.key, region]));
+  const boxes = new Map(profiles.map((region) => [region, polygonBox(regionPolygon(region.outer))]));
+  const [now, earlier] = [entityMap(sketch), entityMap(previous)];
+  const isTurned = (id: string): boolean => {
+    const [line, old] = [now.get(id), earlier.get(id)];
+    return line?.kind === "line" && old?.kind === "line" && (line.a === old.b || line.b === old.a);
+  };
+  const curves = new Map(sketchCurves(sketch).map(({ id, curve }) => [id, isTurned(id) ? reverseCurve(curve) : curve]));
+  return { sketch, curves, regions, solid: new Set(solidRegions(profiles)), boxes };
+}
