@@ -3,10 +3,12 @@ import type { KernelRequest } from "../protocol/messages.ts";
 import { stoppedStep, type StepLimit } from "../rebuild/step-watch.ts";
 
 import type { KernelQuery } from "./kernel-client.ts";
-import { loadingStatus, type KernelProgress, type KernelStatus } from "./kernel-status.ts";
+import { loadingStatus, type KernelStatus } from "./kernel-status.ts";
 import { KernelTimeoutError } from "./kernel-timeout-error.ts";
 import { QueryCancelledError } from "./query-cancelled-error.ts";
+import { WorkWatch } from "./work-watch.ts";
 import { WorkerConnection, type KernelWorker, type ReceivedResponse } from "./worker-connection.ts";
+import { isEvaluation, isForFile, type Job, type JobOptions } from "./worker-job.ts";
 
 export interface SupervisorOptions {
   /** Once the kernel library needs more memory than this, the worker is replaced as soon as it is idle. */
@@ -22,33 +24,12 @@ interface SupervisorListeners {
   readonly onQuery: (query: KernelQuery | null) => void;
 }
 
-interface JobOptions {
-  readonly onProgress?: (progress: KernelProgress) => void;
-  /** Whoever asked waits until it aborts. */
-  readonly signal?: AbortSignal | undefined;
-}
-
 const RECYCLE_HEAP_BYTES = 1024 ** 3;
 /** After more crashes than this within the window, in milliseconds, the kernel is given up. */
 const MAX_CRASHES = 3;
 const CRASH_WINDOW_MS = 60_000;
 /** A job is given up when the worker crashed during it this often. */
 const MAX_STRIKES = 2;
-/** How long, in milliseconds, the worker may go on with what nobody wants: a new one has to build the model anew. */
-const PATIENCE_MS = 3000;
-
-/** Something asked of the worker, kept until it is answered so that another worker can take over. */
-interface Job extends JobOptions {
-  readonly request: KernelRequest;
-  /** Names the job in messages. */
-  readonly what: string;
-  readonly answer: (response: ReceivedResponse) => void;
-  readonly reject: (error: Error) => void;
-  strikes: number;
-  isUnwanted: boolean;
-  sentTo?: WorkerConnection;
-  timer?: ReturnType<typeof setTimeout>;
-}
 
 type Answer<Type> = Extract<ReceivedResponse, { readonly type: Type }>;
 
@@ -64,13 +45,7 @@ export class WorkerSupervisor {
   private absence = "CAD kernel worker is not running";
   /** In the order in which the worker takes them up. */
   private readonly jobs = new Map<number, Job>();
-  private atWork: Job | undefined;
-  private workBegan = 0;
-  /** What the worker is at, if that is no evaluation and somebody waits for it. */
-  private query: Job | undefined;
-  /** What the worker is at, if nobody does. */
-  private unwanted: Job | undefined;
-  private patience: ReturnType<typeof setTimeout> | undefined;
+  private readonly work: WorkWatch;
   private nextJobId = 1;
   /** Those before it belong to a project that is no longer open. */
   private firstJobOfProject = 1;
@@ -91,6 +66,10 @@ export class WorkerSupervisor {
     this.listeners = listeners;
     this.recycleHeapBytes = options.recycleHeapBytes ?? RECYCLE_HEAP_BYTES;
     this.jobTimeoutMs = options.jobTimeoutMs;
+    this.work = new WorkWatch({
+      onQuery: (job) => listeners.onQuery(job ? { what: job.what, cancel: () => this.abandon(job) } : null),
+      onWaste: () => this.restartFresh("Restarting CAD kernel…"),
+    });
     this.connect();
   }
 
@@ -115,7 +94,7 @@ export class WorkerSupervisor {
       const job: Job = { ...options, request, what, answer, reject, strikes: 0, isUnwanted: false };
       this.send(job, connection);
       this.followWork();
-      signal?.addEventListener("abort", () => this.abandon(job, new QueryCancelledError(what)));
+      signal?.addEventListener("abort", () => this.abandon(job));
     });
   }
 
@@ -136,7 +115,7 @@ export class WorkerSupervisor {
   leaveProject(): void {
     this.firstJobOfProject = this.nextJobId;
     for (const job of this.jobs.values()) {
-      if (!isForFile(job) && !job.isUnwanted) this.abandon(job, new QueryCancelledError(job.what));
+      if (!isForFile(job) && !job.isUnwanted) this.abandon(job);
     }
   }
 
@@ -244,32 +223,13 @@ export class WorkerSupervisor {
     }
   }
 
-  /** The worker can't be told to stop, so it is replaced if it stays at what nobody wants. */
   private followWork(): void {
     const [job] = this.isReady ? this.jobs.values() : [];
-    if (job !== this.atWork) {
-      this.atWork = job;
-      this.workBegan = performance.now();
-    }
-    const query = job && !job.isUnwanted && !isEvaluation(job) ? job : undefined;
-    if (query !== this.query) {
-      this.query = query;
-      const cancel = () => query && this.abandon(query, new QueryCancelledError(query.what));
-      this.listeners.onQuery(query ? { what: query.what, cancel } : null);
-    }
-    const unwanted = job?.isUnwanted ? job : undefined;
-    if (unwanted === this.unwanted) return;
-    this.unwanted = unwanted;
-    clearTimeout(this.patience);
-    if (!unwanted) return;
-    // The next project has no model yet that a new worker would have to build anew, so the time before counts as well.
-    const isOfFormer = unwanted.request.jobId < this.firstJobOfProject;
-    const waitedMs = isOfFormer ? performance.now() - this.workBegan : 0;
-    this.patience = setTimeout(() => this.restartFresh("Restarting CAD kernel…"), Math.max(0, PATIENCE_MS - waitedMs));
+    this.work.follow(job, job !== undefined && job.request.jobId < this.firstJobOfProject);
   }
 
-  private abandon(job: Job, reason: Error): void {
-    job.reject(reason);
+  private abandon(job: Job): void {
+    job.reject(new QueryCancelledError(job.what));
     job.isUnwanted = true;
     if (job.sentTo === this.connection) this.followWork();
     else this.close(job);
@@ -362,13 +322,6 @@ export class WorkerSupervisor {
     return job;
   }
 }
-
-const isEvaluation = ({ request }: Job): boolean => request.type === "evaluate";
-
-/** The user gets the file that they asked for, whatever they open meanwhile. */
-const isForFile = ({ request }: Job): boolean =>
-  ["exportStep", "exportIges", "exportMesh"].includes(request.type) ||
-  (request.type === "measureClearance" && request.request.forFile === true);
 
 const isOfType = <Type extends ReceivedResponse["type"]>(
   response: ReceivedResponse,
