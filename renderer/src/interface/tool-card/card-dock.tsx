@@ -5,7 +5,7 @@ import { usePublishedMeasure } from "../kit/published-measure.ts";
 import "./card-dock.css";
 
 interface CardDockProps {
-  /** Its place in the window: marks it as `data-{chrome}-dock`, and `--kor-{chrome}-h` tells others its height. */
+  /** Its place in the window: the window's styles know it by this, and `--kor-{chrome}-h` tells others its height. */
   readonly chrome: string;
   readonly children: ReactNode;
 }
@@ -15,7 +15,7 @@ export function CardDock({ chrome, children }: CardDockProps): ReactNode {
   const dock = useRef<HTMLDivElement>(null);
   usePublishedMeasure(dock, `--kor-${chrome}-h`, "height");
   return (
-    <div ref={dock} className="kor-card-dock" data-chrome={chrome} {...{ [`data-${chrome}-dock`]: "" }}>
+    <div ref={dock} className="kor-card-dock" data-chrome={chrome}>
       {children}
     </div>
   );
