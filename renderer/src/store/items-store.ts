@@ -1,16 +1,18 @@
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { withFields, type FieldChanges } from "#foundation/basics/values/with-fields.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
+import { foldersForPaths, type FiledItem } from "#foundation/model/items/folders-for-paths.ts";
 import { bodyItemKey, folderItemKey, type ItemKey } from "#foundation/model/items/item-keys.ts";
 import {
   EMPTY_ITEMS_META,
-  foldersAround,
+  parentsAfterMove,
   itemsMetaOf,
   type ItemsFolder,
   type ItemsMeta,
 } from "#foundation/model/items/items-meta.ts";
 
 import { componentOfFolder, jointOfFolder, nameComponentOfFolder } from "./assembly/component-folders.ts";
+import { folderUndo } from "./assembly/folder-undo.ts";
 import { documentStore } from "./document/document-store.ts";
 import { leaseBlocksEdits } from "./edit-lease.ts";
 import { notify } from "./notices.ts";
@@ -27,13 +29,6 @@ interface NewFolder {
   readonly isForComponent?: boolean;
 }
 
-interface DeletedFolder {
-  readonly folder: ItemsFolder;
-  readonly outer: string | undefined;
-  readonly keys: readonly string[];
-  readonly isUndone: boolean;
-}
-
 interface ItemsActions {
   /** Without a name the body shows its own again. */
   renameBody(bodyId: string, name?: string): void;
@@ -42,10 +37,7 @@ interface ItemsActions {
    * In one change. Entries share the folders of their paths, but never use one that was there before. The folders vanish
    * with their step, if they have one.
    */
-  fileIntoNewFolders(
-    entries: readonly { readonly key: ItemKey; readonly path: readonly string[] }[],
-    featureId?: string,
-  ): void;
+  fileIntoNewFolders(entries: readonly FiledItem[], featureId?: string): void;
   renameFolder(folderId: string, name: string): void;
   /** What it held moves to where it stood. */
   deleteFolder(folderId: string): void;
@@ -78,50 +70,13 @@ export const itemsStore = createStore<ItemsMeta & ItemsActions>((set, get) => {
     if (changed !== folders) set({ folders: changed });
   };
 
-  let deleted: readonly DeletedFolder[] = [];
-  const putBack = ({ folder, outer, keys }: DeletedFolder): void => {
-    const { folders, parent } = get();
-    if (folders.some(({ id }) => id === folder.id)) return;
-    set({
-      folders: [...folders, folder],
-      parent: { ...parent, ...Object.fromEntries(keys.map((key) => [key, folder.id])) },
-    });
-    if (outer !== undefined) get().moveToFolder([folderItemKey(folder.id)], outer);
-  };
-  /** What it held moves to where it stood. */
-  const takeAway = (folderId: string, isUndone: boolean): void => {
-    const { folders, parent } = get();
-    const { [folderItemKey(folderId)]: outer, ...others } = parent;
-    const moved = Object.entries(others).flatMap(([key, place]) => {
-      if (place !== folderId) return [[key, place]];
-      return outer === undefined ? [] : [[key, outer]];
-    });
-    const folder = folders.find(({ id }) => id === folderId);
-    const keys = Object.keys(others).filter((key) => others[key] === folderId);
-    if (folder) deleted = [...deleted, { folder, outer, keys, isUndone }];
-    set({ folders: folders.filter(({ id }) => id !== folderId), parent: Object.fromEntries(moved) });
-  };
-
-  /** How many changes could be undone before the one that brought the folder's component. */
-  const changesBefore = new Map<string, number>();
-  documentStore.subscribe(({ assemblyDocument, documentGeneration, history }, former) => {
-    if (documentGeneration !== former.documentGeneration) {
-      deleted = [];
-      changesBefore.clear();
-    }
-    if (assemblyDocument === former.assemblyDocument) return;
-    // A joint that undo brings back would move nothing without the folder of its part.
-    const needed = deleted.filter(({ folder: { id }, isUndone }) => (isUndone ? componentOfFolder : jointOfFolder)(id));
-    deleted = deleted.filter((each) => !needed.includes(each));
-    // The last one may have held the others.
-    for (const each of needed.toReversed()) putBack(each);
-
-    if (!history.canRedo) return;
-    const { depth } = documentStore.getState().markHistory();
-    for (const { id } of get().folders) {
-      if (depth <= (changesBefore.get(id) ?? -1) && !componentOfFolder(id)) takeAway(id, true);
-    }
+  const newFolder = (name: string, featureId: string | undefined): ItemsFolder => ({
+    id: newFolderId(),
+    name,
+    collapsed: false,
+    ...(featureId === undefined ? {} : { featureId }),
   });
+  const undo = folderUndo(get, set);
 
   return {
     ...EMPTY_ITEMS_META,
@@ -144,14 +99,9 @@ export const itemsStore = createStore<ItemsMeta & ItemsActions>((set, get) => {
 
     createFolder({ name = "", parentId, keys = [], featureId, isForComponent = false }) {
       const { folders, parent } = get();
-      const id = newFolderId();
-      if (isForComponent) changesBefore.set(id, documentStore.getState().markHistory().depth);
-      const folder: ItemsFolder = {
-        id,
-        name: name.trim() || freeFolderName(folders),
-        collapsed: false,
-        ...(featureId === undefined ? {} : { featureId }),
-      };
+      const folder = newFolder(name.trim() || freeFolderName(folders), featureId);
+      const { id } = folder;
+      if (isForComponent) undo.expectComponent(id);
       set({
         folders: [...folders, folder],
         parent: {
@@ -164,27 +114,11 @@ export const itemsStore = createStore<ItemsMeta & ItemsActions>((set, get) => {
     },
 
     fileIntoNewFolders(entries, featureId) {
-      const owner = featureId === undefined ? {} : { featureId };
-      const made = new Map<string, ItemsFolder>();
-      const places: Record<string, string> = {};
-      for (const { key, path } of entries) {
-        let outerId: string | undefined;
-        for (const name of path) {
-          const place = `${outerId}/${name}`;
-          const folder = made.get(place) ?? {
-            id: newFolderId(),
-            name: name.trim() || "Folder",
-            collapsed: false,
-            ...owner,
-          };
-          made.set(place, folder);
-          if (outerId !== undefined) places[folderItemKey(folder.id)] = outerId;
-          outerId = folder.id;
-        }
-        if (outerId !== undefined) places[key] = outerId;
-      }
+      const made = foldersForPaths(entries, (name) => newFolder(name.trim() || "Folder", featureId));
       const { folders, parent } = get();
-      if (made.size > 0) set({ folders: [...folders, ...made.values()], parent: { ...parent, ...places } });
+      if (made.folders.length > 0) {
+        set({ folders: [...folders, ...made.folders], parent: { ...parent, ...made.parent } });
+      }
     },
 
     renameFolder(folderId, name) {
@@ -199,25 +133,22 @@ export const itemsStore = createStore<ItemsMeta & ItemsActions>((set, get) => {
       // It would move nothing without the folder.
       const joint = jointOfFolder(folderId);
       if (joint) return notify(`The joint "${joint.name}" needs this folder: delete the joint first.`, "warning");
-      takeAway(folderId, false);
+      undo.remove(folderId);
     },
 
     toggleCollapsed: (folderId, collapsed) =>
       changeFolder(folderId, (folder) => ({ collapsed: collapsed ?? !folder.collapsed })),
 
     moveToFolder(keys, folderId) {
-      const { folders, parent } = get();
       if (leaseBlocksEdits()) return false;
-      if (folderId === null) {
-        const moved = new Set<string>(keys);
-        set({ parent: Object.fromEntries(Object.entries(parent).filter(([key]) => !moved.has(key))) });
-        return true;
-      }
-      const target = folderItemKey(folderId);
-      const inItself = new Set([target, ...[...foldersAround(target, { parent })].map(folderItemKey)]);
-      if (!folders.some(({ id }) => id === folderId) || keys.some((key) => inItself.has(key))) return false;
-      set({ parent: { ...parent, ...Object.fromEntries(keys.map((key) => [key, folderId])) } });
-      return true;
+      const meta = get();
+      const moved = new Set<string>(keys);
+      const parent =
+        folderId === null
+          ? Object.fromEntries(Object.entries(meta.parent).filter(([key]) => !moved.has(key)))
+          : parentsAfterMove(meta, keys, folderId);
+      if (parent) set({ parent });
+      return parent !== undefined;
     },
 
     setItemsMeta: (meta) => set(itemsMetaOf(meta)),

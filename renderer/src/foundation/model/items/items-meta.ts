@@ -1,4 +1,4 @@
-import { folderItemKey } from "./item-keys.ts";
+import { folderItemKey, type ItemKey } from "./item-keys.ts";
 
 export interface ItemsFolder {
   readonly id: string;
@@ -71,15 +71,30 @@ export function folderHolding(
   return undefined;
 }
 
-/** Without the folders of steps that are gone; what they held moves up. */
-export function pruneItemsMeta(meta: ItemsMeta, liveFeatureIds: ReadonlySet<string>): ItemsMeta {
-  const dead = deadFeatureFolders(meta, liveFeatureIds);
-  if (dead.size === 0) return meta;
-  const deadKeys = new Set<string>([...dead].map(folderItemKey));
+/** What these folders held moves to where they stood. */
+export function withoutFolders(meta: ItemsMeta, removed: ReadonlySet<string>): ItemsMeta {
+  if (removed.size === 0) return meta;
+  const removedKeys = new Set<string>([...removed].map(folderItemKey));
   const parent: Record<string, string> = {};
   for (const key of Object.keys(meta.parent)) {
-    const folderId = deadKeys.has(key) ? undefined : folderHolding(key, meta, dead);
+    const folderId = removedKeys.has(key) ? undefined : folderHolding(key, meta, removed);
     if (folderId !== undefined) parent[key] = folderId;
   }
-  return { names: meta.names, folders: meta.folders.filter(({ id }) => !dead.has(id)), parent };
+  return { names: meta.names, folders: meta.folders.filter(({ id }) => !removed.has(id)), parent };
+}
+
+/** Without the folders of steps that are gone. */
+export const pruneItemsMeta = (meta: ItemsMeta, liveFeatureIds: ReadonlySet<string>): ItemsMeta =>
+  withoutFolders(meta, deadFeatureFolders(meta, liveFeatureIds));
+
+/** Which folder holds what once the items are in this one; undefined if it is gone, or would end up in itself. */
+export function parentsAfterMove(
+  { folders, parent }: Pick<ItemsMeta, "folders" | "parent">,
+  keys: readonly ItemKey[],
+  folderId: string,
+): ItemsMeta["parent"] | undefined {
+  const target = folderItemKey(folderId);
+  const inItself = new Set([target, ...[...foldersAround(target, { parent })].map(folderItemKey)]);
+  if (!folders.some(({ id }) => id === folderId) || keys.some((key) => inItself.has(key))) return undefined;
+  return { ...parent, ...Object.fromEntries(keys.map((key) => [key, folderId])) };
 }
