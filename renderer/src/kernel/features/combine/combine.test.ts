@@ -117,6 +117,31 @@ it("warns when the library loses a ball that touches a rim", () => {
   expect(warnings).toEqual([expect.stringContaining("The union may be wrong")]);
 });
 
+/** Through the top of a block of 30 × 20 × 10 and a turned square at its foot, which sticks out of it. */
+function twistedFunnel(): TopoDS_Shape {
+  const outline = (corners: readonly Vec3[]) => {
+    const wire = new oc.BRepBuilderAPI_MakeWire();
+    const points = corners.map((corner) => new oc.gp_Pnt(...corner));
+    for (const [index, point] of points.entries()) {
+      wire.Add(new oc.BRepBuilderAPI_MakeEdge(point, points[(index + 1) % 4] ?? point).Edge());
+    }
+    return wire.Wire();
+  };
+  const loft = new oc.BRepOffsetAPI_ThruSections(true, true, 1e-6);
+  loft.AddWire(outline([0, 1, 2, 3].map((side) => [side % 3 ? 30 : 0, side > 1 ? 20 : 0, 10])));
+  const foot = [215, 305, 35, 125].map((degrees) => (degrees * Math.PI) / 180);
+  loft.AddWire(outline(foot.map((angle) => [20 + 14 * Math.cos(angle), 10 + 14 * Math.sin(angle), 0])));
+  loft.Build();
+  return loft.Shape();
+}
+
+it.each<[CombineOperation, string]>([
+  ["join", "The union may be wrong"],
+  ["cut", "The subtraction may be wrong"],
+])("warns when a %s goes wrong with a shape that shares the edges of a face", (operation, warning) => {
+  expect(combined(operation, box([30, 20, 10]), twistedFunnel()).warnings).toEqual([expect.stringContaining(warning)]);
+});
+
 const corner = () =>
   solids.prism(
     [

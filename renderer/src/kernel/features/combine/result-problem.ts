@@ -11,6 +11,18 @@ export type ResultProblem = "invalid" | "idle" | "wrong";
 /** Of the volumes. */
 const TOLERANCE = 1e-4;
 
+/** What the target and the tool have in common, if the shape is right. */
+export function sharedVolume(
+  { oc, volumeOf }: KernelContext,
+  target: NamedShape,
+  tool: NamedShape,
+  operation: CombineOperation,
+  shape: TopoDS_Shape,
+): number {
+  const [a, b, result] = [volumeOf(target.shape), volumeOf(tool.shape), hasFaces(oc, shape) ? volumeOf(shape) : 0];
+  return { join: a + b - result, cut: a - result, intersect: result }[operation];
+}
+
 /** Why the shape can't be what the operation leaves of the target and the tool. */
 export function problemWith(
   context: KernelContext,
@@ -21,11 +33,7 @@ export function problemWith(
   expected: CommonEstimate | undefined,
 ): ResultProblem | undefined {
   const { oc, isSolidValid, volumeOf } = context;
-  /** What the target and the tool share, if the result is right. */
-  const commonIf = (result: number) => {
-    const [a, b] = [volumeOf(target.shape), volumeOf(tool.shape)];
-    return { join: a + b - result, cut: a - result, intersect: result }[operation];
-  };
+  const shared = () => sharedVolume(context, target, tool, operation, shape);
   if (!hasFaces(oc, shape)) {
     // Shapes that are apart have nothing in common, and a large tool leaves nothing.
     const mayBeEmpty = {
@@ -33,10 +41,10 @@ export function problemWith(
       cut: () => liesInside(context, target, tool),
       intersect: () => !haveCommonInside(context, target, tool),
     }[operation]();
-    return mayBeEmpty && !expected?.refutes(commonIf(0)) ? undefined : "invalid";
+    return mayBeEmpty && !expected?.refutes(shared()) ? undefined : "invalid";
   }
   if (!isSolidValid(shape)) return "invalid";
-  const [common, a, b] = [commonIf(volumeOf(shape)), volumeOf(target.shape), volumeOf(tool.shape)];
+  const [common, a, b] = [shared(), volumeOf(target.shape), volumeOf(tool.shape)];
   const smaller = Math.min(a, b);
   const slack = TOLERANCE * (a + b);
   if (common < -slack || common > smaller + slack) return "invalid";

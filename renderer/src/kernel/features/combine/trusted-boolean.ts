@@ -9,7 +9,7 @@ import type { OperationResult } from "#kernel/topology/operation-history.ts";
 import { estimateCommon } from "./estimate-common.ts";
 import { combineWithFuzzyRetry, MIN_FUZZY, type FuzzyResult } from "./fuzzy-boolean.ts";
 import { haveHairlineGap, haveNearlyCoincidentFaces } from "./nearly-coincident.ts";
-import { problemWith, type ResultProblem } from "./result-problem.ts";
+import { problemWith, sharedVolume, type ResultProblem } from "./result-problem.ts";
 
 const KIND: Readonly<Record<CombineOperation, BooleanKind>> = { join: "fuse", cut: "cut", intersect: "common" };
 const WORD = { join: "union", cut: "subtraction", intersect: "intersection" } as const;
@@ -24,6 +24,8 @@ export function trustedBoolean(
   alwaysCheck: boolean,
 ): OperationResult {
   const { oc, isFailure, describeError, warn } = context;
+  const warnOfResult = () =>
+    warn(`The ${WORD[operation]} may be wrong: faces lie almost on each other. Align them, or move them further apart`);
   const kind = KIND[operation];
   let exact: OperationResult | undefined;
   let failure: unknown;
@@ -47,6 +49,7 @@ export function trustedBoolean(
       ? problemOf(exact.shape)
       : undefined;
   if (exact && !problem) {
+    if (operation === "join" && hasLostMaterial(context, target, exact.shape)) warnOfResult();
     const clean =
       isDelicate && haveHairlineGap(target, tool, MIN_FUZZY)
         ? withoutSkins(context, kind, target, tool, exact.shape)
@@ -73,11 +76,17 @@ export function trustedBoolean(
   }
   if (!exact) throw new FeatureError(`Boolean failed: ${describeError(failure)}`);
   // A body that is no solid is reported as such.
-  if (expected?.isKnown() && (!hasFaces(oc, exact.shape) || context.isSolidValid(exact.shape))) {
-    warn(`The ${WORD[operation]} may be wrong: faces lie almost on each other. Align them, or move them further apart`);
-  }
+  if (hasFaces(oc, exact.shape) && !context.isSolidValid(exact.shape)) return exact;
+  const isWrong = expected
+    ? expected.isKnown()
+    : estimateCommon(context, target, tool).refutes(sharedVolume(context, target, tool, operation, exact.shape));
+  if (isWrong) warnOfResult();
   return exact;
 }
+
+/** A union holds all of the target, but the library may lose a part where the two share edges. */
+const hasLostMaterial = ({ volumeOf }: KernelContext, target: NamedShape, joined: TopoDS_Shape): boolean =>
+  volumeOf(joined) < (1 - 1e-4) * volumeOf(target.shape);
 
 /**
  * Faces that miss each other by a hair leave skins and ledges, which are exact but have no closed mesh. Answers the result
