@@ -150,6 +150,8 @@ export interface DraftTool<Draft extends FeatureDraft = FeatureDraft> {
   picksSketchLines?(draft: Draft): boolean;
   picksSketchCurves?(draft: Draft): boolean;
   picksMeshes?(draft: Draft): boolean;
+  /** It puts a sketch onto faces: another click on that sketch means the face that it was drawn on. */
+  picksFacesUnderSketch?(draft: Draft): boolean;
   /** Its preview stands where the tool began: a click on that means the model behind it. */
   awaitsPlace?(draft: Draft): boolean;
   /** Begins the new step's name; without one its kind's label does. */

@@ -118,6 +118,9 @@ export const draftPicksSketchCurves = (draft: FeatureDraft): boolean =>
 
 export const draftPicksMeshes = (draft: FeatureDraft): boolean => toolOf(draft).picksMeshes?.(draft) ?? false;
 
+export const draftPicksFacesUnderSketch = (draft: FeatureDraft): boolean =>
+  toolOf(draft).picksFacesUnderSketch?.(draft) ?? false;
+
 export const draftAwaitsPlace = (draft: FeatureDraft): boolean => toolOf(draft).awaitsPlace?.(draft) ?? false;
 
 /** Null when the kind's label will do. */

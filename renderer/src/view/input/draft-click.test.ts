@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { sketchProfileRef } from "#foundation/model/feature-kinds/profile-ref.ts";
 import { frameFromNormal } from "#foundation/model/references/plane-frame.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -91,15 +92,16 @@ it("means the piece of a divided face that was there before the preview numbered
 });
 
 it.each([
-  ["on which a profile of no use was drawn", 2, ["face plate"]],
-  ["not far behind it", 20, []],
-])("takes the face %s", (_, height, taken) => {
+  ["on which a profile of no use was drawn", 2, {}, ["face plate"]],
+  ["not far behind it", 20, {}, []],
+  ["not in place of the profile in use", 2, { profile: sketchProfileRef("drawing", "a") }, []],
+])("takes the face %s", (_, height, used, taken) => {
   const bodies = [boxBody("plate", [0, 0, 0], [10, 10, 2])];
   const sketch = { featureId: "drawing", frame: frameFromNormal([0, 0, 1], [0, 0, height]), profiles: [], curves: [] };
   documentStore.setState({ evaluation: { ...EMPTY_EVALUATION, bodies, sketches: [sketch] } });
-  documentStore.getState().beginFeatureTool({ kind: "list", taken: [] });
+  documentStore.getState().beginFeatureTool({ kind: "list", taken: [], ...used });
   const item = { kind: "sketchProfile", featureId: "drawing", regionKey: "a" } as const;
   const ray: Ray = { origin: [5, 5, 50], direction: [0, 0, -1] };
   clickDraft(draft() ?? { kind: "none" }, { pick: item, item, isDouble: false, ray, bodies });
-  expect(draft()).toEqual({ kind: "list", taken });
+  expect(draft()).toEqual({ kind: "list", taken, ...used });
 });

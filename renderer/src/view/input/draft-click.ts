@@ -8,7 +8,13 @@ import { intersectRayPlane, type Ray } from "#foundation/viewing/camera/screen-r
 import { documentStore } from "#store/document/document-store.ts";
 import type { FeatureDraft } from "#store/tools/active-tool.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
-import { acceptDraftPick, draftEmptyClick, draftPicksMeshes } from "#store/tools/draft-tools.ts";
+import {
+  acceptDraftPick,
+  draftEmptyClick,
+  draftPicksFacesUnderSketch,
+  draftPicksMeshes,
+} from "#store/tools/draft-tools.ts";
+import { referencedItems } from "#store/tools/referenced-items.ts";
 
 import type { PickTarget } from "../picking/pick-target.ts";
 import { pickedItem } from "../picking/picked-item.ts";
@@ -50,7 +56,9 @@ export function clickDraft(draft: FeatureDraft, click: DraftClick): void {
     acceptDraftPick(draft, click.ray ? { ...pick, ray: click.ray } : pick, evaluation, features);
   const taken = accept(picked);
   const beneath =
-    taken === draft ? draftPickOf({ ...click, item: faceBeneathProfile(click, evaluation) }, false) : null;
+    taken === draft && !usesSketch(draft, picked)
+      ? draftPickOf({ ...click, item: faceBeneathProfile(click, evaluation) }, false)
+      : null;
   const changed = beneath ? accept(beneath) : taken;
   state.updateFeatureDraft(() => changed);
   const whole = draftPickOf({ ...click, item: pickedItem(click.pick, true) }, false);
@@ -60,6 +68,12 @@ export function clickDraft(draft: FeatureDraft, click: DraftClick): void {
     return withWhole === draft ? null : withWhole;
   });
 }
+
+/** A second click on its profile changes nothing, and mustn't put the face in the place of that. */
+const usesSketch = (draft: FeatureDraft, pick: DraftPick): boolean =>
+  pick.kind === "sketchProfile" &&
+  !draftPicksFacesUnderSketch(draft) &&
+  referencedItems(draft).some((item) => "featureId" in item && item.featureId === pick.featureId);
 
 /** A profile that the draft has no use for covers the face that it was drawn on. */
 function faceBeneathProfile(

@@ -127,4 +127,5 @@ export const embossTool = defineDraftTool<EmbossDraft>({
   ],
   handles,
   modifiedBodyIds: ({ face }) => (face ? [face.bodyId] : []),
+  picksFacesUnderSketch: () => true,
 });

@@ -84,4 +84,5 @@ export const projectEdgesTool = defineDraftTool<ProjectEdgesDraft>({
         : `${countText(faces.length, "face")} split by the projection. Click faces to add or remove, sketch curves or edges to change the source.`,
   }),
   picksSketchCurves: () => true,
+  picksFacesUnderSketch: () => true,
 });
