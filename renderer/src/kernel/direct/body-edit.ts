@@ -1,8 +1,10 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import { joinPieces } from "../features/pieces/join-pieces.ts";
+import { closeSolid } from "../features/solids/sew-faces.ts";
 import { MODELLING_LIMIT_MS } from "../full-library/client.ts";
 import { isFatalKernelError } from "../library/describe-error.ts";
+import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import { solidsOf } from "../library/shapes.ts";
 import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { FallbackKey, KernelContext, NamedShape, ResolvedFace, RoleGenerator } from "../model/kernel-context.ts";
@@ -43,16 +45,15 @@ export async function editBody(
   change: (edit: BodyEdit) => void | Promise<void>,
 ): Promise<void> {
   const { context, state, label } = step;
-  if (solidsOf(context.oc, body.shape).length === 0) {
-    context.fail(`${label} works on solids, but "${body.name}" is only a surface`);
-  }
+  const solid = solidsOf(context.oc, body.shape).length > 0 ? body.shape : solidInside(context.oc, body.shape);
+  if (!solid) return context.fail(`${label} works on solids, but "${body.name}" is only a surface`);
   context.clock.limit(EDIT_LIMIT_MS * Math.max(1, body.faces.length / USUAL_FACES));
   // Counters change as faces move, and the holes of a pattern differ in nothing else: each gets a key of its own.
   const marked = body.faces.map((face) => (baseKeyOf(face) === face.key ? face : { ...face, key: `${face.key}*` }));
   const storedKeys = new Map(marked.map(({ key }, index) => [key, body.faces[index]?.key ?? key]));
   const storedKeyOf = (key: string): string => storedKeys.get(stripDuplicateSuffix(key)) ?? key;
   const edited = async (nudge: number): Promise<BodyRecord> => {
-    const edit = new BodyEdit(step, { ...body, faces: marked }, storedKeyOf, nudge);
+    const edit = new BodyEdit(step, { ...body, shape: solid, faces: marked }, storedKeyOf, nudge);
     await change(edit);
     return edit.body;
   };
@@ -62,8 +63,8 @@ export async function editBody(
       throw isFatalKernelError(context.oc, error) ? error : misfit;
     });
   });
-  if (shape === body.shape) return;
-  if (!context.isSolidValid(shape) && context.isSolidValid(body.shape)) {
+  if (shape === solid) return;
+  if (!context.isSolidValid(shape) && context.isSolidValid(solid)) {
     context.fail(`${label} failed: the result is not a valid solid; try a smaller change`);
   }
   const unmark = (key: string): string => stripDuplicateSuffix(storedKeyOf(key));
@@ -74,6 +75,12 @@ export async function editBody(
   body.faces = context.withKeys(faces, numberFaceNames(names, faces));
   body.shape = shape;
   state.touch(body.id);
+}
+
+/** Some systems write a solid as the closed surface around it. */
+function solidInside(oc: Oc, shape: TopoDS_Shape): TopoDS_Shape | null {
+  const isClosed = shape.ShapeType() === "TopAbs_SHELL" && oc.BRep_Tool.IsClosed(shape);
+  return isClosed ? closeSolid(oc, [shape], "The surface encloses no solid") : null;
 }
 
 /** A body in the course of a direct edit. Positions of faces hold for one shape only; base keys hold throughout. */

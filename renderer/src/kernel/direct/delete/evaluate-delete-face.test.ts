@@ -17,6 +17,7 @@ import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 
 import { FullLibrary } from "../../full-library/client.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
+import { explore } from "../../library/shapes.ts";
 
 const { PI, SQRT1_2 } = Math;
 const HALVES: readonly Vec3[] = [
@@ -35,6 +36,13 @@ function sheet(): TopoDS_Shape {
   const { oc } = emptyModel().context;
   return new oc.BRepBuilderAPI_MakeFace(new oc.gp_Pln(), 0, 9, 0, 9).Face();
 }
+
+/** As some systems write a solid. */
+const surfaceOf = (solid: TopoDS_Shape): TopoDS_Shape => {
+  const [shell] = explore(emptyModel().context.oc, solid, "TopAbs_SHELL");
+  if (!shell) throw new Error("A solid has a surface");
+  return shell;
+};
 
 const bolt = () => unmerged("fuse", halvedRod([0, 0, 0], 7.5, 3), halvedRod([0, 0, -20], 5, 20));
 
@@ -85,6 +93,7 @@ describe.each([
 it.each<Case>([
   ["a hole through a slope", () => drilled(ramp()), HALVES, 12.5 * 9 * PI, 6],
   ["a boss", withBoss, BOSS, -96 * PI, 6],
+  ["a boss on the closed surface of a solid", () => surfaceOf(withBoss()), BOSS, -96 * PI, 6],
 ])("deletes %s", async (_case, solid, points, growth, faces) => {
   expect(await remove(solid(), points)).toEqual({ growth: expect.closeTo(growth, 3), faces });
 });
