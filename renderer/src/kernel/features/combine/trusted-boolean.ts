@@ -39,25 +39,18 @@ export function trustedBoolean(
   const isExtreme = exact !== undefined && leavesOneAlone(context, target, tool, operation, exact.shape);
   const expected = isDelicate || isExtreme ? estimateCommon(context, target, tool) : undefined;
   const problemOf = (shape: TopoDS_Shape) => problemWith(context, target, tool, operation, shape, expected);
-  const problem =
-    exact &&
-    (alwaysCheck ||
-      isDelicate ||
-      isExtreme ||
-      shareCylinder(target, tool) ||
-      isDoubtful(context, target, operation, exact))
-      ? problemOf(exact.shape)
-      : undefined;
+  const accepts = (shape: TopoDS_Shape) => problemOf(shape) === undefined;
+  const isInDoubt = (result: OperationResult) =>
+    alwaysCheck ||
+    isDelicate ||
+    isExtreme ||
+    shareCylinder(target, tool) ||
+    isSuspicious(context, target, operation, result);
+  const problem = exact && isInDoubt(exact) ? problemOf(exact.shape) : undefined;
   if (exact && !problem) {
     if (operation === "join" && hasLostMaterial(context, target, exact.shape)) warnOfResult();
-    const clean =
-      isDelicate && haveHairlineGap(target, tool, MIN_FUZZY)
-        ? withoutSkins(context, kind, target, tool, exact.shape)
-        : undefined;
-    if (!clean || problemOf(clean.shape)) {
-      clean?.history.free();
-      return exact;
-    }
+    const clean = isDelicate ? withoutSkins(context, kind, target, tool, exact.shape, accepts) : undefined;
+    if (!clean) return exact;
     warn(
       `The ${WORD[operation]} used a fuzzy tolerance of ${MIN_FUZZY} mm (the exact one left faces thinner than that)`,
     );
@@ -67,7 +60,7 @@ export function trustedBoolean(
 
   const better = combineWithFuzzyRetry(context, kind, target.shape, tool.shape, {
     startExact: problem === "invalid",
-    accepts: (shape) => problemOf(shape) === undefined,
+    accepts,
   });
   if (better) {
     warn(`The ${WORD[operation]} ${describeRetry(better, problem)}`);
@@ -98,14 +91,18 @@ function withoutSkins(
   target: NamedShape,
   tool: NamedShape,
   exact: TopoDS_Shape,
+  accepts: (shape: TopoDS_Shape) => boolean,
 ): OperationResult | undefined {
+  if (!haveHairlineGap(target, tool, MIN_FUZZY)) return undefined;
+  let merged: OperationResult;
   try {
-    const merged = booleanWithHistory(oc, kind, target.shape, tool.shape, { fuzzy: MIN_FUZZY });
-    if (facesOf(merged.shape).length < facesOf(exact).length) return merged;
-    merged.history.free();
+    merged = booleanWithHistory(oc, kind, target.shape, tool.shape, { fuzzy: MIN_FUZZY });
   } catch (error) {
     if (isFailure(error)) throw error;
+    return undefined;
   }
+  if (facesOf(merged.shape).length < facesOf(exact).length && accepts(merged.shape)) return merged;
+  merged.history.free();
   return undefined;
 }
 
@@ -132,7 +129,7 @@ function leavesOneAlone(
 }
 
 /** Checking every result would take as long as the booleans themselves. */
-function isDoubtful(
+function isSuspicious(
   { oc, volumeOf }: KernelContext,
   target: NamedShape,
   operation: CombineOperation,
