@@ -3,6 +3,7 @@ import type { ImportStepFeature } from "#foundation/model/feature-kinds/document
 
 import { hasFaces, require3dShape } from "../library/shapes.ts";
 import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
+import { asFailure } from "../model/failing-as.ts";
 import type { FeatureEvaluator, KernelContext } from "../model/kernel-context.ts";
 
 import { addImportedBody } from "./add-imported-body.ts";
@@ -24,10 +25,7 @@ const readingLimitMs = ({ data }: ImportStepFeature): number => 30_000 * (1 + da
 export const evaluateImportStep: FeatureEvaluator<ImportStepFeature> = async (feature, state, context) => {
   context.clock.limit(readingLimitMs(feature), "the file may be damaged");
   const read = await readParts(feature, state, context).catch((error: unknown) => {
-    if (context.isFailure(error)) throw error;
-    return context.fail(
-      `${feature.format === "iges" ? "IGES" : "STEP"} import failed: ${context.describeError(error)}`,
-    );
+    throw asFailure(context, `${feature.format === "iges" ? "IGES" : "STEP"} import failed`, error);
   });
   for (const warning of read.warnings) state.warn(warning);
   const parts = feature.repair ? await repair(read.parts, state, context) : read.parts;

@@ -13,12 +13,12 @@ import { frameFromNormal, planePoint, type PlaneFrame } from "#foundation/model/
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
+import { failingAs } from "../model/failing-as.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 import type { FaceGeometry } from "../naming/face-record.ts";
 import { resolvePlane } from "../references/resolve-axis-and-plane.ts";
 
 import { applyOperationMode, labelled } from "./apply-operation.ts";
-import { failingAs } from "./failing-as.ts";
 import { keyNewShapeBy } from "./pieces/key-new-shape.ts";
 import { polygonFace, prismOf, turnOf } from "./solids/prisms-and-turns.ts";
 

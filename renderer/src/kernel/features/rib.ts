@@ -11,6 +11,7 @@ import {
 } from "#foundation/basics/math/vec3.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { RibFeature } from "#foundation/model/feature-kinds/modeling/rib.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
 import { sketchLineEnds } from "#kernel/references/sketch-line.ts";
 
 import { FeatureError } from "../library/kernel-errors.ts";
@@ -23,7 +24,6 @@ import { booleanWithHistory } from "../operations/boolean.ts";
 import { targetBodyOrLast } from "../references/require-body.ts";
 import { requireSketch, type PlacedSketch } from "../references/require-sketch.ts";
 
-import { failingAs } from "./failing-as.ts";
 import { joinPieces } from "./pieces/join-pieces.ts";
 import { keyNewShape } from "./pieces/key-new-shape.ts";
 import { requireMinimum } from "./require-minimum.ts";

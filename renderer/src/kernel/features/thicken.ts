@@ -9,6 +9,7 @@ import { FeatureError } from "../library/kernel-errors.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
 import { facesOf } from "../library/shapes.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
+import { failingAs } from "../model/failing-as.ts";
 import type { FeatureEvaluator, KernelContext } from "../model/kernel-context.ts";
 import type { FaceGeometry } from "../naming/face-record.ts";
 import { offsetShapeByJoin } from "../operations/offset-shape.ts";
@@ -16,7 +17,6 @@ import { requireBody } from "../references/require-body.ts";
 import { resolveProfiles } from "../sketches/resolve-profiles.ts";
 
 import { applyOperationMode, labelled } from "./apply-operation.ts";
-import { failingAs } from "./failing-as.ts";
 import { joinPieces } from "./pieces/join-pieces.ts";
 import { keyNewShape } from "./pieces/key-new-shape.ts";
 import { requireMinimum } from "./require-minimum.ts";

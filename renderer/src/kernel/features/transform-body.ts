@@ -9,12 +9,11 @@ import {
 import { transformation } from "../library/transformation.ts";
 import { movedFaceStyles } from "../meshes/current-face-styles.ts";
 import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
+import { failingAs } from "../model/failing-as.ts";
 import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
 import { handOnMeshOrigin, replaceShape } from "../model/replace-shape.ts";
 import { transformFaceRecord } from "../naming/move-face-records.ts";
 import { nameFacesByIdentity } from "../naming/name-faces.ts";
-
-import { failingAs } from "./failing-as.ts";
 
 /** Moves, turns or mirrors a body; its faces keep their names. */
 export function transformBodyInPlace(

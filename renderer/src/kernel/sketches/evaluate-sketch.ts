@@ -7,6 +7,7 @@ import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
 
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
+import { reworded } from "../model/failing-as.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 import { faceInPlane } from "../references/face-in-plane.ts";
 import { requireDatum } from "../references/resolve-axis-and-plane.ts";
@@ -55,12 +56,7 @@ function findProfiles(
   sketch: Pick<SketchFeature, "id" | "entities">,
   frame: PlaneFrame,
 ): SketchProfiles {
-  try {
-    return buildSketchProfiles(context, sketch, frame);
-  } catch (error) {
-    if (context.isFailure(error)) throw error;
-    throw new FeatureError(`Sketch profiles could not be built: ${context.describeError(error)}`);
-  }
+  return reworded(context, "Sketch profiles could not be built", () => buildSketchProfiles(context, sketch, frame));
 }
 
 /** Where the plane of a sketch is now. */

@@ -12,6 +12,7 @@ import { pointOnEdgeAt, sampleEdges } from "../library/edge-geometry.ts";
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { TopoDS_Edge, TopoDS_Face } from "../library/oc.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
+import { reworded } from "../model/failing-as.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 import { requireBody } from "../references/require-body.ts";
 
@@ -101,18 +102,15 @@ export function resolveRegions(state: EvaluationState, { featureId, regions: wan
   return { sketch, regions: regions.map((region, place) => ({ region, profileIndex: numbers[place] ?? place })) };
 }
 
-function sketchProfiles(
-  { oc, isFailure, describeError }: Services,
-  state: EvaluationState,
-  ref: SketchProfileRef,
-): readonly ResolvedProfile[] {
+function sketchProfiles(context: Services, state: EvaluationState, ref: SketchProfileRef): readonly ResolvedProfile[] {
+  const { oc } = context;
   const { sketch, regions } = resolveRegions(state, ref);
   return regions.map(({ region, profileIndex }) => {
     if (region.area < MIN_FEATURE_SIZE ** 2) {
       throw new FeatureError(`Sketch profile is too small (${region.area.toFixed(4)} mm²)`);
     }
     const names = pieceKeys(region);
-    try {
+    return reworded(context, `Profile "${region.key}" could not be built`, () => {
       const { face, edges } = buildProfileFace(oc, sketch.frame, region);
       const evaluated = sketch.profiles.find(({ key }) => key === region.key);
       return {
@@ -132,10 +130,7 @@ function sketchProfiles(
             edges.map(({ edge }) => edge),
           ),
       };
-    } catch (error) {
-      if (isFailure(error)) throw error;
-      throw new FeatureError(`Profile "${region.key}" could not be built: ${describeError(error)}`);
-    }
+    });
   });
 }
 

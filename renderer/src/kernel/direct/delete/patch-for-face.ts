@@ -1,9 +1,9 @@
 import { vecAdd, vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 
-import { failingAs } from "../../features/failing-as.ts";
 import { rodOf } from "../../features/solids/prisms-and-turns.ts";
 import { sampleEdges } from "../../library/edge-geometry.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
+import { failingAs } from "../../model/failing-as.ts";
 import { areParallel, positionAlong, type Line } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { piecesOfRoundFace, roundWallAt } from "../round/round-wall.ts";

@@ -2,6 +2,7 @@ import { vecAdd, vecDot, vecNormalize, vecScale, vecSub } from "#foundation/basi
 import { faceMidNormal } from "#kernel/library/face-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import { quickVolumeOf } from "#kernel/library/quick-volume.ts";
+import { reworded } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import type { FaceName } from "#kernel/naming/face-record.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
@@ -34,19 +35,13 @@ export function draftFaces(
   items: readonly DraftItem[],
   messages: DraftMessages,
 ): NamedShape {
-  const { isFailure, describeError, topologyOf, describeShape, withKeys } = context;
+  const { topologyOf, describeShape, withKeys } = context;
   const sources = topologyOf(piece.shape).faces;
   const tilts = items.flatMap(({ index, ...tilt }) => {
     const face = sources[index];
     return face ? [{ ...tilt, face }] : [];
   });
-  let drafted: OperationResult | TiltFailure;
-  try {
-    drafted = tiltExactly(context, piece, tilts);
-  } catch (error) {
-    if (isFailure(error)) throw error;
-    throw new FeatureError(`${messages.prefix}: ${describeError(error)}`);
-  }
+  const drafted = reworded(context, messages.prefix, () => tiltExactly(context, piece, tilts));
   if (drafted === "refused") throw new FeatureError(messages.add);
   if (drafted === "apart") throw new FeatureError(messages.build);
   const { shape, history } = drafted;

@@ -1,9 +1,9 @@
 import { vecAdd, vecDistance, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { failingAs } from "../../features/failing-as.ts";
 import { sampleEdges, toVec3 } from "../../library/edge-geometry.ts";
 import type { TopoDS_Face } from "../../library/oc.ts";
 import { pointToShapeDistance } from "../../library/shape-distance.ts";
+import { failingAs } from "../../model/failing-as.ts";
 import type { BodyEdit } from "../body-edit.ts";
 
 /** Along each side of the grid through which the new surface is drawn. */

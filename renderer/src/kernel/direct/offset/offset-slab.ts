@@ -7,6 +7,7 @@ import { faceMidNormal } from "../../library/face-geometry.ts";
 import { nearestParameters } from "../../library/face-normals.ts";
 import { FeatureError } from "../../library/kernel-errors.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
+import { failingAs } from "../../model/failing-as.ts";
 import type { KernelContext, NamedShape, ResolvedFace } from "../../model/kernel-context.ts";
 import type { FaceRecord } from "../../naming/face-record.ts";
 import { fitArcs } from "../../sketches/fit-arcs.ts";
@@ -30,16 +31,12 @@ export function offsetSlab(
 ): NamedShape {
   const { face, geom } = base;
   if (turnsInsideOut(context.oc, face, distance)) throw new FeatureError(INSIDE_OUT);
-  let slab: TopoDS_Shape;
-  try {
+  const slab = failingAs(context, "Offset Face", () =>
     // A prism has true cylinders for sides, which merge with those of the body.
-    slab = geom.normal
+    geom.normal
       ? prismOf(context.oc, fitArcs(context.oc, base).face, vecScale(geom.normal, distance))
-      : thickenFace(context, face, distance);
-  } catch (error) {
-    if (context.isFailure(error)) throw error;
-    throw new FeatureError(`Offset Face failed: ${context.describeError(error)}`);
-  }
+      : thickenFace(context, face, distance),
+  );
   if (!(context.volumeOf(slab) > 0)) throw new FeatureError(INSIDE_OUT);
   const images = geom.id.type === "other" ? imagesOf(context, face, slab, distance) : undefined;
   return nameSlab(context, featureId, position, geom, distance, slab, images);

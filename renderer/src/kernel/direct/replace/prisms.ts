@@ -1,12 +1,12 @@
 import { vecAcross, vecAdd, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { failingAs } from "../../features/failing-as.ts";
 import { nameNewShapeBy } from "../../features/pieces/key-new-shape.ts";
 import { halfSpaceBlock } from "../../features/solids/half-space-block.ts";
 import { prismOf, rodOf } from "../../features/solids/prisms-and-turns.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import { solidsOf } from "../../library/shapes.ts";
 import { holdsVolume } from "../../measures/solid-validity.ts";
+import { failingAs } from "../../model/failing-as.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import { sameFaceIdentity } from "../../naming/face-identity.ts";
 import type { FaceGeometry, FaceIdentity } from "../../naming/face-record.ts";

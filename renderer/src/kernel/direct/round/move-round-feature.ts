@@ -1,7 +1,7 @@
 import { vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
 import { transformDirectionBy, transformPointBy, type RigidTransform } from "#foundation/geometry/placement.ts";
 
-import { failingAs } from "../../features/failing-as.ts";
+import { failingAs } from "../../model/failing-as.ts";
 import type { NamedShape } from "../../model/kernel-context.ts";
 import { positionAlong, type Line } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";

@@ -1,4 +1,3 @@
-import { failingAs } from "../../features/failing-as.ts";
 import { nameNewShapeBy } from "../../features/pieces/key-new-shape.ts";
 import { splitWithTimeLimit } from "../../full-library/shape-operations.ts";
 import { faceMidNormal } from "../../library/face-geometry.ts";
@@ -8,6 +7,7 @@ import { quickVolumeOf } from "../../library/quick-volume.ts";
 import { pointToShapeDistance } from "../../library/shape-distance.ts";
 import { solidsOf } from "../../library/shapes.ts";
 import { holdsVolume } from "../../measures/solid-validity.ts";
+import { failingAs } from "../../model/failing-as.ts";
 import { sameFaceIdentity } from "../../naming/face-identity.ts";
 import { booleanWithHistory } from "../../operations/boolean.ts";
 import { splitWithHistory } from "../../operations/splitter.ts";

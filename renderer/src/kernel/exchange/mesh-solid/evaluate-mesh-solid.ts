@@ -2,6 +2,7 @@ import { base64ToBytes } from "#foundation/basics/bytes/base64.ts";
 import { decodeMeshSolidPayload } from "#foundation/formats/mesh-solid/payload.ts";
 import type { MeshSolidFeature } from "#foundation/model/feature-kinds/document/imports.ts";
 
+import { failingAs } from "../../model/failing-as.ts";
 import type { FeatureEvaluator, KernelContext } from "../../model/kernel-context.ts";
 import { addImportedBody } from "../add-imported-body.ts";
 
@@ -18,12 +19,8 @@ export const evaluateMeshSolid: FeatureEvaluator<MeshSolidFeature> = (feature, s
   addImportedBody(context, state, feature.id, { shape, name: feature.fileName || `Solid ${state.createdCount + 1}` });
 };
 
-function solidOf({ data, merge, cylinders }: MeshSolidFeature, context: KernelContext): MeshSolid {
-  try {
+const solidOf = ({ data, merge, cylinders }: MeshSolidFeature, context: KernelContext): MeshSolid =>
+  failingAs(context, "Mesh to solid", () => {
     const mesh = decodeMeshSolidPayload(base64ToBytes(data));
     return meshToSolid(context, mesh, { tolerant: merge === "tolerant", cylinders: cylinders === true });
-  } catch (error) {
-    if (context.isFailure(error)) throw error;
-    return context.fail(`Mesh to solid failed: ${context.describeError(error)}`);
-  }
-}
+  });

@@ -6,10 +6,10 @@ import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { nearestPlaces } from "#kernel/library/shape-distance.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
 import type { FeatureEvaluator, KernelContext, NamedShape, ResolvedFace } from "#kernel/model/kernel-context.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 
-import { failingAs } from "../failing-as.ts";
 import { joinPieces } from "../pieces/join-pieces.ts";
 import { coneOfFace } from "../solids/cone-of-face.ts";
 

@@ -9,6 +9,7 @@ import { thickenFace } from "#kernel/direct/offset/thicken-face.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc } from "#kernel/library/oc.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import { reworded } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import type { FaceGeometry } from "#kernel/naming/face-record.ts";
 import { resolveRegions } from "#kernel/sketches/resolve-profiles.ts";
@@ -49,7 +50,7 @@ export function embossWrapped(
 
   return regions.map(({ region, profileIndex }, place) => {
     requireFit(region, development, surface, depth);
-    try {
+    return reworded(context, `Emboss could not wrap profile ${place + 1}`, () => {
       const solid = thickenFace(context, wrappedFace(context.oc, region, wrapping), inner - outer);
       if (!context.isSolidValid(solid)) throw new FeatureError("Emboss could not thicken the wrapped profile");
       const faces = context.describeShape(solid);
@@ -59,10 +60,7 @@ export function embossWrapped(
         if (distance === null) return "side";
         return distance > outermost - 1e-6 ? outerRole : innerRole;
       });
-    } catch (error) {
-      if (context.isFailure(error)) throw error;
-      throw new FeatureError(`Emboss could not wrap profile ${place + 1}: ${context.describeError(error)}`);
-    }
+    });
   });
 }
 

@@ -3,10 +3,10 @@ import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { compoundOf, solidsOf } from "#kernel/library/shapes.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape, NamingSource } from "#kernel/model/kernel-context.ts";
 import { numberFaceNames } from "#kernel/naming/name-faces.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
-import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import { halfSpaceBlock } from "../solids/half-space-block.ts";
 
@@ -20,17 +20,10 @@ export function trimToObject(
   piece: NamedShape,
   trim: Trim,
 ): NamedShape {
-  const { oc, isFailure, describeError, nameResult, topologyOf, withKeys } = context;
+  const { oc, nameResult, topologyOf, withKeys } = context;
   const cutter =
     trim.kind === "plane" ? halfSpaceBlock(context, piece.shape, trim.point, trim.normal) : trim.body.shape;
-  let cut: OperationResult;
-  try {
-    cut = booleanWithHistory(oc, "cut", piece.shape, cutter);
-  } catch (error) {
-    if (isFailure(error)) throw error;
-    throw new FeatureError(`To Object failed: ${describeError(error)}`);
-  }
-  const { shape, history } = cut;
+  const { shape, history } = failingAs(context, "To Object", () => booleanWithHistory(oc, "cut", piece.shape, cutter));
   const sources: readonly NamingSource[] = trim.kind === "plane" ? [piece] : [piece, { ...trim.body, reversed: true }];
   const faces = nameResult(shape, history, sources, featureOrder, () => `${featureId}:end:0`);
   history.free();

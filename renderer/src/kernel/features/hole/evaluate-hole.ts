@@ -9,12 +9,12 @@ import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 import { pointToShapeDistance } from "#kernel/library/shape-distance.ts";
 import { compoundOf } from "#kernel/library/shapes.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import { failingAs, reworded } from "#kernel/model/failing-as.ts";
 import type { FeatureEvaluator, KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { translateFaceRecord } from "#kernel/naming/move-face-records.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 import { requireSketch } from "#kernel/references/require-sketch.ts";
 
-import { failingAs } from "../failing-as.ts";
 import { joinPieces } from "../pieces/join-pieces.ts";
 import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
 import { frameSolids } from "../solids/frame-solids.ts";
@@ -102,14 +102,11 @@ function holeSolid(
   outline: readonly Vec2[],
   section: HoleSection,
 ): NamedShape {
-  try {
-    return keyNewShapeBy(context, frameSolids(context.oc, frame).turned(outline), (face) =>
+  return reworded(context, "Hole 1 could not be built", () =>
+    keyNewShapeBy(context, frameSolids(context.oc, frame).turned(outline), (face) =>
       holeFaceRole(face, vecDot(vecSub(face.centroid, frame.origin), frame.n), section),
-    );
-  } catch (error) {
-    if (context.isFailure(error)) throw error;
-    throw new FeatureError(`Hole 1 could not be built: ${context.describeError(error)}`);
-  }
+    ),
+  );
 }
 
 function holeAt(oc: Oc, { shape, faces }: NamedShape, offset: Vec3, featureId: string, index: number): NamedShape {

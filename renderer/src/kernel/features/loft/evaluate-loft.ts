@@ -6,11 +6,11 @@ import {
 } from "#foundation/model/feature-kinds/modeling/loft.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { resolveProfiles, type ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
 import { applyOperationMode, labelled } from "../apply-operation.ts";
-import { failingAs } from "../failing-as.ts";
 import { outerWireOnly } from "../pieces/closed-solid.ts";
 import { keyProfileSolid } from "../pieces/key-profile-solid.ts";
 

@@ -6,11 +6,11 @@ import { metricThreadOf } from "#foundation/model/maker/thread-sizes.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { compoundOf } from "#kernel/library/shapes.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
 import type { FeatureEvaluator } from "#kernel/model/kernel-context.ts";
 import type { FaceGeometry } from "#kernel/naming/face-record.ts";
 
 import { applyOperationMode, labelled } from "../apply-operation.ts";
-import { failingAs } from "../failing-as.ts";
 import { asPiece } from "../pieces/join-pieces.ts";
 import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
 import { frameSolids, rectangleBetween } from "../solids/frame-solids.ts";

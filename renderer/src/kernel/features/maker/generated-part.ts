@@ -5,13 +5,13 @@ import { generatorFrame, type MakerFrame } from "#foundation/model/maker/generat
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import type { FaceGeometry } from "#kernel/naming/face-record.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import { resolvePlane } from "#kernel/references/resolve-axis-and-plane.ts";
 
 import { applyOperationMode, labelled } from "../apply-operation.ts";
-import { failingAs } from "../failing-as.ts";
 import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
 
 /** How a part is made in its frame, and what its faces are called. */

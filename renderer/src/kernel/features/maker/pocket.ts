@@ -4,10 +4,10 @@ import type { MakerFrame } from "#foundation/model/maker/generator-frame.ts";
 import { pocketAllowance } from "#foundation/model/maker/print-fits.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
 import type { FeatureEvaluator } from "#kernel/model/kernel-context.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 
-import { failingAs } from "../failing-as.ts";
 import { frameSolids } from "../solids/frame-solids.ts";
 
 import { capRole, fuseAll, makerFrame, makerPiece } from "./generated-part.ts";

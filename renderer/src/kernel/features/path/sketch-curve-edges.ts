@@ -4,6 +4,7 @@ import { entityMap } from "#foundation/model/sketch/sketch.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { TopoDS_Edge } from "#kernel/library/oc.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import { reworded } from "#kernel/model/failing-as.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { requireSketch } from "#kernel/references/require-sketch.ts";
 import { pieceEdges } from "#kernel/sketches/piece-edges.ts";
@@ -13,7 +14,7 @@ import { pieceEdges } from "#kernel/sketches/piece-edges.ts";
  * geometry. Messages call the curves by the word.
  */
 export function sketchCurveEdges(
-  { oc, isFailure, describeError }: Pick<KernelContext, "oc" | "isFailure" | "describeError">,
+  context: Pick<KernelContext, "oc" | "isFailure" | "describeError">,
   state: EvaluationState,
   sketchId: string,
   ids: readonly string[] | undefined,
@@ -25,15 +26,12 @@ export function sketchCurveEdges(
     const entity = byId.get(id);
     const curves = entity ? entityCurves(byId, entity) : [];
     if (curves.length === 0) throw new FeatureError(`Missing reference: ${word} "${id}" of "${name}"`);
-    try {
-      return curves.flatMap(({ curve }) => {
+    return reworded(context, `The ${word} "${id}" could not be built`, () =>
+      curves.flatMap(({ curve }) => {
         // Without its ends a spline would count as closed.
         const ends = curve.kind === "bezier" && { start: curvePoint(curve, 0), end: curvePoint(curve, 1) };
-        return pieceEdges(oc, frame, { entityId: id, curve, ...ends });
-      });
-    } catch (error) {
-      if (isFailure(error)) throw error;
-      throw new FeatureError(`The ${word} "${id}" could not be built: ${describeError(error)}`);
-    }
+        return pieceEdges(context.oc, frame, { entityId: id, curve, ...ends });
+      }),
+    );
   });
 }

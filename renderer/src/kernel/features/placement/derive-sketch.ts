@@ -4,10 +4,9 @@ import { derivedSketchId, type DerivedSketch } from "#foundation/model/sketch/id
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { requireReachable } from "#kernel/library/transformation.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { buildSketchProfiles } from "#kernel/sketches/build-sketch-profiles.ts";
-
-import { failingAs } from "../failing-as.ts";
 
 /** A mirror image keeps its coordinates, and so changes the hand of its frame. */
 export function transformFrame(placement: RigidTransform, { origin, u, v, normal }: PlaneFrame): PlaneFrame {

@@ -4,12 +4,12 @@ import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { listedBodies, listedOnce } from "#kernel/references/require-body.ts";
 import { requireSketchStep } from "#kernel/references/require-sketch.ts";
 import { buildSketchProfiles } from "#kernel/sketches/build-sketch-profiles.ts";
 
-import { failingAs } from "../failing-as.ts";
 import { addTransformedCopy, transformBodyInPlace } from "../transform-body.ts";
 
 import { deriveSketch, transformFrame } from "./derive-sketch.ts";

@@ -4,11 +4,11 @@ import { isFatalKernelError } from "#kernel/library/describe-error.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import { asFailure } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { handOnMeshOrigin } from "#kernel/model/replace-shape.ts";
 import { nameFacesByIdentity } from "#kernel/naming/name-faces.ts";
 
-import { asFailure } from "../failing-as.ts";
 import { replaceFlatSplines } from "../solids/flat-sides.ts";
 
 export const isUniform = ([x, y, z]: Vec3): boolean => x === y && y === z;

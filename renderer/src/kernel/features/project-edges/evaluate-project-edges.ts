@@ -14,6 +14,7 @@ import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { TopoDS_Edge, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { compoundOf, solidsOf } from "#kernel/library/shapes.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import { failingAs, reworded } from "#kernel/model/failing-as.ts";
 import type { KernelContext, ResolvedFace } from "#kernel/model/kernel-context.ts";
 import { handOnMeshOrigin, replaceShape } from "#kernel/model/replace-shape.ts";
 import type { FaceGeometry } from "#kernel/naming/face-record.ts";
@@ -23,7 +24,6 @@ import { requireEdge, requireFace, requireOneBody } from "#kernel/references/req
 import { requireSketch } from "#kernel/references/require-sketch.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
-import { failingAs, reworded } from "../failing-as.ts";
 import { sketchCurveEdges } from "../path/sketch-curve-edges.ts";
 import { pullThrough, reachOf, type Reach } from "../through-body.ts";
 

@@ -5,12 +5,12 @@ import { MAX_HELIX_TURNS, type RevolveFeature } from "#foundation/model/feature-
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import { drainList } from "#kernel/library/shapes.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { resolveAxis, type ResolvedAxis } from "#kernel/references/resolve-axis-and-plane.ts";
 import { resolveProfiles, type ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
 import { applyOperationMode, labelled } from "../apply-operation.ts";
-import { failingAs } from "../failing-as.ts";
 import { requireClosedSolid } from "../pieces/closed-solid.ts";
 import { joinPieces } from "../pieces/join-pieces.ts";
 import { keyProfileSolid } from "../pieces/key-profile-solid.ts";

@@ -3,6 +3,7 @@ import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys
 import { adjustWallThicknesses } from "../../direct/offset/adjust-wall-thicknesses.ts";
 import { FeatureError } from "../../library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
+import { failingAs } from "../../model/failing-as.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 
 import { canRoundCorners, hollowSolid, requireHollow, type HollowSolid, type WallOptions } from "./hollow-solid.ts";
@@ -96,11 +97,8 @@ function giveOwnThickness(
     }
     return keys.map((key) => ({ key, distance: own - thickness }));
   });
-  try {
-    adjustWallThicknesses(context, state, shell, changes, featureId, outward ? undefined : solid);
-  } catch (error) {
-    if (context.isFailure(error)) throw error;
-    context.fail(`Shell failed: ${context.describeError(error)}`);
-  }
+  failingAs(context, "Shell", () =>
+    adjustWallThicknesses(context, state, shell, changes, featureId, outward ? undefined : solid),
+  );
   requireHollow(context, solid, shell.shape, { thickness: Math.max(...thicknesses.values()), outward });
 }

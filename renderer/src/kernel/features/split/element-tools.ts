@@ -5,6 +5,7 @@ import { sampleEdges } from "#kernel/library/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import { reworded } from "#kernel/model/failing-as.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import {
   requireEdge,
@@ -16,7 +17,6 @@ import { requireSketch } from "#kernel/references/require-sketch.ts";
 import { resolvePlane } from "#kernel/references/resolve-axis-and-plane.ts";
 import { resolveProfiles } from "#kernel/sketches/resolve-profiles.ts";
 
-import { reworded } from "../failing-as.ts";
 import { sketchCurveEdges } from "../path/sketch-curve-edges.ts";
 import { planeThroughBody, pullThrough, type Reach } from "../through-body.ts";
 

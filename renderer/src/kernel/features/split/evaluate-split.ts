@@ -7,6 +7,7 @@ import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { explore, solidsOf } from "#kernel/library/shapes.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import { asFailure } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { handOnMeshOrigin, replaceShape } from "#kernel/model/replace-shape.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
@@ -14,7 +15,6 @@ import { splitWithHistory } from "#kernel/operations/splitter.ts";
 import { requireBodies } from "#kernel/references/require-body.ts";
 import type { OperationHistory } from "#kernel/topology/operation-history.ts";
 
-import { asFailure } from "../failing-as.ts";
 import { reachOf } from "../through-body.ts";
 
 import { splitElementTools } from "./element-tools.ts";

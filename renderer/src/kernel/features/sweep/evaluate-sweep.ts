@@ -6,11 +6,11 @@ import {
 } from "#foundation/model/feature-kinds/modeling/sweep.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { resolveProfiles } from "#kernel/sketches/resolve-profiles.ts";
 
 import { applyOperationMode, labelled } from "../apply-operation.ts";
-import { failingAs } from "../failing-as.ts";
 import { pathFrom } from "../path/edge-path.ts";
 import { resolvePath } from "../path/resolve-path.ts";
 import { joinPieces } from "../pieces/join-pieces.ts";

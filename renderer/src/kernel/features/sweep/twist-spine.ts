@@ -2,9 +2,9 @@ import { vecAdd, vecAngle, vecScale } from "#foundation/basics/math/vec3.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { TopoDS_Wire } from "#kernel/library/oc.ts";
 import { wireOf } from "#kernel/library/wires.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { failingAs } from "../failing-as.ts";
 import { interpolatedCurve } from "../solids/interpolated-curve.ts";
 
 import { tightestBend, type Station } from "./stations.ts";

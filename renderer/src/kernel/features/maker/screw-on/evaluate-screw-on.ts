@@ -4,10 +4,10 @@ import { frameOnAxis } from "#foundation/model/maker/generator-frame.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
 import type { FeatureEvaluator, KernelContext } from "#kernel/model/kernel-context.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 
-import { failingAs } from "../../failing-as.ts";
 import { transformBodyInPlace } from "../../transform-body.ts";
 
 import { crestCylinder } from "./crest-cylinder.ts";

@@ -4,10 +4,9 @@ import { threadAllowance, threadDiameters } from "#foundation/model/maker/thread
 import { resolveThreadSize, threadLabel, type ThreadSize } from "#foundation/model/maker/thread-sizes.ts";
 import { threadSpan } from "#foundation/model/maker/thread-span.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
 import type { FeatureEvaluator, Warn } from "#kernel/model/kernel-context.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
-
-import { failingAs } from "../../failing-as.ts";
 
 import { cutThread } from "./cut-thread.ts";
 import { threadFaceInfo, type ThreadCylinder } from "./thread-cylinder.ts";

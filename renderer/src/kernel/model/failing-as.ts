@@ -1,5 +1,6 @@
 import { FeatureError } from "../library/kernel-errors.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
+
+import type { KernelContext } from "./kernel-context.ts";
 
 type Services = Pick<KernelContext, "isFailure" | "describeError">;
 
