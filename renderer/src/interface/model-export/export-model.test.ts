@@ -1,6 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, it, vi } from "vitest";
 
-import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import { findCommand } from "#store/commands/command-registry.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
@@ -8,6 +7,7 @@ import { commandsModule } from "#store/modules/commands-module.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { setNotifier } from "#store/notices.ts";
 import { ScriptedKernel, scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
+import { scannedTriangle } from "#test/support/values/scanned-triangle.ts";
 
 import { getHost } from "../host/get-host.ts";
 import { shellUiCoreModule } from "../shell-ui/core-module.ts";
@@ -15,18 +15,6 @@ import { shellUiCoreModule } from "../shell-ui/core-module.ts";
 import { exportBody, exportModel } from "./export-model.ts";
 import { countExportTriangles, exportStlFile, type StlExportRequest } from "./export-stl-file.ts";
 
-const scan: ReferenceMesh = {
-  id: "scan",
-  name: "Scan",
-  fileName: "",
-  positions: Float32Array.of(0, 0, 0, 1, 0, 0, 0, 1, 0),
-  normals: new Float32Array(9),
-  indices: Uint32Array.of(0, 1, 2),
-  min: [0, 0, 0],
-  max: [0, 0, 0],
-  transform: { dx: 0, dy: 0, dz: 0 },
-  hidden: false,
-};
 const model = () => documentStore.getState();
 const exportBinary = vi.spyOn(getHost().files, "exportBinary");
 
@@ -54,7 +42,7 @@ it("exports the latest model, with what is shown beside it, under the names that
   model().attachKernel(kernel);
   model().loadDocument([step("a", "Plate")], {
     projectName: " Box: 1/2 ",
-    referenceMeshes: [scan, { ...scan, hidden: true }],
+    referenceMeshes: [scannedTriangle, { ...scannedTriangle, hidden: true }],
   });
   itemsStore.getState().renameBody("body:a", "Lid");
   exportBinary.mockResolvedValue({ path: "/x.stl" });
@@ -147,7 +135,7 @@ it("warns of a mesh with holes", async () => {
   setNotifier((text) => notices.push(text));
   const kernel = new ScriptedKernel();
   model().attachKernel(kernel);
-  model().loadDocument([], { referenceMeshes: [scan] });
+  model().loadDocument([], { referenceMeshes: [scannedTriangle] });
   await kernel.finishAll();
   exportBinary.mockResolvedValue({ path: "/x.stl" });
   await exportModel("stl");

@@ -1,23 +1,13 @@
 import { expect, it } from "vitest";
 
 import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
+import { scannedTriangle } from "#test/support/values/scanned-triangle.ts";
 
 import { setNotifier } from "../notices.ts";
 
 import { createDocumentStore } from "./document-store.ts";
 
-const mesh = (id: string): ReferenceMesh => ({
-  id,
-  name: id,
-  fileName: `${id}.stl`,
-  positions: new Float32Array(9),
-  normals: new Float32Array(9),
-  indices: new Uint32Array([0, 1, 2]),
-  min: [0, 0, 0],
-  max: [1, 1, 1],
-  transform: { dx: 0, dy: 0, dz: 0 },
-  hidden: false,
-});
+const mesh = (id: string): ReferenceMesh => ({ ...scannedTriangle, id, name: id, fileName: `${id}.stl` });
 
 it("changes one reference mesh at a time, and removes it from the selection with it", () => {
   const store = createDocumentStore();

@@ -1,7 +1,9 @@
 import { expect, it, test } from "vitest";
 
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import { scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
+import { scannedTriangle } from "#test/support/values/scanned-triangle.ts";
 
 import type { DocumentState } from "./document-state.ts";
 import { createDocumentStore } from "./document-store.ts";
@@ -47,18 +49,7 @@ it("takes only bodies that are shown for the middle", () => {
 
 it("cuts through reference meshes too, but not through hidden ones", () => {
   const { getState, setState } = createDocumentStore();
-  const scan = {
-    id: "scan",
-    name: "Scan",
-    fileName: "scan.stl",
-    positions: new Float32Array(),
-    normals: new Float32Array(),
-    indices: new Uint32Array(),
-    min: [0, 0, 0],
-    max: [10, 10, 10],
-    transform: { dx: 0, dy: 0, dz: 40 },
-    hidden: false,
-  } as const;
+  const scan: ReferenceMesh = { ...scannedTriangle, max: [10, 10, 10], transform: { dx: 0, dy: 0, dz: 40 } };
   setState({ referenceMeshes: [scan, { ...scan, id: "other", hidden: true, transform: { dx: 0, dy: 0, dz: 900 } }] });
   getState().setSectionEnabled(true);
   expect(getState().viewState.sectionOffset).toBe(45);

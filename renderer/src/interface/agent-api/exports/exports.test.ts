@@ -8,7 +8,6 @@ import { base64ToBytes } from "#foundation/basics/bytes/base64.ts";
 import { readStepProductStructure, type StepProductNode } from "#foundation/formats/step/product-structure.ts";
 import { bodyItemKey } from "#foundation/model/items/item-keys.ts";
 import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
-import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import { writeStep } from "#kernel/exchange/step/write-step.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { installModules } from "#store/modules/install-modules.ts";
@@ -17,25 +16,13 @@ import { plateSteps } from "#test/support/kernel/machined-plate.ts";
 import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
 import { extrudeStep, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { ApiClient, openDocument, OUTSIDE_AGENT, type TestDocument } from "#test/support/program/api-client.ts";
+import { scannedTriangle } from "#test/support/values/scanned-triangle.ts";
 
 import { agentApiModule } from "../agent-api-module.ts";
 
 import { deliver } from "./deliver.ts";
 
 const lid = [sketchStep("square", rectangle([0, 0], 4, 4), onXY(40)), extrudeStep("lid", "square", { distance: 2 })];
-
-const scan: ReferenceMesh = {
-  id: "scan",
-  name: "Scan",
-  fileName: "",
-  positions: Float32Array.of(0, 0, 0, 1, 0, 0, 0, 1, 0),
-  normals: new Float32Array(9),
-  indices: Uint32Array.of(0, 1, 2),
-  min: [0, 0, 0],
-  max: [0, 0, 0],
-  transform: { dx: 0, dy: 0, dz: 0 },
-  hidden: false,
-};
 
 let document: TestDocument;
 let client: ApiClient;
@@ -44,8 +31,8 @@ const call = async (method: string, params: object = {}) => Object(await client.
 beforeAll(async () => {
   installModules([agentApiModule]);
   document = await openDocument([...plateSteps, ...lid], await openModelKernel({ operations: { writeStep } }));
-  document.store.getState().importReferenceMesh(scan);
-  document.store.getState().importReferenceMesh({ ...scan, id: "secret", hidden: true });
+  document.store.getState().importReferenceMesh(scannedTriangle);
+  document.store.getState().importReferenceMesh({ ...scannedTriangle, id: "secret", hidden: true });
   client = new ApiClient(document);
 });
 afterEach(() => {

@@ -1,7 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
-import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { TEMPLATE_HOST } from "#interface/agent-api/session/app-session-host.ts";
 import { registerApi } from "#store/api/api-registry.ts";
@@ -11,6 +10,7 @@ import { installModules } from "#store/modules/install-modules.ts";
 import { AgentHost } from "#test/support/agents/agent-host.ts";
 import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { ApiClient, openDocument, type TestDocument } from "#test/support/program/api-client.ts";
+import { scannedTriangle } from "#test/support/values/scanned-triangle.ts";
 
 import { activeSession } from "../conversations/session-store.ts";
 import { assistantSessionsSaver } from "../conversations/sessions-saver.ts";
@@ -24,19 +24,6 @@ import { attachAssistantSession, installAssistantRuntime } from "./install-runti
 const outline = sketchStep("feature-sketch-1", rectangle([0, 0], 20, 10));
 const plate = extrudeStep("feature-extrude-2", outline.id, { distance: 3 });
 const profile = { kind: "sketch", featureId: outline.id };
-
-const mesh: ReferenceMesh = {
-  id: "mesh",
-  name: "Mesh",
-  fileName: "",
-  positions: Float32Array.of(0, 0, 0, 1, 0, 0, 0, 1, 0),
-  normals: Float32Array.of(0, 0, 1, 0, 0, 1, 0, 0, 1),
-  indices: Uint32Array.of(0, 1, 2),
-  min: [0, 0, 0],
-  max: [1, 1, 0],
-  transform: { dx: 0, dy: 0, dz: 0 },
-  hidden: false,
-};
 
 let document: TestDocument;
 let agent: AgentHost;
@@ -161,14 +148,14 @@ it("asks before it destroys what was there, and only then", async () => {
 });
 
 it("asks once before it changes a relief of the user, and says that Undo doesn't reach it", async () => {
-  const relief = { ...mesh, id: "relief-1", name: "Coin", derivedFrom: "relief" };
+  const relief = { ...scannedTriangle, id: "relief-1", name: "Coin", derivedFrom: "relief" };
   model().importReferenceMesh(relief);
   await assistantActions.send("Smooth the coin");
   const smoothed = agent.call("relief.clean", { reliefId: relief.id });
   expect(await answerApproval("approved")).toBe("Change the relief “Coin”");
   await smoothed;
   await agent.call("relief.clean", { reliefId: relief.id });
-  const positions = Float32Array.of(...mesh.positions.subarray(0, -1), 9);
+  const positions = Float32Array.of(...scannedTriangle.positions.subarray(0, -1), 9);
   document.store.setState({ referenceMeshes: [{ ...relief, positions }] });
   const deleted = agent.call("relief.delete", { reliefId: relief.id });
   expect(await answerApproval("denied")).toBe("Delete the relief “Coin”");

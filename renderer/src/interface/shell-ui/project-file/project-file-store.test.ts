@@ -3,7 +3,6 @@ import { afterEach, beforeAll, beforeEach, expect, it, test, vi } from "vitest";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { parseProjectFile } from "#foundation/model/project-file/read-project.ts";
-import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import { saveReferenceMeshes } from "#foundation/model/reference-mesh/stored-meshes.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -17,6 +16,7 @@ import type { Store } from "#store/observable.ts";
 import { everybodyReacted, ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { ScriptedHost } from "#test/support/program/scripted-host.ts";
+import { scannedTriangle } from "#test/support/values/scanned-triangle.ts";
 
 import { shellUiCoreModule } from "../core-module.ts";
 import { uiStore } from "../ui-store.ts";
@@ -31,18 +31,6 @@ const plate = extrudeStep("feature-extrude-2", "feature-sketch-1", { distance: 3
 const rib = extrudeStep("feature-extrude-3", "feature-sketch-1", { distance: 9 });
 
 const view = { target: [0, 0, 0], distance: 9, yaw: 0, pitch: 0 } as const;
-const mesh: ReferenceMesh = {
-  id: "refmesh-1",
-  name: "Scan",
-  fileName: "scan.stl",
-  positions: new Float32Array(9),
-  normals: new Float32Array(9),
-  indices: Uint32Array.of(0, 1, 2),
-  min: [0, 0, 0],
-  max: [0, 0, 0],
-  transform: { dx: 0, dy: 0, dz: 0 },
-  hidden: false,
-};
 
 let host: ScriptedHost;
 let kernel: ScriptedKernel;
@@ -71,7 +59,7 @@ beforeAll(async () => {
   registerDocumentModel();
   installModules([commandsModule, shellUiCoreModule]);
   // Packed once, before the timers stand still.
-  await saveReferenceMeshes([mesh]);
+  await saveReferenceMeshes([scannedTriangle]);
 });
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "setInterval", "clearInterval", "Date"] });
@@ -131,8 +119,12 @@ test.each<[what: string, isUnsaved: boolean, change: () => void]>([
   ],
   ["the project's name", true, () => model().setProjectName("Shelf")],
   ["a variable", true, () => documentStore.setState({ parameters: [{ id: "p", name: "w", unit: "mm", value: 1 }] })],
-  ["an imported mesh", true, () => model().importReferenceMesh(mesh)],
-  ["a mesh that a step generates", false, () => model().importReferenceMesh({ ...mesh, derivedFrom: plate.id })],
+  ["an imported mesh", true, () => model().importReferenceMesh(scannedTriangle)],
+  [
+    "a mesh that a step generates",
+    false,
+    () => model().importReferenceMesh({ ...scannedTriangle, derivedFrom: plate.id }),
+  ],
   ["a body's name", true, () => itemsStore.getState().renameBody("body:a", "Lid")],
   ["a saved view", true, () => uiStore.getState().setSavedViews([{ name: "Front", pose: view }])],
   ["an open sketch", true, () => openSketchStore.setState({ step: outline })],
