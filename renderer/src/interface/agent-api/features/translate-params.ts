@@ -12,6 +12,7 @@ import { withParams, type FeatureParams } from "./feature-params.ts";
 import { keptReferencesOf } from "./kept-references.ts";
 import { resolveParamExpressions } from "./param-expressions.ts";
 import { resolveFeatureReferences } from "./resolve-feature-references.ts";
+import { threadParams } from "./thread-params.ts";
 
 /** What the parameters of a step may name. */
 export interface TranslationScope {
@@ -40,8 +41,10 @@ export function translateParams(
   stored?: FeatureRecord,
 ): TranslatedParams {
   const spelledOut = withPlane(kind, given);
-  checkFeatureParams(kind, spelledOut, stored && featureParams(stored));
-  const { params, shapes } = kind === "sketch" ? drawShapes(spelledOut) : { params: spelledOut, shapes: [] };
+  const before = stored && featureParams(stored);
+  checkFeatureParams(kind, spelledOut, before);
+  const complete = kind === "thread" ? threadParams(spelledOut, before) : spelledOut;
+  const { params, shapes } = kind === "sketch" ? drawShapes(complete) : { params: complete, shapes: [] };
   const computed = resolveParamExpressions(kind, params, { features, paramValues, stepId: stored?.id });
   const scope = { evaluation, features, ...(stored && { kept: keptReferencesOf(stored) }) };
   return { params: resolveFeatureReferences(kind, computed, scope), shapes };
