@@ -11,8 +11,8 @@ import { line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { createSketchSolver } from "./sketch-solver.ts";
 import { solveSketch } from "./solve-sketch.ts";
-import { solveByLibrary } from "./solving/gcs-system.ts";
 import { loadPlanegcs } from "./solving/load-planegcs.ts";
+import { solveByLibrary } from "./solving/solve-by-library.ts";
 
 /** Two links, 10 and 6 long, reach from the origin up to 16 and no nearer than 4. */
 const arm = writtenSketch({

@@ -2,8 +2,8 @@ import { errorText } from "#foundation/basics/text/error-text.ts";
 
 import type { SketchSolver, SolveRequest, SolveResult } from "./solve-request.ts";
 import { finishSketch, refusal, settleSketch, solveSketch, type Settled } from "./solve-sketch.ts";
-import { solveByLibrary } from "./solving/gcs-system.ts";
 import type { Planegcs } from "./solving/load-planegcs.ts";
+import { solveByLibrary } from "./solving/solve-by-library.ts";
 
 /** Solves where it is called. The library is loaded at once, and again should it run out of memory. */
 export function createSketchSolver(loadLibrary: () => Promise<Planegcs>): SketchSolver {

@@ -14,7 +14,7 @@ const rounded = (value: number): number => roundDecimals(value, DECIMALS);
 const roundedVec = (vector: Vec3): Vec3 => roundVec(vector, DECIMALS);
 
 /** A match as the client gets it; `ref` can be used in every write. */
-export function selectQueryItem(match: Match, features: readonly FeatureRecord[]): object {
+export function describeMatch(match: Match, features: readonly FeatureRecord[]): object {
   const createdBy = (featureId: string) => ({ featureId, name: stepNameOf(features, featureId) });
   switch (match.kind) {
     case "face":

@@ -12,7 +12,7 @@ import { refusalOf } from "#test/support/program/refusal-of.ts";
 
 import { agentApiModule } from "../agent-api-module.ts";
 
-import { selectQueryItem } from "./describe-match.ts";
+import { describeMatch } from "./describe-match.ts";
 import { findMatches } from "./find-matches.ts";
 import type { Match } from "./match.ts";
 import { applyExtremeAndOrder } from "./order-matches.ts";
@@ -91,7 +91,7 @@ it("finds bodies and components", () => {
     search({ of: "bodies", where: { volume: { min: 17_000 }, createdBy: "Plate", component: "base PLATE" } }),
   ).toHaveLength(1);
   expect(search({ of: "bodies", where: { component: "Lid" } })).toEqual([]);
-  const found = search({ of: "components" }).map((match) => selectQueryItem(match, plateSteps));
+  const found = search({ of: "components" }).map((match) => describeMatch(match, plateSteps));
   expect(found).toEqual([
     {
       kind: "component",
@@ -145,7 +145,7 @@ test.each<[params: object, item: object]>([
   [{ of: "bodies" }, { bodyId: PLATE, center: [30, 15, 8], bbox: { max: [60, 30, 16] } }],
 ])("describes what %j finds", (params, item) => {
   const [match] = search({ ...params });
-  expect(match && selectQueryItem(match, plateSteps)).toMatchObject(item);
+  expect(match && describeMatch(match, plateSteps)).toMatchObject(item);
 });
 
 it("answers 25 matches unless told otherwise, and says how many there are", async () => {

@@ -4,7 +4,7 @@ import { itemsStore } from "#store/items-store.ts";
 
 import type { ApiHandlerContext, ApiParams } from "../session/handler-context.ts";
 
-import { selectQueryItem } from "./describe-match.ts";
+import { describeMatch } from "./describe-match.ts";
 import { findMatches } from "./find-matches.ts";
 import { applyExtremeAndOrder } from "./order-matches.ts";
 import { readSelectQuery, SELECT_QUERY_SPEC } from "./query-spec.ts";
@@ -18,7 +18,7 @@ async function handleSelectQuery(context: ApiHandlerContext, params: ApiParams):
   const { assembly } = context.state().assemblyDocument;
   const matches = findMatches(query, { evaluation, features, assembly, items: itemsStore.getState() });
   const ordered = applyExtremeAndOrder(matches, query);
-  const items = ordered.slice(0, query.limit ?? DEFAULT_LIMIT).map((match) => selectQueryItem(match, features));
+  const items = ordered.slice(0, query.limit ?? DEFAULT_LIMIT).map((match) => describeMatch(match, features));
   const total = ordered.length;
   return { of: query.of, count: items.length, total, truncated: total > items.length, items };
 }
