@@ -18,6 +18,8 @@ export interface ToolClick {
   /** What the click would select. */
   readonly item: SelectionItem | null;
   readonly isDouble: boolean;
+  /** It adds to what is selected. */
+  readonly additive?: boolean;
   /** For what is shown but can't be picked. */
   readonly ray?: Ray | null;
 }

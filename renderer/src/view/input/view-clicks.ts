@@ -137,14 +137,14 @@ export class ViewClicks implements TouchActions {
 
   /** Answers whether the tool had a use for the click. */
   #clickInTool(tool: ActiveTool, { place, type }: ViewClick, context: ViewportClickContext): boolean {
-    const { state, pick, item, isDouble } = context;
+    const { state, pick, item, isDouble, additive } = context;
     if (isPickTool(tool)) {
       const cut = viewedCut(state.viewState);
       const others = () => alsoMeant(this.#view, place, 2 * HIT_TOLERANCE_PX[type], cut);
       this.#sessionClicks.click(tool, item, others);
       return true;
     }
-    if (viewportToolFor(tool.kind)?.click?.({ state, pick, item, isDouble, ray: context.ray() })) return true;
+    if (viewportToolFor(tool.kind)?.click?.({ state, pick, item, isDouble, additive, ray: context.ray() })) return true;
     if (!isFeatureTool(tool)) return false;
     this.#clickDraft(tool.draft, context, { pick, item, isDouble });
     return true;

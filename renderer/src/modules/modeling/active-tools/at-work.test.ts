@@ -127,6 +127,19 @@ describe("extrude", () => {
     expect(volumes()).toEqual(near(160 * Math.PI));
   });
 
+  it("extrudes the regions that are clicked while it runs", async () => {
+    await open(sketchStep("rings", circles([0, 0, 4], [0, 0, 2])));
+    const regions = getState().evaluation.sketches.flatMap(({ profiles }) => profiles.map(({ key }) => key));
+    start("tools.extrude", sketch("rings"));
+    drag(10);
+    for (const [place, regionKey] of regions.entries()) {
+      const item = { ...sketch("rings"), regionKey };
+      extrudeViewportTool.click?.({ state: getState(), pick: item, item, isDouble: false, additive: place > 0 });
+    }
+    expect(await finish()).toMatchObject({ profile: { regions }, distance: 10 });
+    expect(volumes()).toEqual(near(160 * Math.PI));
+  });
+
   it("starts a profile on a face as a cut through the wall, and joins when it is pulled out", async () => {
     await open(...PLATE, sketchStep("pin", circles([10, 10, 3]), onXY(6)));
     start("tools.extrude", sketch("pin"));

@@ -91,6 +91,20 @@ export function withDistance(tool: ExtrudeTool, distance: number, evaluation: Ev
   return { ...moved, operation: targetBodyId === undefined ? "new" : "cut", targetBodyId, targetBodyIds };
 }
 
+/** Does the same to another profile; until the user has said something, that starts afresh. */
+export function withProfile(
+  tool: ExtrudeTool,
+  profile: ExtrudeProfile,
+  features: readonly FeatureRecord[],
+  evaluation: EvaluationResult,
+): ExtrudeTool {
+  const fresh = startExtrude(profile, features, evaluation);
+  if (tool.phase === "collectingReferences" && !tool.operationLocked) return fresh;
+  const { contact, targetBodyId } = fresh;
+  const moved = { ...tool, profile, contact, targetBodyId, targetBodyIds: undefined };
+  return tool.operationLocked ? withOperation(moved, tool.operation) : withDistance(moved, tool.distance, evaluation);
+}
+
 /** So that a body that the extrusion only touches can be joined. */
 const TOUCH_MM = 0.001;
 

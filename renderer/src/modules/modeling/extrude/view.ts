@@ -2,6 +2,8 @@ import { vecScale } from "#foundation/basics/math/vec3.ts";
 import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import { profileOutline } from "#foundation/model/evaluation/profile-outline.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { profileFromSelection } from "#store/tools/selected-references.ts";
 import type { ToolClick, ToolViewContext, ViewportTool } from "#view/extensions/viewport-tool.ts";
 import { axisDragGrab } from "#view/handles/axis-drag.ts";
 import { chipLabel } from "#view/handles/chip-label.ts";
@@ -15,7 +17,7 @@ import { clearSnapTarget } from "#view/snapping/published-snap.ts";
 
 import { changeExtrude } from "./change-extrude.ts";
 import { extrudeHandles, extrudeOrigin } from "./handles.ts";
-import { isExtrudeTool, withDistance, withExtrudeOptions, withTaper } from "./state.ts";
+import { isExtrudeTool, withDistance, withExtrudeOptions, withProfile, withTaper } from "./state.ts";
 
 const setDistance = (distance: number): void => changeExtrude((tool, model) => withDistance(tool, distance, model));
 
@@ -120,10 +122,22 @@ function clickExtrudeTarget({ state: { activeTool, evaluation }, item }: ToolCli
   return true;
 }
 
+/** What is highlighted is what is extruded, also when other regions are clicked while the tool runs. */
+function clickProfile({ state, item, additive = false }: ToolClick): boolean {
+  const { activeTool } = state;
+  if (item?.kind !== "sketchProfile" || !isExtrudeTool(activeTool) || activeTool.profile.kind !== "sketch")
+    return false;
+  state.select(item, { additive: additive && activeTool.profile.featureId === item.featureId });
+  const selected = documentStore.getState();
+  const profile = profileFromSelection(selected);
+  if (profile) changeExtrude((tool, model) => withProfile(tool, profile, selected.features, model));
+  return true;
+}
+
 export const extrudeViewportTool: ViewportTool = {
   kinds: ["extrude"],
   view: extrudeView,
   beginDrag: beginExtrudeDrag,
   applyHandleValue: applyExtrudeValue,
-  click: clickExtrudeTarget,
+  click: (click) => clickExtrudeTarget(click) || clickProfile(click),
 };
