@@ -4,6 +4,7 @@ import { EMPTY_ASSEMBLY } from "#foundation/model/assembly/assembly-document.ts"
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { bodyItemKey } from "#foundation/model/items/item-keys.ts";
 import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
+import { itemsStore } from "#store/items-store.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { PLATE, plateEvaluation, plateSteps } from "#test/support/kernel/machined-plate.ts";
 import { extrudeStep } from "#test/support/kernel/solid-steps.ts";
@@ -156,4 +157,13 @@ it("answers 25 matches unless told otherwise, and says how many there are", asyn
   expect(first).toMatchObject({ of: "bodies", count: 25, total: 30, truncated: true });
   const all = await client.call("select.query", { of: "bodies", limit: 30 });
   expect(all).toMatchObject({ count: 30, truncated: false });
+});
+
+it("knows bodies by the names that the user gave them", async () => {
+  const client = new ApiClient(await openDocument([extrudeStep("box", "s")]));
+  itemsStore.getState().renameBody("body:box", "Lid");
+  const lid = { name: "Lid" };
+  expect(await client.call("select.query", { of: "bodies", where: lid })).toMatchObject({ items: [lid] });
+  expect(await client.call("bodies.list")).toMatchObject([lid]);
+  expect(await client.call("body.get", { bodyId: "body:box" })).toMatchObject(lid);
 });

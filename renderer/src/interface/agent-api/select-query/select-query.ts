@@ -1,3 +1,4 @@
+import { withItemNames } from "#foundation/model/items/items-meta.ts";
 import type { ApiContribution } from "#store/api/api-contribution.ts";
 import { API_ORDER } from "#store/api/api-order.ts";
 import { itemsStore } from "#store/items-store.ts";
@@ -16,11 +17,13 @@ async function handleSelectQuery(context: ApiHandlerContext, params: ApiParams):
   const evaluation = await context.readEvaluation(params);
   const features = context.readFeatures(params);
   const { assembly } = context.state().assemblyDocument;
-  const matches = findMatches(query, { evaluation, features, assembly, items: itemsStore.getState() });
+  const items = itemsStore.getState();
+  const named = { ...evaluation, bodies: withItemNames(evaluation.bodies, items) };
+  const matches = findMatches(query, { evaluation: named, features, assembly, items });
   const ordered = applyExtremeAndOrder(matches, query);
-  const items = ordered.slice(0, query.limit ?? DEFAULT_LIMIT).map((match) => describeMatch(match, features));
+  const found = ordered.slice(0, query.limit ?? DEFAULT_LIMIT).map((match) => describeMatch(match, features));
   const total = ordered.length;
-  return { of: query.of, count: items.length, total, truncated: total > items.length, items };
+  return { of: query.of, count: found.length, total, truncated: total > found.length, items: found };
 }
 
 export const SELECT_API: ApiContribution = {

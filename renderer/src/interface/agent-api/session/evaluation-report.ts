@@ -6,14 +6,14 @@ import { parameterValues } from "#store/document/parameter-values.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 import { evaluationFailedError, featureFailedHint } from "../errors/error-makers.ts";
-import { bodySummary } from "../references/descriptions.ts";
 
 import type { EvaluationSummary } from "./staged-write.ts";
+import { summarizeBodies } from "./summarize-bodies.ts";
 
 const evaluationSummary = ({ errors, warnings, bodies }: EvaluationResult): EvaluationSummary => ({
   errors,
   warnings,
-  bodies: bodies.map(bodySummary),
+  bodies: summarizeBodies(bodies),
 });
 
 /** What the document will make of steps that wait in a transaction. */

@@ -6,7 +6,7 @@ import { apiFeatureKindSchemas, apiMethodSpecs } from "#store/api/api-registry.t
 
 import { describeApi } from "../contract/describe-api.ts";
 import { AGENT_API } from "../contract/schema-document.ts";
-import { bodySummary, featureParams, toEdgeDescription, toFaceDescription } from "../references/descriptions.ts";
+import { featureParams, toEdgeDescription, toFaceDescription } from "../references/descriptions.ts";
 import { requireBody } from "../references/resolve-reference.ts";
 import { selectEdges, selectFaces } from "../references/selectors.ts";
 
@@ -14,6 +14,7 @@ import { findFeature } from "./find-feature.ts";
 import type { ApiHandlerContext, ApiParams } from "./handler-context.ts";
 import { runningTool } from "./session-checks.ts";
 import type { SessionMethods } from "./session-method.ts";
+import { summarizeBodies } from "./summarize-bodies.ts";
 
 const featureSummary = (feature: FeatureRecord, { errors, warnings }: EvaluationResult) => {
   const { id, name, kind, suppressed } = feature;
@@ -72,8 +73,8 @@ export const READ_METHODS: SessionMethods = {
     const feature = findFeature(context.readFeatures(params), String(params.featureId));
     return featureSummary(feature, await context.readEvaluation(params));
   },
-  "bodies.list": async (context, params) => (await context.readEvaluation(params)).bodies.map(bodySummary),
-  "body.get": async (context, params) => bodySummary(await namedBody(context, params)),
+  "bodies.list": async (context, params) => summarizeBodies((await context.readEvaluation(params)).bodies),
+  "body.get": async (context, params) => summarizeBodies([await namedBody(context, params)])[0],
   async "faces.list"(context, params) {
     const body = await namedBody(context, params);
     const faces = isString(params.select) ? selectFaces(body, params.select) : body.faces;

@@ -3,8 +3,8 @@ import { isFiniteNumber } from "#foundation/basics/values/value-tests.ts";
 import { describeCameraView } from "#foundation/viewing/camera/render-camera.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { deliver } from "#interface/agent-api/exports/deliver.ts";
-import { bodySummary } from "#interface/agent-api/references/descriptions.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
+import { summarizeBodies } from "#interface/agent-api/session/summarize-bodies.ts";
 
 import { readView } from "../render/read-view.ts";
 import { buildRenderScene } from "../render/render-scene.ts";
@@ -68,7 +68,7 @@ export async function handleViewInspect(context: ApiHandlerContext, params: ApiP
       projectName: context.state().projectName,
       revision,
       units: "mm",
-      bodies: bodies.map(bodySummary),
+      bodies: summarizeBodies(bodies),
       ...meshesResult(scene, ({ id: bodyId, createdBy: meshId, name, min, max, mesh }) => ({
         meshId,
         bodyId,
