@@ -7,8 +7,13 @@ import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiCapability, ApiSessionHost } from "#interface/agent-api/session/session-host.ts";
 import { projectFileActions } from "#interface/shell-ui/project-file/project-file-actions.ts";
 
-/** A client that has the program to itself: nobody else's work could be lost, and its files are those of the user. */
-export const headlessHost = (capabilities: ReadonlySet<ApiCapability>): ApiSessionHost => ({
+import { ProjectChanges } from "./project-changes.ts";
+
+/** A client that has the program to itself, and shares only the files with the user. */
+export const headlessHost = (
+  capabilities: ReadonlySet<ApiCapability>,
+  changes = new ProjectChanges(),
+): ApiSessionHost => ({
   server: "headless",
   capabilities,
   lease: { kind: "external", label: "Headless client" },
@@ -19,18 +24,22 @@ export const headlessHost = (capabilities: ReadonlySet<ApiCapability>): ApiSessi
     try {
       // A pipe or a device may have no end, and all later requests would wait for it.
       if (!(await stat(path)).isFile()) throw new Error(`${path} is not an ordinary file`);
-      return await readFile(path);
+      const bytes = await readFile(path);
+      changes.remember(path, bytes);
+      return bytes;
     } catch (error) {
       throw new ApiError("notFound", `Could not read "${path}": ${errorText(error)}`);
     }
   },
   async writeFile(path, bytes) {
     const file = resolve(path);
+    await changes.refuseReplacing(path);
     try {
       await atomicWrite(file, bytes);
     } catch (error) {
       throw new ApiError("invalidParams", `Could not write "${path}": ${errorText(error)}`);
     }
+    changes.remember(path, bytes);
     return file;
   },
   async makeFolder(path) {
