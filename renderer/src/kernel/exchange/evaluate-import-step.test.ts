@@ -78,6 +78,12 @@ it("warns of many surface bodies in one sentence", async () => {
   );
 });
 
+it("reads a file that begins with a byte-order mark", async () => {
+  const marked = importOf(CUBE, Buffer.concat([Buffer.from("\uFEFF"), readFileSync(CUBE)]));
+  const { errors, bodies } = await kernel.evaluate([marked, { ...asOneBody(marked), id: "whole" }]);
+  expect([errors, bodies.length]).toEqual([{}, 2]);
+});
+
 it("makes one body of the whole file when no structure is asked for", async () => {
   const whole = asOneBody(importOf(ASSEMBLY));
   const steps = [

@@ -36,8 +36,12 @@ export const evaluateImportStep: FeatureEvaluator<ImportStepFeature> = async (fe
   }
 };
 
+/** Some editors put one before the text, which the library's readers refuse. */
+const withoutByteOrderMark = (file: Uint8Array): Uint8Array =>
+  file[0] === 0xef && file[1] === 0xbb && file[2] === 0xbf ? file.subarray(3) : file;
+
 async function readParts(feature: ImportStepFeature, state: EvaluationState, context: KernelContext) {
-  const file = base64ToBytes(feature.data);
+  const file = withoutByteOrderMark(base64ToBytes(feature.data));
   if (feature.format === "iges") {
     const read = await readIges(feature, file, context);
     if (!feature.plainSplines) return read;
