@@ -84,6 +84,23 @@ it("reads a file that begins with a byte-order mark", async () => {
   expect([errors, bodies.length]).toEqual([{}, 2]);
 });
 
+it("turns faces that look inwards if they close, though they share no edge", async () => {
+  const { oc } = emptyModel().context;
+  const boxes = Array.from({ length: 6 }, () => facesOf(oc, new oc.BRepPrimAPI_MakeBox(1, 2, 3).Shape()));
+  const inwards = boxes.flatMap((faces, index) => faces[index]?.Reversed() ?? []);
+  const volumeOf = async (faces: typeof inwards) => {
+    const [shell, builder] = [new oc.TopoDS_Shell(), new oc.TopoDS_Builder()];
+    builder.MakeShell(shell);
+    for (const face of faces) builder.Add(shell, face);
+    return (await kernel.evaluate([importOfSolids(shell)])).bodies.map(({ volume }) => volume);
+  };
+  // Without an upright wall the volume is the same, but the surface is open.
+  expect([await volumeOf(inwards), await volumeOf(inwards.slice(1))]).toEqual([
+    [expect.closeTo(6)],
+    [expect.closeTo(-6)],
+  ]);
+});
+
 it("makes one body of the whole file when no structure is asked for", async () => {
   const whole = asOneBody(importOf(ASSEMBLY));
   const steps = [

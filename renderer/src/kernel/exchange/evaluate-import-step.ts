@@ -11,6 +11,7 @@ import { importIges } from "./iges/import-iges.ts";
 import { plainPart } from "./iges/plain-part.ts";
 import type { ImportedPart, ImportResult } from "./imported-part.ts";
 import { isValidSolid, repairImportedParts, repairReportLines } from "./repair-parts.ts";
+import { facingOutwards } from "./step/facing-outwards.ts";
 import { importStepParts } from "./step/import-step-parts.ts";
 import { readPlainly } from "./step/read-plainly.ts";
 import { StepReader } from "./step/step-reader.ts";
@@ -28,7 +29,7 @@ export const evaluateImportStep: FeatureEvaluator<ImportStepFeature> = async (fe
     throw asFailure(context, `${feature.format === "iges" ? "IGES" : "STEP"} import failed`, error);
   });
   for (const warning of read.warnings) state.warn(warning);
-  const parts = feature.repair ? await repair(read.parts, state, context) : read.parts;
+  const parts = feature.repair ? await repair(feature, read.parts, state, context) : read.parts;
   const originals: BodyRecord[] = [];
   for (const [position, part] of parts.entries()) {
     const body = addImportedBody(context, state, feature.id, part, position, originals);
@@ -79,9 +80,16 @@ async function readIges(feature: ImportStepFeature, file: Uint8Array, context: K
 }
 
 /** Never fails the import: what can't be healed comes in as it is. */
-async function repair(asRead: readonly ImportedPart[], state: EvaluationState, context: KernelContext) {
+async function repair(
+  { format }: ImportStepFeature,
+  asRead: readonly ImportedPart[],
+  state: EvaluationState,
+  context: KernelContext,
+) {
   try {
-    const { parts, report } = await repairImportedParts(context, asRead);
+    // Those of IGES files have been sewn already.
+    const turned = format === "iges" ? asRead : asRead.map((part) => facingOutwards(context.oc, part));
+    const { parts, report } = await repairImportedParts(context, turned);
     for (const line of repairReportLines(report)) state.warn(line);
     return parts;
   } catch (error) {
