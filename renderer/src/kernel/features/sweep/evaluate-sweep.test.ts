@@ -1,6 +1,8 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 
 import type { SweepFeature } from "#foundation/model/feature-kinds/modeling/sweep.ts";
+import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import {
   arc,
   disc,
@@ -96,6 +98,15 @@ it("refuses a corner rather than lose a leg at it", { timeout: 120_000 }, async 
     String,
   );
   expect(outcome).toMatch(/^1\.00$|Sweep/);
+});
+
+it("tries no other way round a corner once the library has crashed", async () => {
+  const { BRepOffsetAPI_MakePipeShell: Pipe } = await loadKernelLibrary();
+  vi.spyOn(Pipe.prototype, "Build").mockImplementationOnce(() => {
+    throw new WebAssembly.RuntimeError("memory access out of bounds");
+  });
+  const session = await openKernelSession();
+  await expect(session.evaluate(swept(WORLD, BAR, L))).rejects.toThrow("memory access out of bounds");
 });
 
 it("lays a lip along the rim of a body", async () => {

@@ -1,6 +1,7 @@
 import { toRadians } from "#foundation/basics/math/angles.ts";
 import { vecAngle } from "#foundation/basics/math/vec3.ts";
 import type { SweepFeature } from "#foundation/model/feature-kinds/modeling/sweep.ts";
+import { isFatalKernelError } from "#kernel/library/describe-error.ts";
 import { isStraightEdge } from "#kernel/library/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Edge } from "#kernel/library/oc.ts";
@@ -83,7 +84,8 @@ export function sweepProfile(
   const [likelier, other] = bendsBothWays(context.oc, placed, feature) ? [inPieces, inOne] : [inOne, inPieces];
   try {
     return checked(likelier);
-  } catch {
+  } catch (error) {
+    if (isFatalKernelError(context.oc, error)) throw error;
     return checked(other);
   }
 }
