@@ -61,3 +61,16 @@ it("lets a trim end on a point that already holds what a constraint of the curve
   expect(solved).toMatchObject({ status: "ok", sketch: { constraints: [{ kind: "parallel" }] } });
   expect(solved && isDrawnAt(solved.sketch, aslant([35, 0]))).toBe(false);
 });
+
+it.each([
+  ["repeats another", "equal bc da"],
+  ["would flatten the shape", "parallel bc cd"],
+])("refuses what %s on equal sides, and doesn't make those parallel", async (_, added) => {
+  const sketch = aslantSketch({
+    points: { a: [0, 0], b: [20, -9], c: [40, 0], d: [20, 9] },
+    curves: { ab: line("a", "b"), bc: line("b", "c"), cd: line("c", "d"), da: line("d", "a") },
+    constraints: ["equal ab bc", "equal da ab", ...(added.startsWith("equal") ? [] : ["equal cd da"]), added],
+  });
+  const solved = await solveEdit(sketchSolver, { sketch, optional: [], mayRestate: true });
+  expect(solved.status).toBe("overconstrained");
+});

@@ -1,4 +1,6 @@
-import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+import { roundTo } from "#foundation/basics/math/round-to.ts";
+import { dist2 } from "#foundation/basics/math/vec2.ts";
+import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { makeReferenceDimensions } from "../sketch-edit/dimension-edits.ts";
 import type { SketchEdit } from "../sketch-edit/sketch-edit.ts";
@@ -32,16 +34,44 @@ export async function solveEdit(
     }
   }
   if (mayRestate && result.status === "overconstrained" && result.conflicting.length === 0) {
-    const refused = result.sketch;
-    // The solver blames the last of the constraints that say the same.
-    const tried = await solve(withEqualLast(refused));
-    const redundant = tried.status === "ok" ? [] : tried.redundant;
-    const parallel = equalAsParallel(refused, redundant);
-    const restated = parallel && (await solve(parallel));
-    if (restated?.status === "ok" && areEqual(restated.sketch, redundant)) result = restated;
+    result = (await restated(result.sketch, solve)) ?? result;
   }
   if (result.status !== "ok" || transient.length === 0) return result;
   return { ...result, sketch: withoutConstraints(result.sketch, transient) };
+}
+
+/** The refused sketch with parallel lines in place of equal ones, if these are still equal then and nothing collapses. */
+async function restated(
+  refused: Sketch,
+  solve: (tried: Sketch) => Promise<SolveResult>,
+): Promise<SolveResult | undefined> {
+  // The solver blames the last of the constraints that say the same.
+  const blaming = await solve(withEqualLast(refused));
+  const redundant = blaming.status === "ok" ? [] : blaming.redundant;
+  const parallel = equalAsParallel(refused, redundant);
+  if (!parallel) return undefined;
+  if (areEqual(refused, redundant)) {
+    // Where all is in place, the constraint only repeats what others say, and the lines needn't be parallel at all.
+    const others = await solve(withoutConstraints(refused, redundant));
+    if (isInPlace(others.sketch, refused)) return undefined;
+  }
+  const result = await solve(parallel);
+  const isSound = areEqual(result.sketch, redundant) && countPlaces(result.sketch) >= countPlaces(refused);
+  return result.status === "ok" && isSound ? result : undefined;
+}
+
+/** Points that lie on each other count once. */
+const countPlaces = ({ entities }: Sketch): number =>
+  new Set(
+    entities.flatMap((entity) => (entity.kind === "point" ? `${roundTo(entity.x, 3)} ${roundTo(entity.y, 3)}` : [])),
+  ).size;
+
+function isInPlace(solved: Sketch, { entities }: Sketch): boolean {
+  const now = entityMap(solved);
+  return entities.every((entity) => {
+    const place = pointOf(now, entity.id);
+    return entity.kind !== "point" || !place || dist2(place, [entity.x, entity.y]) < 1e-6;
+  });
 }
 
 const withEqualLast = (sketch: Sketch): Sketch => ({
