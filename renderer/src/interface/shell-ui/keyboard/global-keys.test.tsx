@@ -189,3 +189,13 @@ it("lists the shortcuts as one Tab stop, in which the arrows reach every button"
   fireEvent.change(screen.getByLabelText("Find a command"), { target: { value: "loft" } });
   expect(stops()).toEqual([keyOf("Loft")]);
 });
+
+it("stops recording once the user types elsewhere", () => {
+  render(<ShortcutEditor />);
+  act(() => keyOf("Loft").focus());
+  fireEvent.click(keyOf("Loft"));
+  const search = screen.getByLabelText("Find a command");
+  act(() => search.focus());
+  pressOn(search, "b");
+  expect(preferencesStore.getState().shortcuts).toEqual({});
+});

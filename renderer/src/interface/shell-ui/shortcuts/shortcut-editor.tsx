@@ -133,6 +133,8 @@ export function ShortcutEditor(): ReactNode {
                 pressed={recording === id}
                 tabIndex={command === tabStop ? 0 : -1}
                 onFocus={() => setVisited(id)}
+                // Otherwise what is typed elsewhere would become the shortcut.
+                onBlur={() => recording === id && record(null)}
                 data-changed={isChanged || undefined}
                 onClick={() => record(recording === id ? null : id)}
               >
