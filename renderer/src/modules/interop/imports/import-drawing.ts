@@ -6,9 +6,11 @@ import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import { sendCameraCommand } from "#store/camera-channel.ts";
+import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
 import { notify } from "#store/notices.ts";
+import { TOOL_IS_ACTIVE } from "#store/tools/active-tool.ts";
 import { visibleBodies } from "#view/snapping/visible-bodies.ts";
 
 import { ImportCancelledError, importWorkerClient } from "../import-worker/client.ts";
@@ -39,6 +41,8 @@ export async function readDrawingFile(
   bytes: Uint8Array,
   format: "dxf" | "dwg",
 ): Promise<void> {
+  // Otherwise its step would be refused only after the user has said where it goes.
+  if (documentStore.getState().activeTool || isSketchSessionOpen()) throw new Error(TOOL_IS_ACTIVE);
   job.update({ detail: "Reading the drawing" });
   const drawing = await importWorkerClient().parseDrawing(bytes, format);
   if (!job.isCurrent()) return;

@@ -187,6 +187,13 @@ it("holds a drawing until it is told where it goes, and then shows it", async ()
   ]);
 });
 
+it("asks where a drawing goes only when it can go there", async () => {
+  setSketchSessionProbe(() => true);
+  onTestFinished(() => setSketchSessionProbe(() => false));
+  await importFiles([new File([PLATE_DXF], "plate.dxf")]);
+  expect([interop().dxfPending, interop().report?.lines]).toEqual([null, ["Finish or cancel the active tool first."]]);
+});
+
 const analysed = () => until(() => interop().meshSolid?.analysis.status !== "running");
 
 async function openDialog(): Promise<string> {
