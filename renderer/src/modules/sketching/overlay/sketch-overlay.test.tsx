@@ -129,6 +129,16 @@ it("places a rectangle at the click after its width alone was typed", async () =
   expect(session().sketch.entities).toContainEqual(expect.objectContaining({ kind: "point", x: -38, y: -25 }));
 });
 
+it("takes the distance of an offset that was chosen by its button, before the pointer is back", async () => {
+  act(() => {
+    sketching().select(["l1"]);
+    sketching().setTool("offset");
+  });
+  await userEvent.keyboard("3{Enter}");
+  await idle();
+  expect(session().sketch.entities.filter(({ kind }) => kind === "line")).toHaveLength(8);
+});
+
 it("goes on with the text that its handle has moved", async () => {
   render(<SketchCardStack />);
   act(() => sketching().setTool("text"));

@@ -31,11 +31,15 @@ export function giveToolValue(surface: SketchSurface, field: string, value: numb
     .dispatch((sketch, tool) => ({ type: "value", field, value, snap: snapForTool(sketch, tool, pointer, wishes) }));
 }
 
-/** Opens the field of the first quantity that hasn't been typed yet. Answers whether the tool has one. */
+/**
+ * Opens the field of the first quantity that hasn't been typed yet. Answers whether the tool has one. Where the pointer
+ * is still on the tool's button, the middle of the view gives the value its direction or side.
+ */
 export function startTyping(surface: SketchSurface, text: string): boolean {
-  const session = currentSketchSession();
-  const chips = session ? toolAim(session, surface.view(), surface.marks.getState().pointer).preview.chips : [];
+  const [session, view] = [currentSketchSession(), surface.view()];
+  const pointer = surface.marks.getState().pointer ?? view.toPlane([view.width / 2, view.height / 2]);
+  const chips = session ? toolAim(session, view, pointer).preview.chips : [];
   const chip = chips.find(({ typed }) => !typed) ?? chips[0];
-  if (chip) surface.marks.setState({ typing: { field: chip.field, text } });
+  if (chip) surface.marks.setState({ pointer, typing: { field: chip.field, text } });
   return chip !== undefined;
 }
