@@ -45,8 +45,10 @@ export async function committedEvaluation({ store, kernel }: SessionRuntime): Pr
 export async function evaluationBeforeChange({ store, kernel }: SessionRuntime): Promise<EvaluationResult> {
   await kernel.whenReady();
   await store.getState().whenSettled();
-  const { evaluation, evaluationError } = store.getState();
-  return evaluationError ? EMPTY_EVALUATION : evaluation;
+  const { evaluation, evaluationError, features, rollbackBefore } = store.getState();
+  const found = evaluationError ? EMPTY_EVALUATION : evaluation;
+  // A change counts for the whole History, also while the user looks at an earlier step.
+  return rollbackBefore === null ? found : evaluateSteps(kernel, features).catch(() => found);
 }
 
 export async function stagedEvaluation(

@@ -181,3 +181,10 @@ it("puts new steps at the end for everybody to see, and selects them for the use
   expect(await client.call("feature.create", pad(6))).toMatchObject({ committed: true, bodies: [{}, {}, {}] });
   expect([distances(), state().selection]).toEqual([[3, 5, 6], []]);
 });
+
+it("builds on the whole History while the user looks at an earlier step", async () => {
+  state().setRollback(plate.id);
+  const { kind, params } = pad(5);
+  const onPlate = { ...params, operation: "join", targetBodyId: `body:${plate.id}` };
+  expect(await client.call("feature.create", { kind, params: onPlate })).toMatchObject({ committed: true });
+});
