@@ -120,7 +120,10 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     }
     expect([option("choice", "kind").value, itemsStore.getState().folders]).toEqual(["revolute", []]);
 
+    expect(option("note", "reason").text).toMatch(/: a revolute joint$/u);
+
     option("choice", "kind").onChange("screw");
+    expect(() => option("note", "reason")).toThrow("The card has no note");
     done();
     expect(option("note", "reason")).toMatchObject({
       tone: "error",

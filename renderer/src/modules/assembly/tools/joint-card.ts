@@ -67,7 +67,8 @@ function newJointCard(tool: JointTool): AssemblyCard {
   const preview = jointToolPreview(tool);
   const kind = preview.kind ?? tool.kind;
   const problem = tool.error ?? preview.problem;
-  const text = problem ?? preview.proposal?.reason;
+  // The reason speaks for the proposed kind alone.
+  const text = problem ?? (kind === preview.proposal?.kind ? preview.proposal?.reason : undefined);
   const reason: readonly ToolOption[] = text
     ? [{ kind: "note", id: "reason", label: "", text, tone: problem ? "error" : "muted" }]
     : [];
