@@ -12,6 +12,7 @@ import { Tooltip } from "#interface/kit/tooltip.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
+import { hasPrintedBodies } from "../hand-off.ts";
 import { slicersStore } from "../slicers-store.ts";
 
 import "./printers.css";
@@ -21,7 +22,7 @@ const close = (): void => setDialogOpen(false);
 
 export function SlicersDialog(): ReactNode {
   const { dialogOpen, available, slicers, defaultId, loaded, busy, message } = useSelected(slicersStore, (all) => all);
-  const hasBodies = useSelected(documentStore, ({ evaluation }) => evaluation.bodies.length > 0);
+  const hasBodies = useSelected(documentStore, hasPrintedBodies);
   useEffect(() => {
     if (dialogOpen) void refresh();
   }, [dialogOpen]);
