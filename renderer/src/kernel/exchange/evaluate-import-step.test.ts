@@ -124,12 +124,6 @@ it("finds the parts when the library numbers the records in another way", async 
   expect([errors, bodies.length, bodies[0]?.name]).toEqual([{}, 18, "PLATE"]);
 });
 
-it("reads a file that begins with a byte-order mark", async () => {
-  const marked = edited(CUBE, (text) => `\u00ef\u00bb\u00bf${text}`);
-  const { bodies, errors } = await kernel.evaluate([marked, { ...asOneBody(marked), id: "whole" }]);
-  expect([errors, bodies.length]).toEqual([{}, 2]);
-});
-
 it("keeps the solids of a file whose structure leads to only some of them", async () => {
   const step = edited(ASSEMBLY, (text) =>
     text.replace(/NEXT_ASSEMBLY_USAGE_OCCURRENCE\([^;]*;/u, (usage) => usage.replace(/#\d+(?=,\s*\$)/u, "#1")),

@@ -3,12 +3,6 @@ import type { Standard_Transient, STEPControl_Reader } from "replicad-opencascad
 import { readAsFile } from "../../library/memory-files.ts";
 import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
 
-const BYTE_ORDER_MARK = [0xef, 0xbb, 0xbf];
-
-/** Some programs begin their texts with it. The library would find no STEP file behind it. */
-const withoutByteOrderMark = (file: Uint8Array): Uint8Array =>
-  BYTE_ORDER_MARK.every((byte, at) => file[at] === byte) ? file.subarray(BYTE_ORDER_MARK.length) : file;
-
 /** A STEP file as the library has read it. It remembers what it has transferred, so asking again costs little. */
 export class StepReader {
   private readonly oc: Oc;
@@ -18,7 +12,7 @@ export class StepReader {
   /** Null when the library can't read the file. */
   static open(oc: Oc, file: Uint8Array): StepReader | null {
     const reader = new oc.STEPControl_Reader();
-    return readAsFile(oc.FS, withoutByteOrderMark(file), (path) => reader.ReadFile(path)) === "IFSelect_RetDone"
+    return readAsFile(oc.FS, file, (path) => reader.ReadFile(path)) === "IFSelect_RetDone"
       ? new StepReader(oc, reader)
       : null;
   }
