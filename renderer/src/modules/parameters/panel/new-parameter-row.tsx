@@ -5,6 +5,7 @@ import { Button } from "#interface/kit/button.tsx";
 import { Callout } from "#interface/kit/callout.tsx";
 import { useEscapeWithin } from "#interface/kit/escape-chain.ts";
 import { FieldFrame, TextField } from "#interface/kit/field.tsx";
+import { useFocusReturn } from "#interface/kit/focus.ts";
 import { parameterSuggestions } from "#interface/kit/name-suggestions.ts";
 import { rightStackClasses } from "#interface/kit/panel-classes.ts";
 import { Select } from "#interface/kit/select.tsx";
@@ -29,6 +30,7 @@ export function NewParameterRow({ parameters, report, onClose }: NewParameterRow
   const [isAdding, setAdding] = useState(false);
   const name = typedName.trim();
   useEscapeWithin(form, onClose);
+  useFocusReturn(form);
   useEffect(() => form.current?.querySelector("input")?.focus(), []);
 
   const submit = async (): Promise<void> => {

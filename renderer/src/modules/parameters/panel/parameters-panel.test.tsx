@@ -63,3 +63,17 @@ it("replaces the value that a new parameter begins with by what is typed", async
   await userEvent.keyboard("90");
   expect(value.value).toBe("90");
 });
+
+it("adds one parameter after another by keys alone", async () => {
+  const kernel = new ScriptedKernel();
+  documentStore.getState().attachKernel(kernel);
+  documentStore.getState().loadDocument([]);
+  await kernel.finishAll();
+  render(<ParametersPanel />);
+  screen.getByLabelText("Add parameter").focus();
+  await userEvent.keyboard("{Enter}width{Enter}");
+  await kernel.finishAll();
+  await expect.poll(() => screen.queryByLabelText("New parameter name")).toBeNull();
+  await userEvent.keyboard("{Enter}");
+  expect(document.activeElement).toBe(screen.getByLabelText("New parameter name"));
+});
