@@ -170,9 +170,13 @@ it("keeps the recovery copies of earlier runs beneath the newest", async () => {
   expect(pile.map((copy) => copy?.text)).toEqual(["third, later", "first", undefined]);
 });
 
-it("says which file could not be written, and why", async () => {
-  const files = start("gone/part.stl");
+it.each([
+  ["gone", "part", "its folder is gone (ENOENT)"],
+  [".", "a".repeat(256), "its name is too long (ENAMETOOLONG)"],
+])("says which file could not be written to %s, and why", async (place, name, reason) => {
+  const path = `${place}/${name}.stl`;
+  const files = start(path);
   await files["project.exportDialog"]("part.stl", []);
-  const writing = files["project.writeBinary"](at("gone/part.stl"), new Uint8Array(1));
-  await expect(writing).rejects.toThrow("Could not write “part.stl”: its folder is gone (ENOENT).");
+  const writing = files["project.writeBinary"](at(path), new Uint8Array(1));
+  await expect(writing).rejects.toThrow(`Could not write “${name}.stl”: ${reason}.`);
 });

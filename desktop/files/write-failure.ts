@@ -9,6 +9,7 @@ const REASONS = new Map<unknown, string>([
   ["EPERM", "you may not write to its folder"],
   ["EROFS", "its disk can only be read"],
   ["ENOENT", "its folder is gone"],
+  ["ENAMETOOLONG", "its name is too long"],
 ]);
 
 /** For the user, who knows nothing of the temporary file that the system complains about. */
