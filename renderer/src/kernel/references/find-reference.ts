@@ -29,15 +29,7 @@ export type Resolution =
       /** Tells the user which of several candidates was taken. */
       readonly note?: string;
     }
-  | {
-      readonly ok: false;
-      readonly message: string;
-      /** Nothing is left that it may have meant. */
-      readonly isGone: boolean;
-    };
-
-/** Fails a step, unless it can do without what is gone. */
-export class GoneReferenceError extends FeatureError {}
+  | { readonly ok: false; readonly message: string };
 
 const WORDS = {
   face: { name: "Face", several: "was split into", plural: "faces", chosen: "the piece" },
@@ -58,21 +50,13 @@ export function findReference({
   const exact = candidates.filter((index) => keyOf(index) === key);
   if (exact[0] !== undefined && exact.length === 1) return { ok: true, index: exact[0], rebound: false };
 
-  // A counter in the key tells that there were several then, and any of them may be the one that is left: it has to be
-  // where it was, or where its surroundings took it, but not to one side of that.
-  const isInPlace = (index: number): boolean =>
-    distanceOf(index) <= Math.hypot(distanceMoved(), positionTolerance(diagonal));
   const [only] = candidates;
   if (candidates.length > 1) {
     const { name, several, plural, chosen } = WORDS[kind];
     const matches = `"${key}" ${several} ${candidates.length} ${plural}`;
     const index = clearlyNearest(candidates, distanceOf, 1e-6 * Math.max(diagonal, 1));
     return index === undefined
-      ? {
-          ok: false,
-          message: `Ambiguous reference: ${kind} ${matches} — re-select the ${kind}`,
-          isGone: key.includes("#") && !candidates.some(isInPlace),
-        }
+      ? { ok: false, message: `Ambiguous reference: ${kind} ${matches} — re-select the ${kind}` }
       : {
           ok: true,
           index,
@@ -80,12 +64,16 @@ export function findReference({
           note: `${name} ${matches}; ${chosen} at its recorded position keeps the reference`,
         };
   }
+  // A counter in the key tells that there were several then, and any of them may be the one that is left: it has to be
+  // where it was, or where its surroundings took it, but not to one side of that.
+  const isInPlace = (index: number): boolean =>
+    distanceOf(index) <= Math.hypot(distanceMoved(), positionTolerance(diagonal));
   if (only !== undefined && (!key.includes("#") || isInPlace(only))) {
     return { ok: true, index: only, rebound: false };
   }
   const index = rebind();
   if (index !== undefined) return { ok: true, index, rebound: true };
-  return { ok: false, message: `Missing reference: ${kind} "${key}"`, isGone: true };
+  return { ok: false, message: `Missing reference: ${kind} "${key}"` };
 }
 
 /** Nothing when the second nearest is hardly further away. */
@@ -108,10 +96,7 @@ export function acceptResolution(
   body: Pick<BodyRecord, "name">,
   warn: Warn,
 ): number {
-  if (!resolution.ok) {
-    const message = `${resolution.message} on "${body.name}"`;
-    throw resolution.isGone ? new GoneReferenceError(message) : new FeatureError(message);
-  }
+  if (!resolution.ok) throw new FeatureError(`${resolution.message} on "${body.name}"`);
   if (resolution.rebound) warn(`${WORDS[kind].name} reference "${key}" was re-bound by geometry`);
   if (resolution.note !== undefined) warn(resolution.note);
   return resolution.index;

@@ -13,7 +13,7 @@ import {
 import { GrowingModel, stepOf } from "#test/support/kernel/growing-model.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { partStep } from "#test/support/kernel/maker-steps.ts";
-import { blockStep, primitiveStep, showModel, worldAxis } from "#test/support/kernel/shown-model.ts";
+import { primitiveStep, showModel } from "#test/support/kernel/shown-model.ts";
 import { circles, extrudeStep, onXY, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 import { evaluateFilletChamfer } from "./evaluate-fillet-chamfer.ts";
@@ -330,40 +330,4 @@ it("leaves the body sound for other steps when it fails", async () => {
   await expect(plate.with(wider(0.7))).resolves.toBeDefined();
   expect(await refused(edges.slice(1))).toBeDefined();
   await expect(plate.with(wider(0.8))).resolves.toBeDefined();
-});
-
-const pins = (count: number) => {
-  const direction = worldAxis("X");
-  const copies = Array.from({ length: count - 1 }, (_, index) => `body:p:${index + 1}`);
-  return [
-    primitiveStep("pin", "cylinder", { radius: 2, height: 9 }),
-    stepOf("pattern", "p", { bodyIds: ["body:pin"], pattern: { kind: "linear", direction, count, spacing: 10 } }),
-    stepOf("boolean", "u", {
-      operation: "union",
-      targetBodyId: "body:plate",
-      toolBodyIds: ["body:pin", ...copies],
-    }),
-  ];
-};
-const holes = (count: number) => [
-  sketchStep("s", circles(...Array.from({ length: count }, (_, index) => [10 * index, 0, 2] as const))),
-  extrudeStep("h", "s", { distance: 9, operation: "cut", targetBodyId: "body:plate" }),
-];
-
-it.each([
-  ["pins", pins, (place: number) => `pin:side#${place + 1}`],
-  ["holes", holes, (place: number) => `h:side:${place}:circle${place}`],
-])("keeps the edges that are left when there are fewer %s", async (_what, copies, sideOf) => {
-  const plate = await showModel(blockStep("plate", [-5, -5, 0], [55, 5, 5]));
-  const full = await plate.with(...copies(6));
-  const edges = [0, 1, 2, 3, 4, 5].map((place) => full.edge("plate", sideOf(place), "plate:top"));
-  const roundsWith = async (count: number, listed = edges) => {
-    const { result } = await plate.with(...copies(count), stepOf("fillet", "f", { edges: listed, radius: 0.5 }));
-    const rounds = result.bodies[0]?.faces.filter(({ key }) => key.startsWith("f:")) ?? [];
-    return [result.warnings.f, ...rounds.map(({ key, centroid }) => [key, centroid[0]])];
-  };
-  const rounds = edges.map((_, place) => [`f:round:${place}`, expect.closeTo(10 * place, 5)]);
-  expect(await roundsWith(3)).toEqual([expect.stringContaining("gone and left out"), ...rounds.slice(0, 3)]);
-  expect(await roundsWith(6)).toEqual([undefined, ...rounds]);
-  await expect(roundsWith(3, edges.slice(-1))).rejects.toThrow(/reference: /u);
 });
