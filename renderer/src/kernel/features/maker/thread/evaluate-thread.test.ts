@@ -95,6 +95,17 @@ it.each([
   expect(threaded(tube, { length: { kind: "length", length: 6 } }).warnings).toEqual(warnings);
 });
 
+it.each([
+  ["outside", 6, 5, "b:side", "M6 × 1 doesn't fit this face (Ø12): nothing would be left of its wall (1 mm)"],
+  ["inside", 2.4, 1.5, "bore:side", "M6 × 1 doesn't fit this face (Ø3): nothing would be left of its wall (0.9 mm)"],
+])("tells of a tube whose wall would be gone on the %s", (_, radius, bore, face, message) => {
+  const tube = rod(radius, 12).add(
+    sketchStep("core", circles([30, -20, bore])),
+    extrudeStep("bore", "core", { distance: 12, operation: "cut" }),
+  );
+  expect(() => tube.add(threadStep(tube, "b", face))).toThrow(message);
+});
+
 /** The material on a line along the axis, in heights above the plane; the angle is counter-clockwise seen from above. */
 function materialAt(
   model: GrowingModel,

@@ -43,13 +43,18 @@ export const evaluateThread: FeatureEvaluator<ThreadFeature> = (feature, state, 
     starts,
     leftHanded,
   };
-  const { root } = threadDiameters(size, cylinder.internal, request.allowance);
+  const { crest, root } = threadDiameters(size, cylinder.internal, request.allowance);
   const wall = wallCutThrough(context, body, request, root / 2);
+  const leavesNothing = wall !== undefined && wallCutThrough(context, body, request, crest / 2) !== undefined;
   if (wall !== undefined) {
     context.warn(`The thread is deeper than the wall (${formatMm(wall)} mm) and cuts through it`);
   }
   if (!failingAs(context, "Thread", () => cutThread(context, state, feature.id, body, request))) {
-    throw new FeatureError("Thread failed: the kernel could not cut the thread groove into this face");
+    throw new FeatureError(
+      leavesNothing
+        ? `${threadLabel(size)} doesn't fit this face (Ø${formatMm(2 * cylinder.radius)}): nothing would be left of its wall (${formatMm(wall)} mm). Choose another size, or suppress the thread first`
+        : "Thread failed: the kernel could not cut the thread groove into this face",
+    );
   }
   state.touch(body.id);
 };
