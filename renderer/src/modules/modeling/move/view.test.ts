@@ -111,6 +111,17 @@ it("takes offsets and angles as they are typed", () => {
   expect(getState().activeTool).toMatchObject({ delta: { dy: 0 } });
 });
 
+it.each<[Partial<MoveTool>, label: string]>([
+  [{}, "X offset"],
+  [{ copy: true, delta: { dx: 0, dy: 0, dz: 12.3 } }, "Z offset"],
+  [{ rotation: { rx: 0, ry: 30, rz: 0 } }, "Rotate Y"],
+])("takes digits typed over the view: %j", (fields, label) => {
+  start(fields);
+  const { typedValue, labels = [] } = view();
+  expect(typedValue).toEqual({ negative: true });
+  expect(labels.filter(({ takesTyping }) => takesTyping)).toMatchObject([{ label }]);
+});
+
 it("offers a region of a sketch only what stays in its plane", () => {
   const frame = principalPlaneFrame("XY", 0);
   start({ bodyId: "", sketch: { featureId: "s", regionKey: "r", frame }, axes: [frame.u, frame.v, frame.normal] });

@@ -22,6 +22,8 @@ import {
 } from "./state.ts";
 
 const LABEL_DISTANCE_MM = 40;
+/** What turned axes leave of a zero. */
+const NOISE = 1e-6;
 const WORLD_LABELS = ["X offset", "Y offset", "Z offset"] as const;
 const OWN_LABELS = ["Axis 1 offset", "Axis 2 offset", "Normal offset"] as const;
 
@@ -40,6 +42,12 @@ function offsetLabel(tool: MoveTool, index: AxisIndex): ViewLabel {
   };
 }
 
+/** Digits go on with the value that has been changed already, such as by a drag, else with the first. */
+function withTyping(labels: readonly ViewLabel[]): readonly ViewLabel[] {
+  const typed = labels.find(({ value }) => Math.abs(value) > NOISE) ?? labels[0];
+  return labels.map((label) => (label === typed ? { ...label, takesTyping: true } : label));
+}
+
 function moveView({ state }: ToolViewContext): ToolView {
   const { activeTool: tool, evaluation } = state;
   if (!isMoveTool(tool)) return {};
@@ -51,6 +59,7 @@ function moveView({ state }: ToolViewContext): ToolView {
     bodyTransforms: movedBodyTransforms(tool),
     sketches: (sketches) => sketchesWhileMoving(tool, sketches),
     labels: rings,
+    typedValue: { negative: true },
   };
   const origin = movePivot(tool, evaluation.bodies);
   if (!origin) return shown;
@@ -59,7 +68,7 @@ function moveView({ state }: ToolViewContext): ToolView {
   const shownAxes: readonly AxisIndex[] = sketch?.regionKey === undefined ? [0, 1, 2] : [0, 1];
   return {
     ...shown,
-    labels: [...shownAxes.map((axis) => offsetLabel(tool, axis)), ...rings],
+    labels: withTyping([...shownAxes.map((axis) => offsetLabel(tool, axis)), ...rings]),
     gizmo: {
       origin,
       delta,
