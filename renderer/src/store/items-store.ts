@@ -29,6 +29,11 @@ interface NewFolder {
   readonly isForComponent?: boolean;
 }
 
+interface ItemsState extends ItemsMeta {
+  /** Grows with each change that came along with a new step: once that is undone, there is nothing to save. */
+  readonly broughtBySteps: number;
+}
+
 interface ItemsActions {
   /** Without a name the body shows its own again. */
   renameBody(bodyId: string, name?: string): void;
@@ -45,10 +50,12 @@ interface ItemsActions {
   /** Null is the top. Answers false when nothing moved: edits are refused, or a folder would end up in itself. */
   moveToFolder(keys: readonly ItemKey[], folderId: string | null): boolean;
   setItemsMeta(meta: ItemsMeta): void;
+  /** Names and places for the bodies of a new step. */
+  followNewStep(changes: Partial<ItemsMeta>): void;
 }
 
 /** Not part of undo: an undone step finds its folder and its bodies' names again. */
-export const itemsStore = createStore<ItemsMeta & ItemsActions>((set, get) => {
+export const itemsStore = createStore<ItemsState & ItemsActions>((set, get) => {
   let folderCount = 0;
   const newFolderId = (): string => {
     // A component outlives its folder, and would take the next one with that id for it.
@@ -80,6 +87,7 @@ export const itemsStore = createStore<ItemsMeta & ItemsActions>((set, get) => {
 
   return {
     ...EMPTY_ITEMS_META,
+    broughtBySteps: 0,
 
     renameBody(bodyId, name = "") {
       if (leaseBlocksEdits()) return;
@@ -102,14 +110,16 @@ export const itemsStore = createStore<ItemsMeta & ItemsActions>((set, get) => {
       const folder = newFolder(name.trim() || freeFolderName(folders), featureId);
       const { id } = folder;
       if (isForComponent) undo.expectComponent(id);
-      set({
+      const change = {
         folders: [...folders, folder],
         parent: {
           ...parent,
           ...(parentId === undefined ? {} : { [folderItemKey(id)]: parentId }),
           ...Object.fromEntries(keys.map((key) => [key, id])),
         },
-      });
+      };
+      if (featureId === undefined) set(change);
+      else get().followNewStep(change);
       return id;
     },
 
@@ -152,6 +162,7 @@ export const itemsStore = createStore<ItemsMeta & ItemsActions>((set, get) => {
     },
 
     setItemsMeta: (meta) => set(itemsMetaOf(meta)),
+    followNewStep: (changes) => set({ ...changes, broughtBySteps: get().broughtBySteps + 1 }),
   };
 });
 

@@ -48,7 +48,7 @@ function filePieces(split: SplitFeature, pieces: readonly ResultBody[]): void {
     const folderId = items.parent[bodyItemKey(splitSourceOf(split, id) ?? "")];
     return folderId === undefined ? [] : [[bodyItemKey(id), folderId]];
   });
-  if (places.length > 0) items.setItemsMeta({ ...items, parent: { ...items.parent, ...Object.fromEntries(places) } });
+  if (places.length > 0) items.followNewStep({ parent: { ...items.parent, ...Object.fromEntries(places) } });
 }
 
 function gatherBodies(

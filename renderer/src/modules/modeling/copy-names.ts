@@ -21,7 +21,7 @@ export function installCopyNames(store: DocumentStore): void {
       known = new Set([...met, ...fresh.map(({ id }) => id)]);
       const items = itemsStore.getState();
       const names = fresh.reduce((given, copy) => withNameOfCopy(given, copy, bodies, features), items.names);
-      if (names !== items.names) items.setItemsMeta({ ...items, names });
+      if (names !== items.names) items.followNewStep({ names });
     }
   });
 }

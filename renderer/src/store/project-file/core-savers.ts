@@ -25,7 +25,8 @@ const itemsSaver = fieldSaver({
     return pruneItemsMeta(itemsMetaOf(itemsStore.getState()), featureIds);
   },
   load: (meta = EMPTY_ITEMS_META) => itemsStore.getState().setItemsMeta(meta),
-  subscribe: (onChange) => itemsStore.subscribe(onChange),
+  subscribe: (onChange) =>
+    itemsStore.subscribe((items, before) => onChange(items.broughtBySteps !== before.broughtBySteps)),
 });
 
 export const CORE_SAVERS: readonly ProjectFileSaver[] = [viewStateSaver, itemsSaver];

@@ -18,8 +18,11 @@ export interface ProjectFileSaver {
   load(project: ProjectDocument | null): void;
   /** For a part that is still being rebuilt when `load` returns. Never fails. */
   whenLoaded?(): Promise<void>;
-  /** Calls back whenever the part changes, since the project then has unsaved changes. */
-  subscribe?(onChange: () => void): () => void;
+  /**
+   * Calls back whenever the part changes, since the project then has unsaved changes; with true for what came along with
+   * a new step, and is forgotten when that is undone.
+   */
+  subscribe?(onChange: (isOfNewStep?: boolean) => void): () => void;
 }
 
 let savers: readonly ProjectFileSaver[] = [];

@@ -62,5 +62,5 @@ export const projectSkillsSaver = fieldSaver({
   field: ASSISTANT_SKILLS_FIELD,
   save: () => projectSkillStore.getState().skills.map(({ text }) => ({ text })),
   load: (records = []) => projectSkillActions.replaceAll(loadProjectSkills(records)),
-  subscribe: (onChange) => projectSkillStore.subscribe(onChange),
+  subscribe: (onChange) => projectSkillStore.subscribe(() => onChange()),
 });

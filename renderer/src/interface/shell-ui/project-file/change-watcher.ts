@@ -12,6 +12,8 @@ export interface ProjectMark {
   readonly openSketch: FeatureRecord | null;
   /** Counts all other changes, since undoing them does not bring the file's state back. */
   readonly otherChanges: number;
+  /** Counts what came along with the last of these steps. */
+  readonly broughtBySteps: number;
 }
 
 export interface ChangeWatcher {
@@ -28,12 +30,17 @@ export interface ChangeWatcher {
 /** Knows whether the project differs from its file. */
 export function createChangeWatcher(document: DocumentStore): ChangeWatcher {
   let otherChanges = 0;
+  const broughtBySteps = new WeakMap<readonly FeatureRecord[], number>();
   let isLoading = false;
-  const mark = (): ProjectMark => ({
-    features: document.getState().features,
-    openSketch: openSketchStore.getState().step,
-    otherChanges,
-  });
+  const mark = (): ProjectMark => {
+    const { features } = document.getState();
+    return {
+      features,
+      openSketch: openSketchStore.getState().step,
+      otherChanges,
+      broughtBySteps: broughtBySteps.get(features) ?? 0,
+    };
+  };
   let saved: ProjectMark | null = mark();
 
   return {
@@ -47,6 +54,7 @@ export function createChangeWatcher(document: DocumentStore): ChangeWatcher {
         now.features !== saved?.features ||
         now.openSketch !== saved.openSketch ||
         now.otherChanges !== saved.otherChanges ||
+        now.broughtBySteps !== saved.broughtBySteps ||
         document.getState().history.isChanging === true
       );
     },
@@ -62,9 +70,11 @@ export function createChangeWatcher(document: DocumentStore): ChangeWatcher {
       const report = (): void => {
         if (!isLoading) onChange();
       };
-      const reportOther = (): void => {
+      const reportOther = (isOfNewStep = false): void => {
         if (isLoading) return;
-        otherChanges += 1;
+        const { features, broughtBySteps: count } = mark();
+        if (isOfNewStep) broughtBySteps.set(features, count + 1);
+        else otherChanges += 1;
         onChange();
       };
       const stops = [

@@ -9,11 +9,13 @@ import { withItemNames } from "#foundation/model/items/items-meta.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { toggleConstruction } from "#foundation/sketch-edit/toggle-construction.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
+import { createChangeWatcher } from "#interface/shell-ui/project-file/change-watcher.ts";
 import { writeStep } from "#kernel/exchange/step/write-step.ts";
 import { findCommand, getCommand } from "#store/commands/command-registry.ts";
 import { contextualCommands } from "#store/commands/contextual-commands.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
+import { commandsModule } from "#store/modules/commands-module.ts";
 import { installModules, startModules } from "#store/modules/install-modules.ts";
 import { setNotifier } from "#store/notices.ts";
 import { rememberPickPoint } from "#store/tools/pick-point.ts";
@@ -43,7 +45,7 @@ let kernel: ScriptedKernel;
 beforeAll(async () => {
   kernel = await openModelKernel({ operations: { writeStep } });
   registerDocumentModel();
-  installModules([agentApiModule, modelingModule]);
+  installModules([commandsModule, agentApiModule, modelingModule]);
   getState().attachKernel(kernel);
   startModules([modelingModule], { kernel, workers: false });
 });
@@ -595,6 +597,28 @@ it("calls copies by the name that the user gave their original", async () => {
     "Lid (mirror)",
     "Lid (mirror) (2)",
   ]);
+});
+
+it("leaves nothing to save when a copy of a renamed body, or a row of it, is undone", async () => {
+  await open(...CUBE);
+  const items = itemsStore.getState();
+  onTestFinished(() => items.setItemsMeta(items));
+  items.renameBody(cube.bodyId, "Lid");
+  const changes = createChangeWatcher(documentStore);
+  onTestFinished(changes.watch(() => {}));
+  const common = { suppressed: false, bodyIds: [cube.bodyId] };
+  const pattern = { kind: "linear", direction: { kind: "world", axis: "X" }, count: 2, spacing: 20 };
+  getState().addFeature({ ...common, id: "image", name: "Image", kind: "mirror", plane: onXY(-5), keepOriginal: true });
+  await settled();
+  getState().addFeature({ ...common, id: "row", name: "Row", kind: "pattern", pattern });
+  await settled();
+  expect(changes.isChanged()).toBe(true);
+  getState().undo();
+  getState().undo();
+  await settled();
+  expect(changes.isChanged()).toBe(false);
+  items.renameBody(cube.bodyId, "Cover");
+  expect(changes.isChanged()).toBe(true);
 });
 
 describe("the bodies of a pattern", () => {
