@@ -115,4 +115,13 @@ it("leaves the middle of a small window to the model while a tool runs", async (
   await expect.poll(() => page.evaluate(coveredParts, [...sketchParts, "floating"])).toEqual([]);
   await page.setViewportSize({ width: 1100, height: 720 });
   await expect.poll(() => page.evaluate(coveredParts, [...sketchParts, "floating"])).toEqual([]);
+
+  // What it measures stays in sight where it was dragged to the foot of a larger window.
+  const measure = page.getByRole("region", { name: "Measure", exact: true });
+  await measure.getByText("Measure", { exact: true }).hover();
+  await page.mouse.down();
+  await page.mouse.move(900, 715);
+  await page.mouse.up();
+  await page.setViewportSize({ width: 1100, height: 600 });
+  await expect.poll(() => measure.getByText("Current", { exact: true }).evaluate(isInSight)).toBe(true);
 });
