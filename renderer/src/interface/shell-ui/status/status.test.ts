@@ -28,11 +28,6 @@ const evaluation = { ...EMPTY_EVALUATION, bodies: [boxBody("a", [-5, 0, 0], [15,
 
 const body: SelectionItem = { kind: "body", bodyId: "a" };
 const face = (faceKey: string): SelectionItem => ({ kind: "face", bodyId: "a", faceKey });
-const profile = (featureId: string, regionKey: string): SelectionItem => ({
-  kind: "sketchProfile",
-  featureId,
-  regionKey,
-});
 const edge = (edgeKey: string): SelectionItem => ({ kind: "edge", bodyId: "a", edgeKey });
 
 it.each<[readonly SelectionItem[], DisplayUnit, string | null]>([
@@ -54,8 +49,6 @@ it.each<[readonly SelectionItem[], DisplayUnit, string | null]>([
 it.each<[readonly SelectionItem[], string]>([
   [[], ""],
   [[face("1"), edge("1"), face("2"), body], "2 faces, 1 edge & 1 body"],
-  [[profile("s", "1"), profile("t", "1")], "2 sketches"],
-  [[profile("s", "1"), profile("s", "2")], "2 profiles"],
   [[{ kind: "worldAxis", axis: "X" }, face("1"), { kind: "worldAxis", axis: "Z" }], "X, Z axes & 1 face"],
 ])("sums up %j", (selection, text) => {
   expect(summarizeSelection(selection)).toBe(text);

@@ -12,12 +12,10 @@ const SELECTION_NOUNS: Readonly<Record<Exclude<SelectionKind, "worldAxis">, read
   sketchCurve: ["sketch curve", "sketch curves"],
 };
 
-/** Such as "3 faces, 1 edge & 1 body"; empty when nothing is selected. Several profiles of a sketch are no sketches. */
+/** Such as "3 faces, 1 edge & 1 body"; empty when nothing is selected. */
 export function summarizeSelection(selection: readonly SelectionItem[]): string {
   const parts = [...new Set(selection.map(({ kind }) => kind))].map((kind) => {
     const items = selection.filter((item) => item.kind === kind);
-    const sketches = new Set(items.flatMap((item) => (item.kind === "sketchProfile" ? item.featureId : [])));
-    if (kind === "sketchProfile" && sketches.size < items.length) return countText(items.length, "profile");
     if (kind !== "worldAxis") return countText(items.length, ...SELECTION_NOUNS[kind]);
     const axes = items.flatMap((item) => (item.kind === "worldAxis" ? [item.axis] : []));
     return `${axes.join(", ")} ${axes.length === 1 ? "axis" : "axes"}`;
