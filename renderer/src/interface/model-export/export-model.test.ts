@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeAll, expect, it, vi } from "vitest";
 
 import { findCommand } from "#store/commands/command-registry.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { defineStoreSlice, type StoreSliceContext } from "#store/document/store-slice.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { commandsModule } from "#store/modules/commands-module.ts";
 import { installModules } from "#store/modules/install-modules.ts";
@@ -79,6 +80,30 @@ it("calls the file of the whole model after the project, though it has only one 
   exportBinary.mockClear().mockResolvedValue(null);
   await exportModel("3mf");
   expect(exportBinary.mock.calls.map(([, name]) => name)).toEqual(["Phone stand.3mf"]);
+});
+
+it("exports what was just typed, also while the model is still rebuilt with it", async () => {
+  const slice = defineStoreSlice<Pick<StoreSliceContext, "untilUndone">>((_set, _get, { untilUndone }) => ({
+    untilUndone,
+  }));
+  documentStore.installStoreSlice("typed", slice);
+  const kernel = new ScriptedKernel();
+  model().attachKernel(kernel);
+  model().loadDocument([step("a")]);
+  await kernel.finishAll();
+  exportBinary.mockClear().mockResolvedValue({ path: "/x.stl" });
+
+  let end: (() => void) | undefined;
+  const change = slice.of(model()).untilUndone(async () => {
+    await new Promise<void>((resolve) => (end = resolve));
+    model().addFeature(step("b"));
+  });
+  const exported = exportModel("stl");
+  end?.();
+  await change;
+  await kernel.finishAll();
+  await exported;
+  expect(exportBinary.mock.calls.map(([bytes]) => read(bytes))).toEqual([expect.stringMatching(/: 2$/u)]);
 });
 
 it("exports no project that was opened meanwhile", async () => {

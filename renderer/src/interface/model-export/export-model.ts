@@ -4,6 +4,7 @@ import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { withItemNames } from "#foundation/model/items/items-meta.ts";
 import { meshBodyOf } from "#foundation/model/reference-mesh/display-body.ts";
+import { changesMade } from "#store/document/changes-made.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { OTHER_PROJECT, rememberProject } from "#store/document/remember-project.ts";
@@ -35,6 +36,7 @@ const noticeOf = (format: MeshFormat): string => `${meshExportFormats[format].la
 export async function settledDocument(): Promise<DocumentState> {
   const isStillOpen = rememberProject();
   await whenSavedStateLoaded();
+  await changesMade(documentStore);
   await documentStore.getState().whenSettled();
   if (!isStillOpen()) throw new Error(OTHER_PROJECT);
   return documentStore.getState();

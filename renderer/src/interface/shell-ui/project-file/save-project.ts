@@ -1,6 +1,6 @@
 import { oneAtATime } from "#foundation/basics/values/one-at-a-time.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-import type { DocumentStore } from "#store/document/document-store.ts";
+import { changesMade } from "#store/document/changes-made.ts";
 import { rememberProject } from "#store/document/remember-project.ts";
 
 import { withOpenSketch } from "./open-sketch.ts";
@@ -32,17 +32,6 @@ export function saveActions(runtime: ProjectFileRuntime): Pick<ProjectFileState,
   };
   return { save: () => save(false), saveAs: () => save(true) };
 }
-
-/** A value that was just typed belongs into the file, though the model may still be rebuilt with it. */
-const changesMade = ({ getState, subscribe }: DocumentStore): Promise<void> =>
-  new Promise((resolve) => {
-    if (!getState().history.isChanging) return resolve();
-    const stop = subscribe(({ history }) => {
-      if (history.isChanging) return;
-      stop();
-      resolve();
-    });
-  });
 
 async function saveProject(runtime: ProjectFileRuntime, forceDialog: boolean): Promise<Outcome> {
   const { get, set, document, host, changes } = runtime;
