@@ -7,7 +7,7 @@ import { itemsStore } from "#store/items-store.ts";
 import { commandsModule } from "#store/modules/commands-module.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { setNotifier } from "#store/notices.ts";
-import { ScriptedKernel, scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
+import { everybodyReacted, ScriptedKernel, scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
 import { scannedTriangle } from "#test/support/values/scanned-triangle.ts";
 
 import { getHost } from "../host/get-host.ts";
@@ -99,6 +99,7 @@ it("exports what was just typed, also while the model is still rebuilt with it",
     model().addFeature(step("b"));
   });
   const exported = exportModel("stl");
+  await everybodyReacted();
   end?.();
   await change;
   await kernel.finishAll();
