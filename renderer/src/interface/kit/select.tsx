@@ -39,10 +39,9 @@ export function Select(props: SelectProps<string>): ReactNode {
   const trigger = useRef<HTMLButtonElement>(null);
   const listId = useId();
   const value = props.value ?? ownValue;
-  const shown = Math.max(
-    0,
-    options.findIndex((option) => option.value === value),
-  );
+  const position = options.findIndex((option) => option.value === value);
+  const shown = Math.max(0, position);
+  const isNoneChosen = props.value === "" && position < 0;
   const isOpen = active !== null && !disabled;
 
   const pick = (option: SelectOption | undefined): void => {
@@ -80,7 +79,7 @@ export function Select(props: SelectProps<string>): ReactNode {
         onClick={() => setActive(isOpen ? null : shown)}
         onKeyDown={takeKey}
       >
-        <span className="ov-truncate">{options[shown]?.label ?? (value || "—")}</span>
+        <span className="ov-truncate">{(!isNoneChosen && options[shown]?.label) || value || "—"}</span>
         <ChevronDown size={14} />
       </button>
       {name !== "" && <input type="hidden" name={name} value={value} />}

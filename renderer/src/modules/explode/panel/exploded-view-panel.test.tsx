@@ -95,6 +95,7 @@ it("lists the steps as they are, edits them, and leaves the spread alone", async
   act(() => setAutoExplode(0.4));
   expect(explodePlaybackStore.getState()).toMatchObject({ viewId: null, autoAmount: 0.4 });
   panel.getByText("No steps yet");
+  expect(panel.getByRole("combobox", { name: "Exploded view" }).textContent).toBe("—");
 });
 
 it("shows distances in the user's unit, and what a generation had to say while its order holds", () => {
