@@ -186,6 +186,18 @@ it("asks again for what failed while the kernel was away", async () => {
   ]);
 });
 
+it("asks again for what failed beside a failing step, once that is mended", async () => {
+  const checks = [check("m", "test.mesh"), volumeOfA];
+  const { evaluation } = context();
+  const failing = context({ evaluation: { ...evaluation, errors: { c: "Missing reference" } } });
+  const before = await runChecks(checks, failing);
+  evaluated = [];
+  await runChecks(checks, failing, { previous: byId(before) });
+  expect(evaluated).toEqual([]);
+  await runChecks(checks, context(), { previous: byId(before) });
+  expect(evaluated).toEqual(["mesh"]);
+});
+
 /** As a kernel sees it that has just started. */
 async function firstBodyOfKernel(height: number): Promise<CheckRunContext> {
   const workshop = await openBodyWorkshop();

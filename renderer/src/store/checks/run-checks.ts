@@ -1,4 +1,6 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
+import { sameContent } from "#foundation/basics/values/same-content.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 
 import { checkDisplayName } from "./check-display-name.ts";
@@ -24,6 +26,8 @@ export interface CheckRunResult {
   readonly reused?: true;
   /** Evaluated while the kernel was not ready. */
   readonly withoutKernel?: true;
+  /** The steps that failed in the model, where the evaluation came to an error: they may be the cause. */
+  readonly failedSteps?: EvaluationResult["errors"];
 }
 
 export interface CheckRunOptions {
@@ -90,6 +94,7 @@ export async function runCheck(check: CheckRecord, context: CheckRunContext): Pr
     ms: performance.now() - start,
     fingerprint,
     ...(context.kernel === null && { withoutKernel: true }),
+    ...(outcome.status === "error" && { failedSteps: context.evaluation.errors }),
   };
 }
 
@@ -141,6 +146,8 @@ function reusedResult(
   if (!former || !kind || check.enabled === false || former.state === "disabled") return undefined;
   // What failed for want of the kernel may succeed now.
   if (former.state === "error" && former.withoutKernel && context.kernel) return undefined;
+  // The kernel exports no body while any step fails, also one that leaves the body as it is.
+  if (former.failedSteps && !sameContent(former.failedSteps, context.evaluation.errors)) return undefined;
   const { fingerprint } = inspect(kind, check.params, context);
   if (fingerprint === "" || fingerprint !== former.fingerprint) return undefined;
   return { ...former, name: checkDisplayName(check, context.bodyName), ms: 0, reused: true };
