@@ -2,6 +2,7 @@ import type { Assembly } from "#foundation/model/assembly/assembly-document.ts";
 import { bodyOwnerRef } from "#foundation/model/assembly/assembly-scene.ts";
 import { refuseEdit } from "#foundation/model/assembly/edit-error.ts";
 import { addComponent } from "#foundation/model/assembly/edits/components.ts";
+import { MAX_NAME } from "#foundation/model/assembly/validate-assembly.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import { bodyItemKey } from "#foundation/model/items/item-keys.ts";
 import { bodyDisplayName } from "#foundation/model/items/items-meta.ts";
@@ -27,7 +28,7 @@ export function makeComponent(
     const folder =
       items.folders.find(({ id, name }) => id === folderKey || name === folderKey) ??
       refuseEdit(`No Items folder "${folderKey}"`, "notFound");
-    return addComponent(assembly, folder.id, givenName.trim() || folder.name, grounded);
+    return addComponent(assembly, folder.id, givenName.trim() || folder.name.slice(0, MAX_NAME), grounded);
   }
 
   const { evaluation } = documentStore.getState();
@@ -39,7 +40,9 @@ export function makeComponent(
 
   const only = bodyIds.length === 1 ? findBody(evaluation, bodyIds[0] ?? "") : undefined;
   const name =
-    givenName.trim() || (only ? bodyDisplayName(only, items) : `Component ${assembly.components.length + 1}`);
+    givenName.trim() ||
+    // Imported bodies may have longer names than a component can be saved with.
+    (only ? bodyDisplayName(only, items).slice(0, MAX_NAME) : `Component ${assembly.components.length + 1}`);
   const keys = bodyIds.map(bodyItemKey);
   const [parentId, ...otherParents] = new Set(keys.map((key) => items.parent[key]));
   const shared = parentId !== undefined && otherParents.length === 0 && { parentId };
