@@ -3,12 +3,14 @@ import { expect, it } from "vitest";
 import { buildAssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { MATERIALS } from "#foundation/model/materials/catalogue.ts";
+import { documentStore } from "#store/document/document-store.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { assemblyOf } from "#test/support/values/assemblies.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
 import { buildBom, type BomBody } from "./bom-rows.ts";
 import { bomCsv, bomMarkdown } from "./bom-text.ts";
+import { currentBom } from "./current-bom.ts";
 
 const cube = (id: string, fields: Partial<BomBody> = {}) => ({ ...boxBody(id, [0, 0, 0], [10, 10, 10]), ...fields });
 
@@ -63,4 +65,13 @@ it("counts copies of copies for the original, and no copy that was not made", ()
   const bodies = [cube("peg"), copy("row", 0, "peg"), copy("row", 1, "peg"), copy("again", 0, "body:row:1")];
   const steps = [copying("row", "peg", 2), copying("again", "body:row:1", 1), copying("failed", "peg", 5)];
   expect(bomOf(bodies, steps).map(({ line }) => line)).toEqual(["peg × 4"]);
+});
+
+it("weighs no body by a material that it gets only after the rollback bar", () => {
+  const state = documentStore.getState();
+  const features = [stepOf("setAppearance", "look", { bodyId: "a", material: "steel" })];
+  const evaluation = { ...state.evaluation, bodies: [cube("a")] };
+  expect(currentBom({ ...state, features, evaluation, rollbackBefore: "look" })).toMatchObject([
+    { material: null, mass: 1.24 },
+  ]);
 });
