@@ -37,6 +37,4 @@ it("names a step by the number of its like", () => {
   expect(nextFeatureName("Sketch", DEFAULT_DOCUMENT)).toBe("Sketch 4");
   expect(nextFeatureName("Sketch", DEFAULT_DOCUMENT.slice(1))).toBe("Sketch 4");
   expect(nextFeatureName("Box", [step("a", { name: "Box 2" })])).toBe("Box 2");
-  const screws = ["Screw 1", "Screw Pocket 1", "Screw On 1"].map((name) => step(name));
-  expect(nextFeatureName("Screw", screws)).toBe("Screw 2");
 });

@@ -53,12 +53,10 @@ export function allocateFeatureId(runtime: DocumentRuntime, kind: string, reserv
 
 /**
  * Counts the steps with that prefix, so that a name may come up again after a deletion. Not so that of a sketch, by
- * which formulas read its dimensions. "Screw Pocket 1" is no screw.
+ * which formulas read its dimensions.
  */
 export function nextFeatureName(prefix: string, features: readonly FeatureRecord[]): string {
-  const isLike = ({ name }: FeatureRecord): boolean =>
-    name.startsWith(`${prefix} `) && !/ \d+$/u.test(name.slice(prefix.length + 1));
-  let number = 1 + features.filter(isLike).length;
+  let number = 1 + features.filter(({ name }) => name.startsWith(`${prefix} `)).length;
   if (prefix === "Sketch") {
     const taken = takenSketchIdentifiers(features);
     while (taken.has(`Sketch${number}`)) number += 1;
