@@ -1,7 +1,6 @@
 import { availableIf } from "#interface/shell-ui/commands/available-if.ts";
 import { type Availability, type Command, ENABLED } from "#store/commands/command.ts";
 
-import { hasPrintedBodies } from "./hand-off.ts";
 import { slicingUnavailableReason } from "./orca-access.ts";
 import { sliceStore } from "./slice-store.ts";
 import { slicersStore } from "./slicers-store.ts";
@@ -26,7 +25,7 @@ export const PRINTER_COMMANDS: readonly Command[] = [
     id: "file.openInSlicer",
     label: "Open in Slicer",
     keywords: ["print", "slicer", "bambu", "orca", "prusa", "cura", "3mf", "send"],
-    availability: (state) => availableIf(hasPrintedBodies(state), "No bodies to print."),
+    availability: ({ evaluation }) => availableIf(evaluation.bodies.length > 0, "No bodies to print."),
     run: () => void openInDefaultSlicer(),
   },
   {

@@ -4,10 +4,8 @@ import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result
 import { browserHost } from "#interface/host/browser-host.ts";
 import type { OrcaAccess, SlicersBridge } from "#interface/host/slicer-bridge.ts";
 import { documentStore } from "#store/document/document-store.ts";
-import { scannedTriangle } from "#test/support/values/scanned-triangle.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
-import { PRINTER_COMMANDS } from "./commands.ts";
 import { openInSlicer } from "./hand-off.ts";
 import { followDocument, isSliceStale, sliceStore } from "./slice-store.ts";
 import { slicersStore } from "./slicers-store.ts";
@@ -38,15 +36,6 @@ it("downloads the model where no slicer can be started", async () => {
   showOutdatedModel();
   expect(await openInSlicer(null)).toMatchObject({ ok: true });
   expect(download.mock.calls.map(([, name]) => name)).toEqual(["A_B.3mf"]);
-});
-
-it.each([false, true])("offers the slicer for a mesh alone when there is one to print (hidden: %s)", async (hidden) => {
-  vi.spyOn(browserHost.files, "exportBinary").mockResolvedValue({ path: null });
-  const referenceMeshes = [{ ...scannedTriangle, hidden }];
-  documentStore.setState({ evaluation: EMPTY_EVALUATION, referenceMeshes, whenSettled: async () => {} });
-  const command = PRINTER_COMMANDS.find(({ id }) => id === "file.openInSlicer");
-  expect(command?.availability(documentStore.getState()).enabled).toBe(!hidden);
-  expect((await openInSlicer(null)).ok).toBe(!hidden);
 });
 
 it("hands over the model after the latest edit, once at a time, also after a failure", async () => {

@@ -26,9 +26,6 @@ const printedBodies = ({ evaluation, referenceMeshes }: DocumentState): readonly
   ...referenceMeshes.filter(({ hidden }) => !hidden).map(meshBodyOf),
 ];
 
-export const hasPrintedBodies = ({ evaluation, referenceMeshes }: DocumentState): boolean =>
-  evaluation.bodies.length > 0 || referenceMeshes.some(({ hidden }) => !hidden);
-
 export const buildHandoff3mf = (state: DocumentState): Uint8Array<ArrayBuffer> =>
   bodiesAs3mf(printedBodies(state), state);
 

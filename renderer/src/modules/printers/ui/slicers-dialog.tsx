@@ -12,7 +12,6 @@ import { Tooltip } from "#interface/kit/tooltip.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { hasPrintedBodies } from "../hand-off.ts";
 import { slicersStore } from "../slicers-store.ts";
 
 import "./printers.css";
@@ -22,7 +21,7 @@ const close = (): void => setDialogOpen(false);
 
 export function SlicersDialog(): ReactNode {
   const { dialogOpen, available, slicers, defaultId, loaded, busy, message } = useSelected(slicersStore, (all) => all);
-  const hasBodies = useSelected(documentStore, hasPrintedBodies);
+  const hasBodies = useSelected(documentStore, ({ evaluation }) => evaluation.bodies.length > 0);
   useEffect(() => {
     if (dialogOpen) void refresh();
   }, [dialogOpen]);
