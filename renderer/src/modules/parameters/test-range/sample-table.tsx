@@ -11,8 +11,9 @@ import type { SweepSample } from "../sweep/run-samples.ts";
 const stepErrors = ({ errors }: SweepSample) => errors.map(({ featureName, message }) => `${featureName}: ${message}`);
 
 function sweepOutcomeText(sample: SweepSample): string {
-  const { outcome, reason = "The kernel failed", featureName, checks } = sample;
-  if (outcome !== "rebuilt") return featureName === undefined ? reason : `${featureName}: ${reason}`;
+  const { outcome, reason = "The kernel failed", checks } = sample;
+  // It begins with the name of a sketch that is in the way.
+  if (outcome !== "rebuilt") return reason;
   const [first, ...more] = stepErrors(sample);
   if (first !== undefined) return more.length > 0 ? `${first} (+${more.length})` : first;
   const unmet = (checks ?? []).filter(({ status }) => status !== "pass");
