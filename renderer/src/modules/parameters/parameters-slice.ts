@@ -115,15 +115,16 @@ async function checkParameterPlan(
   if (!hasKernel()) return { ok: true, evaluation: null };
   await getState().whenSettled();
   if (isUndone()) return { ok: true, evaluation: null };
-  const { rollbackBefore, evaluation } = getState();
+  const { rollbackBefore, evaluation, evaluationError } = getState();
   const active = activeFeatures(features, rollbackBefore);
   const trial = await evaluateCheck(active);
   if (trial.kind === "cancelled") return refuse(trial.message);
   if (trial.kind === "failed") return refuse(`The CAD kernel failed: ${trial.message}`);
   if (trial.kind === "busy") return refuse("The CAD kernel is busy; try again.");
   const { errors } = trial.result;
+  // Where the document could not be computed, nobody knows which steps failed before.
   const [first, ...others] = features.filter(
-    ({ id }) => errors[id] !== undefined && evaluation.errors[id] === undefined,
+    ({ id }) => !evaluationError && errors[id] !== undefined && evaluation.errors[id] === undefined,
   );
   if (first) {
     const more = others.length > 0 ? ` (and ${others.length} more)` : "";

@@ -185,6 +185,14 @@ it("plans again when the document changed meanwhile, and refuses what would brea
   expect(await cancelled).toEqual({ ok: false, message: "Computation cancelled." });
 });
 
+it("takes a value for a model that could not be computed, though it has a broken step", async () => {
+  state().commitDocumentChange([...state().features, { ...plate, id: "lid", fails: "Missing reference" }]);
+  await document.kernel.finish(new Error("The kernel ran out of memory"));
+  const edited = parametersSlice.of(state()).editParameter({ id: "wall", value: 3 });
+  await document.kernel.finishAll();
+  expect(await edited).toMatchObject({ ok: true });
+});
+
 it("keeps the last of the values that are typed while the model is still rebuilt", async () => {
   const edits = [3, 5, 6, 7].map((value) => parametersSlice.of(state()).editParameter({ id: "wall", value }));
   await document.kernel.finishAll();
