@@ -193,6 +193,14 @@ it("takes a value for a model that could not be computed, though it has a broken
   expect(await edited).toMatchObject({ ok: true });
 });
 
+it("lets an agent change a value while the user looks at an earlier step, though a later one is broken", async () => {
+  const lid = { ...plate, id: "lid", fails: "Missing reference" };
+  state().commitDocumentChange([...state().features, lid]);
+  state().setRollback("lid");
+  await document.kernel.finishAll();
+  expect(await edit("wall", { value: 3 })).toMatchObject({ committed: true });
+});
+
 it("keeps the last of the values that are typed while the model is still rebuilt", async () => {
   const edits = [3, 5, 6, 7].map((value) => parametersSlice.of(state()).editParameter({ id: "wall", value }));
   await document.kernel.finishAll();

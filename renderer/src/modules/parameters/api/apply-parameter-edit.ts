@@ -1,3 +1,4 @@
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { ApiError, type ApiErrorCode } from "#interface/agent-api/errors/api-error.ts";
 import { formulaHint } from "#interface/agent-api/errors/formula-hint.ts";
 import { assertNoFeatureErrors, summaryAfterChange } from "#interface/agent-api/session/evaluation-report.ts";
@@ -23,12 +24,9 @@ export async function applyParameterEdit(context: ApiHandlerContext, change: Par
 
   await context.kernelReady();
   await context.state().whenSettled();
-  // Where the document could not be computed, nobody knows which steps failed before.
-  const { evaluation: before, evaluationError } = context.state();
+  const before = await errorsBefore(context);
   const evaluation = await context.evaluate(plan.features);
-  const newlyFailed = Object.keys(evaluation.errors).filter(
-    (id) => !evaluationError && before.errors[id] === undefined,
-  );
+  const newlyFailed = Object.keys(evaluation.errors).filter((id) => before !== null && before[id] === undefined);
   assertNoFeatureErrors(newlyFailed, evaluation);
 
   context.ensureWritable();
@@ -38,6 +36,17 @@ export async function applyParameterEdit(context: ApiHandlerContext, change: Par
   const revision = context.revision();
   const summary = await summaryAfterChange(context.store);
   return { id, result: { committed: true, revision, resolvedSketchIds, changedFeatureIds, ...summary } };
+}
+
+/** Null where the document could not be computed: nobody knows then which steps failed. */
+async function errorsBefore({ state, evaluate }: ApiHandlerContext): Promise<EvaluationResult["errors"] | null> {
+  const { evaluation, evaluationError, features, rollbackBefore } = state();
+  if (rollbackBefore === null) return evaluationError ? null : evaluation.errors;
+  // A change counts for the whole History, also while the user looks at an earlier step.
+  return evaluate(features).then(
+    ({ errors }) => errors,
+    () => null,
+  );
 }
 
 const CODES: Readonly<Record<RefusalCause["kind"], ApiErrorCode>> = {
