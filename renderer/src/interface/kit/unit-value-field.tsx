@@ -1,7 +1,7 @@
-import { useId, type ReactNode } from "react";
+import { useId, type KeyboardEvent, type ReactNode } from "react";
 
 import { LabelledField, TextField } from "./field.tsx";
-import { fieldText, fieldUnit, typedValue } from "./number-text.ts";
+import { fieldText, fieldUnit, stepped, typedValue } from "./number-text.ts";
 import { useTextEntry } from "./text-entry.ts";
 import { useLengthUnit } from "./use-length-unit.ts";
 
@@ -18,6 +18,10 @@ interface UnitValueFieldProps {
   /** Says why a number can't be taken. */
   readonly refuse?: ((value: number) => string | undefined) | undefined;
   readonly precision?: number;
+  /** How far an arrow key goes; without it they do nothing. */
+  readonly step?: number;
+  /** The least to which they lead. */
+  readonly min?: number;
   /** Where Enter leads from the field; by default it only leaves it. */
   readonly onEnter?: () => void;
 }
@@ -31,11 +35,13 @@ export function UnitValueField({
   onCommit,
   refuse,
   precision = 3,
+  step,
+  min = -Infinity,
   onEnter,
 }: UnitValueFieldProps): ReactNode {
   const id = useId();
   const lengthUnit = useLengthUnit();
-  const { input, problem } = useTextEntry({
+  const { input, problem, type } = useTextEntry({
     text: fieldText(value, unit, lengthUnit, precision),
     selectOnFocus: true,
     ...(onEnter && { onEnter }),
@@ -47,6 +53,13 @@ export function UnitValueField({
       return refusal;
     },
   });
+  const takeKey = (event: KeyboardEvent<HTMLInputElement>): void => {
+    const direction = { ArrowUp: 1, ArrowDown: -1 }[event.key];
+    if (direction === undefined || step === undefined) return input.onKeyDown(event);
+    event.preventDefault();
+    const from = typedValue(input.value, unit, lengthUnit) ?? value;
+    type(fieldText(Math.max(min, stepped(from, direction, step)), unit, lengthUnit, precision));
+  };
   return (
     <LabelledField label={label} inputId={id}>
       <TextField
@@ -56,6 +69,7 @@ export function UnitValueField({
         problem={problem}
         data-ov-keypad="expression"
         {...input}
+        onKeyDown={takeKey}
       />
     </LabelledField>
   );

@@ -55,6 +55,8 @@ export function CompareSettings({ state }: { readonly state: CompareMeshState })
         ariaLabel="Deviation tolerance"
         unit="mm"
         value={state.tolerance}
+        step={0.05}
+        min={LEAST_TOLERANCE}
         onCommit={(value) => setCompareTolerance(Math.max(LEAST_TOLERANCE, value))}
       />
       <LabelledSelect
@@ -70,6 +72,8 @@ export function CompareSettings({ state }: { readonly state: CompareMeshState })
           ariaLabel="Colour range"
           unit="mm"
           value={state.customRange}
+          step={0.1}
+          min={LEAST_TOLERANCE}
           onCommit={(value) => compareMeshStore.setState({ customRange: Math.max(LEAST_TOLERANCE, value) })}
         />
       )}
