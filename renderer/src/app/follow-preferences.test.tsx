@@ -43,7 +43,11 @@ it("gives the page the colours, grid and sizes that the user and the device ask 
   expect(style.length).toBe(0);
 
   preferences.setPreference("gridStep", 2);
-  expect(documentStore.getState().viewState.gridStep).toBe(2);
+  documentStore.getState().setGridStep(10); // locked in the Snap menu
+  preferences.setPreference("gridVisible", false);
+  expect(documentStore.getState().viewState).toMatchObject({ gridStep: 10, gridVisible: false });
+  preferences.setPreference("gridStep", 1);
+  expect(documentStore.getState().viewState.gridStep).toBe(1);
 
   expect(dataset["ovTouch"]).toBeUndefined();
   conditions.add("(pointer: coarse)");

@@ -10,7 +10,10 @@ import { watchInputEnvironment } from "./watch-input-environment.ts";
 /** Applies the preferences that act outside the stores, now and whenever they change. */
 export function followPreferences(): () => void {
   applyColours();
-  applyGrid();
+  const { gridVisible, gridStep } = preferencesStore.getState();
+  const { setGridVisible, setGridStep } = documentStore.getState();
+  setGridVisible(gridVisible);
+  setGridStep(gridStep);
   applyShortcutOverrides(preferencesStore.getState().shortcuts);
   return endingAll([
     watchInputEnvironment(window),
@@ -18,8 +21,9 @@ export function followPreferences(): () => void {
     preferencesStore.subscribe((preferences, previous) => {
       if (preferences.accent !== previous.accent) applyColours();
       if (preferences.shortcuts !== previous.shortcuts) applyShortcutOverrides(preferences.shortcuts);
-      const isSameGrid = preferences.gridVisible === previous.gridVisible && preferences.gridStep === previous.gridStep;
-      if (!isSameGrid) applyGrid();
+      // Each by itself: the other may have been changed for this project only.
+      if (preferences.gridVisible !== previous.gridVisible) setGridVisible(preferences.gridVisible);
+      if (preferences.gridStep !== previous.gridStep) setGridStep(preferences.gridStep);
     }),
   ]);
 }
@@ -28,11 +32,4 @@ function applyColours(): void {
   const theme = resolvedTheme();
   applyTheme(theme);
   applyAccent(preferencesStore.getState().accent, theme);
-}
-
-function applyGrid(): void {
-  const { gridVisible, gridStep } = preferencesStore.getState();
-  const state = documentStore.getState();
-  state.setGridVisible(gridVisible);
-  state.setGridStep(gridStep);
 }
