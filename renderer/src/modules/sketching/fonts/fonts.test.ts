@@ -52,6 +52,7 @@ describe("the catalogue", () => {
     const all = ["Inter", "Arial", "Zapfino"];
     expect(await Promise.all([labels(), labels()])).toEqual([all, all]);
     expect(await labels()).toHaveLength(3);
+    expect(knownSketchFonts().map(({ label }) => label)).toEqual(all);
     expect(list).toHaveBeenCalledTimes(2);
     expect(sketchFontLabel("system:Z")).toBe("Zapfino");
   });

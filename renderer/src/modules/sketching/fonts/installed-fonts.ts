@@ -25,9 +25,9 @@ class FontListing {
 
   async #list(): Promise<readonly InstalledFont[]> {
     try {
-      const fonts = await this.provider.list();
+      const fonts = (await this.provider.list()).toSorted((a, b) => a.label.localeCompare(b.label));
       for (const font of fonts) this.known.set(font.id, font);
-      return fonts.toSorted((a, b) => a.label.localeCompare(b.label));
+      return fonts;
     } catch {
       this.#pending = undefined;
       return [];
