@@ -106,7 +106,9 @@ export class ViewClicks implements TouchActions {
   click(click: ViewClick): void {
     const { place, type, additive } = click;
     const [clientX, clientY] = place;
-    if (!viewportModeTap({ clientX, clientY, count: 1, pointerType: type, additive })) this.#click(click);
+    // Fingers collect without being asked to, so a mode must still be free to deselect when one taps beside everything.
+    const wantsMore = additive && type !== "touch";
+    if (!viewportModeTap({ clientX, clientY, count: 1, pointerType: type, additive: wantsMore })) this.#click(click);
   }
 
   #click(click: ViewClick): void {

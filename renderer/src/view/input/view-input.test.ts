@@ -8,6 +8,7 @@ import { DEFAULT_PREFERENCES, type Preferences } from "#foundation/viewing/prefe
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
+import { registerViewportMode } from "../extensions/viewport-modes.ts";
 import type { PickTarget } from "../picking/pick-target.ts";
 import { documentSceneReader } from "../scene/inputs-from-state.ts";
 
@@ -16,6 +17,7 @@ import { palmRejector } from "./palm-rejector.ts";
 import type { PointerSample } from "./pointer-event.ts";
 import type { TouchActions } from "./touch-input.ts";
 import type { HandleDrag } from "./view-actions.ts";
+import { ViewClicks } from "./view-clicks.ts";
 import { ViewInput } from "./view-input.ts";
 import { createViewMarks } from "./view-marks.ts";
 import type { ViewPort } from "./view-port.ts";
@@ -257,4 +259,19 @@ it("undoes with two fingers, if the user wants that", () => {
     return told;
   });
   expect(steps).toEqual([["undo"], []]);
+});
+
+it("lets a finger's tap beside a drawing deselect, unlike a click with Shift", () => {
+  const additions: (boolean | undefined)[] = [];
+  registerViewportMode({ id: "drawing", tap: ({ additive }) => additions.push(additive) > 0 });
+  const { view } = playView();
+  const clicks = new ViewClicks(view, { obey() {}, selectsThrough: () => false, openContextMenu() {} });
+  const input = new ViewInput(view, clicks, false);
+  for (const fields of [finger(1), { modifiers: held("s") }]) {
+    play(input, [
+      ["press", ...EMPTY, fields],
+      ["release", ...EMPTY],
+    ]);
+  }
+  expect(additions).toEqual([false, true]);
 });
