@@ -90,15 +90,18 @@ it("takes values that are typed at the model", async () => {
   const field = screen.getByRole("textbox", { name: "Section offset" });
   expect(field).toHaveFocus();
   // The value as it was is selected, so that typing replaces it.
-  await userEvent.keyboard("1/4 in{Enter}");
-  expect(sectionOffset()).toBeCloseTo(6.35, 9);
-  await userEvent.click(await chip(/Section offset: 6.35/u));
+  await userEvent.keyboard("1/2 in{Enter}");
+  expect(sectionOffset()).toBe(12.7);
+  await userEvent.click(await chip(/Section offset: 12.7/u));
   await userEvent.keyboard("{Enter}");
-  expect(sectionOffset()).toBeCloseTo(6.35, 9);
-  await userEvent.click(await chip(/Section offset: 6.35/u));
+  expect(sectionOffset()).toBe(12.7);
+  await userEvent.click(await chip(/Section offset: 12.7/u));
   await userEvent.keyboard("7{Escape}");
-  await chip(/Section offset: 6.35/u);
-  expect(sectionOffset()).toBeCloseTo(6.35, 9);
+  await chip(/Section offset: 12.7/u);
+  expect(sectionOffset()).toBe(12.7);
+  await userEvent.click(await chip(/Section offset: 12.7/u));
+  await userEvent.keyboard("12.345{Enter}");
+  expect(sectionOffset()).toBe(12.3);
 });
 
 it("gives digits to the running tool, wherever the focus is", async () => {

@@ -29,7 +29,8 @@ function sectionLabels(section: SceneSection, hasTool: boolean): readonly ViewLa
     value,
     at: vecAdd(base, vecScale(dir, length)),
     pointing: dir,
-    commit: (typed) => applyHandleValue("section", typed, false),
+    // In the steps of a free drag; the section's card takes any offset.
+    commit: (typed) => applyHandleValue("section", typed, true),
   };
   if (hasTool) return [offset];
   const tilts = sectionTiltRings(section, section.bounds).map((ring): ViewLabel => {
