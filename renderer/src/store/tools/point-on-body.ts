@@ -85,9 +85,14 @@ function notablePoints(edge: ResultEdge): readonly PointOnBody[] {
   return points;
 }
 
+/** Of equally near points the last. */
 function nearest(points: readonly PointOnBody[], place: Vec3, reach: number): PointOnBody | null {
-  const near = points.filter(({ point }) => vecDistance(point, place) <= reach);
-  return near.toSorted((a, b) => vecDistance(a.point, place) - vecDistance(b.point, place))[0] ?? null;
+  let [found, least]: [PointOnBody | null, number] = [null, reach];
+  for (const candidate of points) {
+    const distance = vecDistance(candidate.point, place);
+    if (distance <= least) [found, least] = [candidate, distance];
+  }
+  return found;
 }
 
 function closestOnEdge({ segments }: ResultEdge, ray: Ray): Vec3 | null {
