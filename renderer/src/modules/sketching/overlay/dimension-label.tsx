@@ -32,10 +32,12 @@ interface LabelPress {
   readonly place: Vec2;
   /** Of the label then. */
   readonly centre: Vec2;
+  /** Without Shift the hand may slip. */
+  readonly mayMove: boolean;
   readonly hasMoved: boolean;
 }
 
-/** A dimension's value: a click selects it, a drag moves it, and a double click opens it. */
+/** A dimension's value: a click selects it, a drag with Shift moves it, and a double click opens it. */
 export const DimensionLabel = memo(function DimensionLabel(props: DimensionLabelProps): ReactNode {
   const { dimension, x, y, state, isRequested, lengthUnit, view, surface } = props;
   const { id, name, driven } = dimension;
@@ -55,17 +57,18 @@ export const DimensionLabel = memo(function DimensionLabel(props: DimensionLabel
 
   const letGo = (): void => surface.marks.setState({ movedLabel: null });
   const press = (event: PointerEvent): void => {
-    if (event.button !== 0) return;
     event.stopPropagation();
+    if (event.button !== 0) return;
     event.currentTarget.setPointerCapture(event.pointerId);
-    pressed.current = { place: [event.clientX, event.clientY], centre: [x, y], hasMoved: false };
+    const place: Vec2 = [event.clientX, event.clientY];
+    pressed.current = { place, centre: [x, y], mayMove: event.shiftKey, hasMoved: false };
   };
   const move = (event: PointerEvent): void => {
     const [start, session] = [pressed.current, currentSketchSession()];
     if (!start || !session) return;
     event.stopPropagation();
     const way = sub2([event.clientX, event.clientY], start.place);
-    if (!start.hasMoved && length2(way) < DRAG_THRESHOLD_PX) return;
+    if (!start.mayMove || (!start.hasMoved && length2(way) < DRAG_THRESHOLD_PX)) return;
     // Escape has put it back.
     if (start.hasMoved && !surface.marks.getState().movedLabel) return;
     pressed.current = { ...start, hasMoved: true };

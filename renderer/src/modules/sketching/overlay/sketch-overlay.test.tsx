@@ -85,7 +85,7 @@ it("takes a typed value exactly, also where the label already shows it rounded",
 
 it("stores a dragged label once, where it was dropped", async () => {
   const width = label("d1");
-  fireEvent.pointerDown(width, { clientX: 500, clientY: 300 });
+  fireEvent.pointerDown(width, { clientX: 500, clientY: 300, shiftKey: true });
   for (const clientY of [302, 330, 358]) fireEvent.pointerMove(width, { clientX: 500, clientY });
   fireEvent.pointerUp(width);
   await idle();
@@ -94,10 +94,20 @@ it("stores a dragged label once, where it was dropped", async () => {
   expect(session()).toMatchObject({ selection: [], past: { length: 2 }, sketch: { dimensions: [{ offset }, {}] } });
 });
 
-it("puts a dragged label back on Escape, and stays open", async () => {
+it("selects a label that is dragged without Shift, and leaves it where it is", async () => {
   const { sketch } = session();
   const width = label("d1");
   fireEvent.pointerDown(width, { clientX: 500, clientY: 300 });
+  fireEvent.pointerMove(width, { clientX: 500, clientY: 330 });
+  fireEvent.pointerUp(width);
+  await idle();
+  expect(session()).toMatchObject({ sketch, selection: [sketch.dimensions[0]?.id] });
+});
+
+it("puts a dragged label back on Escape, and stays open", async () => {
+  const { sketch } = session();
+  const width = label("d1");
+  fireEvent.pointerDown(width, { clientX: 500, clientY: 300, shiftKey: true });
   fireEvent.pointerMove(width, { clientX: 500, clientY: 330 });
   await userEvent.keyboard("{Escape}");
   fireEvent.pointerMove(width, { clientX: 500, clientY: 360 });
