@@ -17,7 +17,8 @@ export type CameraCommand =
   | { readonly kind: "lookAlong"; readonly direction: Vec3 }
   | { readonly kind: "lookAtFace"; readonly bodyId: string; readonly faceKey: string }
   | { readonly kind: "roll"; readonly degrees: number }
-  | { readonly kind: "pose"; readonly pose: CameraPose };
+  /** The flight there takes that many milliseconds, or else as long as any other. */
+  | { readonly kind: "pose"; readonly pose: CameraPose; readonly duration?: number };
 
 let sink: (command: CameraCommand) => void = () => {};
 let poseSource: (() => CameraPose) | null = null;

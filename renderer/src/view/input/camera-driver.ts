@@ -141,16 +141,16 @@ export class CameraDriver {
     // An order given on the way counts from where the camera is going: two quarter turns are half a turn.
     const pose = this.#flight?.to ?? this.#pose;
     const target = orderedPose(order, pose, subject, { keepZUp, fov: this.#wishedFov() });
-    if (target) this.flyTo(target, now);
+    if (target) this.flyTo(target, now, order.kind === "pose" ? order.duration : undefined);
     else this.#standardView = before;
     return target !== null;
   }
 
   /** Unlike an order, it leaves the projection as it is. */
-  flyTo(target: CameraPose, now: number): void {
+  flyTo(target: CameraPose, now: number, duration = FLIGHT_MS): void {
     const to = this.#wishes().keepZUp ? levelCamera(target) : target;
     this.stop();
-    if (this.#isAnimated()) this.#flight = { from: this.#pose, to, start: now, duration: FLIGHT_MS };
+    if (this.#isAnimated()) this.#flight = { from: this.#pose, to, start: now, duration };
     else this.#pose = to;
   }
 
