@@ -11,9 +11,9 @@ import { watchInputEnvironment } from "./watch-input-environment.ts";
 export function followPreferences(): () => void {
   applyColours();
   const { gridVisible, gridStep } = preferencesStore.getState();
-  const { setGridVisible, setGridStep } = documentStore.getState();
-  setGridVisible(gridVisible);
-  setGridStep(gridStep);
+  const view = documentStore.getState();
+  view.setGridVisible(gridVisible);
+  view.setGridStep(gridStep);
   applyShortcutOverrides(preferencesStore.getState().shortcuts);
   return endingAll([
     watchInputEnvironment(window),
@@ -22,8 +22,8 @@ export function followPreferences(): () => void {
       if (preferences.accent !== previous.accent) applyColours();
       if (preferences.shortcuts !== previous.shortcuts) applyShortcutOverrides(preferences.shortcuts);
       // Each by itself: the other may have been changed for this project only.
-      if (preferences.gridVisible !== previous.gridVisible) setGridVisible(preferences.gridVisible);
-      if (preferences.gridStep !== previous.gridStep) setGridStep(preferences.gridStep);
+      if (preferences.gridVisible !== previous.gridVisible) view.setGridVisible(preferences.gridVisible);
+      if (preferences.gridStep !== previous.gridStep) view.setGridStep(preferences.gridStep);
     }),
   ]);
 }
