@@ -22,6 +22,12 @@ it.each<{ name: string; added: readonly string[]; optional?: readonly string[]; 
   { name: "one that says nothing new", added: ["horizontal a c", "vertical c origin"], left: ["k1", "k2", "k4"] },
   { name: "one that contradicts", added: ["vertical ab"], left: ["k1", "k2"] },
   {
+    name: "one after the other",
+    added: ["fixed c", "vertical ab", "perpendicular ab bc"],
+    optional: ["k3", "k4", "k5"],
+    left: ["k1", "k2", "k3"],
+  },
+  {
     name: "all, where the solver only blames others",
     added: ["horizontal a c", "vertical c origin"],
     optional: ["k2", "k4"],

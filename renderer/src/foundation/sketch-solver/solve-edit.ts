@@ -24,20 +24,29 @@ export async function solveEdit(
     const shed = await solve(makeReferenceDimensions(withoutConstraints(sketch, redundant), redundant));
     if (shed.status === "ok") result = shed;
   }
-  if (result.status === "overconstrained" && optional.length > 0) {
-    const blamed = new Set([...result.conflicting, ...result.redundant]);
-    const named = optional.filter((id) => blamed.has(id));
-    // The solver may well blame an older constraint for what a new one says again.
-    result = await solve(withoutConstraints(sketch, named.length > 0 ? named : optional));
-    if (result.status === "overconstrained" && named.length > 0 && named.length < optional.length) {
-      result = await solve(withoutConstraints(sketch, optional));
-    }
-  }
+  if (result.status === "overconstrained") result = await shedOptional(result, optional, solve);
   if (mayRestate && result.status === "overconstrained" && result.conflicting.length === 0) {
     result = (await restated(result.sketch, solve)) ?? result;
   }
   if (result.status !== "ok" || transient.length === 0) return result;
   return { ...result, sketch: withoutConstraints(result.sketch, transient) };
+}
+
+/** Without one blamed constraint the solver may find fault with another. */
+async function shedOptional(
+  result: SolveResult,
+  optional: readonly string[],
+  solve: (tried: Sketch) => Promise<SolveResult>,
+  choosyTries = 2,
+): Promise<SolveResult> {
+  if (result.status === "ok" || optional.length === 0) return result;
+  const blamed = new Set([...result.conflicting, ...result.redundant]);
+  const named = choosyTries > 0 ? optional.filter((id) => blamed.has(id)) : [];
+  // The solver may well blame an older constraint for what a new one says again.
+  const shed = named.length > 0 ? named : optional;
+  const next = await solve(withoutConstraints(result.sketch, shed));
+  const left = optional.filter((id) => !shed.includes(id));
+  return shedOptional(next, left, solve, choosyTries - 1);
 }
 
 /** The refused sketch with parallel lines in place of equal ones, if these are still equal then and nothing collapses. */
