@@ -6,11 +6,31 @@ import { ValueField } from "./value-chip.tsx";
 
 afterEach(cleanup);
 
+const label = { key: "factor", label: "Factor", unit: "ratio", at: [0, 0, 0] } as const;
+
+it("closes without a word, and leaves the value, when what was typed is none", async () => {
+  const [commit, onClose] = [vi.fn<(value: number) => void>(), vi.fn<() => void>()];
+  render(
+    <ValueField label={{ ...label, value: 2, commit }} x={0} y={0} lengthUnit="mm" typed={null} onClose={onClose} />,
+  );
+  await userEvent.keyboard("5-{Enter}");
+  expect(onClose).toHaveBeenCalledOnce();
+  expect(commit).not.toHaveBeenCalled();
+});
+
 it("takes the shown digits for the value once they are typed, though the value has more of them", async () => {
   const commit = vi.fn<(value: number) => void>();
-  const label = { key: "factor", label: "Factor", unit: "ratio", value: 4 / 3, at: [0, 0, 0], commit } as const;
   const open = (): unknown =>
-    render(<ValueField label={label} x={0} y={0} lengthUnit="mm" typed={null} onClose={() => {}} />);
+    render(
+      <ValueField
+        label={{ ...label, value: 4 / 3, commit }}
+        x={0}
+        y={0}
+        lengthUnit="mm"
+        typed={null}
+        onClose={() => {}}
+      />,
+    );
   open();
   await userEvent.keyboard("{Enter}");
   expect(commit).not.toHaveBeenCalled();

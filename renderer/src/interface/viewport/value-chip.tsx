@@ -8,7 +8,6 @@ import { typedValue } from "../kit/number-text.ts";
 import { keepToItself } from "../kit/overlay-layer.tsx";
 import { spokenName } from "../kit/spoken-name.ts";
 import { useTextEntry } from "../kit/text-entry.ts";
-import { NO_NUMBER } from "../kit/unit-value-field.tsx";
 
 import type { PlacedLabel } from "./placed-labels.ts";
 import { spokenValue, valueText } from "./value-text.ts";
@@ -64,18 +63,17 @@ function keypadUnits({ unit }: ViewLabel, lengthUnit: DisplayUnit): string {
   return lengthUnit === "mm" ? "mm in" : `${lengthUnit} mm`;
 }
 
-/** The open field of a value: Enter and leaving it apply what was typed, Escape doesn't. */
+/** The open field of a value: Enter and leaving it apply what was typed, unless that is no value; Escape doesn't. */
 export function ValueField({ label, x, y, lengthUnit, typed, onClose }: ValueFieldProps): ReactNode {
   const field = useRef<HTMLInputElement>(null);
   const shown = valueText(label.value, label.unit, lengthUnit);
-  const { input, problem, type } = useTextEntry({
+  const { input, type } = useTextEntry({
     text: shown,
     isRounded: typedValue(shown, label.unit, lengthUnit) !== label.value,
     selectOnFocus: typed === null,
     commit(text) {
       const value = typedValue(text, label.unit, lengthUnit);
-      if (value === undefined) return NO_NUMBER;
-      label.commit(value);
+      if (value !== undefined) label.commit(value);
       return undefined;
     },
     onRevert: () => field.current?.blur(),
@@ -86,33 +84,26 @@ export function ValueField({ label, x, y, lengthUnit, typed, onClose }: ValueFie
     if (typed !== null) begin(typed);
   }, [typed]);
   return (
-    <>
-      <input
-        ref={field}
-        className="kor-value"
-        style={{ left: x, top: y }}
-        aria-label={label.label}
-        inputMode="decimal"
-        data-ov-keypad="expression"
-        data-ov-keypad-units={keypadUnits(label, lengthUnit)}
-        {...PLAIN_INPUT}
-        {...input}
-        onKeyDown={(event) => {
-          event.stopPropagation();
-          input.onKeyDown(event);
-        }}
-        onBlur={(event) => {
-          input.onBlur(event);
-          onClose();
-        }}
-        onPointerDown={keepToItself}
-        onPointerUp={keepToItself}
-      />
-      {problem !== undefined && (
-        <span className="ov-surface ov-error-text kor-value-problem" role="alert" style={{ left: x, top: y }}>
-          {problem}
-        </span>
-      )}
-    </>
+    <input
+      ref={field}
+      className="kor-value"
+      style={{ left: x, top: y }}
+      aria-label={label.label}
+      inputMode="decimal"
+      data-ov-keypad="expression"
+      data-ov-keypad-units={keypadUnits(label, lengthUnit)}
+      {...PLAIN_INPUT}
+      {...input}
+      onKeyDown={(event) => {
+        event.stopPropagation();
+        input.onKeyDown(event);
+      }}
+      onBlur={(event) => {
+        input.onBlur(event);
+        onClose();
+      }}
+      onPointerDown={keepToItself}
+      onPointerUp={keepToItself}
+    />
   );
 }
