@@ -8,6 +8,7 @@ import type { StandardView } from "#foundation/viewing/camera/standard-views.ts"
 
 import { MenuItem } from "../kit/menu-item.tsx";
 import { ContextMenu, MenuSeparator } from "../kit/menu.tsx";
+import { Tooltip } from "../kit/tooltip.tsx";
 
 import {
   cellDirection,
@@ -138,19 +139,19 @@ export function ViewCube(props: ViewCubeProps): ReactNode {
       </div>
       {canRoll &&
         TURNS.map(({ degrees, label, icon }) => (
-          <button
-            key={degrees}
-            type="button"
-            className="kor-cube-roll"
-            data-turn={degrees}
-            title={label}
-            aria-label={label}
-            onClick={() => onRoll(degrees)}
-          >
-            <svg width="16" height="16" fill="none" stroke="currentColor" strokeWidth="1.500" aria-hidden>
-              <path d={icon} />
-            </svg>
-          </button>
+          <Tooltip key={degrees} content={label} contents>
+            <button
+              type="button"
+              className="kor-cube-roll"
+              data-turn={degrees}
+              aria-label={label}
+              onClick={() => onRoll(degrees)}
+            >
+              <svg width="16" height="16" fill="none" stroke="currentColor" strokeWidth="1.500" aria-hidden>
+                <path d={icon} />
+              </svg>
+            </button>
+          </Tooltip>
         ))}
       {menu && <CubeMenu {...props} {...menu} onClose={() => setMenu(null)} />}
     </fieldset>
