@@ -4,7 +4,8 @@ import type { CandidateRow } from "#view/picking/candidates.ts";
 import { selectionKey } from "#view/picking/selection-key.ts";
 
 import { MenuItem } from "../kit/menu-item.tsx";
-import { ContextMenu, MenuHeading } from "../kit/menu.tsx";
+import { Menu, MenuHeading } from "../kit/menu.tsx";
+import { OverlayLayer } from "../kit/overlay-layer.tsx";
 
 import "./overlap-chooser.css";
 
@@ -32,31 +33,34 @@ export function OverlapChooser({ x, y, candidates, onChoose, onHover, onClose }:
   const endHover = useEffectEvent(() => onHover(null));
   useEffect(() => () => endHover(), []);
   return (
-    <ContextMenu
-      x={x + OFFSET_PX}
-      y={y + OFFSET_PX}
-      className="kor-candidates"
-      ariaLabel="Overlapping items"
-      onClose={onClose}
-    >
-      <MenuHeading>Select from overlapping items</MenuHeading>
-      {candidates.map((candidate) => (
-        <MenuItem
-          key={selectionKey(candidate.item)}
-          icon={
-            <svg width="16" height="16" fill="none" stroke="currentColor" aria-hidden>
-              <path d={ICONS[candidate.kind]} />
-            </svg>
-          }
-          onPointerEnter={() => onHover(candidate)}
-          onPointerLeave={() => onHover(null)}
-          onFocus={() => onHover(candidate)}
-          onSelect={() => onChoose(candidate)}
-        >
-          {candidate.label}
-          <small className="ov-truncate">{candidate.occluded ? `${candidate.owner} · behind` : candidate.owner}</small>
-        </MenuItem>
-      ))}
-    </ContextMenu>
+    <OverlayLayer>
+      <Menu
+        style={{ left: x + OFFSET_PX, top: y + OFFSET_PX }}
+        className="kor-candidates"
+        ariaLabel="Overlapping items"
+        onClose={onClose}
+      >
+        <MenuHeading>Select from overlapping items</MenuHeading>
+        {candidates.map((candidate) => (
+          <MenuItem
+            key={selectionKey(candidate.item)}
+            icon={
+              <svg width="16" height="16" fill="none" stroke="currentColor" aria-hidden>
+                <path d={ICONS[candidate.kind]} />
+              </svg>
+            }
+            onPointerEnter={() => onHover(candidate)}
+            onPointerLeave={() => onHover(null)}
+            onFocus={() => onHover(candidate)}
+            onSelect={() => onChoose(candidate)}
+          >
+            {candidate.label}
+            <small className="ov-truncate">
+              {candidate.occluded ? `${candidate.owner} · behind` : candidate.owner}
+            </small>
+          </MenuItem>
+        ))}
+      </Menu>
+    </OverlayLayer>
   );
 }
