@@ -70,8 +70,7 @@ export const CLEARANCE_HOLES: Readonly<Record<string, number>> = {
 
 export const HEAT_SET_INSERT_SIZES = [
   { size: "M2", hole: 3.2, length: 4 },
-  // At this length it has the body of the M3 insert.
-  { size: "M2.5", hole: 4, length: 5.7 },
+  { size: "M2.5", hole: 3.6, length: 5.7 },
   { size: "M3", hole: 4, length: 5.7 },
   { size: "M4", hole: 5.6, length: 8.1 },
   { size: "M5", hole: 6.4, length: 9.5 },

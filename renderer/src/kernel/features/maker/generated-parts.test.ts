@@ -128,7 +128,7 @@ describe.each(TEST_PLANES)("on $name", (plane) => {
   it.each([
     [{}, PI * 3.075 ** 2 * 3.2],
     [{ flip: true }, PI * 3.075 ** 2 * 0.05],
-    [{ pocketType: "heatSetInsert", size: "M2.5", fit: "press" }, PI * 4 * 5.9 + frustum(2, 2.3, 0.3)],
+    [{ pocketType: "heatSetInsert", size: "M2.5", fit: "press" }, PI * 1.8 ** 2 * 5.9 + frustum(1.8, 2.1, 0.3)],
     [{ pocketType: "nutTrap", size: "M3" }, hexagon(5.65) * 2.6 + PI * 1.7 ** 2 * 7.4],
     [
       { pocketType: "screwClearance", size: "M8", fit: "glue", depth: 4, screwLength: 7 },
@@ -206,7 +206,7 @@ it.each<[PlacedKind, object, string]>([
   ["knob", { boreFlat: 3 }, "The D-flat must lie inside the bore (0 < flat < bore radius)"],
   ["knob", { bore: 24, boreDepth: 14, chamfer: 5 }, "The top chamfer is too large"],
   ["pinHinge", { knuckles: 4 }, "The number of knuckles must be odd, from 3 to 15"],
-  ["pinHinge", { knuckleDiameter: 3, pinDiameter: 1.6 }, "(this pin needs knuckles of Ø3.1 mm)"],
+  ["pinHinge", { knuckleDiameter: 3, pinDiameter: 1.6 }, "The knuckle wall around the pin is 0.35 mm"],
   ["livingHinge", { hingeThickness: 3 }, "The hinge must be at least 0.1 mm and thinner than the plates"],
   ["snapFit", { length: 3, thickness: 1.5, insertionAngle: 30 }, "The hook takes more than 70 % of the arm"],
   ["grommet", { cableDiameter: 4.6, holeDiameter: 6.2 }, "The wall between cable and panel hole is under 0.6 mm"],

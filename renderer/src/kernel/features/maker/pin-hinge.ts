@@ -48,10 +48,8 @@ function hingeProblem(feature: PinHingeFeature): string | null {
   if (!(clearance >= 0.1 && clearance <= 1)) return "The clearance must be between 0.1 and 1 mm";
   if (leafThickness > knuckleDiameter) return "The leaves must not be thicker than the knuckles";
   const wall = (knuckleDiameter - pinDiameter - 2 * clearance) / 2;
-  if (wall < LEAST_WALL - 1e-9) {
-    const least = pinDiameter + 2 * (clearance + LEAST_WALL);
-    return `The knuckle wall around the pin is ${formatMm(Math.max(0, wall))} mm: make the knuckles larger or the pin smaller (this pin needs knuckles of Ø${formatMm(least)} mm)`;
-  }
+  if (wall < LEAST_WALL - 1e-9)
+    return `The knuckle wall around the pin is ${formatMm(Math.max(0, wall))} mm: make the knuckles larger or the pin smaller`;
   return knuckleLength(feature) < 1 ? "The knuckles are shorter than 1 mm: fewer knuckles or a longer hinge" : null;
 }
 
