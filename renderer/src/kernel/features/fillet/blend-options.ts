@@ -23,18 +23,22 @@ export const isPlainFillet = ({ radius2, sizeMode, continuity, corner }: FilletF
   radius2 === undefined && !sizeMode && !continuity && !corner;
 
 export function filletOptions(
-  { radius, radius2, sizeMode, continuity, corner }: FilletFeature,
+  feature: FilletFeature,
   { oc, fail }: Pick<KernelContext, "oc" | "fail">,
   { body, topology }: Pick<SelectedEdges, "body" | "topology">,
 ): OptionsFor {
+  const { radius, radius2, sizeMode, continuity, corner, overflow } = feature;
   if (radius2 !== undefined) {
     requireEnd(radius2, "End radius");
     if (radius2 < SMALLEST_BLEND) fail("End radius must be positive");
     if (sizeMode || continuity || corner) {
       fail("A variable fillet takes no chord width, G2 or setback corners (remove the end radius)");
     }
-    return () => ({ size2: radius2 });
   }
+  if (overflow && !isPlainFillet(feature)) {
+    fail("Overflow modes take a constant-radius fillet (no end radius, chord width, G2 or setback corners)");
+  }
+  if (radius2 !== undefined) return () => ({ size2: radius2 });
   if (!sizeMode && !continuity) return () => ({});
   const measure = { isChord: sizeMode === "chord", isG2: continuity === "g2" };
   return (edges) => ({

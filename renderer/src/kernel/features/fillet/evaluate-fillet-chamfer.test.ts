@@ -128,7 +128,7 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, message: string, bla
     { kind: "fillet", rules: [{ kind: "concave", bodyId: BODY }] },
     'No edge matches: all concave edges found nothing on "Block"',
   ],
-  ["no end radius", box, PAIR, { kind: "fillet", radius2: 0 }, "End radius must be positive"],
+  ["no end radius", box, PAIR, { kind: "fillet", radius2: 0, overflow: "smooth" }, "End radius must be positive"],
   [
     "an end radius of a width",
     box,

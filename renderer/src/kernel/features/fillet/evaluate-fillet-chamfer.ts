@@ -27,9 +27,6 @@ export async function evaluateFilletChamfer(
   const selected = selectEdges(feature, state, context);
   const { body } = selected;
   const blend = (on: SelectedEdges) => libraryBlend(feature, context, on)(on.edges);
-  if (kind === "fillet" && feature.overflow && !isPlainFillet(feature)) {
-    context.fail("Overflow modes take a constant-radius fillet (no end radius, chord width, G2 or setback corners)");
-  }
 
   const maySpoil = endsAtSeam(context, selected);
   const spare = () => (maySpoil ? onCopyOfBody(context, selected) : selected);
