@@ -54,6 +54,7 @@ export function Toast(props: ToastProps): ReactNode {
           variant="quiet"
           className="ov-icon-button"
           aria-label={dismissLabel}
+          title="Dismiss"
           icon={<X size={15} />}
           onClick={() => onDismiss()}
         />

@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 
 import { Button } from "./button.tsx";
 import { ProgressBar } from "./progress-bar.tsx";
+import { Spinner } from "./spinner.tsx";
 import { Tooltip } from "./tooltip.tsx";
 
 import "./work-island.css";
@@ -30,6 +31,9 @@ export const WorkIsland = ({
 }: WorkIslandProps): ReactNode => (
   <div className="ov-surface kor-work-island" data-waiting={waiting ? "" : undefined}>
     <output className="ov-truncate">
+      <span aria-hidden>
+        <Spinner size="small" />
+      </span>
       {title} <span>{detail}</span>
     </output>
     <Tooltip content={cancelTip} side="top" contents>
