@@ -256,3 +256,15 @@ it("takes the id of a model that isn't listed, unless it can't be one", async ()
   expect(await choose("--config")).toBe("opus-5");
   expect(screen.getByRole("button", { name: "Model: Claude · opus-5" })).toBeTruthy();
 });
+
+it("shows the menu again after the id of another program's model", async () => {
+  const opencode: HarnessDiscovery = { ...CLAUDE, identity: { ...CLAUDE.identity, provider: "opencode" } };
+  const user = show({ discoveries: [CLAUDE, opencode] });
+  await user.click(screen.getByRole("button", { name: /^Model: / }));
+  await user.click(screen.getByRole("menuitem", { name: /^OpenCode/ }));
+  const models = screen.getByRole("menu", { name: "OpenCode models" });
+  await user.click(within(models).getByRole("menuitem", { name: "Other model…" }));
+  await user.keyboard("local/one{Enter}");
+  const menu = screen.getByRole("menu", { name: "Agent and model" });
+  expect(within(menu).getByRole("menuitemradio", { name: "local/one" }).getAttribute("aria-checked")).toBe("true");
+});

@@ -32,9 +32,6 @@ export function ModelPicker(): ReactNode {
     if (!isCurrent) assistantActions.chooseModel(row.provider, null);
     setModelId((isCurrent && choice.model) || "");
   };
-  if (modelId !== null && provider !== null) {
-    return <ModelIdField provider={provider} initial={modelId} onClose={() => setModelId(null)} />;
-  }
   return (
     <PickerButton
       label={`Model: ${label}`}
@@ -47,6 +44,10 @@ export function ModelPicker(): ReactNode {
       text={busy && provider !== null ? modelLabel(catalog, choice.model) : label}
       shrinks
       menuLabel="Agent and model"
+      field={
+        modelId !== null &&
+        provider !== null && <ModelIdField provider={provider} initial={modelId} onClose={() => setModelId(null)} />
+      }
     >
       {current ? (
         <>

@@ -16,15 +16,18 @@ interface PickerButtonProps {
   /** Its text may be cut off. */
   readonly shrinks?: boolean;
   readonly menuLabel: string;
+  /** Takes its place for a while, and that of its menu, which is there again afterwards if nothing has closed it. */
+  readonly field?: ReactNode;
   /** The entries of the menu. */
   readonly children: ReactNode;
 }
 
 /** A choice of the composer: a button with a menu above it. */
 export function PickerButton(props: PickerButtonProps): ReactNode {
-  const { label, tip, icon, text, shrinks, menuLabel, children } = props;
+  const { label, tip, icon, text, shrinks, menuLabel, field, children } = props;
   const [isOpen, setIsOpen] = useState(false);
   const button = useRef<HTMLButtonElement>(null);
+  if (field) return field;
   return (
     <>
       <Tooltip content={isOpen ? null : tip} side="top" describeDisabled contents>
