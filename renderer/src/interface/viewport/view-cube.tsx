@@ -139,7 +139,7 @@ export function ViewCube(props: ViewCubeProps): ReactNode {
       </div>
       {canRoll &&
         TURNS.map(({ degrees, label, icon }) => (
-          <Tooltip key={degrees} content={label} contents>
+          <Tooltip key={degrees} content={label} side="top" contents>
             <button
               type="button"
               className="kor-cube-roll"
