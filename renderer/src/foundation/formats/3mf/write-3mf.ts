@@ -41,6 +41,9 @@ const RELATIONSHIPS = `${XML_DECLARATION}
 </Relationships>
 `;
 
+/** Simple readers take either kind of quote for the end of an attribute. */
+const escaped = (text: string): string => escapeXml(text).replaceAll("'", "&apos;");
+
 /** The id of the group with the bodies' own colours. */
 const BASE_MATERIALS = 1;
 
@@ -76,7 +79,7 @@ export function write3mf(
     `    <basematerials id="${BASE_MATERIALS}">`,
   );
   for (const { name, color } of bodies) {
-    out.lines(`      <base name="${escapeXml(name)}" displaycolor="${displayColour(color)}"/>`);
+    out.lines(`      <base name="${escaped(name)}" displaycolor="${displayColour(color)}"/>`);
   }
   out.lines("    </basematerials>");
   for (const { groupId, colours } of resources) {
@@ -109,13 +112,13 @@ function creditOf({ name, provenance }: CreditedBody): readonly string[] {
 
 const metadata = (indent: string, attributes: string, values: Readonly<Record<string, string | undefined>>): string[] =>
   Object.entries(values).flatMap(([name, value]) =>
-    value ? [`${indent}<metadata name="${name}"${attributes}>${escapeXml(value)}</metadata>`] : [],
+    value ? [`${indent}<metadata name="${name}"${attributes}>${escaped(value)}</metadata>`] : [],
   );
 
 function writeObject(out: TextWriter, resource: Resource, index: number, factor: number): void {
   const { body, objectId, groupId, positions, indices, foot, triangleColours } = resource;
   const { provenance } = body;
-  const names = `name="${escapeXml(body.name)}" partnumber="${escapeXml(body.id)}"`;
+  const names = `name="${escaped(body.name)}" partnumber="${escaped(body.id)}"`;
   out.lines(
     `    <object id="${objectId}" type="model" ${names} pid="${BASE_MATERIALS}" pindex="${index}">`,
     "      <metadatagroup>",
