@@ -72,14 +72,16 @@ it("exports the latest model, with what is shown beside it, under the names that
   );
 });
 
-it("calls the file of the whole model after the project, though it has only one body", async () => {
+it("names no single body in the file of the whole model, though it has only one", async () => {
   const kernel = new ScriptedKernel();
   model().attachKernel(kernel);
   model().loadDocument([step("a", "Extrude 1")], { projectName: "Phone stand" });
   await kernel.finishAll();
   exportBinary.mockClear().mockResolvedValue(null);
-  await exportModel("3mf");
-  expect(exportBinary.mock.calls.map(([, name]) => name)).toEqual(["Phone stand.3mf"]);
+  await exportModel("stl");
+  expect(exportBinary.mock.calls.map(([bytes, name]) => [name, read(bytes)])).toEqual([
+    ["Phone stand.stl", "VovaroVAD Korvath: 1"],
+  ]);
 });
 
 it("exports what was just typed, also while the model is still rebuilt with it", async () => {

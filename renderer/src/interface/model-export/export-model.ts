@@ -1,5 +1,6 @@
 import type { MeshExportRequest } from "#foundation/formats/mesh-files/export-request.ts";
 import { meshExportFormats, type MeshFormat } from "#foundation/formats/mesh-files/mesh-formats.ts";
+import { PRODUCER } from "#foundation/formats/producer.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { withItemNames } from "#foundation/model/items/items-meta.ts";
@@ -20,8 +21,12 @@ import { saveExport, ZIP_FILE } from "./save-export.ts";
 export async function exportModel(format: MeshFormat): Promise<boolean> {
   const state = await settledDocument();
   const meshes = state.referenceMeshes.filter(({ hidden }) => !hidden).map(meshBodyOf);
-  const { projectName: fileName } = state;
-  return saveMeshFile(state, [...state.evaluation.bodies, ...meshes], { format, fileName, notice: noticeOf(format) });
+  return saveMeshFile(state, [...state.evaluation.bodies, ...meshes], {
+    format,
+    stlHeader: PRODUCER,
+    fileName: state.projectName,
+    notice: noticeOf(format),
+  });
 }
 
 export async function exportBody(format: MeshFormat, bodyId: string): Promise<boolean> {
@@ -44,7 +49,7 @@ export async function settledDocument(): Promise<DocumentState> {
 
 interface MeshFileOptions extends Pick<
   MeshExportRequest,
-  "format" | "stlFormat" | "unit" | "transforms" | "animation"
+  "format" | "stlFormat" | "stlHeader" | "unit" | "transforms" | "animation"
 > {
   /** A ZIP with a file for each body. */
   readonly perItem?: boolean;

@@ -18,11 +18,11 @@ import { scaleMeshToUnit } from "./scale-mesh-to-unit.ts";
 type MeshWriter = (request: MeshExportRequest) => Uint8Array<ArrayBuffer>;
 
 const WRITERS: Readonly<Record<MeshFormat, MeshWriter>> = {
-  stl: ({ bodies, unit = "mm", stlFormat, ...sources }) =>
+  stl: ({ bodies, unit = "mm", stlFormat, stlHeader, ...sources }) =>
     stlBytes(
       bodies.map(({ name, mesh }) => ({ name, mesh: scaleMeshToUnit(mesh, unit) })),
       stlFormat,
-      remixCreditHeader(bodyCredits(bodies, sources)),
+      remixCreditHeader(bodyCredits(bodies, sources)) ?? stlHeader,
     ),
   "3mf": (request) => write3mf(withProvenance(request.bodies, request), request),
   obj({ bodies, unit = "mm", ...sources }) {

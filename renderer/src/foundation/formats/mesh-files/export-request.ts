@@ -17,6 +17,8 @@ export interface MeshExportRequest extends BodySources {
   readonly unit?: DisplayUnit;
   /** Binary by default. */
   readonly stlFormat?: "binary" | "ascii";
+  /** What a binary STL says of itself, unless it credits others; by default the name of its only body. */
+  readonly stlHeader?: string;
   readonly title: string;
   /** Where bodies are to stand instead: column-major matrices of 16 numbers by body id. */
   readonly transforms?: ReadonlyMap<string, readonly number[]>;
