@@ -50,6 +50,13 @@ it.each<[string, Vec2, Vec2, Partial<WindowSelection>, readonly string[]]>([
     ["body|front", "body|behind"],
   ],
   ["a window takes nothing that sticks out", [0, -10], [10, 10], { selectThrough: true }, []],
+  [
+    "a body is also seen where a section cuts it open",
+    [-10, -10],
+    [10, 10],
+    { visibleKeys: new Set(["body|behind"]) },
+    ["body|behind"],
+  ],
   ["a mesh is taken as a whole", [20, -10], [40, 10], {}, ["mesh|m"]],
   ["a mesh has no faces to take", [20, -10], [40, 10], { filter: "faces" }, []],
   ["a crossing box takes what it touches, and the profile around it", [1, 1], [0, 0], {}, ["body|front", "sketch|s|r"]],

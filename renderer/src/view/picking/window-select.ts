@@ -62,7 +62,8 @@ function itemsOfBody(body: ResultBody, selection: WindowSelection): readonly Sel
   const corners = new MeshOnScreen(mesh, selection);
 
   if (filter === "all" || filter === "bodies") {
-    const parts = [...faces, ...edges].map(({ item }) => item);
+    // A section shows the cut, which is the body itself, in place of the faces behind it.
+    const parts = [{ kind: "body", bodyId } as const, ...[...faces, ...edges].map(({ item }) => item)];
     const isTaken =
       mode === "window"
         ? parts.some(isSeen) && corners.isInside(0, mesh.indices.length / 3)
