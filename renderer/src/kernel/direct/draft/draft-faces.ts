@@ -8,6 +8,7 @@ import type { FaceName } from "#kernel/naming/face-record.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import { isFlatFace } from "../../library/face-geometry.ts";
+import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
 import { chainHistories } from "../chain-histories.ts";
 import { SMALLEST_TILT, tiltFaces, type FaceTilt, type TiltFailure } from "../tilt-faces.ts";
 
@@ -61,12 +62,33 @@ export function draftFaces(
 /** How far, in radians, a face goes too far on its way to an angle that the library would ignore. */
 const DETOUR = 0.01;
 
-/** Planar faces reach the smallest angles in two steps; round ones stay as they are, which is as good. */
+/** How much of the way a circle goes first that would shrink to next to nothing. */
+const MOST_OF_THE_WAY = 0.94;
+
+/** The library turns a circle round, and so tears the body, when it shrinks to less than a twentieth at once. */
 function tiltExactly(
-  { oc }: Pick<KernelContext, "oc">,
+  context: Pick<KernelContext, "oc" | "isSolidValid">,
   { shape }: NamedShape,
   tilts: readonly FaceTilt[],
 ): OperationResult | TiltFailure {
+  const { oc, isSolidValid } = context;
+  const direct = tiltAtOnce(oc, shape, tilts);
+  if (typeof direct === "string" || tilts.every(({ face }) => isFlatFace(oc, face)) || isSolidValid(direct.shape)) {
+    return direct;
+  }
+  const nearly = tilts.map((tilt) => ({ ...tilt, angle: Math.atan(MOST_OF_THE_WAY * Math.tan(tilt.angle)) }));
+  const first = tiltFaces(oc, shape, nearly);
+  if (typeof first === "string") return direct;
+  const rest = tilts.flatMap(({ face, ...tilt }) =>
+    first.history.modified(face).map((successor) => Object.assign({ face: oc.TopoDS.Face(successor) }, tilt)),
+  );
+  const second = tiltFaces(oc, first.shape, rest);
+  if (typeof second === "string") return direct;
+  return { ...second, history: chainHistories(first.history, second.history) };
+}
+
+/** Planar faces reach the smallest angles in two steps; round ones stay as they are, which is as good. */
+function tiltAtOnce(oc: Oc, shape: TopoDS_Shape, tilts: readonly FaceTilt[]): OperationResult | TiltFailure {
   const isSmall = ({ face, angle }: FaceTilt) => Math.abs(angle) <= SMALLEST_TILT && isFlatFace(oc, face);
   const small = tilts.filter(isSmall);
   if (small.length === 0) return tiltFaces(oc, shape, tilts);

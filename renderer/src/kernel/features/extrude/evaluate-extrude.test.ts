@@ -160,6 +160,16 @@ describe("a taper", () => {
     expect(await outcome(plate, extrudeStep("cone", "plate", { profile, taper }))).toBe(message);
   });
 
+  it("leans a disc nearly to a point", async () => {
+    const { bodies } = await evaluate(
+      sketchStep("disc", circles([0, 0, 4])),
+      extrudeStep("cone", "disc", { taper: 21.6 }),
+    );
+    const tip = 4 - lean(10, 21.6);
+    expect(tip).toBeLessThan(0.05);
+    expect(bodies[0]?.volume).toBeCloseTo((Math.PI * 10 * (16 + 4 * tip + tip ** 2)) / 3, 5);
+  });
+
   it("refuses a cone beyond its tip, and splines", async () => {
     const disc = sketchStep("disc", circles([0, 0, 4]));
     expect(await outcome(disc, extrudeStep("cone", "disc", { taper: 30 }))).toMatch(/^Taper failed: the walls meet/);
