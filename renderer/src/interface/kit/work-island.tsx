@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-import { Button } from "./button.tsx";
+import { Button, type ButtonProps } from "./button.tsx";
 import { ProgressBar } from "./progress-bar.tsx";
 import { Spinner } from "./spinner.tsx";
 import { Tooltip } from "./tooltip.tsx";
@@ -14,6 +14,7 @@ interface WorkIslandProps {
   readonly fraction: number | null;
   readonly barLabel: string;
   readonly cancelTip: string;
+  readonly cancelLook?: Pick<ButtonProps, "variant" | "icon">;
   readonly onCancel: () => void;
   /** For the work of the island before it, which is then not shown. */
   readonly waiting?: boolean;
@@ -26,6 +27,7 @@ export const WorkIsland = ({
   fraction,
   barLabel,
   cancelTip,
+  cancelLook,
   onCancel,
   waiting,
 }: WorkIslandProps): ReactNode => (
@@ -37,7 +39,7 @@ export const WorkIsland = ({
       {title} <span>{detail}</span>
     </output>
     <Tooltip content={cancelTip} side="top" contents>
-      <Button size="small" onClick={() => onCancel()}>
+      <Button size="small" {...cancelLook} onClick={() => onCancel()}>
         Cancel
       </Button>
     </Tooltip>

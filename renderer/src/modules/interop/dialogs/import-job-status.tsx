@@ -1,3 +1,4 @@
+import X from "lucide-react/icons/x";
 import type { ReactNode } from "react";
 
 import { WorkIsland } from "#interface/kit/work-island.tsx";
@@ -5,6 +6,8 @@ import { useSelected } from "#store/use-selected.ts";
 
 import { cancelJob } from "../imports/import-job.ts";
 import { interopStore } from "../interop-store.ts";
+
+const CANCEL_LOOK = { variant: "quiet", icon: <X size={14} /> } as const;
 
 export function ImportJobStatus(): ReactNode {
   const job = useSelected(interopStore, (state) => state.job);
@@ -17,6 +20,7 @@ export function ImportJobStatus(): ReactNode {
         barLabel={job.detail}
         waiting={job.stage === "kernel"}
         cancelTip="Stop and leave the document as it was"
+        cancelLook={CANCEL_LOOK}
         onCancel={cancelJob}
       />
     )
