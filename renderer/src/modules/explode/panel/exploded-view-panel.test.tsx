@@ -119,3 +119,10 @@ it("leaves nothing to undo when steps are generated that are there already", () 
   for (const view of currentExplodeViews()) replaceExplodeView(structuredClone(view));
   expect(documentStore.getState().assemblyDocument).toBe(assemblyDocument);
 });
+
+it("shows the first view once the shown one is gone", async () => {
+  selectExplodeView("w");
+  render(<ExplodedViewPanel />);
+  await userEvent.click(screen.getByRole("button", { name: "Delete this exploded view" }));
+  expect(explodePlaybackStore.getState()).toMatchObject({ viewId: "v", position: 3 });
+});

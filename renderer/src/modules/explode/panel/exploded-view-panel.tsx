@@ -64,14 +64,14 @@ export function ExplodedViewPanel(): ReactNode {
   const { task, checks, notes } = useSelected(explodeUiStore, (state) => state);
   const view = views.find(({ id }) => id === viewId);
   const check = view && currentPathCheck(checks[view.id], view, context);
-  const firstId = views[0]?.id;
   const firstClicks = useFirstClicks();
   useEffect(() => setPanelCollapsed("explode", false), []);
   useEffect(() => {
-    // Whoever spreads the parts, or puts them together, doesn't want a view in between.
+    // Only when the views change: whoever spreads the parts, or puts them together, doesn't want one in between.
     const { viewId: shown, autoAmount } = explodePlaybackStore.getState();
-    if (firstId !== undefined && shown === null && autoAmount === 0) selectExplodeView(firstId);
-  }, [firstId]);
+    const [first] = views;
+    if (first && shown === null && autoAmount === 0) selectExplodeView(first.id);
+  }, [views]);
 
   const close = (
     <IconButton
