@@ -39,7 +39,10 @@ it("paints by a swatch, by digits and by the arrow keys, each in one step of und
   await act(() => kernel.finishAll());
   expect(swatch("Teal").getAttribute("aria-selected")).toBe("true");
 
-  const field = screen.getByRole("textbox", { name: "Custom colour" });
+  const field = screen.getByRole<HTMLInputElement>("textbox", { name: "Custom colour" });
+  await user.clear(field);
+  await user.click(swatch("Teal"));
+  expect(field.value).toBe("#2A9D8F");
   await user.clear(field);
   await user.type(field, "3a7b{Enter}");
   screen.getByText("Enter a colour as #RRGGBB.");

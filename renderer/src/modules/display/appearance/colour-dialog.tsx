@@ -73,7 +73,12 @@ function ColourDialog({ bodyIds }: { readonly bodyIds: readonly string[] }): Rea
     setError(isDone ? null : TOOL_IN_THE_WAY);
     return isDone;
   };
-  const paint = (color: string): boolean => settle(applyBodyColour(bodyIds, color));
+  const [custom, setCustom] = useState({ text: colour ?? "", over: colour });
+  if (custom.over !== colour) setCustom({ text: colour ?? "", over: colour });
+  const showCustom = (text: string): void => setCustom({ text, over: colour });
+  const paint = (color: string): void => {
+    if (settle(applyBodyColour(bodyIds, color))) showCustom(color);
+  };
   const offered = MATERIALS.filter(({ id }) => QUICK_MATERIAL_IDS.has(id) || id === material);
   return (
     <ModalDialog
@@ -93,7 +98,7 @@ function ColourDialog({ bodyIds }: { readonly bodyIds: readonly string[] }): Rea
       )}
       <FormSection title="Colour">
         <ColourPalette aria-label="Palette" colours={QUICK_COLOURS} value={colour} onPick={paint} />
-        <CustomColour colour={colour} onPick={paint} onProblem={setError} />
+        <CustomColour text={custom.text} onType={showCustom} onPick={paint} onProblem={setError} />
       </FormSection>
       <FormSection>
         <Opacity value={opacity} onCommit={(value) => settle(applyBodyOpacity(bodyIds, value))} />
@@ -135,27 +140,21 @@ function titleFor(bodies: readonly ResultBody[], names: Parameters<typeof bodyDi
 }
 
 interface CustomColourProps {
-  /** Null while the bodies have none in common. */
-  readonly colour: string | null;
-  readonly onPick: (color: string) => boolean;
+  readonly text: string;
+  readonly onType: (text: string) => void;
+  readonly onPick: (color: string) => void;
   readonly onProblem: (problem: string) => void;
 }
 
-function CustomColour({ colour, onPick, onProblem }: CustomColourProps): ReactNode {
-  const [entry, setEntry] = useState({ text: colour ?? "", over: colour });
-  if (entry.over !== colour) setEntry({ text: colour ?? "", over: colour });
-  const typed = normalizeHexColour(entry.text);
-  const show = (text: string): void => setEntry({ text, over: colour });
-  const pick = (color: string): void => {
-    if (onPick(color)) show(color);
-  };
+function CustomColour({ text, onType, onPick, onProblem }: CustomColourProps): ReactNode {
+  const typed = normalizeHexColour(text);
   return (
     <FormRow label="Custom">
       <form
         className={rightStackClasses.line}
         onSubmit={(event) => {
           event.preventDefault();
-          if (typed) pick(typed);
+          if (typed) onPick(typed);
           else onProblem("Enter a colour as #RRGGBB.");
         }}
       >
@@ -164,13 +163,13 @@ function CustomColour({ colour, onPick, onProblem }: CustomColourProps): ReactNo
           aria-label="Custom colour"
           placeholder="#RRGGBB"
           size={9}
-          value={entry.text}
-          onChange={({ currentTarget }) => show(currentTarget.value)}
+          value={text}
+          onChange={({ currentTarget }) => onType(currentTarget.value)}
         />
         <ColourInput
           aria-label="Pick a colour"
           value={(typed ?? LIGHT_GREY).toLowerCase()}
-          onPick={(color) => pick(color.toUpperCase())}
+          onPick={(color) => onPick(color.toUpperCase())}
         />
         <Button type="submit" size="small">
           Apply
