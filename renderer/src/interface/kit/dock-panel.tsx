@@ -17,7 +17,13 @@ interface DockPanelProps extends ComponentProps<"section"> {
 export function DockPanel({ panelId, title, actions, className, children, ...section }: DockPanelProps): ReactNode {
   const isFolded = usePanelCollapsed(panelId);
   return (
-    <section ref={reveal} aria-label={title} {...section} className={classNames(rightStackClasses.root, className)}>
+    <section
+      ref={reveal}
+      aria-label={title}
+      data-collapsed={isFolded || undefined}
+      {...section}
+      className={classNames(rightStackClasses.root, className)}
+    >
       <div className={rightStackClasses.header}>
         <PanelFoldButton id={panelId} title={title} />
         <span className={rightStackClasses.headerSpacer} />

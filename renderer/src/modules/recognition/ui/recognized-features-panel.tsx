@@ -7,7 +7,7 @@ import { Checkbox } from "#interface/kit/checkbox.tsx";
 import { DockPanel } from "#interface/kit/dock-panel.tsx";
 import { IconButton } from "#interface/kit/icon-button.tsx";
 import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { setPanelCollapsed, usePanelCollapsed } from "#interface/kit/panel-fold.tsx";
+import { setPanelCollapsed } from "#interface/kit/panel-fold.tsx";
 import { Tooltip } from "#interface/kit/tooltip.tsx";
 
 import type { RecognizedFeature, RecognizedParam } from "../finders/recognized-feature.ts";
@@ -132,7 +132,6 @@ function FeatureList({
 
 export function RecognizedFeaturesPanel(): ReactNode {
   const session = useSession();
-  const isFolded = usePanelCollapsed(PANEL_ID);
   useEffect(() => setPanelCollapsed(PANEL_ID, false), []);
   if (!session) return null;
   return (
@@ -140,7 +139,6 @@ export function RecognizedFeaturesPanel(): ReactNode {
       panelId={PANEL_ID}
       title="Recognized Features"
       data-recognize-panel=""
-      data-collapsed={isFolded || undefined}
       actions={
         <IconButton
           icon={X}
