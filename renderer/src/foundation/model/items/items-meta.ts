@@ -61,6 +61,12 @@ export function* foldersAround(key: string, { parent }: Pick<ItemsMeta, "parent"
   }
 }
 
+/** From the outermost inwards. */
+export const folderNamesAround = (key: string, meta: Pick<ItemsMeta, "folders" | "parent">): readonly string[] =>
+  [...foldersAround(key, meta)]
+    .toReversed()
+    .flatMap((id) => meta.folders.find((folder) => folder.id === id)?.name ?? []);
+
 /** The folder that holds the item when those folders are taken away and their contents stay where they were. */
 export function folderHolding(
   key: string,

@@ -159,11 +159,14 @@ it("answers 25 matches unless told otherwise, and says how many there are", asyn
   expect(all).toMatchObject({ count: 30, truncated: false });
 });
 
-it("knows bodies by the names that the user gave them", async () => {
+it("knows bodies by the names and folders that the user gave them", async () => {
   const client = new ApiClient(await openDocument([extrudeStep("box", "s")]));
   itemsStore.getState().renameBody("body:box", "Lid");
   const lid = { name: "Lid" };
   expect(await client.call("select.query", { of: "bodies", where: lid })).toMatchObject({ items: [lid] });
-  expect(await client.call("bodies.list")).toMatchObject([lid]);
+  const items = itemsStore.getState();
+  const parentId = items.createFolder({ name: "Housing" });
+  items.createFolder({ name: "Covers", parentId, keys: [bodyItemKey("body:box")] });
+  expect(await client.call("bodies.list")).toMatchObject([{ ...lid, itemPath: ["Housing", "Covers"] }]);
   expect(await client.call("body.get", { bodyId: "body:box" })).toMatchObject(lid);
 });
