@@ -5,6 +5,11 @@ import type { WriteQueue } from "./write-queue.ts";
 
 type Change<State> = (state: State) => State;
 
+interface StateFileOptions extends WriteOptions {
+  /** Without indentation, for what nobody reads. */
+  readonly isCompact?: boolean;
+}
+
 /** A small file in the user's data folder, in which the program keeps something. */
 export interface StateFile<State> {
   read(): Promise<State>;
@@ -17,7 +22,7 @@ export function createStateFile<State>(
   path: string,
   parse: (raw: unknown) => State,
   queue: WriteQueue,
-  options?: WriteOptions,
+  { isCompact = false, ...options }: StateFileOptions = {},
 ): StateFile<State> {
   let waiting: Change<State>[] = [];
   let nextWrite: Promise<void> | null = null;
@@ -35,7 +40,7 @@ export function createStateFile<State>(
     waiting = [];
     nextWrite = null;
     const state = changes.reduce((former, change) => change(former), parseText(await readText()));
-    await atomicWrite(path, JSON.stringify(state, null, 2), options);
+    await atomicWrite(path, JSON.stringify(state, null, isCompact ? 0 : 2), options);
   };
 
   return {

@@ -31,7 +31,7 @@ export interface ThreadBindings {
 
 export function openThreadBindings(dataDir: string): ThreadBindings {
   const queue = createWriteQueue();
-  const file = createStateFile(join(dataDir, "threads.json"), readBindings, queue, { mode: 0o600 });
+  const file = createStateFile(join(dataDir, "threads.json"), readBindings, queue, { mode: 0o600, isCompact: true });
   return {
     find: async (threadId) => new Map(Object.entries(await file.read())).get(threadId) ?? null,
     save: (threadId, binding) =>

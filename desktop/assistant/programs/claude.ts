@@ -14,8 +14,9 @@ const CLOUDS: ReadonlyMap<string, string> = new Map([
 
 /** Only the tools of this program, without asking; and a message that begins with a slash is no command. */
 const FIXED_OPTIONS = [
-  ..."-p --verbose --output-format stream-json --input-format text".split(" "),
-  ..."--permission-mode dontAsk --allowedTools mcp__orvk --strict-mcp-config --disable-slash-commands".split(" "),
+  ..."-p --verbose --output-format stream-json --input-format text --permission-mode dontAsk --tools".split(" "),
+  "",
+  ..."--allowedTools mcp__orvk --disable-slash-commands --strict-mcp-config".split(" "),
 ];
 
 export const claude: AgentProgram = {
@@ -28,8 +29,6 @@ export const claude: AgentProgram = {
       ...(model === undefined ? [] : ["--model", model]),
       ...(effort === undefined ? [] : ["--effort", effort]),
       ...FIXED_OPTIONS,
-      "--tools",
-      "",
       "--mcp-config",
       toolServerFile,
       "--append-system-prompt",
