@@ -1,7 +1,7 @@
 import { byIdOrName } from "#foundation/basics/values/by-id-or-name.ts";
 import { isString } from "#foundation/basics/values/value-tests.ts";
 import { requireBodyTransforms, type BodyTransformContext } from "#foundation/model/body-transforms/body-transforms.ts";
-import { missingViewText, phaseCount } from "#foundation/model/explode/explode-view.ts";
+import { phaseCount } from "#foundation/model/explode/explode-view.ts";
 import { findMotionStudy } from "#foundation/model/motion/motion-study.ts";
 
 import { sampleExportAnimation, type ExportAnimation } from "./node-animation.ts";
@@ -36,7 +36,7 @@ export function buildExportAnimation(request: AnimationRequest, context: BodyTra
     );
   }
   const view = byIdOrName(explodeViews, request.explode);
-  if (!view) throw new Error(missingViewText(explodeViews, request.explode));
+  if (!view) throw new Error(`No exploded view "${request.explode}"`);
   const phases = phaseCount(view);
   if (phases === 0) throw new Error(`The view "${recordName(view)}" has no steps`);
   const { content = "explode", seconds = content === "explodeCollapse" ? 2 * phases : phases } = request;
