@@ -16,16 +16,10 @@ export function connectAutomationEndpoint(kernel: KernelClient): () => void {
   const onStop = (): void => void getState().setEnabled(false);
   const host = appSessionHost({ kind: "external", label: "External agent", onStop });
   const session = new AgentApiSession(documentStore, kernel, host);
-  const client = {
-    handle(method: string, params: unknown): Promise<unknown> {
-      setState({ lastMethod: method });
-      return session.handle(method, params);
-    },
-  };
 
   const serve = async (id: string, body: string): Promise<void> => {
     setState({ requestCount: getState().requestCount + 1, lastMethod: null });
-    const response = await handleJsonRpcText(client, body);
+    const response = await handleJsonRpcText(session, body, (lastMethod) => setState({ lastMethod }));
     await automation.respond(id, response ? JSON.stringify(response) : "");
   };
 

@@ -75,6 +75,8 @@ it("serves agents from the moment the page is there, until the user stops them",
   expect(state()).toMatchObject({ requestCount: 2, lastMethod: "lease.get" });
   expect(JSON.parse(await automation.send("{"))).toMatchObject({ id: null, error: { code: -32_700 } });
   expect(state()).toMatchObject({ requestCount: 3, lastMethod: null });
+  await automation.send('{"method":"document.get"}');
+  expect(state()).toMatchObject({ requestCount: 4, lastMethod: "document.get" });
 
   expect(currentLease()).toMatchObject({ holder: "external", label: "External agent" });
   requestLeaseStop();

@@ -38,8 +38,15 @@ export function jsonRpcErrorResponse(id: unknown, error: unknown): JsonRpcRespon
   return { jsonrpc: "2.0", id, error: { code: jsonRpcErrorCodes[data.code], message: data.message, data } };
 }
 
-/** Runs the one request in the text; null when nobody waits for an answer. Never rejects. */
-export async function handleJsonRpcText(target: RequestTarget, text: string): Promise<JsonRpcResponse | null> {
+/**
+ * Runs the one request in the text; null when nobody waits for an answer. Never rejects. `onMethod` also hears of
+ * requests that are refused.
+ */
+export async function handleJsonRpcText(
+  target: RequestTarget,
+  text: string,
+  onMethod?: (method: string) => void,
+): Promise<JsonRpcResponse | null> {
   let request: unknown;
   try {
     request = JSON.parse(text.replace(/^\uFEFF/u, ""));
@@ -47,6 +54,7 @@ export async function handleJsonRpcText(target: RequestTarget, text: string): Pr
     const data = { code: "invalidRequest", message: `Invalid JSON: ${errorText(error)}` } as const;
     return { jsonrpc: "2.0", id: null, error: { code: PARSE_ERROR, message: "Parse error", data } };
   }
+  if (isRecord(request) && isString(request.method)) onMethod?.(request.method);
   return handleJsonRpcRequest(target, request);
 }
 
