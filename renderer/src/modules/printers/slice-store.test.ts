@@ -57,6 +57,13 @@ it("asks again for presets that were refused, and drops a printer that is gone",
   expect(sliceStore.getState()).toMatchObject({ error: null, choice: { process: "Fine for A1" } });
 });
 
+it("keeps the chosen printer while the list of printers can't be read", async () => {
+  useOrca(async () => ({ ok: false, error: "Locked." }));
+  initial.setChoice({ printer: "A1" });
+  await initial.refresh();
+  expect(sliceStore.getState()).toMatchObject({ error: "Locked.", printers: [], choice: { printer: "A1" } });
+});
+
 it("filters printers by name and vendor, but never the user's own or the chosen one", () => {
   const own: OrcaPresetInfo = { name: "Mine", kind: "machine", origin: "user", vendor: null };
   const options = printerOptions([own, ...presets("machine", "X1 Carbon", "P1S", "A1")], " x1  bbl", "A1");

@@ -87,8 +87,12 @@ export const sliceStore = createStore<SliceState>((set, get) => {
 
   const loadPrinters = async (orca: OrcaAccess): Promise<void> => {
     const answer = await orca.presets(null);
-    if (!answer.ok) set({ error: answer.error, printers: [] });
-    else if ("printers" in answer) set({ error: null, printers: answer.printers });
+    if (!answer.ok) {
+      set({ printers: [] });
+      // What follows would take the chosen printer for one that is gone.
+      throw new Error(answer.error);
+    }
+    if ("printers" in answer) set({ error: null, printers: answer.printers });
   };
 
   const loadPresetsOf = async (orca: OrcaAccess, printer: string): Promise<void> => {
