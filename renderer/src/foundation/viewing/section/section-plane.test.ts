@@ -35,6 +35,10 @@ it.each<[string, Section, normal: Vec3, offset: number]>([
   expect(corners[0][1]).toBe(-5);
 });
 
+it("shows the pane of an axis well past a thin, tall model", () => {
+  expect(sectionPlaneCorners(acrossZ, { min: [0, 0, 0], max: [10, 10, 200] })[0]).toEqual([-20, -20, 20]);
+});
+
 it("lets the plane be dragged from one end of the model to the other", () => {
   const range = (height: number): unknown => sectionOffsetRange(acrossZ, { min: [0, 0, 7], max: [1, 1, 7 + height] });
   expect([range(100), range(0), sectionOffsetRange(acrossZ, null)]).toEqual([

@@ -182,10 +182,12 @@ const UNKNOWN_MODEL: Bounds = { min: [-50, -50, -50], max: [50, 50, 50] };
 export function sectionPlaneCorners(section: Section, box: Bounds | null): PlaneCorners {
   const normal = sectionBaseNormal(section);
   const [u, v] = section.plane ? spanOf(normal) : AXIS_SPANS[section.axis];
-  const corners = boxCorners(box ?? UNKNOWN_MODEL);
+  const model = box ?? UNKNOWN_MODEL;
+  const corners = boxCorners(model);
   const [along, across] = [corners.map((corner) => vecDot(corner, u)), corners.map((corner) => vecDot(corner, v))];
   const [left, right, bottom, top] = [Math.min(...along), Math.max(...along), Math.min(...across), Math.max(...across)];
-  const margin = Math.max(5, 0.1 * Math.max(right - left, top - bottom));
+  const size = section.plane ? Math.max(right - left, top - bottom) : Math.max(...vecSub(model.max, model.min));
+  const margin = Math.max(5, 0.1 * size);
   const middle = vecScale(normal, sectionDistance(section));
   const at = (p: number, q: number): Vec3 => vecAdd(middle, vecAdd(vecScale(u, p), vecScale(v, q)));
   return [
