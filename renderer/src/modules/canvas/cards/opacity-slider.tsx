@@ -35,7 +35,7 @@ export function OpacitySlider({ step, state }: OpacitySliderProps): ReactNode {
 
   return (
     <div className={historyCardClasses.param}>
-      <span>Opacity {percent} %</span>
+      <span style={{ whiteSpace: "nowrap" }}>Opacity {percent} %</span>
       <Slider
         aria-label={`${name} opacity`}
         min={5}
