@@ -32,7 +32,8 @@ export function ExplodeDock(): ReactNode {
 }
 
 function closeSlider(): void {
-  setAutoExplode(0);
+  // A view that is shown isn't the slider's to put away.
+  if (explodePlaybackStore.getState().autoAmount > 0) setAutoExplode(0);
   explodeUiStore.setState({ sliderOpen: false });
 }
 

@@ -11,6 +11,7 @@ import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { boxModel } from "#test/support/values/explode-model.ts";
 import { explodeStepOf } from "#test/support/values/explode-steps.ts";
 
+import { ExplodeDock } from "../dock/explode-dock.tsx";
 import { currentExplodeViews, replaceExplodeView } from "../edits/commit-views.ts";
 import { openExplodePanel, removeExplodeStep } from "../edits/view-actions.ts";
 import { explodeModule } from "../explode-module.ts";
@@ -125,4 +126,14 @@ it("shows the first view once the shown one is gone", async () => {
   render(<ExplodedViewPanel />);
   await userEvent.click(screen.getByRole("button", { name: "Delete this exploded view" }));
   expect(explodePlaybackStore.getState()).toMatchObject({ viewId: "v", position: 3 });
+});
+
+it("leaves the shown view alone when the slider beside it is closed", async () => {
+  selectExplodeView("v");
+  explodeUiStore.setState({ sliderOpen: true });
+  render(<ExplodeDock />);
+  const close = screen.getByRole("button", { name: /^Close Explode/u });
+  await userEvent.click(close);
+  expect(explodePlaybackStore.getState().viewId).toBe("v");
+  expect(close.isConnected).toBe(false);
 });
