@@ -11,10 +11,14 @@ import { ManifoldUnavailableError } from "../solid/mesh-engine.ts";
 
 import type { ReliefJob, ReliefResult } from "./messages.ts";
 
+const WHERE_IT_LOADS =
+  "Relief bodies and mesh booleans run in the headless CLI (korvath-headless) for now; in the app they need the relief worker.";
+
 /** Changes nothing that the job holds. */
 export const runJob = (job: ReliefJob, progress: JobProgress = () => {}): Promise<ReliefResult> =>
   resultOf(job, progress).catch((error: unknown) => {
-    throw error instanceof ManifoldUnavailableError ? new ApiError("unsupported", error.message) : error;
+    if (!(error instanceof ManifoldUnavailableError)) throw error;
+    throw new ApiError("unsupported", error.message, { hint: WHERE_IT_LOADS });
   });
 
 async function resultOf(job: ReliefJob, progress: JobProgress): Promise<ReliefResult> {
