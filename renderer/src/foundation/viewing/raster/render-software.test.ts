@@ -77,6 +77,11 @@ it.each([
   }
 });
 
+it("shows the cut alone in X-Ray too, and not the far sides of the body", () => {
+  const section = { ...clipAt(30), sectionOnly: "cut" } as const;
+  expect(pixelsOf([block], { ...section, mode: "xray" })).toEqual(pixelsOf([block], section));
+});
+
 it("shows the outline of a cut that lies within another one, and no trace of its surface", () => {
   const peg = boxBody("peg", [-20, -20, 2], [20, 20, 8], { color: "#ff0000" });
   const pixels = pixelsOf([plate, peg], { view: "top", mode: "shadedEdges", supersample: 1, ...clipAt(5) });

@@ -44,8 +44,8 @@ export function renderSoftware(input: SoftwareRenderInput, grid = new PixelGrid(
     const wire: LineStyle = { pixel, width: Math.max(1, Math.round(1.2 * scale)), depthTest: false };
     for (const { segments } of bodies.flatMap(({ edges }) => edges)) brush.drawSegments(segments, wire);
   } else if (clip && input.sectionOnly) {
-    // Glass is cut as everything else.
-    const options = { clip, seeThrough: mode === "xray", cutFirst: true };
+    // Glass is cut as everything else, and so is what X-Ray shows.
+    const options = { clip, seeThrough: false, cutFirst: true };
     const { outlines } = drawSurfaces(grid, camera, bodies.map(asSolid), options);
     keepCutsOnly(grid, backgroundPixel, RENDER_BACKGROUNDS[background], input.sectionOnly === "background");
     drawCutOutlines(grid, camera, outlines, scale);
