@@ -3,6 +3,7 @@ import { vecDot } from "../../basics/math/vec3.ts";
 import { fillHoles } from "./fill-holes.ts";
 import { findCylinders, trianglesAtEnds, type DetectedCylinder } from "./find-cylinders.ts";
 import { cornersOf, type IndexedMesh } from "./indexed-mesh.ts";
+import { isRoundRing } from "./is-round-ring.ts";
 import { MeshEdges } from "./mesh-edges.ts";
 import { autoPlanarTolerance, regionsOfTriangles, type PlanarRegion } from "./planar-regions.ts";
 
@@ -15,8 +16,11 @@ export interface WithoutCylinders {
 
 const COS_OF_SQUARE_CAP = 0.999;
 
-export const extractCylinders = (mesh: IndexedMesh, regions: readonly PlanarRegion[]): WithoutCylinders =>
-  removeCylinders(mesh, regions, findCylinders(mesh, regions, autoPlanarTolerance(mesh)));
+export function extractCylinders(mesh: IndexedMesh, regions: readonly PlanarRegion[]): WithoutCylinders {
+  const rings = findCylinders(mesh, regions, autoPlanarTolerance(mesh));
+  const round = rings.filter((ring) => isRoundRing(mesh, regions, ring));
+  return removeCylinders(mesh, regions, round);
+}
 
 /** Takes out rings with their caps and closes the openings; nothing at all unless the mesh is closed afterwards. */
 export function removeCylinders(

@@ -30,7 +30,14 @@ const plate = (height = 10) => Manifold.cube([60, 40, height]);
 const rod = (radius: number, x: number, from: number, to: number, sides = 32) =>
   Manifold.cylinder(to - from, radius, radius, sides).translate([x, 20, from]);
 const askew = (solid: Solid) => solid.rotate([31, 17, 73]).translate([100, -50, 20]);
-const { PI } = Math;
+const { PI, SQRT1_2 } = Math;
+/** Its corners lie on a circle. */
+const bar = (width: number) =>
+  Manifold.cube([width, width, 30], true)
+    .intersect(Manifold.cube([1.25 * width, 1.25 * width, 30], true).rotate([0, 0, 45]))
+    .translate([15, 20, 5]);
+const bevelledSquare = (width: number) => width ** 2 * (1 - 4 * (SQRT1_2 - 0.625) ** 2);
+const flattened = () => rod(5, 15, -1, 11).subtract(Manifold.cube([9, 40, 20]).translate([19, 0, -5]));
 
 it("makes a named body of a cube, and marks it as descending from a mesh", async () => {
   const { body, context, volume } = await convert(payloadOf(Manifold.cube([2, 3, 4])));
@@ -63,6 +70,9 @@ describe.each<[string, (solid: Solid) => Solid, Partial<MeshSolidFeature>]>([
     ],
     ["a wide boss on a thin plate", () => plate(0.8).add(rod(10, 30, 0.4, 20.8)), 8, 1920 + 2000 * PI],
     ["a pin", () => rod(2, 0, 0, 30), 3, 120 * PI],
+    ["a square bar with bevelled edges, which is none", () => bar(8), 10, 30 * bevelledSquare(8)],
+    ["a square hole with bevelled corners", () => plate().subtract(bar(8)), 14, 24_000 - 10 * bevelledSquare(8)],
+    ["a hole for a shaft with a flat", () => plate().subtract(flattened()), 33, plate().subtract(flattened()).volume()],
     ["a hexagonal hole, which is none", () => plate().subtract(rod(4, 15, -1, 11, 6)), 12, 24_000 - 240 * Math.sqrt(3)],
   ])("makes exact cylinders of %s", async (_part, make, faces, expected) => {
     const { body, volume, warnings } = await convert(payloadOf(place(make())), { ...options, cylinders: true });
