@@ -257,14 +257,21 @@ it("takes the id of a model that isn't listed, unless it can't be one", async ()
   expect(screen.getByRole("button", { name: "Model: Claude · opus-5" })).toBeTruthy();
 });
 
-it("shows the menu again after the id of another program's model", async () => {
+it("shows the menu again after the id of another program's model, unless the user goes on elsewhere", async () => {
   const opencode: HarnessDiscovery = { ...CLAUDE, identity: { ...CLAUDE.identity, provider: "opencode" } };
   const user = show({ discoveries: [CLAUDE, opencode] });
+  const typeIdFor = async (program: string, id: string): Promise<void> => {
+    await user.click(screen.getByRole("menuitem", { name: new RegExp(`^${program}`, "u") }));
+    const models = screen.getByRole("menu", { name: `${program} models` });
+    await user.click(within(models).getByRole("menuitem", { name: "Other model…" }));
+    await user.keyboard(id);
+  };
   await user.click(screen.getByRole("button", { name: /^Model: / }));
-  await user.click(screen.getByRole("menuitem", { name: /^OpenCode/ }));
-  const models = screen.getByRole("menu", { name: "OpenCode models" });
-  await user.click(within(models).getByRole("menuitem", { name: "Other model…" }));
-  await user.keyboard("local/one{Enter}");
+  await typeIdFor("OpenCode", "local/one{Enter}");
   const menu = screen.getByRole("menu", { name: "Agent and model" });
   expect(within(menu).getByRole("menuitemradio", { name: "local/one" }).getAttribute("aria-checked")).toBe("true");
+  await typeIdFor("Claude Code", "opus-5");
+  await user.click(prompt());
+  expect([screen.queryByRole("menu"), document.activeElement]).toEqual([null, prompt()]);
+  expect(assistantStore.getState().choice.model).toBe("opus-5");
 });

@@ -27,7 +27,18 @@ export function PickerButton(props: PickerButtonProps): ReactNode {
   const { label, tip, icon, text, shrinks, menuLabel, field, children } = props;
   const [isOpen, setIsOpen] = useState(false);
   const button = useRef<HTMLButtonElement>(null);
-  if (field) return field;
+  if (field) {
+    return (
+      // Who goes on elsewhere is done with the menu as well.
+      <div
+        role="none"
+        style={{ display: "contents" }}
+        onBlur={({ relatedTarget }) => relatedTarget && setIsOpen(false)}
+      >
+        {field}
+      </div>
+    );
+  }
   return (
     <>
       <Tooltip content={isOpen ? null : tip} side="top" describeDisabled contents>
