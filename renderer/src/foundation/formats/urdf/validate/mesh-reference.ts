@@ -19,7 +19,7 @@ const filePath = (path: string, absolute: RegExp): MeshReference =>
 
 /** Fails with a message when the reference can't name a file. */
 function readReference(filename: string): MeshReference {
-  const [, scheme = "", rest = ""] = /^([a-z][a-z\d+.-]+):\/*(.*)$/isu.exec(filename) ?? [];
+  const [, scheme = "", rest = ""] = /^([a-z][a-z\d+.-]+):(?:\/\/)?(.*)$/isu.exec(filename) ?? [];
   switch (scheme.toLowerCase()) {
     case "":
       return filePath(filename, /^(?:\/|[a-z]:[\\/])/iu);

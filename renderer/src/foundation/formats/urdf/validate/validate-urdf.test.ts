@@ -126,6 +126,7 @@ it.each([
   ["C:\\meshes\\a.stl", ["unresolved_mesh_uri"]],
   ["https://x.org/a.STL?b=c.d", ["unresolved_mesh_uri"]],
   ["package://robot/../a.stl", ["invalid_mesh_uri"]],
+  ["package:///meshes/a.stl", ["invalid_mesh_uri"]],
   ["package://robot/%E0%A4%A", ["invalid_mesh_uri"]],
   ["", ["missing_mesh_filename"]],
   ["meshes/a.step", ["missing_mesh_file", "unknown_mesh_extension"]],
