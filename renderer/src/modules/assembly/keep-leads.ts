@@ -1,6 +1,7 @@
-import type { Assembly, AssemblyJoint, JointLimits } from "#foundation/model/assembly/assembly-document.ts";
+import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import { withFields } from "#foundation/basics/values/with-fields.ts";
+import type { AssemblyJoint, JointLimits } from "#foundation/model/assembly/assembly-document.ts";
 import { findFaceAlike } from "#foundation/model/assembly/axes/resolve-axis.ts";
-import { updateJoint } from "#foundation/model/assembly/edits/joints.ts";
 import { cylinderCrest } from "#foundation/model/crests/cylinder-crest.ts";
 import { threadEntry } from "#foundation/model/crests/thread-entry.ts";
 import { measureThreadLead } from "#foundation/model/crests/thread-lead.ts";
@@ -37,17 +38,16 @@ const sameRange = (a: JointLimits | undefined, b: JointLimits | undefined): bool
   a?.value?.[0] === b?.value?.[0] && a?.value?.[1] === b?.value?.[1];
 
 /** Only what still is as the former thread had it: the rest was set by hand. */
-function follow(assembly: Assembly, joint: AssemblyJoint, from: ThreadMotion, to: ThreadMotion): Assembly {
+function follow(joint: AssemblyJoint, from: ThreadMotion, to: ThreadMotion): AssemblyJoint {
   const { lead, hand = "right", limits } = joint;
-  if (lead !== from.lead || hand !== from.hand) return assembly;
+  if (lead !== from.lead || hand !== from.hand) return joint;
   const [low = 0, high = 0] = to.limits?.value ?? [];
-  const movesLimits = low < high && sameRange(limits, from.limits) && !sameRange(limits, to.limits);
-  if (lead === to.lead && hand === to.hand && !movesLimits) return assembly;
-  const { lead: newLead, hand: newHand } = to;
-  return updateJoint(assembly, joint.id, {
-    lead: newLead,
-    hand: newHand,
-    ...(movesLimits && to.limits && { limits: to.limits }),
+  const movesLimits = low < high && sameRange(limits, from.limits);
+  // An edit by the user would be refused while the joints form a cycle; this isn't about them.
+  return withFields(joint, {
+    lead: to.lead,
+    ...(to.hand !== hand && { hand: to.hand }),
+    ...(movesLimits && { limits: to.limits }),
   });
 }
 
@@ -58,16 +58,16 @@ export function keepLeadsWithThreads(): void {
     const { evaluation, assemblyDocument } = state;
     if (state.documentGeneration !== former.documentGeneration) known = new Map();
     if (evaluation === former.evaluation && assemblyDocument.assembly === former.assemblyDocument.assembly) return;
-    let { assembly } = assemblyDocument;
-    for (const joint of assembly.joints) {
+    const { assembly } = assemblyDocument;
+    const joints = mapChanged(assembly.joints, (joint) => {
       const motion = joint.kind === "screw" ? threadMotion(joint, state) : null;
-      if (!motion) continue;
+      if (!motion) return joint;
       const before = known.get(joint.id);
       known.set(joint.id, motion);
-      if (before) assembly = follow(assembly, joint, before, motion);
-    }
-    if (assembly !== assemblyDocument.assembly) {
-      documentStore.setState({ assemblyDocument: { ...assemblyDocument, assembly } });
+      return before ? follow(joint, before, motion) : joint;
+    });
+    if (joints !== assembly.joints) {
+      documentStore.setState({ assemblyDocument: { ...assemblyDocument, assembly: { ...assembly, joints } } });
     }
   });
 }

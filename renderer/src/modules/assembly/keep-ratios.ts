@@ -1,5 +1,5 @@
+import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import type { Assembly, AssemblyCoupling } from "#foundation/model/assembly/assembly-document.ts";
-import { updateCoupling } from "#foundation/model/assembly/edits/couplings.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
 import { proposalContext } from "./join-parts.ts";
@@ -28,18 +28,17 @@ export function keepRatiosWithTeeth(): void {
     const { assembly } = assemblyDocument;
     if (assembly.couplings.length === 0) return;
     const context = proposalContext(assembly);
-    let followed = assembly;
-    for (const { id, gears } of assembly.couplings) {
+    const couplings = mapChanged(assembly.couplings, (coupling) => {
+      const { id, gears } = coupling;
       const now = gearsByTeeth(context, assembly, gears);
-      if (!now) continue;
+      if (!now) return coupling;
       const before = known.get(id);
       known.set(id, now);
       // A ratio that was set by hand stays.
-      if (before && sameGears(gears, before) && !sameGears(gears, now)) {
-        followed = updateCoupling(followed, id, { gears: now });
-      }
+      return before && sameGears(gears, before) && !sameGears(gears, now) ? { ...coupling, gears: now } : coupling;
+    });
+    if (couplings !== assembly.couplings) {
+      documentStore.setState({ assemblyDocument: { ...assemblyDocument, assembly: { ...assembly, couplings } } });
     }
-    if (followed !== assembly)
-      documentStore.setState({ assemblyDocument: { ...assemblyDocument, assembly: followed } });
   });
 }

@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
 
-import { EMPTY_ASSEMBLY } from "#foundation/model/assembly/assembly-document.ts";
+import { EMPTY_ASSEMBLY, type AssemblyJoint } from "#foundation/model/assembly/assembly-document.ts";
 import { bestThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
@@ -131,6 +131,10 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     });
     option("choice", "kind").onChange("auto");
     option("toggle", "reverse").onChange(true);
+    option("toggle", "limited").onChange(true);
+    option("choice", "kind").onChange("slider");
+    expect(option("toggle", "limited").value).toBe(false);
+    option("choice", "kind").onChange("auto");
     option("toggle", "limited").onChange(true);
     expect(toolCardMoreStore.getState().open["assembly.joint"]).toBe(true);
     option("number", "lo").onCommit(-20);
@@ -272,6 +276,13 @@ it("makes one screw joint of a nut that is screwed on", { timeout: 240_000 }, as
   run("screwJoint", body("nut"));
   expect(notice).toBe('Screw 1: From "Screw On 1": lead 1 mm, right-hand, zero where it is screwed on');
   expect(run("screwJoint", { kind: "feature", featureId: "on" })).toBe("This Screw On already has a screw joint.");
+
+  // Imported joints may form such a cycle, which only the user can mend.
+  const { components, joints, ...others } = currentAssembly();
+  const [screw] = joints;
+  if (!screw) throw new Error("No joint");
+  const back: AssemblyJoint = { id: "back", name: "Back", kind: "fixed", parent: screw.child, child: screw.parent };
+  getState().commitAssemblyDocument({ assembly: { ...others, components, joints: [screw, back] } });
 
   const fine = firstJoint();
   const [, , screwOn] = getState().features;

@@ -1,5 +1,6 @@
 import { JOINT_KINDS, type JointKind, type Range } from "#foundation/model/assembly/assembly-document.ts";
 import { jointKindLabel } from "#foundation/model/assembly/default-names.ts";
+import { sharesLimits } from "#foundation/model/assembly/edits/joints.ts";
 import { problemNote } from "#interface/tool-card/problem-note.ts";
 import { toolCardMoreStore } from "#interface/tool-card/tool-card-more-store.ts";
 import type { RefsOption, ToolOption } from "#interface/tool-card/tool-option.ts";
@@ -35,6 +36,13 @@ function setLimits(limits: Range | null): void {
   if (limits) toolCardMoreStore.getState().setOpen(CARD_ID, true);
 }
 
+/** Typed limits stay with kinds that count in the same unit. */
+function changeKind(former: JointKind | null, kind: JointKind | null, proposed: JointKind | undefined): void {
+  const next = kind ?? proposed;
+  const keepsLimits = !former || !next || sharesLimits(former, next);
+  change({ kind, ...(!keepsLimits && { limits: null }) });
+}
+
 function limitOptions(tool: JointTool, kind: JointKind | null, proposed: Range | undefined): readonly ToolOption[] {
   const limits = tool.limits ?? (tool.limitsOff ? undefined : proposed);
   const toggle: ToolOption = {
@@ -65,10 +73,12 @@ function hintOf({ moving, fixed }: JointTool): string {
 function newJointCard(tool: JointTool): AssemblyCard {
   const { moving, fixed, reverse } = tool;
   const preview = jointToolPreview(tool);
+  const { proposal } = preview;
   const kind = preview.kind ?? tool.kind;
+  const proposedLimits = kind && proposal && sharesLimits(kind, proposal.kind) ? proposal.limits?.value : undefined;
   const problem = tool.error ?? preview.problem;
   // The reason speaks for the proposed kind alone.
-  const text = problem ?? (kind === preview.proposal?.kind ? preview.proposal?.reason : undefined);
+  const text = problem ?? (kind === proposal?.kind ? proposal?.reason : undefined);
   const reason: readonly ToolOption[] = text
     ? [{ kind: "note", id: "reason", label: "", text, tone: problem ? "error" : "muted" }]
     : [];
@@ -88,7 +98,7 @@ function newJointCard(tool: JointTool): AssemblyCard {
         presentation: "menu",
         value: kind ?? "auto",
         options: KIND_CHOICES,
-        onChange: (value: JointKind | "auto") => change({ kind: value === "auto" ? null : value }),
+        onChange: (value: JointKind | "auto") => changeKind(kind, value === "auto" ? null : value, proposal?.kind),
       },
       {
         kind: "toggle",
@@ -98,7 +108,7 @@ function newJointCard(tool: JointTool): AssemblyCard {
         value: reverse,
         onChange: (value) => change({ reverse: value }),
       },
-      ...limitOptions(tool, kind, preview.proposal?.limits?.value),
+      ...limitOptions(tool, kind, proposedLimits),
       ...reason,
       doneOption(commitJointTool, !moving || !fixed || preview.problem !== null),
     ],

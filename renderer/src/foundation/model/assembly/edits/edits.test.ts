@@ -72,6 +72,8 @@ it.each([
 ] as const)("takes no limits of a %s joint for those of a %s one, which count in another unit", (from, to) => {
   const door = assemblyOf([jointOf("x", "a", "b", { kind: from, limits: { value: [0, 90] } })]);
   expect(updateJoint(door, "x", { kind: to }).joints[0]).toEqual(jointOf("x", "a", "b", { kind: to }));
+  const proposal = jointOf("", "b", "c", { kind: from, limits: { value: [0, 90] } });
+  expect(addJoint(door, proposal, { kind: to }).joint).not.toHaveProperty("limits");
 });
 
 it("keeps the id and the place of what it replaces", () => {

@@ -29,6 +29,10 @@ export function requireAscending(range: Range, what: string): Range {
   return range[0] < range[1] ? range : refuseEdit(`${what}: low must be below high`);
 }
 
+/** Limits in degrees are none in millimetres. */
+export const sharesLimits = (kind: JointKind, other: JointKind): boolean =>
+  (kind === "slider") === (other === "slider");
+
 /** Only the ranges that the kind has. */
 export function normaliseJointLimits(kind: JointKind, { value, turn = value, travel }: JointLimits): JointLimits {
   if (kind !== "cylindrical") return value ? { value: requireAscending(value, "Limits") } : {};
@@ -46,7 +50,11 @@ function limitsField(kind: JointKind, given: JointLimits | null | undefined): Pi
 export function addJoint(
   assembly: Assembly,
   proposal: NewJoint,
-  { kind = proposal.kind, name = "", limits = proposal.limits }: JointOverrides = {},
+  {
+    kind = proposal.kind,
+    name = "",
+    limits = sharesLimits(kind, proposal.kind) ? proposal.limits : {},
+  }: JointOverrides = {},
 ): { readonly assembly: Assembly; readonly joint: AssemblyJoint } {
   const { parent, child, axis, lastAxis, lead = 0, hand, screwOnId } = proposal;
   if (kind !== "fixed" && !axis) refuseEdit(`A ${kind} joint needs an axis: pick a round face, an edge or an axis`);
@@ -74,11 +82,9 @@ export function addJoint(
 export function updateJoint(assembly: Assembly, key: string, patch: JointPatch): Assembly {
   const former = findJoint(assembly, key);
   const { kind = former.kind, axis = former.axis, lastAxis = former.lastAxis, lead = former.lead ?? 0 } = patch;
-  // Limits in degrees are none in millimetres.
-  const keepsUnit = (kind === "slider") === (former.kind === "slider");
   const {
     name = "",
-    limits = keepsUnit ? former.limits : null,
+    limits = sharesLimits(kind, former.kind) ? former.limits : null,
     hand = former.hand,
     suppressed = former.suppressed,
     flip,
