@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 
 import { vecAdd, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { axisAngleMatrix, transformPointBy } from "#foundation/geometry/placement.ts";
+import { areaOf } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
 import {
   boxTriangles,
@@ -78,6 +79,31 @@ it("flattens a dent within the tolerance, and only then", () => {
   expect(options.planarTolerance).toBeCloseTo(0.005_745, 6);
   expect([check.faces, report.snap?.maxMove]).toEqual([7, expect.closeTo(0.002, 3)]);
   expect(prepare(dented, { planarTolerance: null }).check.faces).toBeGreaterThan(7);
+});
+
+const lifted = (point: Vec3) => vecAdd(point, [0, 0, 5]);
+
+it("leaves no triangle without area beside a wall that it straightens", () => {
+  const outline: readonly Vec3[] = [
+    [0, 0, 0],
+    [10, -0.001, 0],
+    [20, 0, 0],
+    [20, 10, 0],
+    [0, 10, 0],
+  ];
+  const [a = [0, 0, 0], ...others] = outline;
+  const ground = others.slice(1).map((point, at): Triangle => [a, others[at] ?? a, point]);
+  const walls = outline.flatMap((point, at): Triangle[] => {
+    const next = outline[at + 1] ?? a;
+    return [
+      [point, next, lifted(next)],
+      [point, lifted(next), lifted(point)],
+    ];
+  });
+  const { check, mesh } = prepare([...ground.map(turned), ...moved(ground, lifted), ...walls]);
+  expect(check.faces).toBe(6);
+  const areas = Array.from({ length: check.triangles }, (_, triangle) => areaOf(mesh, triangle));
+  expect(Math.min(...areas)).toBeGreaterThan(1);
 });
 
 /** The smallest one, of five triangles. */

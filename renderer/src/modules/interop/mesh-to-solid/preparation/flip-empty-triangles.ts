@@ -1,0 +1,60 @@
+import { vecDistance } from "#foundation/basics/math/vec3.ts";
+import {
+  areaOf,
+  cornersOf,
+  pointOf,
+  sidesOf,
+  triangleCount,
+  type Corners,
+  type IndexedMesh,
+} from "#foundation/geometry/triangles/indexed-mesh.ts";
+
+/** Keeps triangles that lie along one line from changing places for ever. */
+const MOST_FLIPS_EACH = 10;
+
+/**
+ * No face can be made of a triangle whose corners lie on one line, as those of slivers do once the wall beside them is
+ * straight. Together with the triangle across its longest side it is parted the other way, so that both have an area.
+ */
+export function flipEmptyTriangles(mesh: IndexedMesh): IndexedMesh {
+  const flipped = { positions: mesh.positions, indices: mesh.indices.slice() };
+  const isEmpty = (triangle: number): boolean => !(areaOf(flipped, triangle) > 0);
+  const waiting = [...Array.from({ length: triangleCount(mesh) }).keys()].filter((triangle) => isEmpty(triangle));
+  if (waiting.length === 0) return mesh;
+
+  const keyOf = (from: number, to: number): number => from * (mesh.positions.length / 3) + to;
+  /** Which triangle has a side in that direction. */
+  const owners = new Map<number, number>();
+  const put = (triangle: number, corners: Corners): void => {
+    flipped.indices.set(corners, 3 * triangle);
+    for (const [from, to] of sidesOf(corners)) owners.set(keyOf(from, to), triangle);
+  };
+  for (let triangle = 0; triangle < triangleCount(mesh); triangle++) put(triangle, cornersOf(mesh, triangle));
+
+  let flipsLeft = MOST_FLIPS_EACH * waiting.length;
+  for (let triangle = waiting.pop(); triangle !== undefined && flipsLeft > 0; triangle = waiting.pop()) {
+    if (!isEmpty(triangle)) continue;
+    const [from, to, middle] = fromLongestSide(flipped, triangle);
+    const across = owners.get(keyOf(to, from)) ?? triangle;
+    const tip = cornersOf(flipped, across).find((corner) => corner !== from && corner !== to) ?? middle;
+    const isTaken = tip === middle || owners.has(keyOf(middle, tip)) || owners.has(keyOf(tip, middle));
+    if (isTaken) continue;
+    owners.delete(keyOf(from, to));
+    owners.delete(keyOf(to, from));
+    put(triangle, [to, middle, tip]);
+    put(across, [middle, from, tip]);
+    waiting.push(triangle, across);
+    flipsLeft--;
+  }
+  return flipped;
+}
+
+function fromLongestSide(mesh: IndexedMesh, triangle: number): Corners {
+  const [a, b, c] = cornersOf(mesh, triangle);
+  const lengthOf = ([from, to]: Corners): number => vecDistance(pointOf(mesh, from), pointOf(mesh, to));
+  const others: readonly Corners[] = [
+    [b, c, a],
+    [c, a, b],
+  ];
+  return others.reduce((longest, next) => (lengthOf(next) > lengthOf(longest) ? next : longest), [a, b, c]);
+}
