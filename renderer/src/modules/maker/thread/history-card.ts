@@ -10,17 +10,17 @@ import { asCustomThread, threadName } from "./options.ts";
 import { CUSTOM_THREAD, THREAD_FIT_OPTIONS, threadSizeOptions, threadSizesOfFamily, twoDecimals } from "./sizes.ts";
 
 function summary(step: ThreadFeature, evaluation: EvaluationResult): string {
-  const { internal, crestDiameter = 0, rootDiameter = 0, allowance = 0 } = threadDiagnostics(step, evaluation) ?? {};
+  const diagnostics = threadDiagnostics(step, evaluation);
   const fit = THREAD_FITS.find(({ id }) => id === step.fit)?.label ?? step.fit;
-  const modelled = [
-    `crest Ø${twoDecimals(crestDiameter)}`,
-    `root Ø${twoDecimals(rootDiameter)}`,
-    `${fit} (${twoDecimals(allowance)} mm)`,
+  const modelled = diagnostics && [
+    `crest Ø${twoDecimals(diagnostics.crestDiameter)}`,
+    `root Ø${twoDecimals(diagnostics.rootDiameter)}`,
+    `${fit} (${twoDecimals(diagnostics.allowance)} mm)`,
   ];
   const standard = resolveThreadSize(step)?.standard;
   return [
-    `${threadName(step)} ${internal ? "internal" : "external"}`,
-    ...(step.modelled ? modelled : ["cosmetic"]),
+    `${threadName(step)} ${diagnostics?.internal ? "internal" : "external"}`,
+    ...(step.modelled ? (modelled ?? []) : ["cosmetic"]),
     ...(standard === undefined ? [] : [standard]),
   ].join(" · ");
 }

@@ -73,6 +73,10 @@ it("calls a hole that is tapped through internal, though its face is gone", asyn
   expect(threadOf(tapped).map((step) => threadRows(step, { evaluation: tapped.result })[0])).toEqual([
     { note: "M8 × 1.25 internal · crest Ø6.95 · root Ø8.3 · FDM normal (0.15 mm) · ISO 68-1, ISO 261, ISO 724" },
   ]);
+  const ofUnknownSize = threadOf(tapped).map(
+    (step) => threadRows({ ...step, size: "M99" }, { evaluation: tapped.result })[0],
+  );
+  expect(ofUnknownSize).toEqual([{ note: "M99 external" }]);
 });
 
 it.each([
