@@ -19,7 +19,7 @@ export const GENERATOR_API_KINDS: Readonly<Record<string, ApiFeatureKindSpec>> =
   gear: {
     label: "Gear",
     summary:
-      "Involute spur gear (ISO 53 rack, module, teeth, pressure angle, profile shift, printed backlash), extruded `faceWidth` on its plane, optional bore and hub. Create with generator.add; gear.pair for centre distance, contact ratio and backlash. Tooth 0 lies on the plane's +u: a mate of z2 teeth on that side meshes with rotation + 180 + 180 / z2.",
+      "Involute spur gear (ISO 53 rack, module, teeth, pressure angle, profile shift, printed backlash), extruded `faceWidth` on its plane, optional bore and hub. Create with generator.add; gear.pair for centre distance, contact ratio and backlash.",
     params: generatorSchema(
       {
         module: positive,

@@ -6,8 +6,6 @@ import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { PinHingeFeature } from "#foundation/model/feature-kinds/maker/joints.ts";
 import type { ScrewOnFeature } from "#foundation/model/feature-kinds/maker/threads.ts";
 import { gearGeometry, type GearNumbers } from "#foundation/model/maker/gear-geometry.ts";
-import { fineThreadNote } from "#foundation/model/maker/thread-profile.ts";
-import { metricThreadOf } from "#foundation/model/maker/thread-sizes.ts";
 
 import type { MakerStep } from "../maker-step.ts";
 import { threadDiagnostics } from "../thread/diagnostics.ts";
@@ -31,12 +29,9 @@ export function makerDiagnostics(step: MakerStep, evaluation: EvaluationResult):
       return pinHingeDiagnostics(step);
     case "screwOn":
       return screwOnDiagnostics(step, evaluation);
-    case "fastener":
-      return {
-        notes: fineThreadNote(metricThreadOf(step.size).pitch, step.thread === "modelled" && step.part !== "washer"),
-      };
     case "knob":
     case "grommet":
+    case "fastener":
     case "partPocket":
       return { notes: [] };
   }
