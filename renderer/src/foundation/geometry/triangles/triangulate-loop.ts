@@ -19,6 +19,8 @@ const turn = (a: Corner, b: Corner, c: Corner): number => cross2(sub2(b.at, a.at
 
 /** Cuts ears off the loop as it looks from the front; null when it has no front or overlaps itself. Three vertices each. */
 export function triangulateHoleLoop(mesh: IndexedMesh, loop: readonly number[]): readonly number[] | null {
+  // They may lie on one line, where a corner meets the middle of a side.
+  if (loop.length === 3) return loop;
   const area = areaVector(mesh, loop);
   if (!(vecDot(area, area) > 0)) return null;
   const [u, v] = flatFrame(vecNormalize(area));

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import { vecAdd, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecMidpoint, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { axisAngleMatrix, transformPointBy } from "#foundation/geometry/placement.ts";
 import { areaOf } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
@@ -79,6 +79,13 @@ it("flattens a dent within the tolerance, and only then", () => {
   expect(options.planarTolerance).toBeCloseTo(0.005_745, 6);
   expect([check.faces, report.snap?.maxMove]).toEqual([7, expect.closeTo(0.002, 3)]);
   expect(prepare(dented, { planarTolerance: null }).check.faces).toBeGreaterThan(7);
+});
+
+it("closes the seam at a corner that lies in the middle of a side", () => {
+  const [[a, b, c] = FIN, ...others] = boxTriangles(10, 20, 30);
+  const middle = vecMidpoint(a, b);
+  const prepared = prepare([[a, middle, c], [middle, b, c], ...others]);
+  expect(describeMeshSolidResult(prepared)).toBe("14 triangles → 6 faces (filled 1 hole (largest 3 edges))");
 });
 
 const lifted = (point: Vec3) => vecAdd(point, [0, 0, 5]);
