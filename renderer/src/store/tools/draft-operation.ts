@@ -25,6 +25,8 @@ export const operationBadge = <Draft extends OperationDraft>(
   ariaLabel: "Operation",
   label: "Operation",
   value,
+  // What was only proposed so far then stays.
+  repeats: true,
   options: offered.map((operation) => ({ value: operation, label: OPERATION_LABELS[operation] })),
   apply(draft, chosen, { bodies }) {
     const operation = offered.find((each) => each === chosen);

@@ -40,6 +40,8 @@ export interface DraftBadge<Draft extends FeatureDraft = FeatureDraft> {
   /** Shown among the card's further options. */
   readonly advanced?: boolean;
   readonly presentation?: "segmented" | "menu";
+  /** Choosing what is chosen does something too. */
+  readonly repeats?: boolean;
   /** What counts as untouched. */
   readonly defaultValue?: string;
   apply(draft: Draft, value: string, evaluation: EvaluationResult): Draft;

@@ -6,12 +6,16 @@ import { ActiveToolCard } from "#interface/shell-ui/tools/active-tool-card.tsx";
 import { toolCardMoreStore } from "#interface/tool-card/tool-card-more-store.ts";
 import { installUiModules } from "#interface/ui-modules/install-ui-modules.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { registerDraftTool } from "#store/tools/draft-tools.ts";
 
 import { modelingSlice } from "../modeling-slice.ts";
 import { modelingUiModule } from "../modeling-ui-module.ts";
+import { createPrimitiveDraft } from "../primitive/draft.ts";
+import { primitiveTool } from "../primitive/tool.ts";
 
 documentStore.installStoreSlice("modeling", modelingSlice);
 installUiModules([modelingUiModule]);
+registerDraftTool(primitiveTool);
 toolCardMoreStore.setState({ open: { fillet: true, extrude: true } });
 afterEach(cleanup);
 
@@ -48,6 +52,17 @@ it("gives an extrusion its second side, limits its taper, and lets a face follow
   await userEvent.clear(screen.getByRole("textbox", { name: "Taper" }));
   await userEvent.keyboard("120{Enter}");
   expect(tool()).toMatchObject({ distance2: 7, extentTarget: undefined, operation: "cut", taper: 80 });
+});
+
+it("keeps an operation that was only proposed once it is chosen", async () => {
+  const chosen = { operation: "new", operationLocked: true };
+  start("extrude", { profile: { kind: "sketch" }, distance: 0, operation: "new", operationLocked: false });
+  await choose("Extrude operation", "New body");
+  expect(tool()).toMatchObject(chosen);
+  cleanup();
+  start("feature", { draft: createPrimitiveDraft("box", documentStore.getState()) });
+  await choose("Operation", "New body");
+  expect(tool()).toMatchObject({ draft: chosen });
 });
 
 it("drops the clearance of a shell with its outside walls", async () => {

@@ -31,6 +31,8 @@ function operationRow({ profile, operation, distance }: ExtrudeTool): ToolOption
     ...row,
     labels: OPERATION_LABELS,
     value: operation,
+    // What the tool proposes then stays, wherever the extrusion goes.
+    repeats: true,
     onChange: (value) => changeExtrude((now) => withOperation(now, value)),
   });
 }
