@@ -62,7 +62,9 @@ export function gearPairDiagnostics(first: GearNumbers, second: GearNumbers, pla
   const distance = placed ?? working;
   const actualBacklash = roundTo4(backlash + 2 * (distance - working) * tan(workingAngle));
   const tipOnRoot = Math.max(one.tipRadius + two.rootRadius, two.tipRadius + one.rootRadius);
-  const interferes = involute <= 0 || actualBacklash < 0 || distance < tipOnRoot - 1e-9;
+  // Gears that don't mesh have no working distance to be judged at.
+  const isJudged = compatible || placed !== undefined;
+  const interferes = isJudged && (involute <= 0 || actualBacklash < 0 || distance < tipOnRoot - 1e-9);
   const notes = [
     !compatible && INCOMPATIBLE,
     contactRatio < 1

@@ -67,6 +67,10 @@ it("tells how a pair meshes where it was placed", () => {
   });
 });
 
+it("doesn't call gears too close that nobody has placed and that can't mesh", () => {
+  expect(gearPairDiagnostics(gear, { ...mate, module: 2 }).notes).toHaveLength(1);
+});
+
 const TOO_CLOSE = "Placed too close: the teeth interfere";
 const shifted = (profileShift: number) => ({ ...gear, profileShift });
 
