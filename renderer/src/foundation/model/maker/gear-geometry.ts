@@ -49,6 +49,9 @@ export function gearGeometry({ module, teeth, pressureAngle, profileShift, backl
   };
 }
 
+/** That are not undercut. The noise of binary fractions must not ask for one more. */
+export const fewestTeeth = ({ minTeethNoUndercut }: GearGeometry): number => Math.ceil(minTeethNoUndercut - 1e-9);
+
 /** The angle through which a line has rolled on the base circle when its end is at the radius; 0 inside the circle. */
 export const rollAt = (baseRadius: number, radius: number): number =>
   Math.sqrt(Math.max(0, (radius * radius) / (baseRadius * baseRadius) - 1));

@@ -1,7 +1,7 @@
 import { toDegrees, toRadians } from "#foundation/basics/math/angles.ts";
 import { directionAt } from "#foundation/basics/math/direction.ts";
 
-import { gearGeometry, rollAt, type GearGeometry, type GearNumbers } from "./gear-geometry.ts";
+import { fewestTeeth, gearGeometry, rollAt, type GearGeometry, type GearNumbers } from "./gear-geometry.ts";
 import { roundTo4 } from "./round-to-4.ts";
 
 /** How two gears mesh; lengths in millimetres, the angle in degrees. */
@@ -71,8 +71,8 @@ export function gearPairDiagnostics(first: GearNumbers, second: GearNumbers, pla
       ? "Contact ratio below 1: the teeth lose contact"
       : contactRatio < 1.2 && "Contact ratio below 1.2: may run rough",
     ...[one, two].map(
-      ({ undercut, minTeethNoUndercut }, index) =>
-        undercut && `Gear ${index + 1} is undercut (fewer than ${Math.ceil(minTeethNoUndercut)} teeth)`,
+      (geometry, index) =>
+        geometry.undercut && `Gear ${index + 1} is undercut (fewer than ${fewestTeeth(geometry)} teeth)`,
     ),
     interferes
       ? "Placed too close: the teeth interfere"

@@ -80,6 +80,7 @@ it.each([
   [shifted(1), shifted(1), undefined, TOO_CLOSE],
   [shifted(-0.5), shifted(-0.5), undefined, TOO_CLOSE],
   [{ ...gear, teeth: 12 }, mate, undefined, "Gear 1 is undercut (fewer than 18 teeth)"],
+  [{ ...gear, teeth: 7, pressureAngle: 30 }, mate, undefined, "Gear 1 is undercut (fewer than 8 teeth)"],
   [gear, { ...mate, module: 2 }, undefined, "Different module or pressure angle: these gears do not mesh"],
 ])("notes what is wrong with pair %#", (first, second, placed, note) => {
   const { notes, workingPressureAngle } = gearPairDiagnostics(first, second, placed);

@@ -5,7 +5,7 @@ import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-r
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { PinHingeFeature } from "#foundation/model/feature-kinds/maker/joints.ts";
 import type { ScrewOnFeature } from "#foundation/model/feature-kinds/maker/threads.ts";
-import { gearGeometry, type GearNumbers } from "#foundation/model/maker/gear-geometry.ts";
+import { fewestTeeth, gearGeometry, type GearNumbers } from "#foundation/model/maker/gear-geometry.ts";
 
 import type { MakerStep } from "../maker-step.ts";
 import { threadDiagnostics } from "../thread/diagnostics.ts";
@@ -41,8 +41,9 @@ export function makerDiagnostics(step: MakerStep, evaluation: EvaluationResult):
 const diameterOf = (radius: number): number => roundTo(2 * radius, 9);
 
 export function gearDiagnostics(gear: GearNumbers) {
-  const { pitchRadius, tipRadius, rootRadius, baseRadius, undercut, minTeethNoUndercut } = gearGeometry(gear);
-  const fewest = Math.ceil(minTeethNoUndercut - 1e-9);
+  const geometry = gearGeometry(gear);
+  const { pitchRadius, tipRadius, rootRadius, baseRadius, undercut } = geometry;
+  const fewest = fewestTeeth(geometry);
   return {
     pitchDiameter: diameterOf(pitchRadius),
     tipDiameter: diameterOf(tipRadius),
