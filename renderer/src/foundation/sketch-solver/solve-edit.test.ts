@@ -56,6 +56,18 @@ it.each([
   expect(result.status === "ok" || describeSolveProblem(result)).toEqual({ message, ids });
 });
 
+it("lets a lock go with which no solution is found", async () => {
+  const sketch = writtenSketch({
+    points: { a: [0, 0], b: [60, 0], c: [45, 30], d: [15, 30] },
+    curves: { ab: line("a", "b"), bc: line("b", "c"), cd: line("c", "d"), da: line("d", "a") },
+    constraints: ["horizontal ab", "horizontal cd", "equal bc da", "perpendicular cd bc", "fixed c", "fixed d"],
+    dimensions: { d1: "distance ab = 60" },
+  });
+  const locks = ["k5", "k6"];
+  const edit = { sketch, optional: locks, transient: locks, mayRestate: true };
+  expect(await solveEdit(sketchSolver, edit)).toMatchObject({ status: "ok", sketch: { constraints: { length: 4 } } });
+});
+
 it("lets a trim end on a point that already holds what a constraint of the curve says", async () => {
   const sketch = aslantSketch({
     points: { a: [0, 0], b: [40, 0], c: [0, 20], d: [40, 20], e: [25, 0] },

@@ -24,9 +24,11 @@ export async function solveEdit(
     const shed = await solve(makeReferenceDimensions(withoutConstraints(sketch, redundant), redundant));
     if (shed.status === "ok") result = shed;
   }
-  if (result.status === "overconstrained") result = await shedOptional(result, optional, solve);
+  // A lock in the way may also leave no solution.
+  const isLockedUp = result.status === "failed" && transient.length > 0;
+  if (isLockedUp || result.status === "overconstrained") result = await shedOptional(result, optional, solve);
   if (mayRestate && result.status === "overconstrained" && result.conflicting.length === 0) {
-    result = (await restated(result.sketch, solve)) ?? result;
+    result = (await restated(result.sketch, { sketch, optional }, solve)) ?? result;
   }
   if (result.status !== "ok" || transient.length === 0) return result;
   return { ...result, sketch: withoutConstraints(result.sketch, transient) };
@@ -49,22 +51,26 @@ async function shedOptional(
   return shedOptional(next, left, solve, choosyTries - 1);
 }
 
-/** The refused sketch with parallel lines in place of equal ones, if these are still equal then and nothing collapses. */
+/**
+ * The edit with parallel lines in place of equal ones, if these are still equal then and nothing collapses. It is solved
+ * from the start: what gave way in vain holds again.
+ */
 async function restated(
   refused: Sketch,
+  { sketch, optional }: SketchEdit,
   solve: (tried: Sketch) => Promise<SolveResult>,
 ): Promise<SolveResult | undefined> {
   // The solver blames the last of the constraints that say the same.
   const blaming = await solve(withEqualLast(refused));
   const redundant = blaming.status === "ok" ? [] : blaming.redundant;
-  const parallel = equalAsParallel(refused, redundant);
+  const parallel = equalAsParallel(sketch, redundant);
   if (!parallel) return undefined;
   if (areEqual(refused, redundant)) {
     // Where all is in place, the constraint only repeats what others say, and the lines needn't be parallel at all.
     const others = await solve(withoutConstraints(refused, redundant));
     if (isInPlace(others.sketch, refused)) return undefined;
   }
-  const result = await solve(parallel);
+  const result = await shedOptional(await solve(parallel), optional, solve);
   const isSound = areEqual(result.sketch, redundant) && countPlaces(result.sketch) >= countPlaces(refused);
   return result.status === "ok" && isSound ? result : undefined;
 }

@@ -51,7 +51,12 @@ it("makes a rectangle of a trapezoid with equal legs", async () => {
   sketching().select(["l1", "l4"]);
   await sketching().applyConstraint("perpendicular");
   expect([session().problem, session().dof]).toEqual([null, 4]);
-  expect([place("p3")?.[0], place("p4")?.[0]]).toEqual([place("p2")?.[0], place("p1")?.[0]]);
+  // The line that was selected first is kept.
+  expect([place("p1"), place("p2")]).toEqual([
+    [0, 0],
+    [40, 0],
+  ]);
+  expect([place("p3")?.[0], place("p4")?.[0]]).toEqual([40, 0]);
 });
 
 it("spaces a pattern anew from where it starts", async () => {
