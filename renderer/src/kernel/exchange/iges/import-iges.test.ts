@@ -1,11 +1,13 @@
 import { describe, expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { blended } from "#test/support/kernel/edited-part.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import { compoundOf, facesOf } from "../../library/shapes.ts";
 import { booleanWithHistory } from "../../operations/boolean.ts";
+import { thickSolidWithHistory } from "../../operations/thick-solid.ts";
 import type { IgesExportOptions } from "../../protocol/export-options.ts";
 
 import { importIges } from "./import-iges.ts";
@@ -19,6 +21,14 @@ const { PI } = Math;
 const box = (corner: Vec3, size: number) =>
   new oc.BRepPrimAPI_MakeBox(new oc.gp_Pnt(...corner), size, size, size).Shape();
 const hollow = () => booleanWithHistory(oc, "cut", box([0, 0, 0], 10), box([2, 2, 2], 6)).shape;
+
+/** A tray, whose inner corners are told by their distance from the outer ones. */
+function tray(): TopoDS_Shape {
+  const corners = [0, 10].flatMap((x) => [0, 10].map((y): Vec3 => [x, y, 5]));
+  const block = blended("fillet", blended("fillet", box([0, 0, 0], 10), 4, ...corners), 2, [5, 0, 0]);
+  const top = facesOf(oc, block).filter((face) => context.describeFace(face).centroid[2] > 9.9);
+  return thickSolidWithHistory(oc, block, top, 1).shape;
+}
 
 async function roundTrip(shapes: readonly TopoDS_Shape[], options: IgesExportOptions = {}) {
   const { parts, warnings } = await importIges(context, await writeIges(model, shapes, options), "bracket.IGS");
@@ -36,6 +46,7 @@ describe.each<IgesExportOptions>([{}, { mode: "brep", unit: "in" }, { unit: "m" 
       options.mode === "brep" ? [36 * PI, 80 * PI * PI] : [80 * PI * PI, 36 * PI],
     ],
     ["a cavity with an island in it", () => [hollow(), box([4, 4, 4], 2)], [784, 8]],
+    ["a tray", () => [tray()], [context.volumeOf(tray())]],
     ["blocks that touch", () => [box([0, 0, 0], 10), box([10, 0, 0], 10)], [1000, 1000]],
     ["a block that reaches through a wall into a cavity", () => [hollow(), box([1, 1, 1], 3)], [784, 27]],
   ])("brings back %s", async (_what, make, expected) => {

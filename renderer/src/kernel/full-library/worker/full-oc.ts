@@ -107,7 +107,10 @@ export interface FullOc {
   readonly gp_GTrsf_1: Makes<GeneralTransformation>;
   readonly BRepBuilderAPI_GTransform_2: Makes<ShapeMaker, [Shape, GeneralTransformation, copies: boolean]>;
   readonly ShapeFix_Shape_2: Makes<ShapeFix, [Shape]>;
-  readonly ShapeCustom: { SweptToElementary(shape: Shape): Shape };
+  readonly ShapeCustom: {
+    SweptToElementary(shape: Shape): Shape;
+    ConvertToBSpline(shape: Shape, extruded: boolean, revolved: boolean, offset: boolean, flat: boolean): Shape;
+  };
   readonly Interface_Static: {
     SetCVal(name: string, value: string): boolean;
     SetIVal(name: string, value: number): boolean;

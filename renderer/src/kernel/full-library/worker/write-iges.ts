@@ -12,7 +12,8 @@ export function writeIges(oc: FullOc, shapes: readonly ShapeBytes[], options: Ig
   oc.Interface_Static.SetCVal("xstep.cascade.unit", "MM");
   const writer = new oc.IGESControl_Writer_2(unit.toUpperCase(), asSolids ? 1 : 0);
   for (const bytes of shapes) {
-    const shape = unpack(oc, bytes);
+    // The library can't write surfaces that are told by their distance from others, as those of hollowed bodies may be.
+    const shape = oc.ShapeCustom.ConvertToBSpline(unpack(oc, bytes), false, false, true, false);
     const split = asSolids ? null : splitClosedFaces(oc, shape);
     // Split faces need their curves in space only; a whole ball would be lost without those on its surface.
     oc.Interface_Static.SetIVal("write.surfacecurve.mode", split ? 0 : 1);
