@@ -114,6 +114,22 @@ test.each([
   expect(Math.max(dist2(first, a), dist2(third, c))).toBeLessThan(1e-6);
 });
 
+test("holes that are spaced anew stay on their side of the edge, though another then leaves the axis", async () => {
+  const sketch = writtenSketch({
+    points: { a: [-50, -30], b: [50, -30], first: [-40, -20], next: [-40, 0], last: [-40, 20] },
+    curves: {
+      edge: { kind: "line", a: "a", b: "b" },
+      step: { kind: "line", a: "first", b: "next" },
+      hole: { kind: "circle", center: "last", radius: 3 },
+    },
+    constraints: ["fixed edge", "vertical step", "translate next last first next"],
+    dimensions: { rim: "distance first edge = 10", spacing: "distance step = 40" },
+  });
+  const { sketch: solved } = await sketchSolver.solve({ sketch });
+  const heights = pointsOf(solved).map(([, y]) => Math.round(y));
+  expect(heights).toEqual([-30, -30, -20, 20, 60]);
+});
+
 test("a line within a free outline grows without moving what needn't follow", async () => {
   const sketch = writtenSketch({
     points: { a: [0, 0], b: [40, 0], c: [60, 20] },

@@ -24,6 +24,8 @@ export interface Equation {
   /** Puts the conditions to the library. */
   readonly write: (to: EquationWriter, options: ConstraintOptions) => void;
   readonly placement?: Placement;
+  /** Positive or negative where the conditions hold on either side of a line. */
+  readonly side?: (valueOf: ValueOf) => number;
 }
 
 /** Unknowns that follow from the others: where no other equation names them, nothing needs to be solved. */
@@ -171,6 +173,7 @@ export const distanceToLine = (point: SolverPoint, line: SolverLine, distance: U
   errors: (valueOf) => [Math.abs(offset(valueOf, point, line)) - valueOf(distance)],
   write: (to, options) =>
     to.gcs.add_constraint_p2l_distance(to.point(point), to.line(line), to.param(distance), ...options),
+  side: (valueOf) => offset(valueOf, point, line),
 });
 
 /** Of a point from a line, positive on its left. */

@@ -35,11 +35,14 @@ export function resizeInPlace(problem: SolverProblem, sketch: Sketch): void {
   );
 
   const before = [...unknowns.values];
+  const sides = items.flatMap(({ asks }) => asks.equations?.flatMap(({ side }) => side ?? []) ?? []);
+  const sidesBefore = sides.map((side) => side(unknowns.valueOf));
   const resizeHolding = (asks: SolverItem["asks"]): boolean => {
     const held: SolverItem = { ownerId: "", asks };
     if (!solveArranged(null, withoutTears({ ...problem, items: [...items, held] })).solved) return false;
     const farthest = Math.max(...before.map((value, unknown) => Math.abs(unknowns.valueOf(unknown) - value)));
-    if (farthest <= FARTHEST * change) return true;
+    const changesSides = sides.some((side, i) => side(unknowns.valueOf) * (sidesBefore[i] ?? 0) < 0);
+    if (farthest <= FARTHEST * change && !changesSides) return true;
     unknowns.take((unknown) => before[unknown] ?? unknowns.valueOf(unknown));
     return false;
   };
