@@ -5,6 +5,7 @@ import { unmerged } from "#test/support/kernel/edited-part.ts";
 
 const plate: MakeSolid = (make) => make.box([20, 30, 1]);
 const disc: MakeSolid = (make) => make.cylinder(10, 1);
+const rod: MakeSolid = (make) => make.cylinder(10, 20);
 
 /** With a bevel, 1 wide, beside its right face. */
 const bevelled: MakeSolid = (make) => {
@@ -40,6 +41,20 @@ it("a fillet runs on over a bevel with more than four sides", { timeout: 60_000 
   const result = await blendBlock(divided, ["right|round"], { kind: "fillet", radius: 4, overflow: "smooth" });
   expect(result.removed).toBeCloseTo(20 * (roundedOff(4) - 0.5), 5);
 });
+
+it.each(["round#2|top", "round#1|round#2"])(
+  "a fillet runs on over a bevel round a rod, from %s",
+  { timeout: 60_000 },
+  async (edge) => {
+    const { body, removed } = await blendBlock(rod, ["round|top"], { kind: "chamfer", distance: 1 });
+    const blend = { kind: "fillet", radius: 5, overflow: "smooth" } as const;
+    const [onBevel, onRod] = [
+      await blendBlock(() => body.shape, [edge], blend),
+      await blendBlock(rod, ["round|top"], blend),
+    ];
+    expect(onBevel.removed + removed).toBeCloseTo(onRod.removed, 4);
+  },
+);
 
 it("a fillet leans a round face as well", async () => {
   const result = await blendBlock(disc, ["round|top"], { kind: "fillet", overflow: "cliff" });

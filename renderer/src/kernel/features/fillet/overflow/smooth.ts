@@ -8,7 +8,7 @@ import { booleanWithHistory } from "../../../operations/boolean.ts";
 import type { EdgeGeometry } from "../../../topology/edge-geometry.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
 
-import { shortfalls, sidesOfEdge, type EdgeSide, type FilletedBody } from "./edge-sides.ts";
+import { shortfalls, sidesOfEdge, type FilletedBody } from "./edge-sides.ts";
 import { FilletOverflowError, misfit } from "./fillet-overflow-error.ts";
 import { removeNarrowFaces } from "./remove-narrow-faces.ts";
 import { roundSolid, type RoundedSolid } from "./round-solid.ts";
@@ -19,7 +19,7 @@ const SAME_PLACE = 1e-5;
 /** An edge to round, with the face beside it that has to go; null when both may stay. */
 interface SmoothedEdge {
   readonly edge: number;
-  readonly narrow: EdgeSide | null;
+  readonly narrow: number | null;
 }
 
 /** Takes the faces that the fillet runs over off the body, and rounds the edges that their neighbours then form. */
@@ -34,7 +34,7 @@ export async function smoothFillet(
   try {
     return await smoothOver(context, named, body, first);
   } catch (error) {
-    const isSameChoice = first.every(({ narrow }, index) => narrow?.face === second[index]?.narrow?.face);
+    const isSameChoice = first.every(({ narrow }, index) => narrow === second[index]?.narrow);
     if (isSameChoice || !(error instanceof FilletOverflowError || error instanceof FeatureError)) throw error;
     return smoothOver(context, named, body, second);
   }
@@ -44,9 +44,9 @@ export async function smoothFillet(
 function smoothedEdge(body: FilletedBody, edge: number, preferred: number): SmoothedEdge {
   const sides = sidesOfEdge(body, edge);
   const missing = shortfalls(body, sides);
-  if (missing.length === 0) return { edge, narrow: sides[preferred] ?? sides[0] ?? null };
+  if (missing.length === 0) return { edge, narrow: body.topology.edgeFaces[edge]?.[preferred] ?? null };
   const worst = Math.max(...missing);
-  return { edge, narrow: worst > NOISE ? (sides[missing.indexOf(worst)] ?? null) : null };
+  return { edge, narrow: worst > NOISE ? (sides[missing.indexOf(worst)]?.face ?? null) : null };
 }
 
 async function smoothOver(
@@ -56,16 +56,17 @@ async function smoothOver(
   smoothed: readonly SmoothedEdge[],
 ): Promise<RoundedSolid> {
   const { oc, topologyOf, volumeOf } = context;
-  const narrow = new Map(smoothed.flatMap(({ narrow: side }) => (side ? [[side.face, side]] : [])));
+  const narrow = new Map(smoothed.flatMap(({ edge, narrow: face }) => (face === null ? [] : [[face, edge] as const])));
   if (narrow.size === 0) misfit("no face is narrower than the fillet");
+  const flat = [...narrow].flatMap(([face, edge]) => sidesOfEdge(body, edge).find((side) => side.face === face) ?? []);
   const unwanted = [...narrow.keys()].flatMap((face) => body.topology.faces[face] ?? []);
   const opened =
-    removeNarrowFaces(context, shape, body, [...narrow.values()]) ??
+    (flat.length === narrow.size ? removeNarrowFaces(context, shape, body, flat) : null) ??
     (await defeatureWithHistory(context, shape, unwanted))?.shape;
   if (!opened) return misfit("the face the fillet runs over cannot be removed (its neighbours do not meet)");
   const after = topologyOf(opened);
-  const found = smoothed.map(({ edge, narrow: side }) =>
-    side ? findNewEdge(body.topology, edge, after) : findKeptEdge(body.topology, edge, after),
+  const found = smoothed.map(({ edge, narrow: face }) =>
+    face === null ? findKeptEdge(body.topology, edge, after) : findNewEdge(body.topology, edge, after),
   );
   const rounded = roundSolid(context, opened, found, body.radius, "the fillet onto the face beyond is not valid");
   const { shape: left, history } = booleanWithHistory(oc, "cut", rounded.shape, shape);
@@ -84,13 +85,16 @@ function findKeptEdge(before: TopologyIndex, edge: number, after: TopologyIndex)
   return after.edges[found] ?? misfit("a filleted edge was lost with the removed face");
 }
 
-/** The nearest edge that was not there before. */
+/** The nearest edge between two faces that was not there before. */
 function findNewEdge(before: TopologyIndex, edge: number, after: TopologyIndex): TopoDS_Edge {
   const wanted = before.edgeGeoms[edge]?.midpoint ?? [0, 0, 0];
-  const isNew = ({ midpoint }: EdgeGeometry) =>
+  const isNew = ({ midpoint }: EdgeGeometry, index: number) =>
+    after.edgeFaces[index]?.length === 2 &&
     before.edgeGeoms.every((known) => vecDistance(known.midpoint, midpoint) > SAME_PLACE);
   const [nearest] = after.edgeGeoms
-    .flatMap((geometry, index) => (isNew(geometry) ? { index, gap: vecDistance(geometry.midpoint, wanted) } : []))
+    .flatMap((geometry, index) =>
+      isNew(geometry, index) ? { index, gap: vecDistance(geometry.midpoint, wanted) } : [],
+    )
     .toSorted((a, b) => a.gap - b.gap);
   return after.edges[nearest?.index ?? -1] ?? misfit("the faces beyond the removed face do not meet in an edge");
 }
