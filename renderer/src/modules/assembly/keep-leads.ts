@@ -46,7 +46,7 @@ function follow(joint: AssemblyJoint, from: ThreadMotion, to: ThreadMotion): Ass
   // An edit by the user would be refused while the joints form a cycle; this isn't about them.
   return withFields(joint, {
     lead: to.lead,
-    ...(to.hand !== hand && { hand: to.hand }),
+    ...(to.hand !== hand && { hand: to.hand === "left" ? to.hand : undefined }),
     ...(movesLimits && { limits: to.limits }),
   });
 }
