@@ -7,6 +7,7 @@ import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
 import { requireBody, targetBodyOrLast } from "../references/require-body.ts";
 
+import { leavesLoosePiece } from "./combine/leaves-loose-piece.ts";
 import { matchingRod } from "./combine/matching-rod.ts";
 import { removesNothing } from "./combine/removes-nothing.ts";
 
@@ -28,7 +29,7 @@ export interface OperationOptions {
   readonly color?: string | undefined;
   /** The failure when the piece and the target have nothing in common. */
   readonly missed: (targetName: string) => string;
-  /** What is cut away, as a warning calls it when nothing is. */
+  /** What is cut away or joined, as a warning calls it when it misses the target. */
   readonly piece: string;
 }
 
@@ -70,6 +71,9 @@ export function applyOperationMode(
       throw new FeatureError(missed(body.name));
     }
     isIdle &&= removesNothing(context, before, body);
+    if (operation === "join" && leavesLoosePiece(context, before, body)) {
+      context.warn(`Join: the ${pieceName} leaves a loose piece beside "${body.name}" until something connects them`);
+    }
     state.touch(body.id);
   }
   if (isIdle) {

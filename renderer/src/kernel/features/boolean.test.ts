@@ -70,9 +70,12 @@ it.each<[fields: Partial<BooleanFeature>, bodies: readonly (readonly [name: stri
   expect(rounded(bodies.slice(0, -1).map(({ name, volume }) => [name, volume]))).toEqual(expected);
 });
 
-it("says when the subtracted body lies beside the other", async () => {
-  const { warnings } = await evaluate({ operation: "subtract", targetBodyId: "body:b", toolBodyIds: ["body:c"] });
-  expect(warnings).toEqual({ step: 'Subtract: nothing is removed from "B": the other body lies beside it' });
+it.each<[operation: BooleanFeature["operation"], warning: string]>([
+  ["subtract", 'Subtract: nothing is removed from "B": the other body lies beside it'],
+  ["union", 'Union: a loose piece is left beside "B" until something connects them'],
+])("says what a %s of two bodies that stand apart comes to", async (operation, warning) => {
+  const { warnings } = await evaluate({ operation, targetBodyId: "body:b", toolBodyIds: ["body:c"] });
+  expect(warnings).toEqual({ step: warning });
 });
 
 it("gives a new body the target's colour, and uses up a turn", async () => {

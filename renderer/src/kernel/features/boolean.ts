@@ -6,6 +6,7 @@ import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { CombineOperation, KernelContext } from "../model/kernel-context.ts";
 import { requireBody } from "../references/require-body.ts";
 
+import { leavesLoosePiece } from "./combine/leaves-loose-piece.ts";
 import { removesNothing } from "./combine/removes-nothing.ts";
 import { gatherPieces } from "./pieces/join-pieces.ts";
 
@@ -46,6 +47,9 @@ export function evaluateBoolean(feature: BooleanFeature, state: EvaluationState,
   if (operation === "subtract" && removesNothing(context, before, result)) {
     const others = tools.length === 1 ? "the other body lies" : "the other bodies lie";
     context.warn(`Subtract: nothing is removed from "${target.name}": ${others} beside it`);
+  }
+  if (operation === "union" && leavesLoosePiece(context, before, result)) {
+    context.warn(`Union: a loose piece is left beside "${target.name}" until something connects them`);
   }
 
   if (keepTarget) context.addBody(state, result, target.color);
