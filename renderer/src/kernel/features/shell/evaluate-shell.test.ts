@@ -119,7 +119,19 @@ const post = rounded(
   1,
   ({ curve, midpoint: [, , z] }) => curve === "circle" && z === 20,
 );
+const hexagon = [
+  [16, 15],
+  [18, 11],
+  [22, 11],
+  [24, 15],
+  [22, 19],
+  [18, 19],
+] as const;
 const pocket = make.cut(box, make.cylinder(3, 14, [20, 15, 6]));
+
+/** What is left of a disc when a line at that distance from its centre cuts the smaller part off. */
+const cutDisc = (radius: number, distance: number): number =>
+  radius ** 2 * (Math.PI - Math.acos(distance / radius)) + distance * Math.sqrt(radius ** 2 - distance ** 2);
 
 const noRoom = (thickness: number) =>
   `Shell failed: a ${thickness} mm wall does not fit in this body; try a thinner wall`;
@@ -137,6 +149,36 @@ describe("a shell", () => {
     ["with some clearance", box, { direction: "outside", clearance: 0.2 }, 44.4 * 34.4 * 22.4 - 40.4 * 30.4 * 20.4],
     ["round a corner that points inwards", angle, {}, 12_000 - 18 * (36 * 6 + 6 * 20) - 18 * (4 - Math.PI)],
     ["over a groove as deep as it is thick", make.cut(box, make.box([40, 4, 2], [0, 10, 0])), {}, 7408],
+    [
+      "round a hole whose wall runs into a side",
+      make.cut(box, make.cylinder(2.5, 20, [5, 15, 0])),
+      { open: ["bottom"] },
+      24_000 - Math.PI * 2.5 ** 2 * 20 - 18 * (36 * 26 - cutDisc(4.5, 3)),
+    ],
+    [
+      "round a hole whose wall would only touch a side, so that it is a micrometre thicker",
+      make.cut(box, make.cylinder(2.5, 20, [6.5, 15, 0])),
+      { open: ["bottom"] },
+      24_000 - Math.PI * 2.5 ** 2 * 20 - 18 * (36 * 26 - cutDisc(4.501, 4.5)),
+    ],
+    [
+      "round a stepped hole whose walls run into a side",
+      make.cut(box, make.fuse(make.cylinder(1.2, 12, [5, 15, 0]), make.cylinder(2.5, 8, [5, 15, 12]))),
+      { open: ["bottom"] },
+      24_000 - Math.PI * (1.2 ** 2 * 12 + 2.5 ** 2 * 8) - 18 * 36 * 26 + 10 * cutDisc(3.2, 3) + 8 * cutDisc(4.5, 3),
+    ],
+    [
+      "round a pocket whose floor is near the bottom",
+      pocket,
+      { thickness: 4, open: ["right"] },
+      24_000 - Math.PI * 9 * 14 - 12 * (36 * 22 - Math.PI * 49),
+    ],
+    [
+      "with two rooms, as the wall of the bore between them runs into both sides",
+      make.cut(box, make.cylinder(4, 20, [20, 15, 0])),
+      { thickness: 6 },
+      24_000 - Math.PI * 16 * 20 - 14 * (28 * 18 - 2 * cutDisc(10, 9) + Math.PI * 100),
+    ],
     ["with walls of their own thickness", box, { walls: { bottom: 4, left: 1 } }, 24_000 - 37 * 26 * 16],
     [
       "too thick to fit but for thinner ones",
@@ -214,7 +256,6 @@ describe("a shell", () => {
     [NO_WALLS, { thickness: 3 }, make.fuse(tub, rounded(make.box([40, 30, 20], [40, 0, 0]), 3, isAtBottom))],
     [noRoom(38), { walls: { left: 38 } }],
     [noRoom(11), { thickness: 11 }, cup],
-    [noRoom(4), { thickness: 4, open: ["right"] }, pocket],
     [noRoom(1), { thickness: 1, open: ["bottom"], direction: "outside" }, post],
     ["Offset Face failed: the offset face turns inside out", { walls: { round: 11 } }, cup],
     [
@@ -238,7 +279,7 @@ describe("a shell", () => {
     [
       expect.stringMatching(/^Shell failed: .+\. A wall of 6 mm may not fit here; try a thinner wall$/u),
       { thickness: 6 },
-      make.cut(box, make.cylinder(4, 20, [20, 15, 0])),
+      make.cut(box, make.prism(hexagon, 20)),
     ],
   ])("fails with: %s", { timeout: 20_000 }, async (message, request, solid = box) => {
     await expect(shell(solid, request)).rejects.toThrow(expect.objectContaining({ message }));

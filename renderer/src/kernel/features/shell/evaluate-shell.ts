@@ -2,6 +2,7 @@ import { vecScale } from "#foundation/basics/math/vec3.ts";
 import type { ShellFeature } from "#foundation/model/feature-kinds/document/shell.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
+import { FeatureError } from "../../library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import type { FaceRecord } from "../../naming/face-record.ts";
@@ -13,6 +14,7 @@ import { growSolid } from "./grow-solid.ts";
 import { failForRoom, type WallOptions } from "./hollow-solid.ts";
 import { readShell, type Hollowing } from "./read-shell.ts";
 import { losesWall, mayLeaveRoom } from "./room-for-walls.ts";
+import { shellRoundHoles } from "./shell-round-holes.ts";
 import { shellToothed } from "./shell-toothed.ts";
 import { shellWithOpenings } from "./shell-with-openings.ts";
 import { isThreadCrest } from "./thread-crests.ts";
@@ -42,8 +44,28 @@ export async function evaluateShell(
   state.touch(body.id);
 }
 
-/** Has the library build the walls. Chamfers and roundings that these would swallow come off before. */
+/** Has the library build the walls, those round holes last where it can't build all at once. */
 async function shellByLibrary(
+  context: KernelContext,
+  state: EvaluationState,
+  body: BodyRecord,
+  found: Hollowing,
+  options: WallOptions,
+  clearance: number,
+): Promise<BodyRecord> {
+  try {
+    return await shellWithoutSmallEdges(context, state, body, found, options, clearance);
+  } catch (error) {
+    if (!(error instanceof FeatureError) || options.outward || found.thicknesses.size > 0) throw error;
+    const hollow = (request: Hollowing) => shellWithoutSmallEdges(context, state, body, request, options, 0);
+    const shell = await shellRoundHoles(context, state, body, found, options, hollow);
+    if (!shell) throw error;
+    return shell;
+  }
+}
+
+/** Chamfers and roundings that the walls would swallow come off before. */
+async function shellWithoutSmallEdges(
   context: KernelContext,
   state: EvaluationState,
   body: BodyRecord,

@@ -1,18 +1,14 @@
-import { defeatureWithHistory } from "../../direct/defeature.ts";
 import { turnsInsideOut } from "../../direct/offset/room-to-move.ts";
-import { MODELLING_LIMIT_MS } from "../../full-library/client.ts";
 import type { EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
-import { connectedFaces } from "../../topology/connected-faces.ts";
 import { convexityOfEdge, dihedralAngleAt } from "../fillet/edge-convexity.ts";
 
 import type { WallOptions } from "./hollow-solid.ts";
 import type { Hollowing } from "./read-shell.ts";
+import { withoutFaces } from "./without-faces.ts";
 
 /** In radians. Faces on both sides of a strip that turn further away from each other never meet behind it. */
 const HALF_TURN = Math.PI - 0.01;
-/** So many places to close take long enough to try one of them first. */
-const MANY_GAPS = 8;
 
 interface BareRequest {
   readonly request: Hollowing;
@@ -27,16 +23,14 @@ interface BareRequest {
  */
 export async function withoutSmallEdges(
   context: KernelContext,
-  { featureOrder }: EvaluationState,
-  { solid, openFaces, thicknesses }: Hollowing,
+  state: EvaluationState,
+  request: Hollowing,
   { featureId, thickness }: WallOptions,
 ): Promise<BareRequest | null> {
-  const { topologyOf, nameResult, volumeOf, fullLibrary, clock } = context;
-  const topology = topologyOf(solid.shape);
-  const { faces } = topology;
+  const { solid, openFaces, thicknesses } = request;
   const removed = new Set<number>();
   const corners: number[] = [];
-  for (const index of faces.keys()) {
+  for (const index of solid.faces.keys()) {
     if (openFaces.has(index) || thicknesses.has(index)) continue;
     const isSwallowed =
       isSwallowedRounding(context, solid, index, thickness) ||
@@ -45,31 +39,9 @@ export async function withoutSmallEdges(
     if (isSwallowed || isCorner) removed.add(index);
     if (isCorner) corners.push(index);
   }
-  const small = faces.filter((_, index) => removed.has(index));
-  if (small.length === 0) return null;
-
-  await clock.waitUncounted(fullLibrary.prepare());
-  clock.requireTime();
-  const limitMs = Math.min(MODELLING_LIMIT_MS, clock.timeLeftMs);
-  const gaps = connectedFaces(removed, topology);
-  // The library closes them one by one, and goes through all even if the first stays open, as on the teeth of a gear.
-  if (gaps.length >= MANY_GAPS) {
-    const first = faces.filter((_, index) => gaps[0]?.includes(index));
-    if (!(await defeatureWithHistory(context, solid.shape, first, limitMs))) return null;
-  }
-  const bare = await defeatureWithHistory(context, solid.shape, small, limitMs);
-  if (!bare || volumeOf(bare.shape) < volumeOf(solid.shape)) return null;
-  const { shape, history } = bare;
-  const { faceIndexOf } = topologyOf(shape);
-  const successors = faces.map((face) => history.modified(face).map(faceIndexOf));
-  if (successors.some((found, index) => found.length === 0 && !removed.has(index))) return null;
-  const successorsOf = (index: number): readonly number[] => successors[index] ?? [];
-  const request = {
-    solid: { shape, faces: nameResult(shape, history, [solid], featureOrder, () => `${featureId}:new`) },
-    openFaces: new Set([...openFaces].flatMap(successorsOf)),
-    thicknesses: new Map([...thicknesses].flatMap(([face, own]) => successorsOf(face).map((index) => [index, own]))),
-  };
-  return { request, corners };
+  if (removed.size === 0) return null;
+  const bare = await withoutFaces(context, state, request, removed, featureId);
+  return bare && { request: bare, corners };
 }
 
 /** Whether the face runs smoothly into another one, and a wall that thick ends in a sharp edge behind it. */

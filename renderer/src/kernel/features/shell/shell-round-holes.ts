@@ -1,0 +1,104 @@
+import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+
+import { BodyEdit } from "../../direct/body-edit.ts";
+import { detectRoundFeature, type RoundFeature, type RoundSegment } from "../../direct/round/detect-round-feature.ts";
+import { nearestPlaces } from "../../library/shape-distance.ts";
+import { compoundOf } from "../../library/shapes.ts";
+import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
+import type { KernelContext } from "../../model/kernel-context.ts";
+import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
+import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
+import { rodOf } from "../solids/prisms-and-turns.ts";
+
+import { requireHollow, type WallOptions } from "./hollow-solid.ts";
+import type { Hollowing } from "./read-shell.ts";
+import { withoutFaces } from "./without-faces.ts";
+
+/** In millimetres. Walls that would only touch along a line overlap by so much, as no solid may touch itself. */
+const OVERLAP = 1e-3;
+
+/**
+ * Hollows the solid without the round holes whose walls run into others, which the library can't build, and adds those
+ * walls afterwards. Null when there are no such holes, or when they can't be taken off.
+ */
+export async function shellRoundHoles(
+  context: KernelContext,
+  state: EvaluationState,
+  body: BodyRecord,
+  request: Hollowing,
+  options: WallOptions,
+  hollow: (request: Hollowing) => Promise<BodyRecord>,
+): Promise<BodyRecord | null> {
+  const { featureId, thickness } = options;
+  const edit = new BodyEdit(
+    { context, state, featureId, label: "Shell" },
+    { ...body, ...request.solid },
+    (key) => key,
+    0,
+  );
+  const holes = straightHoles(edit, request.openFaces).flatMap(({ axis, segments }) => {
+    const walls = segments.map((segment) => ({
+      segment,
+      gaps: gapsAround(edit, request.openFaces, segments, segment),
+    }));
+    const meetsOthers = walls.some(({ gaps }) => gaps.some((gap) => gap < 2 * thickness + OVERLAP));
+    return meetsOthers ? [{ axis, walls }] : [];
+  });
+  const removed = new Set(holes.flatMap(({ walls }) => walls.flatMap(({ segment }) => segment.faces)));
+  const bare = removed.size > 0 && (await withoutFaces(context, state, request, removed, featureId));
+  if (!bare) return null;
+
+  const shell = await hollow(bare);
+  for (const { axis, walls } of holes) {
+    for (const { segment, gaps } of walls) {
+      if (segment.surface !== "cylinder") continue;
+      const { from, to, name } = segment;
+      const touches = gaps.some((gap) => Math.abs(gap - 2 * thickness) < OVERLAP);
+      // So long that it also makes the wall of a floor; what stands out of the solid is cut off below.
+      const foot = vecAdd(axis.point, vecScale(axis.dir, from.t - thickness));
+      const radius = from.radius + thickness + (touches ? OVERLAP : 0);
+      const rod = rodOf(context.oc, foot, axis.dir, radius, to.t - from.t + 2 * thickness);
+      const key = `${featureId}:inner:${stripDuplicateSuffix(name.key)}`;
+      const wall = keyNewShapeBy(context, rod, () => key);
+      context.combine(shell, wall, "join", featureId, state.featureOrder);
+    }
+  }
+  context.combine(shell, request.solid, "intersect", featureId, state.featureOrder);
+  requireHollow(context, request.solid, shell.shape, options);
+  return shell;
+}
+
+/** The holes without cones that are not to be opened. */
+function straightHoles(edit: BodyEdit, openFaces: ReadonlySet<number>): readonly RoundFeature[] {
+  const found: RoundFeature[] = [];
+  const seen = new Set<number>();
+  for (const [index, { surface }] of edit.body.faces.entries()) {
+    if (surface !== "cylinder" || seen.has(index)) continue;
+    const feature = detectRoundFeature(edit, index);
+    if (!feature || feature.convex) continue;
+    const faces = feature.segments.flatMap((segment) => segment.faces);
+    for (const face of faces) seen.add(face);
+    const isStraight = feature.segments.every((segment) => segment.surface !== "cone");
+    if (isStraight && !faces.some((face) => openFaces.has(face))) found.push(feature);
+  }
+  return found;
+}
+
+/** How far the other walls are from this part of a hole, but for those that begin at the hole. */
+function gapsAround(
+  { context: { oc }, topology }: BodyEdit,
+  openFaces: ReadonlySet<number>,
+  hole: readonly RoundSegment[],
+  part: RoundSegment,
+): readonly number[] {
+  const own = hole.flatMap(({ faces }) => faces);
+  const beside = new Set([...own, ...own.flatMap((face) => adjacentFaceIndices(topology, face)), ...openFaces]);
+  const shape = compoundOf(
+    oc,
+    topology.faces.filter((_, index) => part.faces.includes(index)),
+  );
+  return topology.faces
+    .filter((_, index) => !beside.has(index))
+    .map((other) => nearestPlaces(oc, shape, other)?.Value() ?? Infinity);
+}

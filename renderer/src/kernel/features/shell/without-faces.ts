@@ -1,0 +1,45 @@
+import { defeatureWithHistory } from "../../direct/defeature.ts";
+import { MODELLING_LIMIT_MS } from "../../full-library/client.ts";
+import type { EvaluationState } from "../../model/evaluation-state.ts";
+import type { KernelContext } from "../../model/kernel-context.ts";
+import { connectedFaces } from "../../topology/connected-faces.ts";
+
+import type { Hollowing } from "./read-shell.ts";
+
+/** So many places to close take long enough to try one of them first. */
+const MANY_GAPS = 8;
+
+/** The request for the solid that the faces at these positions were cut out of; null when they can't be taken off. */
+export async function withoutFaces(
+  context: KernelContext,
+  { featureOrder }: EvaluationState,
+  { solid, openFaces, thicknesses }: Hollowing,
+  removed: ReadonlySet<number>,
+  featureId: string,
+): Promise<Hollowing | null> {
+  const { topologyOf, nameResult, volumeOf, fullLibrary, clock } = context;
+  const topology = topologyOf(solid.shape);
+  const { faces } = topology;
+  await clock.waitUncounted(fullLibrary.prepare());
+  clock.requireTime();
+  const limitMs = Math.min(MODELLING_LIMIT_MS, clock.timeLeftMs);
+  const gaps = connectedFaces(removed, topology);
+  // The library closes them one by one, and goes through all even if the first stays open, as on the teeth of a gear.
+  if (gaps.length >= MANY_GAPS) {
+    const first = faces.filter((_, index) => gaps[0]?.includes(index));
+    if (!(await defeatureWithHistory(context, solid.shape, first, limitMs))) return null;
+  }
+  const cut = faces.filter((_, index) => removed.has(index));
+  const bare = await defeatureWithHistory(context, solid.shape, cut, limitMs);
+  if (!bare || volumeOf(bare.shape) < volumeOf(solid.shape)) return null;
+  const { shape, history } = bare;
+  const { faceIndexOf } = topologyOf(shape);
+  const successors = faces.map((face) => history.modified(face).map(faceIndexOf));
+  if (successors.some((found, index) => found.length === 0 && !removed.has(index))) return null;
+  const successorsOf = (index: number): readonly number[] => successors[index] ?? [];
+  return {
+    solid: { shape, faces: nameResult(shape, history, [solid], featureOrder, () => `${featureId}:new`) },
+    openFaces: new Set([...openFaces].flatMap(successorsOf)),
+    thicknesses: new Map([...thicknesses].flatMap(([face, own]) => successorsOf(face).map((index) => [index, own]))),
+  };
+}
