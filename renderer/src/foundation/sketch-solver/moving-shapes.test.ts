@@ -130,6 +130,22 @@ test("holes that are spaced anew stay on their side of the edge, though another 
   expect(heights).toEqual([-30, -30, -20, 20, 60]);
 });
 
+test("a side whose growth both ways would flatten another grows one way, and turns none round", async () => {
+  const sketch = writtenSketch({
+    points: { a: [90, 0], b: [90, 50], c: [70, 50], d: [70, 20], e: [20, 20] },
+    curves: {
+      ab: { kind: "line", a: "a", b: "b" },
+      bc: { kind: "line", a: "b", b: "c" },
+      cd: { kind: "line", a: "c", b: "d" },
+      de: { kind: "line", a: "d", b: "e" },
+    },
+    constraints: ["vertical ab", "horizontal bc", "vertical cd", "horizontal de"],
+    dimensions: { top: "distance bc = 120" },
+  });
+  const { sketch: solved } = await sketchSolver.solve({ sketch });
+  expect(pointsOf(solved).map(([x]) => Math.round(x))).toEqual([190, 190, 70, 70, 20]);
+});
+
 test("a line within a free outline grows without moving what needn't follow", async () => {
   const sketch = writtenSketch({
     points: { a: [0, 0], b: [40, 0], c: [60, 20] },

@@ -4,6 +4,7 @@ import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts
 import { determinedItems } from "./determined-items.ts";
 import { evaluateDimensionValues, refreshDrivenDimensions } from "./dimension-values.ts";
 import { firstGuess } from "./problem/first-guess.ts";
+import { countReversed, holdingOneEnd } from "./problem/holding-one-end.ts";
 import { moveLooseEnds } from "./problem/loose-ends.ts";
 import { buildSolverPrimitives, type SolverProblem } from "./problem/solver-problem.ts";
 import { joinWholePieces } from "./problem/whole-pieces.ts";
@@ -55,7 +56,26 @@ export function settleSketch(lastResort: LastResort | null, { sketch, paramValue
   if (settled.status === "settled" || settled.status === "invalid") return settled;
   const joined = joinWholePieces(sketch);
   const other = joined === sketch ? settled : settleFrom(lastResort, sketch, joined, values);
-  return other.status === "settled" ? other : settled;
+  if (other.status === "settled") return other;
+  const oneSided = settled.message === COLLAPSED.message ? settleOneSided(lastResort, sketch, values) : undefined;
+  return oneSided?.status === "settled" ? oneSided : settled;
+}
+
+/**
+ * A line that grows both ways may flatten another by chance, where it could well grow one way: the one that turns the
+ * fewest lines round.
+ */
+function settleOneSided(
+  lastResort: LastResort | null,
+  sketch: Sketch,
+  values: ReadonlyMap<string, number>,
+): Settled | undefined {
+  const ways = holdingOneEnd(sketch, values).flatMap((held) => {
+    const start = settleFrom(lastResort, held, held, values);
+    return start.status === "settled" ? [{ ...sketch, entities: start.sketch.entities }] : [];
+  });
+  const [best] = ways.toSorted((a, b) => countReversed(sketch, a) - countReversed(sketch, b));
+  return best && settleFrom(lastResort, sketch, best, values);
 }
 
 /** Looks for the solution that is nearest to where `start` has the geometry. */
