@@ -119,6 +119,12 @@ const post = rounded(
   1,
   ({ curve, midpoint: [, , z] }) => curve === "circle" && z === 20,
 );
+const countersunk = rounded(
+  make.cut(box, make.cylinder(2, 20, [5, 15, 0])),
+  1,
+  ({ curve, midpoint: [, , z] }) => curve === "circle" && z === 20,
+  "chamfer",
+);
 const hexagon = [
   [16, 15],
   [18, 11],
@@ -166,6 +172,12 @@ describe("a shell", () => {
       make.cut(box, make.fuse(make.cylinder(1.2, 12, [5, 15, 0]), make.cylinder(2.5, 8, [5, 15, 12]))),
       { open: ["bottom"] },
       24_000 - Math.PI * (1.2 ** 2 * 12 + 2.5 ** 2 * 8) - 18 * 36 * 26 + 10 * cutDisc(3.2, 3) + 8 * cutDisc(4.5, 3),
+    ],
+    [
+      "round a countersunk hole whose wall runs into a side",
+      countersunk,
+      { open: ["bottom"] },
+      24_000 - Math.PI * (2 ** 2 * 19 + (2 ** 2 + 2 * 3 + 3 ** 2) / 3) - 18 * (36 * 26 - cutDisc(4, 3)),
     ],
     [
       "round a pocket whose floor is near the bottom",

@@ -53,12 +53,23 @@ async function shellByLibrary(
   options: WallOptions,
   clearance: number,
 ): Promise<BodyRecord> {
+  const hollow = (request: Hollowing) => shellWithoutSmallEdges(context, state, body, request, options, clearance);
+  const holesLast = async (): Promise<BodyRecord | null> => {
+    if (options.outward || found.thicknesses.size > 0) return null;
+    try {
+      return await shellRoundHoles(context, state, body, found, options, hollow);
+    } catch (error) {
+      if (!(error instanceof FeatureError)) throw error;
+      return null;
+    }
+  };
+  // Where the walls round countersinks meet others, the library would crash.
+  const countersunk = found.solid.faces.some(({ surface }) => surface === "cone") && (await holesLast());
+  if (countersunk) return countersunk;
   try {
-    return await shellWithoutSmallEdges(context, state, body, found, options, clearance);
+    return await hollow(found);
   } catch (error) {
-    if (!(error instanceof FeatureError) || options.outward || found.thicknesses.size > 0) throw error;
-    const hollow = (request: Hollowing) => shellWithoutSmallEdges(context, state, body, request, options, 0);
-    const shell = await shellRoundHoles(context, state, body, found, options, hollow);
+    const shell = error instanceof FeatureError && (await holesLast());
     if (!shell) throw error;
     return shell;
   }

@@ -1,15 +1,17 @@
-import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
+import { anyPerpendicular, vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
+import type { Line } from "../../direct/axis-line.ts";
 import { BodyEdit } from "../../direct/body-edit.ts";
 import { detectRoundFeature, type RoundFeature, type RoundSegment } from "../../direct/round/detect-round-feature.ts";
+import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
 import { nearestPlaces } from "../../library/shape-distance.ts";
 import { compoundOf } from "../../library/shapes.ts";
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
-import { rodOf } from "../solids/prisms-and-turns.ts";
+import { polygonFace, rodOf, turnOf } from "../solids/prisms-and-turns.ts";
 
 import { requireHollow, type WallOptions } from "./hollow-solid.ts";
 import type { Hollowing } from "./read-shell.ts";
@@ -37,7 +39,7 @@ export async function shellRoundHoles(
     (key) => key,
     0,
   );
-  const holes = straightHoles(edit, request.openFaces).flatMap(({ axis, segments }) => {
+  const holes = holesIn(edit, request.openFaces).flatMap(({ axis, segments }) => {
     const walls = segments.map((segment) => ({
       segment,
       gaps: gapsAround(edit, request.openFaces, segments, segment),
@@ -52,15 +54,11 @@ export async function shellRoundHoles(
   const shell = await hollow(bare);
   for (const { axis, walls } of holes) {
     for (const { segment, gaps } of walls) {
-      if (segment.surface !== "cylinder") continue;
-      const { from, to, name } = segment;
+      if (segment.surface === "plane") continue;
       const touches = gaps.some((gap) => Math.abs(gap - 2 * thickness) < OVERLAP);
-      // So long that it also makes the wall of a floor; what stands out of the solid is cut off below.
-      const foot = vecAdd(axis.point, vecScale(axis.dir, from.t - thickness));
-      const radius = from.radius + thickness + (touches ? OVERLAP : 0);
-      const rod = rodOf(context.oc, foot, axis.dir, radius, to.t - from.t + 2 * thickness);
-      const key = `${featureId}:inner:${stripDuplicateSuffix(name.key)}`;
-      const wall = keyNewShapeBy(context, rod, () => key);
+      const core = coreOf(context.oc, axis, segment, thickness + (touches ? OVERLAP : 0));
+      const key = `${featureId}:inner:${stripDuplicateSuffix(segment.name.key)}`;
+      const wall = keyNewShapeBy(context, core, () => key);
       context.combine(shell, wall, "join", featureId, state.featureOrder);
     }
   }
@@ -69,8 +67,29 @@ export async function shellRoundHoles(
   return shell;
 }
 
-/** The holes without cones that are not to be opened. */
-function straightHoles(edit: BodyEdit, openFaces: ReadonlySet<number>): readonly RoundFeature[] {
+/**
+ * The part of a hole together with the wall round it. It is longer by that wall, so that it also makes the wall of a
+ * floor; whoever joins it cuts off what stands out of the solid.
+ */
+function coreOf(oc: Oc, { point, dir }: Line, { from, to }: RoundSegment, thickness: number): TopoDS_Shape {
+  const at = (t: number) => vecAdd(point, vecScale(dir, t));
+  const [start, end] = [from.t - thickness, to.t + thickness];
+  const slope = (to.radius - from.radius) / (to.t - from.t);
+  if (slope === 0) return rodOf(oc, at(start), dir, from.radius + thickness, end - start);
+  const radiusAt = (t: number) => Math.max(0, from.radius + slope * (t - from.t) + thickness * Math.hypot(1, slope));
+  const radial = anyPerpendicular(dir);
+  const outline = [at(start), at(end), ...[end, start].map((t) => vecAdd(at(t), vecScale(radial, radiusAt(t))))];
+  return turnOf(oc, polygonFace(oc, outline), point, dir);
+}
+
+/** Whether the part is a wall that goes straight on, a floor, or a countersink at the hole's mouth. */
+function canHaveCore({ surface, from, to }: RoundSegment, index: number, { length }: readonly RoundSegment[]): boolean {
+  if (surface !== "cone") return true;
+  return Math.min(from.radius, to.radius) > 0 && index === (from.radius > to.radius ? 0 : length - 1);
+}
+
+/** The holes whose walls can be added on their own, and that are not to be opened. */
+function holesIn(edit: BodyEdit, openFaces: ReadonlySet<number>): readonly RoundFeature[] {
   const found: RoundFeature[] = [];
   const seen = new Set<number>();
   for (const [index, { surface }] of edit.body.faces.entries()) {
@@ -79,8 +98,7 @@ function straightHoles(edit: BodyEdit, openFaces: ReadonlySet<number>): readonly
     if (!feature || feature.convex) continue;
     const faces = feature.segments.flatMap((segment) => segment.faces);
     for (const face of faces) seen.add(face);
-    const isStraight = feature.segments.every((segment) => segment.surface !== "cone");
-    if (isStraight && !faces.some((face) => openFaces.has(face))) found.push(feature);
+    if (feature.segments.every(canHaveCore) && !faces.some((face) => openFaces.has(face))) found.push(feature);
   }
   return found;
 }
