@@ -114,6 +114,27 @@ test.each([
   expect(Math.max(dist2(first, a), dist2(third, c))).toBeLessThan(1e-6);
 });
 
+// The corners of a pentagon, where the nearest way leads metres away.
+test.each([
+  ["perpendicular cd ea", [26, -31]],
+  ["parallel cd ea", [30, 27]],
+] as const)("a side keeps its length when it becomes %s", async (constraint, e) => {
+  const sketch = writtenSketch({
+    points: { a: [0, 0], b: [-6, 44], c: [-37, -6], d: [-13, -34], e },
+    curves: {
+      ab: { kind: "line", a: "a", b: "b" },
+      bc: { kind: "line", a: "b", b: "c" },
+      cd: { kind: "line", a: "c", b: "d" },
+      de: { kind: "line", a: "d", b: "e" },
+      ea: { kind: "line", a: "e", b: "a" },
+    },
+    constraints: ["coincident a origin", "fixed cd", constraint],
+  });
+  const { message, sketch: solved } = await sketchSolver.solve({ sketch });
+  expect(message).toBeNull();
+  expect(Math.hypot(...(pointsOf(solved)[4] ?? []))).toBeCloseTo(Math.hypot(...e));
+});
+
 test("holes that are spaced anew stay on their side of the edge, though another then leaves the axis", async () => {
   const sketch = writtenSketch({
     points: { a: [-50, -30], b: [50, -30], first: [-40, -20], next: [-40, 0], last: [-40, 20] },

@@ -5,6 +5,7 @@ import { entityEndpoints, entityPointIds, isEllipticEntity } from "#foundation/m
 import { ellipseFromPoints, entityCurve } from "#foundation/model/sketch/entity-curves.ts";
 import {
   entityMap,
+  ORIGIN_POINT_ID,
   pointOf,
   type EllipseEntity,
   type EllipticArcEntity,
@@ -24,6 +25,8 @@ type Moves = readonly (readonly [pointId: string, to: Vec2])[];
 const IN_PLACE = 1e-6;
 /** A line that would keep less than this share of its length turns instead. */
 const VANISHING = 0.1;
+/** By so many radians the nearest way would stretch a line to more than twice its length. */
+const FAR_OFF = Math.PI / 3;
 
 /**
  * A better start for constraints that are far from being met. The solver takes the nearest way, which can be to squash
@@ -33,9 +36,10 @@ const VANISHING = 0.1;
 export function firstGuess(sketch: Sketch): Sketch {
   const entities = new Map(entityMap(sketch));
   const held = heldPoints(sketch, entities);
+  const standing = new Set([...held, ...pointsAtOrigin(sketch)]);
   let moved = false;
   for (const constraint of sketch.constraints) {
-    const moves = movesFor(entities, constraint).filter(
+    const moves = [...movesFor(entities, constraint), ...turnToLine(entities, constraint, standing)].filter(
       ([id, to]) => dist2(pointOf(entities, id) ?? to, to) > IN_PLACE,
     );
     if (moves.some(([id]) => held.has(id))) continue;
@@ -79,6 +83,34 @@ function turnVanishingLine(entities: EntityMap, line: SketchEntity, kind: "horiz
   if (Math.abs(extent) >= VANISHING * length) return [];
   const step = extent < 0 ? -length : length;
   return [[line.b, axis === 0 ? [a[0] + step, a[1]] : [a[0], a[1] + step]]];
+}
+
+const pointsAtOrigin = ({ constraints }: Sketch): readonly string[] =>
+  constraints.flatMap(({ kind, refs }) => (kind === "coincident" && refs.includes(ORIGIN_POINT_ID) ? refs : []));
+
+/** Turns one of two lines that are far from parallel or perpendicular about an end, which keeps it as long as it is. */
+function turnToLine(entities: EntityMap, { kind, refs }: SketchConstraint, standing: ReadonlySet<string>): Moves {
+  if (kind !== "parallel" && kind !== "perpendicular") return [];
+  const lines = refs.flatMap((ref) => {
+    const line = entities.get(ref);
+    const [a, b] = entityPointIds(line).map((id) => pointOf(entities, id));
+    return line?.kind === "line" && a && b ? [{ line, a, b, way: sub2(b, a) }] : [];
+  });
+  const [first, second] = lines;
+  if (!first || !second) return [];
+  const angle = Math.atan2(cross2(first.way, second.way), dot2(first.way, second.way));
+  const square = kind === "parallel" ? 0 : Math.PI / 2;
+  const missing = square + Math.round((angle - square) / Math.PI) * Math.PI - angle;
+  if (Math.abs(missing) < FAR_OFF) return [];
+  const ends = [second, first].flatMap(({ line, a, b, way }) => {
+    const turned = rotate2(way, line === second.line ? missing : -missing);
+    return [
+      { id: line.b, to: add2(a, turned) },
+      { id: line.a, to: sub2(b, turned) },
+    ];
+  });
+  const free = ends.find(({ id }) => !standing.has(id));
+  return free ? [[free.id, free.to]] : [];
 }
 
 function ontoEllipse(entities: EntityMap, pointId: string, entity: EllipseEntity | EllipticArcEntity): Moves {
