@@ -27,7 +27,7 @@ export const INSERT_DECAL: ApiMethod = {
     writePictureStep(context, "decal.insert", params, "decal.png", (given, features, evaluation) => {
       const { name, ...look } = lookParams(params);
       const face = resolveOneFace(params.face, { features, evaluation }, "face");
-      const step = newDecal({ id: context.allocateFeatureId("decal"), features, name, ...given }, face, evaluation, {
+      const step = newDecal({ id: context.allocateFeatureId("decal"), features, name, ...given }, face, {
         ...look,
         offset: params.offset === undefined ? undefined : readUvParam(params.offset, "offset"),
         projection: DECAL_PROJECTIONS.find((projection) => projection === params.projection),

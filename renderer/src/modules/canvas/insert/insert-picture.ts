@@ -78,5 +78,5 @@ export const insertPictureAsDecal = (
     const face = faceRefAt(state.evaluation, bodyId, key);
     if (!face) return "The face for the decal is gone.";
     const { features } = state;
-    return newDecal({ id: state.allocateFeatureId("decal"), features, picture, fileName }, face, state.evaluation);
+    return newDecal({ id: state.allocateFeatureId("decal"), features, picture, fileName }, face);
   });

@@ -1,6 +1,5 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { DecalFeature } from "#foundation/model/feature-kinds/canvas/decal.ts";
 import { clampImageOpacity } from "#foundation/model/feature-kinds/canvas/placed-picture.ts";
 import type { ReferenceImageFeature } from "#foundation/model/feature-kinds/canvas/reference-image.ts";
@@ -9,8 +8,6 @@ import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
 
 import type { StoredImage } from "../pictures/image-store.ts";
-import { decalFace } from "../placement/decal-frame.ts";
-import { decalStart } from "../placement/decal-start.ts";
 
 const NEW_IMAGE_OPACITY = 0.6;
 /** Of a new reference image. */
@@ -63,15 +60,10 @@ type DecalOptions = {
     | undefined;
 };
 
-export function newDecal(
-  step: NewStep,
-  face: FaceRef,
-  evaluation: Pick<EvaluationResult, "bodies">,
-  options: DecalOptions = {},
-): DecalFeature {
+export function newDecal(step: NewStep, face: FaceRef, options: DecalOptions = {}): DecalFeature {
   const { surface, area } = face.signature;
   const isRound = surface === "cylinder" || surface === "cone";
-  const decal: DecalFeature = {
+  return {
     id: step.id,
     name: step.name ?? nextFeatureName("Decal", step.features),
     suppressed: false,
@@ -80,13 +72,10 @@ export function newDecal(
     face,
     // A third of the face.
     width: options.width ?? Math.max(LEAST_DECAL_MM, Math.round(Math.sqrt(Math.max(area, 0)) / 3)),
-    rotation: 0,
+    rotation: options.rotation ?? 0,
     opacity: clampImageOpacity(options.opacity ?? 1),
-    offset: [0, 0],
+    offset: options.offset ?? [0, 0],
     projection: options.projection ?? (isRound ? "cylindrical" : "planar"),
     wrap: options.wrap ?? false,
   };
-  const found = decalFace(decal, evaluation);
-  const start = found ? decalStart(decal, found.body, found.face) : decal;
-  return { ...decal, rotation: options.rotation ?? start.rotation, offset: options.offset ?? start.offset };
 }

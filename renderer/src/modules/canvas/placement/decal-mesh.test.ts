@@ -1,16 +1,13 @@
 import { beforeAll, expect, it } from "vitest";
 
 import { vecAt, vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { DecalFeature } from "#foundation/model/feature-kinds/canvas/decal.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { shapeSteps } from "#test/support/kernel/shape-steps.ts";
 import { circles, extrudeStep, faceRef, polygon, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
-import { decalFrame } from "./decal-frame.ts";
-import { decalMesh, decalPositions, type DecalMesh } from "./decal-mesh.ts";
-import { decalStart } from "./decal-start.ts";
+import { decalMesh, decalPositions } from "./decal-mesh.ts";
 
 let model: EvaluationResult;
 
@@ -93,39 +90,6 @@ it("shows the picture upright, unmirrored and in its size on every face", () => 
       .map(([width = 0, height = 0]) => [width / step.width, height / (step.width / 2)])
       .filter((ratios) => ratios.some((ratio) => !(Math.abs(ratio - 1) < tolerance)))
       .map((ratios) => `${key}: ${ratios.join()}`);
-  });
-  expect(wrong).toEqual([]);
-});
-
-/** Of the picture's area, by samples. */
-function shareOnFace({ uvs }: DecalMesh): number {
-  const samples = Array.from({ length: 100 }, (_, at) => [(at % 10) / 10 + 0.05, Math.floor(at / 10) / 10 + 0.05]);
-  const isCovered = ([x = 0, y = 0]: readonly number[]): boolean =>
-    Array.from({ length: uvs.length / 6 }, (_, triangle) => uvs.subarray(6 * triangle, 6 * triangle + 6)).some(
-      ([ax = 0, ay = 0, bx = 0, by = 0, cx = 0, cy = 0]) =>
-        pointInPolygon(
-          [x, y],
-          [
-            [ax, ay],
-            [bx, by],
-            [cx, cy],
-          ],
-        ),
-    );
-  return samples.filter(isCovered).length / samples.length;
-}
-
-it("starts upright, and beside the hole that the middle of a face is in", () => {
-  const flat = model.bodies.flatMap((body) => body.faces.flatMap((face) => (face.normal ? [{ body, face }] : [])));
-  expect(flat.length).toBeGreaterThan(20);
-  const wrong = flat.flatMap(({ body, face }) => {
-    const step = decal(body.id, face.key, { width: 6 });
-    const started = { ...step, ...decalStart(step, body, face) };
-    const top = decalFrame(started, body, face)?.v ?? [0, 0, 0];
-    const [, , facing] = face.normal ?? [0, 0, 0];
-    const rise = Math.abs(facing) > 0.8 ? Math.sign(facing) * top[1] : top[2];
-    const mesh = decalMesh(started, model);
-    return rise > 0.7 && mesh && shareOnFace(mesh) === 1 ? [] : [`${face.key}: ${rise}, ${mesh && shareOnFace(mesh)}`];
   });
   expect(wrong).toEqual([]);
 });
