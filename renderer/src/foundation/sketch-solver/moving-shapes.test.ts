@@ -118,7 +118,8 @@ test.each([
 test.each([
   ["perpendicular cd ea", [26, -31]],
   ["parallel cd ea", [30, 27]],
-] as const)("a side keeps its length when it becomes %s", async (constraint, e) => {
+  ["pointOnObject d ea", [36, -18]],
+] as const)("a side keeps its length when it is to be %s", async (constraint, e) => {
   const sketch = writtenSketch({
     points: { a: [0, 0], b: [-6, 44], c: [-37, -6], d: [-13, -34], e },
     curves: {

@@ -39,9 +39,11 @@ export function firstGuess(sketch: Sketch): Sketch {
   const standing = new Set([...held, ...pointsAtOrigin(sketch)]);
   let moved = false;
   for (const constraint of sketch.constraints) {
-    const moves = [...movesFor(entities, constraint), ...turnToLine(entities, constraint, standing)].filter(
-      ([id, to]) => dist2(pointOf(entities, id) ?? to, to) > IN_PLACE,
-    );
+    const moves = [
+      ...movesFor(entities, constraint),
+      ...turnToLine(entities, constraint, standing),
+      ...turnToPoint(entities, constraint, standing),
+    ].filter(([id, to]) => dist2(pointOf(entities, id) ?? to, to) > IN_PLACE);
     if (moves.some(([id]) => held.has(id))) continue;
     for (const [id, [x, y]] of moves) {
       const point = entities.get(id);
@@ -98,9 +100,7 @@ function turnToLine(entities: EntityMap, { kind, refs }: SketchConstraint, stand
   });
   const [first, second] = lines;
   if (!first || !second) return [];
-  const angle = Math.atan2(cross2(first.way, second.way), dot2(first.way, second.way));
-  const square = kind === "parallel" ? 0 : Math.PI / 2;
-  const missing = square + Math.round((angle - square) / Math.PI) * Math.PI - angle;
+  const missing = turnBetween(first.way, second.way, kind === "parallel" ? 0 : Math.PI / 2);
   if (Math.abs(missing) < FAR_OFF) return [];
   const ends = [second, first].flatMap(({ line, a, b, way }) => {
     const turned = rotate2(way, line === second.line ? missing : -missing);
@@ -111,6 +111,25 @@ function turnToLine(entities: EntityMap, { kind, refs }: SketchConstraint, stand
   });
   const free = ends.find(({ id }) => !standing.has(id));
   return free ? [[free.id, free.to]] : [];
+}
+
+/** Turns a line about the end that stands until it points to a point that stands, too, or away from it. */
+function turnToPoint(entities: EntityMap, { kind, refs }: SketchConstraint, standing: ReadonlySet<string>): Moves {
+  const [pointId = "", lineId = ""] = refs;
+  const line = entities.get(lineId);
+  if (kind !== "pointOnObject" || line?.kind !== "line" || !standing.has(pointId)) return [];
+  const [pivotId, endId] = standing.has(line.a) ? [line.a, line.b] : [line.b, line.a];
+  const [point, pivot, end] = [pointId, pivotId, endId].map((id) => pointOf(entities, id));
+  if (!standing.has(pivotId) || standing.has(endId) || !point || !pivot || !end) return [];
+  const way = sub2(end, pivot);
+  const missing = turnBetween(sub2(point, pivot), way, 0);
+  return Math.abs(missing) < FAR_OFF ? [] : [[endId, add2(pivot, rotate2(way, missing))]];
+}
+
+/** By how much the second way must turn to be at this angle to the first, or to its opposite. */
+function turnBetween(first: Vec2, second: Vec2, wanted: number): number {
+  const angle = Math.atan2(cross2(first, second), dot2(first, second));
+  return wanted + Math.round((angle - wanted) / Math.PI) * Math.PI - angle;
 }
 
 function ontoEllipse(entities: EntityMap, pointId: string, entity: EllipseEntity | EllipticArcEntity): Moves {
