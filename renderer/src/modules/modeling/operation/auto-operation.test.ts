@@ -63,6 +63,26 @@ it("finds the face under a part of a profile, but none that the profile only tou
   expect(found).toEqual(["-z", undefined, undefined]);
 });
 
+it("answers at once for the many circles of a perforated plate", { timeout: 4000 }, () => {
+  const [block] = bodies;
+  const top = block?.faces.find(({ key }) => key === "+z");
+  const evaluation = withSquareAt([40, 10, 10]);
+  const [sketch] = evaluation.sketches;
+  const [square] = sketch?.profiles ?? [];
+  if (!block || !top || !sketch || !square) throw new Error("The block or the sketch is incomplete");
+  const [from, to] = [3 * top.triangleStart, 3 * (top.triangleStart + top.triangleCount)];
+  const quad = Array.from(block.mesh.indices.subarray(from, to));
+  const corners = Array.from({ length: 6000 }, () => quad).flat();
+  const plate = {
+    ...block,
+    mesh: { ...block.mesh, indices: Uint32Array.from(corners) },
+    faces: [{ ...top, triangleStart: 0, triangleCount: corners.length / 3 }],
+  };
+  const circle = { ...square, triangles: Array.from({ length: 16 }, () => Array.from(square.triangles)).flat() };
+  const circles = { ...sketch, profiles: Array.from({ length: 200 }, () => circle) };
+  expect(faceUnderSketchProfile({ ...evaluation, bodies: [plate], sketches: [circles] }, profile)).toBeNull();
+});
+
 it("joins what is drawn on a face to its body, not to one that stands there too", () => {
   const floor = boxBody("floor", [0, 0, -5], [20, 20, 0]);
   const evaluation = { ...withSquareAt([19, 10, 0]), bodies: [...bodies, floor] };

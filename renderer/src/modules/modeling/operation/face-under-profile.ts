@@ -15,7 +15,8 @@ export interface Contact {
 
 const PARALLEL = 1e-6;
 const COPLANAR_MM = 1e-4;
-const SAMPLES = 112;
+const SAMPLES_A_REGION = 112;
+const SAMPLES_IN_ALL = 1000;
 
 /**
  * The first flat face that some part of the profile lies on; one that it only touches, as in a hole, is none. What else
@@ -29,7 +30,8 @@ export function faceUnderSketchProfile(
   const sketch = evaluatedRegions(evaluation, profile);
   if (!sketch) return null;
   const { origin, normal } = sketch.frame;
-  const samples = sketch.regions.flatMap((region) => samplesOf(region, SAMPLES).map((point) => ({ point, region })));
+  const wanted = Math.min(SAMPLES_A_REGION, SAMPLES_IN_ALL / sketch.regions.length);
+  const samples = sketch.regions.flatMap((region) => samplesOf(region, wanted).map((point) => ({ point, region })));
   const drawnOn = evaluation.bodies.filter(({ id }) => id === drawnOnBodyId);
   for (const body of [...drawnOn, ...evaluation.bodies]) {
     for (const face of body.faces) {
