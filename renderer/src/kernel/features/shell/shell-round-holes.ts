@@ -1,4 +1,5 @@
 import { anyPerpendicular, vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
+import { boxDistance } from "#foundation/geometry/box3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import type { Line } from "../../direct/axis-line.ts";
@@ -42,9 +43,9 @@ export async function shellRoundHoles(
   const holes = holesIn(edit, request.openFaces).flatMap(({ axis, segments }) => {
     const walls = segments.map((segment) => ({
       segment,
-      gaps: gapsAround(edit, request.openFaces, segments, segment),
+      gaps: gapsAround(edit, request.openFaces, segments, segment, 2 * thickness + OVERLAP),
     }));
-    const meetsOthers = walls.some(({ gaps }) => gaps.some((gap) => gap < 2 * thickness + OVERLAP));
+    const meetsOthers = walls.some(({ gaps }) => gaps.length > 0);
     return meetsOthers ? [{ axis, walls }] : [];
   });
   const removed = new Set(holes.flatMap(({ walls }) => walls.flatMap(({ segment }) => segment.faces)));
@@ -103,12 +104,13 @@ function holesIn(edit: BodyEdit, openFaces: ReadonlySet<number>): readonly Round
   return found;
 }
 
-/** How far the other walls are from this part of a hole, but for those that begin at the hole. */
+/** How far the walls that are nearer than `reach` are from this part of a hole, but for those that begin at the hole. */
 function gapsAround(
-  { context: { oc }, topology }: BodyEdit,
+  { context: { oc, boundsOf }, topology }: BodyEdit,
   openFaces: ReadonlySet<number>,
   hole: readonly RoundSegment[],
   part: RoundSegment,
+  reach: number,
 ): readonly number[] {
   const own = hole.flatMap(({ faces }) => faces);
   const beside = new Set([...own, ...own.flatMap((face) => adjacentFaceIndices(topology, face)), ...openFaces]);
@@ -116,7 +118,10 @@ function gapsAround(
     oc,
     topology.faces.filter((_, index) => part.faces.includes(index)),
   );
+  const box = boundsOf(shape);
+  // Measuring takes long between round faces.
   return topology.faces
-    .filter((_, index) => !beside.has(index))
-    .map((other) => nearestPlaces(oc, shape, other)?.Value() ?? Infinity);
+    .filter((other, index) => !beside.has(index) && boxDistance(box, boundsOf(other)) < reach)
+    .map((other) => nearestPlaces(oc, shape, other)?.Value() ?? Infinity)
+    .filter((gap) => gap < reach);
 }
