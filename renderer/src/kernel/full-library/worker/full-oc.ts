@@ -82,6 +82,28 @@ interface ClosedFaceDivider extends LibraryObject {
   Result(): Shape;
 }
 
+interface Surface extends LibraryObject {
+  IsUClosed(): boolean;
+}
+
+/** A surface that is told by its distance from another. */
+interface OffsetSurface extends Surface {
+  Offset(): number;
+  SetOffsetValue(distance: number): void;
+  BasisSurface(): Handle<Surface | Torus>;
+  SetBasisSurface(surface: Handle<Surface>, isSmooth: boolean): void;
+}
+
+interface Torus extends Surface {
+  MinorRadius(): number;
+  Position(): LibraryObject & { Direct(): boolean; Axis(): Axis };
+  UIso(angle: number): Handle<Circle>;
+}
+
+type Axis = LibraryObject & { Reversed(): Axis };
+type Circle = LibraryObject & { SetRadius(radius: number): void };
+type Handle<Held> = LibraryObject & { get(): Held };
+
 interface Properties extends LibraryObject {
   Mass(): number;
   CentreOfMass(): { X(): number; Y(): number; Z(): number };
@@ -121,6 +143,9 @@ export interface FullOc {
   readonly IGESControl_Controller: { Init(): boolean };
   readonly ShapeUpgrade_ShapeDivideClosed: Makes<ClosedFaceDivider, [Shape]>;
   readonly BRepAdaptor_Surface_2: Makes<{ IsUClosed(): boolean; IsVClosed(): boolean }, [Shape, isRestricted: boolean]>;
+  readonly BRep_Tool: { Surface_2(face: Shape): Handle<Surface | OffsetSurface> };
+  readonly Geom_SurfaceOfRevolution: Makes<Surface, [Handle<Circle>, Axis]>;
+  readonly Handle_Geom_Surface_2: Makes<Handle<Surface>, [Surface]>;
   readonly GProp_GProps_1: Makes<Properties>;
   readonly BRepGProp: {
     SurfaceProperties_1(shape: Shape, into: Properties, skipsShared: boolean, usesTriangles: boolean): void;

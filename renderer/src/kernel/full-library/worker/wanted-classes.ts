@@ -15,6 +15,8 @@ const WANTED: ReadonlySet<string> = new Set(
     "Interface_InterfaceModel Handle_Interface_InterfaceModel",
     "XSControl_Controller IGESControl_Controller IGESControl_Reader IGESControl_Writer",
     "ShapeUpgrade_ShapeDivide ShapeUpgrade_ShapeDivideClosed",
+    "BRep_Tool Geom_Geometry Geom_Surface Geom_OffsetSurface Geom_ElementarySurface Geom_ToroidalSurface Geom_SweptSurface",
+    "Geom_SurfaceOfRevolution Geom_Curve Geom_Conic Geom_Circle Handle_Geom_Surface Handle_Geom_Curve gp_Ax1 gp_Ax3",
     "Adaptor3d_Surface BRepAdaptor_Surface BRepGProp GProp_GProps gp_Pnt",
   ].flatMap((names) => names.split(" ")),
 );

@@ -3,6 +3,7 @@ import type { IgesExportOptions } from "../../protocol/export-options.ts";
 
 import { isLibraryException, type FullOc, type Shape } from "./full-oc.ts";
 import { facesOf, unpack, type ShapeBytes } from "./shapes.ts";
+import { turnOffsetTori } from "./turn-offset-tori.ts";
 
 export function writeIges(oc: FullOc, shapes: readonly ShapeBytes[], options: IgesExportOptions): Uint8Array {
   const { unit = "mm", mode } = options;
@@ -12,8 +13,10 @@ export function writeIges(oc: FullOc, shapes: readonly ShapeBytes[], options: Ig
   oc.Interface_Static.SetCVal("xstep.cascade.unit", "MM");
   const writer = new oc.IGESControl_Writer_2(unit.toUpperCase(), asSolids ? 1 : 0);
   for (const bytes of shapes) {
+    const body = unpack(oc, bytes);
+    turnOffsetTori(oc, body);
     // The library can't write surfaces that are told by their distance from others, as those of hollowed bodies may be.
-    const shape = oc.ShapeCustom.ConvertToBSpline(unpack(oc, bytes), false, false, true, false);
+    const shape = oc.ShapeCustom.ConvertToBSpline(body, false, false, true, false);
     const split = asSolids ? null : splitClosedFaces(oc, shape);
     // Split faces need their curves in space only; a whole ball would be lost without those on its surface.
     oc.Interface_Static.SetIVal("write.surfacecurve.mode", split ? 0 : 1);
