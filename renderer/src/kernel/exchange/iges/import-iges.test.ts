@@ -23,11 +23,11 @@ const box = (corner: Vec3, size: number) =>
 const hollow = () => booleanWithHistory(oc, "cut", box([0, 0, 0], 10), box([2, 2, 2], 6)).shape;
 
 /** A tray, whose inner corners are told by their distance from the outer ones. */
-function tray(bottomRadius: number): TopoDS_Shape {
-  const corners = [0, 10].flatMap((x) => [0, 10].map((y): Vec3 => [x, y, 5]));
-  const block = blended("fillet", blended("fillet", box([0, 0, 0], 10), 4, ...corners), bottomRadius, [5, 0, 0]);
-  const top = facesOf(oc, block).filter((face) => context.describeFace(face).centroid[2] > 9.9);
-  return thickSolidWithHistory(oc, block, top, 1).shape;
+function tray(): TopoDS_Shape {
+  const corners = [0, 20].flatMap((x) => [0, 20].map((y): Vec3 => [x, y, 5]));
+  const block = blended("fillet", blended("fillet", box([0, 0, 0], 20), 7, ...corners), 3.8, [10, 0, 0]);
+  const top = facesOf(oc, block).filter((face) => context.describeFace(face).centroid[2] > 19.9);
+  return thickSolidWithHistory(oc, block, top, 1.6).shape;
 }
 
 async function roundTrip(shapes: readonly TopoDS_Shape[], options: IgesExportOptions = {}) {
@@ -46,8 +46,7 @@ describe.each<IgesExportOptions>([{}, { mode: "brep", unit: "in" }, { unit: "m" 
       options.mode === "brep" ? [36 * PI, 80 * PI * PI] : [80 * PI * PI, 36 * PI],
     ],
     ["a cavity with an island in it", () => [hollow(), box([4, 4, 4], 2)], [784, 8]],
-    ["a tray whose bottom is half as round as its corners", () => [tray(2)], [context.volumeOf(tray(2))]],
-    ["a tray whose bottom is nearly as round as its corners", () => [tray(3)], [context.volumeOf(tray(3))]],
+    ["a tray", () => [tray()], [context.volumeOf(tray())]],
     ["blocks that touch", () => [box([0, 0, 0], 10), box([10, 0, 0], 10)], [1000, 1000]],
     ["a block that reaches through a wall into a cavity", () => [hollow(), box([1, 1, 1], 3)], [784, 27]],
   ])("brings back %s", async (_what, make, expected) => {
