@@ -133,6 +133,25 @@ const hexagon = [
   [22, 19],
   [18, 19],
 ] as const;
+/** Leaves the box through its top and its bottom. */
+const leaning = make.placed(make.prism(hexagon, 60), [
+  Math.cos(0.2),
+  0,
+  -Math.sin(0.2),
+  0,
+  0,
+  1,
+  0,
+  0,
+  Math.sin(0.2),
+  0,
+  Math.cos(0.2),
+  0,
+  -4,
+  0,
+  -10,
+  1,
+]);
 const pocket = make.cut(box, make.cylinder(3, 14, [20, 15, 6]));
 
 /** What is left of a disc when a line at that distance from its centre cuts the smaller part off. */
@@ -190,6 +209,30 @@ describe("a shell", () => {
       make.cut(box, make.cylinder(4, 20, [20, 15, 0])),
       { thickness: 6 },
       24_000 - Math.PI * 16 * 20 - 14 * (28 * 18 - 2 * cutDisc(10, 9) + Math.PI * 100),
+    ],
+    [
+      "round a rectangle cut through it, whose wall runs into a side",
+      make.cut(box, make.box([12, 5, 20], [14, 3, 0])),
+      { open: ["bottom"] },
+      24_000 - 12 * 5 * 20 - 18 * (36 * 26 - 16 * 5 - 12 * (1 + 2) - cutDisc(2, 1)),
+    ],
+    [
+      "with two rooms, as the wall of the hexagon between them runs into both sides",
+      make.cut(box, make.prism(hexagon, 20)),
+      { thickness: 6 },
+      24_000 - 48 * 20 - 14 * (28 * 18 - 48 - 4 * 5 * 2 - 4 * 6 * Math.sqrt(20) - 2 * cutDisc(6, 5) + Math.PI * 36),
+    ],
+    [
+      "round a square pocket with a screw hole in a corner, whose walls run into both sides",
+      make.cut(make.cut(box, make.box([6, 6, 5], [3, 3, 15])), make.cylinder(1.5, 20, [6, 6, 0])),
+      { open: ["bottom"] },
+      24_000 -
+        Math.PI * 1.5 ** 2 * 15 -
+        36 * 5 -
+        18 * 36 * 26 +
+        13 * Math.PI * 3.5 ** 2 +
+        // The wall round the pocket begins below its floor.
+        5 * (8 * 8 + 2 * 4 + 1 + cutDisc(2, 1) - Math.PI),
     ],
     ["with walls of their own thickness", box, { walls: { bottom: 4, left: 1 } }, 24_000 - 37 * 26 * 16],
     [
@@ -291,7 +334,7 @@ describe("a shell", () => {
     [
       expect.stringMatching(/^Shell failed: .+\. A wall of 6 mm may not fit here; try a thinner wall$/u),
       { thickness: 6 },
-      make.cut(box, make.prism(hexagon, 20)),
+      make.cut(box, leaning),
     ],
   ])("fails with: %s", { timeout: 20_000 }, async (message, request, solid = box) => {
     await expect(shell(solid, request)).rejects.toThrow(expect.objectContaining({ message }));

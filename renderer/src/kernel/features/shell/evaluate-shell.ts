@@ -11,10 +11,10 @@ import { prismOf } from "../solids/prisms-and-turns.ts";
 
 import { shellDuct } from "./duct/shell-duct.ts";
 import { growSolid } from "./grow-solid.ts";
+import { shellHoles } from "./holes/shell-holes.ts";
 import { failForRoom, type WallOptions } from "./hollow-solid.ts";
 import { readShell, type Hollowing } from "./read-shell.ts";
 import { losesWall, mayLeaveRoom } from "./room-for-walls.ts";
-import { shellRoundHoles } from "./shell-round-holes.ts";
 import { shellToothed } from "./shell-toothed.ts";
 import { shellWithOpenings } from "./shell-with-openings.ts";
 import { isThreadCrest } from "./thread-crests.ts";
@@ -57,7 +57,7 @@ async function shellByLibrary(
   const holesLast = async (): Promise<BodyRecord | null> => {
     if (options.outward || found.thicknesses.size > 0) return null;
     try {
-      return await shellRoundHoles(context, state, body, found, options, hollow);
+      return await shellHoles(context, state, body, found, options, hollow);
     } catch (error) {
       if (!(error instanceof FeatureError)) throw error;
       return null;

@@ -3,6 +3,7 @@ import { MODELLING_LIMIT_MS } from "../../full-library/client.ts";
 import type { EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import { connectedFaces } from "../../topology/connected-faces.ts";
+import type { OperationResult } from "../../topology/operation-history.ts";
 
 import type { Hollowing } from "./read-shell.ts";
 
@@ -12,12 +13,13 @@ const MANY_GAPS = 8;
 /** The request for the solid that the faces at these positions were cut out of; null when they can't be taken off. */
 export async function withoutFaces(
   context: KernelContext,
-  { featureOrder }: EvaluationState,
-  { solid, openFaces, thicknesses }: Hollowing,
+  state: EvaluationState,
+  request: Hollowing,
   removed: ReadonlySet<number>,
   featureId: string,
 ): Promise<Hollowing | null> {
-  const { topologyOf, nameResult, volumeOf, fullLibrary, clock } = context;
+  const { solid } = request;
+  const { topologyOf, fullLibrary, clock } = context;
   const topology = topologyOf(solid.shape);
   const { faces } = topology;
   await clock.waitUncounted(fullLibrary.prepare());
@@ -31,10 +33,21 @@ export async function withoutFaces(
   }
   const cut = faces.filter((_, index) => removed.has(index));
   const bare = await defeatureWithHistory(context, solid.shape, cut, limitMs);
-  if (!bare || volumeOf(bare.shape) < volumeOf(solid.shape)) return null;
-  const { shape, history } = bare;
+  return bare && requestFor(context, state, request, removed, bare, featureId);
+}
+
+/** The same request for what is left of its solid; null when more than the removed faces went. */
+export function requestFor(
+  { topologyOf, nameResult, volumeOf }: KernelContext,
+  { featureOrder }: EvaluationState,
+  { solid, openFaces, thicknesses }: Hollowing,
+  removed: ReadonlySet<number>,
+  { shape, history }: OperationResult,
+  featureId: string,
+): Hollowing | null {
+  if (volumeOf(shape) < volumeOf(solid.shape)) return null;
   const { faceIndexOf } = topologyOf(shape);
-  const successors = faces.map((face) => history.modified(face).map(faceIndexOf));
+  const successors = topologyOf(solid.shape).faces.map((face) => history.modified(face).map(faceIndexOf));
   if (successors.some((found, index) => found.length === 0 && !removed.has(index))) return null;
   const successorsOf = (index: number): readonly number[] => successors[index] ?? [];
   return {

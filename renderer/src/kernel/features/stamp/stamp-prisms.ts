@@ -5,6 +5,8 @@ import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts"
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
+import { solidOfFaces } from "../solids/solid-of-faces.ts";
+
 import { CrossedFaces } from "./crossed-faces.ts";
 import { prismPart } from "./prism-part.ts";
 import { prismsOf, type Prisms } from "./prisms.ts";
@@ -58,7 +60,7 @@ function stamped(
   const faces = body.faces.map((face, index) => withOpenings(oc, face, openings.get(index)));
   const added = [...successors.values()].flat();
   return {
-    shape: added.length === 0 ? target : solidOf(oc, [...faces, ...added]),
+    shape: added.length === 0 ? target : solidOfFaces(oc, [...faces, ...added]),
     history: {
       modified(source) {
         const successor = faces[body.faceIndexOf(source)];
@@ -110,16 +112,4 @@ function withOpenings(oc: Oc, face: TopoDS_Face, openings: readonly TopoDS_Shape
   const builder = new oc.TopoDS_Builder();
   for (const outline of [...explore(oc, face, "TopAbs_WIRE"), ...openings]) builder.Add(opened, outline);
   return opened;
-}
-
-function solidOf(oc: Oc, faces: readonly TopoDS_Shape[]): TopoDS_Shape {
-  const builder = new oc.TopoDS_Builder();
-  const shell = new oc.TopoDS_Shell();
-  builder.MakeShell(shell);
-  for (const face of faces) builder.Add(shell, face);
-  shell.Closed(true);
-  const solid = new oc.TopoDS_Solid();
-  builder.MakeSolid(solid);
-  builder.Add(solid, shell);
-  return solid;
 }
