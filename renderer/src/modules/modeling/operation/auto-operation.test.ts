@@ -72,14 +72,14 @@ it("answers at once for the many circles of a perforated plate", { timeout: 4000
   if (!block || !top || !sketch || !square) throw new Error("The block or the sketch is incomplete");
   const [from, to] = [3 * top.triangleStart, 3 * (top.triangleStart + top.triangleCount)];
   const quad = Array.from(block.mesh.indices.subarray(from, to));
-  const corners = Array.from({ length: 6000 }, () => quad).flat();
+  const corners = Array.from({ length: 60_000 }, () => quad).flat();
   const plate = {
     ...block,
     mesh: { ...block.mesh, indices: Uint32Array.from(corners) },
     faces: [{ ...top, triangleStart: 0, triangleCount: corners.length / 3 }],
   };
   const circle = { ...square, triangles: Array.from({ length: 16 }, () => Array.from(square.triangles)).flat() };
-  const circles = { ...sketch, profiles: Array.from({ length: 200 }, () => circle) };
+  const circles = { ...sketch, profiles: Array.from({ length: 900 }, () => circle) };
   expect(faceUnderSketchProfile({ ...evaluation, bodies: [plate], sketches: [circles] }, profile)).toBeNull();
 });
 

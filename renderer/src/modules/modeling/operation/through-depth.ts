@@ -1,11 +1,12 @@
 import { round3 } from "#foundation/basics/math/round3.ts";
 import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
-import { nearestHit } from "#foundation/geometry/triangles/ray-triangle.ts";
+import { nearestHitOnTree } from "#foundation/geometry/triangles/tree-ray.ts";
 import { MIN_FEATURE_SIZE, type FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody, findFace, findSketch } from "#foundation/model/evaluation/find-topology.ts";
 import { pointOnFace } from "#foundation/model/evaluation/point-on-face.ts";
 import type { SketchProfileRef } from "#foundation/model/evaluation/profile-outline.ts";
+import { treeOfBody } from "#foundation/model/evaluation/tree-of-body.ts";
 import { regionPolygon } from "#foundation/model/profiles/loop-polygon.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { planePoint } from "#foundation/model/references/plane-frame.ts";
@@ -43,7 +44,8 @@ export function throughDepth(
     const samples = [sample, ...spreadOver(regionPolygon(outer), OUTLINE_SAMPLES)];
     if (!samples.every((point) => pointOnFace(body, face, planePoint(frame, ...point)))) return null;
     const origin = vecAdd(planePoint(frame, ...sample), vecScale(direction, NUDGE_MM));
-    depth = Math.max(depth, nearestHit(body.mesh, 0, body.mesh.indices.length / 3, { origin, direction }) + NUDGE_MM);
+    const hit = nearestHitOnTree(treeOfBody(body.mesh), origin, direction);
+    depth = Math.max(depth, (hit?.t ?? Infinity) + NUDGE_MM);
   }
   const rounded = round3(depth);
   return rounded >= MIN_FEATURE_SIZE && rounded < Infinity ? -sign * rounded : null;

@@ -1,10 +1,10 @@
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { nearestHitOnTree, type SurfacePoint } from "#foundation/geometry/triangles/tree-ray.ts";
 import { boxOfNode, buildTriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
 import type { BodyMesh } from "#foundation/model/evaluation/result-body.ts";
 
 import type { FaceBoundaries } from "./face-boundaries.ts";
 import type { Facets } from "./facets.ts";
-import { nearestHit, type SurfacePoint } from "./nearest-hit.ts";
 import type { PrintBodyInput } from "./print-body-input.ts";
 import { byFaceKey, type FlaggedFace, type ThinWalls } from "./print-report.ts";
 import { ThreadTeeth } from "./thread-teeth.ts";
@@ -122,7 +122,7 @@ function wallGauge(mesh: BodyMesh, { facets: { normals }, boundaries, minWallMm 
     const inward: Vec3 = [-(normals[at] ?? 0), -(normals[at + 1] ?? 0), -(normals[at + 2] ?? 0)];
     const inside = (axis: 0 | 1 | 2): number => coordinateOf(mesh, sample, axis) + offset * inward[axis];
     const origin: Vec3 = [inside(0), inside(1), inside(2)];
-    const hit = nearestHit(tree, origin, inward, offset, sample.triangle);
+    const hit = nearestHitOnTree(tree, origin, inward, offset, sample.triangle);
     if (!hit) return null;
     // Near the edge where two faces meet, one is not the other's opposite wall.
     const [from, to] = [mesh.triangleFaces[sample.triangle] ?? 0, mesh.triangleFaces[hit.triangle] ?? 0];

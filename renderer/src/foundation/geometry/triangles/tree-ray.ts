@@ -1,5 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import type { TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+
+import type { TriangleTree } from "./triangle-tree.ts";
 
 /** A place on a triangle of the mesh: `u` and `v` are the weights of its second and third corner. */
 export interface SurfacePoint {
@@ -16,12 +17,12 @@ interface RayHit extends SurfacePoint {
 const SLACK = 1e-9;
 
 /** The first triangle that a ray meets beyond `tMin`, other than the skipped one. */
-export function nearestHit(
+export function nearestHitOnTree(
   tree: TriangleTree,
   origin: Vec3,
   direction: Vec3,
-  tMin: number,
-  skip: number,
+  tMin = 0,
+  skip = -1,
 ): RayHit | null {
   const { bounds, first, count, triangleIds, stack } = tree;
   const [x, y, z] = origin;
