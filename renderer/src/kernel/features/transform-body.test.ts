@@ -36,7 +36,7 @@ it.each<[what: string, steps: readonly PlacementStep[]]>([
 });
 
 it.each<[what: string, step: PlacementStep]>([
-  ["moved without end", { kind: "translate", vector: [0, 1e308, 0] }],
+  ["moved to where numbers are too coarse", { kind: "translate", vector: [0, 1e9, 0] }],
   ["turned about a point without end", { kind: "rotate", point: [1e308, 1e308, 0], axis: [0, 1, 1], angle: 0.8 }],
 ])("leaves a body alone that would be %s", (_what, step) => {
   const body = block();

@@ -6,12 +6,12 @@ import type { RigidTransform } from "#foundation/geometry/placement.ts";
 import { FeatureError } from "./kernel-errors.ts";
 import type { Oc } from "./oc.ts";
 
-/** In millimetres. Beyond, numbers are too coarse for a model, and at last the library finds no end. */
-const FARTHEST = 1e12;
+/** In millimetres. Ten times as far, numbers are too coarse for a model: the library crashes, or finds no end. */
+const FARTHEST = 1e8;
 
 export function requireReachable(place: Vec3): void {
   if (place.every((part) => Math.abs(part) <= FARTHEST)) return;
-  throw new FeatureError("This place is too far away: nothing can be moved by more than a million kilometres");
+  throw new FeatureError("This place is too far away: nothing can be moved by more than a hundred kilometres");
 }
 
 export function transformation(oc: Oc, { m, t }: RigidTransform): gp_Trsf {
