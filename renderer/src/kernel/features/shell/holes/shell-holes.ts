@@ -8,6 +8,7 @@ import { failingAs } from "../../../model/failing-as.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { adjacentFaceIndices } from "../../../topology/adjacent-faces.ts";
 import { connectedFaces } from "../../../topology/connected-faces.ts";
+import { gatherPieces } from "../../pieces/join-pieces.ts";
 import { requireHollow, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 import { requestFor, withoutFaces } from "../without-faces.ts";
@@ -60,7 +61,10 @@ export async function shellHoles(
   if (!bare) return null;
 
   const shell = await hollow(bare);
-  for (const core of cores) context.combine(shell, core, "join", featureId, state.featureOrder);
+  for (const core of gatherPieces(context, cores)) {
+    context.clock.requireTime();
+    context.combine(shell, core, "join", featureId, state.featureOrder);
+  }
   context.combine(shell, request.solid, "intersect", featureId, state.featureOrder);
   requireHollow(context, request.solid, shell.shape, options);
   return shell;
