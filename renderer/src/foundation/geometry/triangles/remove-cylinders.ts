@@ -2,7 +2,7 @@ import { vecDot } from "../../basics/math/vec3.ts";
 
 import { fillHoles } from "./fill-holes.ts";
 import { findCylinders, trianglesAtEnds, type DetectedCylinder } from "./find-cylinders.ts";
-import { cornersOf, type IndexedMesh } from "./indexed-mesh.ts";
+import { cornersOf, triangleCount, type IndexedMesh } from "./indexed-mesh.ts";
 import { isRoundRing } from "./is-round-ring.ts";
 import { MeshEdges } from "./mesh-edges.ts";
 import { autoPlanarTolerance, regionsOfTriangles, type PlanarRegion } from "./planar-regions.ts";
@@ -19,7 +19,33 @@ const COS_OF_SQUARE_CAP = 0.999;
 export function extractCylinders(mesh: IndexedMesh, regions: readonly PlanarRegion[]): WithoutCylinders {
   const rings = findCylinders(mesh, regions, autoPlanarTolerance(mesh));
   const round = rings.filter((ring) => isRoundRing(mesh, regions, ring));
-  return removeCylinders(mesh, regions, round);
+  const extracted = removeCylinders(mesh, regions, round);
+  if (partCount(extracted.mesh) <= partCount(mesh)) return extracted;
+  return removeCylinders(
+    mesh,
+    regions,
+    round.filter((ring) => !isNeck(ring)),
+  );
+}
+
+/** Such as the floor of a groove round a shaft. It may hold two pieces together, and a solid is made of one. */
+const isNeck = ({ kind, ends }: DetectedCylinder): boolean => kind === "boss" && !ends.includes("cap");
+
+function partCount(mesh: IndexedMesh): number {
+  const edges = new MeshEdges(mesh);
+  const reached = new Set<number>();
+  let parts = 0;
+  for (let seed = 0; seed < triangleCount(mesh); seed++) {
+    if (reached.has(seed)) continue;
+    parts++;
+    const waiting = [seed];
+    for (let triangle = waiting.pop(); triangle !== undefined; triangle = waiting.pop()) {
+      if (reached.has(triangle)) continue;
+      reached.add(triangle);
+      waiting.push(...edges.neighboursOf(triangle));
+    }
+  }
+  return parts;
 }
 
 /** Takes out rings with their caps and closes the openings; nothing at all unless the mesh is closed afterwards. */

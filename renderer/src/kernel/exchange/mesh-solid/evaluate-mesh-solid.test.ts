@@ -69,6 +69,16 @@ describe.each<[string, (solid: Solid) => Solid, Partial<MeshSolidFeature>]>([
       24_000 + 6 * PI,
     ],
     ["a wide boss on a thin plate", () => plate(0.8).add(rod(10, 30, 0.4, 20.8)), 8, 1920 + 2000 * PI],
+    [
+      "the holes of two plates, but not of the neck that joins them",
+      () =>
+        plate()
+          .add(plate().translate([0, 0, 20]))
+          .add(rod(8, 40, 5, 25))
+          .subtract(rod(5, 15, -1, 31)),
+      12 + 32 + 2,
+      48_000 + 10 * 16 * 64 * Math.sin(PI / 16) - 500 * PI,
+    ],
     ["a pin", () => rod(2, 0, 0, 30), 3, 120 * PI],
     ["a square bar with bevelled edges, which is none", () => bar(8), 10, 30 * bevelledSquare(8)],
     ["a square hole with bevelled corners", () => plate().subtract(bar(8)), 14, 24_000 - 10 * bevelledSquare(8)],
