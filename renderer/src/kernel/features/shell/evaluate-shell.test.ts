@@ -234,6 +234,15 @@ describe("a shell", () => {
         // The wall round the pocket begins below its floor.
         5 * (8 * 8 + 2 * 4 + 1 + cutDisc(2, 1) - Math.PI),
     ],
+    [
+      "round two holes whose walls meet, open where its edges are round",
+      make.cut(tub, make.box([4, 10, 20], [14, 10, 0]), make.box([4, 10, 20], [21, 10, 0])),
+      { open: ["bottom"] },
+      volumeOf(tub) -
+        2 * 40 * 20 -
+        (36 * 26 * 16 - 124 * (1 - Math.PI / 4) + 4 * (5 / 3 - Math.PI / 2) + 34 * 24 * 2) +
+        18 * (15 * 10 + 2 * (16 + cutDisc(2, 1.5))),
+    ],
     ["with walls of their own thickness", box, { walls: { bottom: 4, left: 1 } }, 24_000 - 37 * 26 * 16],
     [
       "too thick to fit but for thinner ones",

@@ -9,6 +9,7 @@ import type { FaceRecord } from "../../naming/face-record.ts";
 import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
 import { prismOf } from "../solids/prisms-and-turns.ts";
 
+import { runsIntoRoundEdges } from "./cut-openings.ts";
 import { shellDuct } from "./duct/shell-duct.ts";
 import { growSolid } from "./grow-solid.ts";
 import { shellHoles } from "./holes/shell-holes.ts";
@@ -63,15 +64,16 @@ async function shellByLibrary(
       return null;
     }
   };
-  // Where the walls round countersinks meet others, the library would crash.
-  const countersunk = found.solid.faces.some(({ surface }) => surface === "cone") && (await holesLast());
-  if (countersunk) return countersunk;
+  // Where walls meet, the library would crash over countersinks, and may lose those of holes when it cuts openings later.
+  const isUnsafe = found.solid.faces.some(({ surface }) => surface === "cone") || runsIntoRoundEdges(context, found);
+  const shell = isUnsafe && (await holesLast());
+  if (shell) return shell;
   try {
     return await hollow(found);
   } catch (error) {
-    const shell = error instanceof FeatureError && (await holesLast());
-    if (!shell) throw error;
-    return shell;
+    const later = error instanceof FeatureError && !isUnsafe && (await holesLast());
+    if (!later) throw error;
+    return later;
   }
 }
 
