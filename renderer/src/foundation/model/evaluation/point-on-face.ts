@@ -13,12 +13,8 @@ const NEAR_MM = 0.01;
 
 /** Whether a point of a flat face's plane lies on the face or on its rim. */
 export function pointOnFace({ mesh }: Pick<ResultBody, "mesh">, face: ResultFace, point: Vec3): boolean {
-  const tree = treeOfBody(mesh);
-  const end = face.triangleStart + face.triangleCount;
-  return someAround(tree, point, NEAR_MM, (at) => {
-    const triangle = tree.triangleIds[at] ?? 0;
-    return triangle >= face.triangleStart && triangle < end && pointInTriangle(point, triangleOfTree(tree, at));
-  });
+  const tree = treeOfBody(mesh, face);
+  return someAround(tree, point, NEAR_MM, (at) => pointInTriangle(point, triangleOfTree(tree, at)));
 }
 
 function pointInTriangle(point: Vec3, [a, b, c]: Triangle): boolean {

@@ -83,10 +83,11 @@ function taperHandle(tool: ExtrudeTool, outline: ProfileOutline): AngleHandle | 
   const { center, normal, points } = outline;
   if (extent !== "distance" || distance === 0 || points.length < 2) return null;
   const { u } = frameFromNormal(normal, [0, 0, 0]);
-  const reach = (point: Vec3): number => vecDot(vecSub(point, center), u);
-  const [outermost = center] = points
-    .map((point, index) => vecMidpoint(point, points.at(index - 1) ?? point))
-    .toSorted((a, b) => reach(b) - reach(a));
+  // Asked with each move of the pointer, and the outline of hundreds of holes has a hundred thousand points.
+  const along = points.map((point) => vecDot(point, u));
+  const reaches = along.map((reach, index) => reach + (along.at(index - 1) ?? reach));
+  const side = reaches.indexOf(reaches.reduce((most, reach) => Math.max(most, reach)));
+  const outermost = vecMidpoint(points[side] ?? center, points.at(side - 1) ?? center);
   const arm = vecSub(outermost, center);
   const outwards = vecNormalize(vecSub(arm, vecScale(normal, vecDot(arm, normal))));
   const ref = vecScale(normal, Math.sign(distance));
