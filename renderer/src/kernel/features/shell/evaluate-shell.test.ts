@@ -152,6 +152,14 @@ const leaning = make.placed(make.prism(hexagon, 60), [
   -10,
   1,
 ]);
+/** Its top has round edges as well. */
+const dome = rounded(rounded(make.box([60, 40, 20]), 5, isUpright), 3, ({ midpoint: [, , z] }) => z === 20);
+/** Inside 2 mm walls: up to where its upper edges, of 1 mm, begin; up to its ceiling; and the opening in that. */
+const domeRoom =
+  15 * (56 * 36 - 9 * (4 - Math.PI)) +
+  (56 * 36 - 184 * (1 - Math.PI / 4) + 4 * (5 / 3 - Math.PI / 2)) -
+  (4 - Math.PI) * (9 - 6 * (1 - Math.PI / 4) + (5 / 3 - Math.PI / 2)) +
+  2 * (54 * 34 - 4 * (4 - Math.PI));
 const pocket = make.cut(box, make.cylinder(3, 14, [20, 15, 6]));
 
 /** What is left of a disc when a line at that distance from its centre cuts the smaller part off. */
@@ -236,12 +244,22 @@ describe("a shell", () => {
     ],
     [
       "round two holes whose walls meet, open where its edges are round",
-      make.cut(tub, make.box([4, 10, 20], [14, 10, 0]), make.box([4, 10, 20], [21, 10, 0])),
-      { open: ["bottom"] },
-      volumeOf(tub) -
-        2 * 40 * 20 -
-        (36 * 26 * 16 - 124 * (1 - Math.PI / 4) + 4 * (5 / 3 - Math.PI / 2) + 34 * 24 * 2) +
-        18 * (15 * 10 + 2 * (16 + cutDisc(2, 1.5))),
+      make.cut(
+        dome,
+        ...[20, 28].map((x) =>
+          make.prism(
+            [
+              [x, 10],
+              [x + 5, 10],
+              [x + 5, 22],
+              [x, 22],
+            ],
+            20,
+          ),
+        ),
+      ),
+      {},
+      volumeOf(dome) - domeRoom - 2 * 60 * 20 + 18 * (17 * 12 + 2 * (20 + cutDisc(2, 1.5))),
     ],
     ["with walls of their own thickness", box, { walls: { bottom: 4, left: 1 } }, 24_000 - 37 * 26 * 16],
     [
