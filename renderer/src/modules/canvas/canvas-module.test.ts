@@ -79,6 +79,13 @@ it("saves the pictures that steps use, and opens them again", async () => {
   expect([...imageStore.getState().images.values()]).toMatchObject([{ width: 4000, bytes: photo }]);
 });
 
+it("ends a running tool for a picture that the user drops on the window", async () => {
+  state().resumeTool({ kind: "shell", phase: "collectingReferences" });
+  expect(state().activeTool).not.toBeNull();
+  expect(await fileImporterFor("photo.jpg")?.importFile({ name: "photo.jpg", bytes: photo })).toBeUndefined();
+  expect(state()).toMatchObject({ activeTool: null, features: [{}, { name: "Image 1" }] });
+});
+
 it("inserts nothing into a project that was opened while the picture was converted", async () => {
   const inserting = fileImporterFor("photo.jpg")?.importFile({ name: "photo.jpg", bytes: photo });
   projectFileActions.newProject("Other");

@@ -9,7 +9,6 @@ import { documentStore } from "#store/document/document-store.ts";
 import { OTHER_PROJECT, rememberProject } from "#store/document/remember-project.ts";
 import { leaseBlocksEdits, leaseBusyMessage } from "#store/edit-lease.ts";
 import { notify } from "#store/notices.ts";
-import { TOOL_IS_ACTIVE } from "#store/tools/active-tool.ts";
 
 import { convertPicture } from "../convert/convert-picture.ts";
 import { preparePicture, storePicture, type StoredImage } from "../pictures/image-store.ts";
@@ -49,12 +48,8 @@ async function insertPicture(
     if (leaseBlocksEdits()) return leaseBusyMessage();
     const step = create(picture, state);
     if (typeof step === "string") return step;
-    const takeBack = storePicture(picture);
-    const selection = [{ kind: "feature", featureId: step.id }] as const;
-    if (!state.commitDocumentChange([...state.features, step], { selection, keepRollback: true })) {
-      takeBack();
-      return TOOL_IS_ACTIVE;
-    }
+    storePicture(picture);
+    state.addFeature(step);
     if (note !== null && step.kind === "referenceImage") notify(`${fileName}: ${note}`);
     return undefined;
   } catch (error) {
