@@ -10,9 +10,8 @@ import { bodySummary, type BodySummary } from "../references/descriptions.ts";
 export function summarizeBodies(bodies: readonly ResultBody[]): readonly BodySummary[] {
   const steps = new Set(documentStore.getState().features.map(({ id }) => id));
   const items = pruneItemsMeta(itemsStore.getState(), steps);
-  return withItemNames(bodies, items).map((body) => {
-    const itemPath = folderNamesAround(bodyItemKey(body.id), items);
-    // An imported one that is not filed yet is where its file has it.
-    return bodySummary(itemPath.length > 0 ? { ...body, itemPath } : body);
-  });
+  return withItemNames(bodies, items).map((body) =>
+    // The folders of its file are no longer its own once the user has moved it.
+    bodySummary({ ...body, itemPath: folderNamesAround(bodyItemKey(body.id), items) }),
+  );
 }

@@ -5,6 +5,7 @@ import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { parseProvenanceParam } from "#interface/agent-api/references/provenance-param.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import { readInputFile } from "#interface/agent-api/session/host-files.ts";
+import { summarizeBodies } from "#interface/agent-api/session/summarize-bodies.ts";
 import { igesUnavailableMessage } from "#kernel/exchange/iges-support.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
@@ -86,10 +87,13 @@ async function importSolids(context: ApiHandlerContext, params: ApiParams, forma
     };
   });
 
-  const bodies = (await context.readEvaluation({})).bodies.filter(({ createdBy }) => createdBy === outcome.featureId);
+  const evaluation = await context.readEvaluation({});
+  const bodies = evaluation.bodies.filter(({ createdBy }) => createdBy === outcome.featureId);
   if (outcome.committed) fileImportedBodies(bodies);
   return {
     ...outcome,
+    // Told anew, now that they lie in their folders.
+    bodies: summarizeBodies(evaluation.bodies),
     createdBodyIds: bodies.map(({ id }) => id),
     parts: bodies.map(({ id, name, color, itemPath = [] }) =>
       isStep ? { bodyId: id, name, color, itemPath } : { bodyId: id, name, color },
