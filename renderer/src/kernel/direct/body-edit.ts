@@ -21,12 +21,16 @@ const EDIT_LIMIT_MS = 10_000;
 /** A body with more faces may take longer in proportion. */
 const USUAL_FACES = 1000;
 
-export interface EditStep {
+interface EditFrame {
   readonly context: KernelContext;
-  readonly state: EvaluationState;
+  readonly state: Pick<EvaluationState, "featureOrder">;
   readonly featureId: string;
   /** What messages call the step. */
   readonly label: string;
+}
+
+export interface EditStep extends EditFrame {
+  readonly state: EvaluationState;
 }
 
 /**
@@ -91,10 +95,10 @@ export class BodyEdit {
   readonly body: BodyRecord;
   /** By what angle tilted faces turn aside. */
   readonly nudge: number;
-  private readonly step: EditStep;
+  private readonly step: EditFrame;
   private readonly storedKeyOf: (key: string) => string;
 
-  constructor(step: EditStep, body: BodyRecord, storedKeyOf: (key: string) => string, nudge: number) {
+  constructor(step: EditFrame, body: BodyRecord, storedKeyOf: (key: string) => string, nudge: number) {
     this.step = step;
     this.nudge = nudge;
     this.context = step.context;

@@ -28,11 +28,11 @@ export function nameBlendedFaces(
   return { shape, faces: nameResult(shape, history, [body], featureOrder, fallback, generators) };
 }
 
-/** Names the faces of a fillet that found room in another way, of which no history tells. */
+/** Names the faces of a fillet that found room in another way, of which a history tells only sometimes. */
 export function nameOverflowedFaces(
   { nameResult }: Pick<KernelContext, "nameResult">,
   featureOrder: FeatureOrder,
-  { shape, roundOf }: OverflowedFillet,
+  { shape, roundOf, history }: OverflowedFillet,
   { body, listed, edges }: SelectedEdges,
   featureId: string,
 ): NamedShape {
@@ -41,7 +41,9 @@ export function nameOverflowedFaces(
     const edge = raw && edges[roundOf(raw)];
     return edge === undefined ? `${featureId}:new` : `${featureId}:round:${listed.indexOf(edge)}`;
   };
-  return { shape, faces: nameResult(shape, null, [body], featureOrder, fallback) };
+  const faces = nameResult(shape, history ?? null, [body], featureOrder, fallback);
+  history?.free();
+  return { shape, faces };
 }
 
 /** Of a face that the operation doesn't explain, its neighbours may tell between which faces it was put. */

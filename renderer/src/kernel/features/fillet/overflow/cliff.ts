@@ -21,12 +21,12 @@ const PARALLEL = 1e-6;
 const SAME_PLACE = 1e-4;
 
 /** Leans the faces that the fillet runs over until it ends at their far sides. */
-export function cliffFillet(
+export async function cliffFillet(
   context: KernelContext,
   named: NamedShape,
   body: FilletedBody,
   edges: readonly number[],
-): RoundedSolid {
+): Promise<RoundedSolid> {
   const cliffs = edges.map((edge) => cliffEdge(body, edge));
   const tilts = cliffs.flatMap(({ tilt }) => tilt ?? []);
   if (tilts.length === 0) misfit("no face is narrower than the fillet");
@@ -34,7 +34,9 @@ export function cliffFillet(
   if (!context.isSolidValid(shape)) misfit("the tilted face does not give a valid solid");
   const topology = context.topologyOf(shape);
   const found = cliffs.map(({ place }) => findEdgeAt(topology, place));
-  return notchFillet(context, shape, found, body.radius);
+  const { history, ...notched } = await notchFillet(context, shape, found, body.radius);
+  history?.free();
+  return notched;
 }
 
 function findEdgeAt({ edgeGeoms }: Pick<TopologyIndex, "edgeGeoms">, place: EdgePlace): number {

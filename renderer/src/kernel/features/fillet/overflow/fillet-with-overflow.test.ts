@@ -1,7 +1,11 @@
 import { expect, it } from "vitest";
 
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { blendBlock, box, roundedOff, type BlendFields, type MakeSolid } from "#test/support/kernel/blend-block.ts";
-import { unmerged } from "#test/support/kernel/edited-part.ts";
+import { blended, unmerged } from "#test/support/kernel/edited-part.ts";
+import { emptyModel } from "#test/support/kernel/kernel-context.ts";
+
+import { polygonFace, turnOf } from "../../solids/prisms-and-turns.ts";
 
 const plate: MakeSolid = (make) => make.box([20, 30, 1]);
 const disc: MakeSolid = (make) => make.cylinder(10, 1);
@@ -35,6 +39,75 @@ it.each<[string, MakeSolid, string, BlendFields, removed: number]>([
   const result = await blendBlock(make, [edge], fields);
   expect(result.removed).toBeCloseTo(removed, 5);
   expect(result.keys.filter((key) => key.startsWith("f:"))).toEqual(["f:round:0"]);
+});
+
+/** The sum over all depths down to that one. */
+function integral(areaAt: (depth: number) => number, depth: number): number {
+  const steps = Array.from({ length: 10_000 }, (_, index) => ((index + 0.5) * depth) / 10_000);
+  return (steps.reduce((sum, at) => sum + areaAt(at), 0) * depth) / steps.length;
+}
+
+/** How far from its centre, 2 deep, the ball ends. */
+const ballAt = (depth: number): number => Math.sqrt(4 - (2 - depth) ** 2);
+const ring = (outer: number, inner: number): number => Math.PI * Math.max(0, outer ** 2 - inner ** 2);
+
+const drilled: MakeSolid = (make) => make.cut(plate(make), make.cylinder(3, 3, [10, 15, -1]));
+const tube: MakeSolid = (make) => make.cut(make.cylinder(10, 20), make.cylinder(8.5, 22, [0, 0, -1]));
+/** Its walls, 1 thick, lean outwards by 3 in 4. */
+const pot: MakeSolid = () => {
+  const outline = [
+    [0, 0],
+    [12.5, 0],
+    [20, 10],
+    [18.75, 10],
+    [12, 1],
+    [0, 1],
+  ] as const;
+  const { oc } = emptyModel().context;
+  const section = polygonFace(
+    oc,
+    outline.map(([x, z]) => [x, 0, z]),
+  );
+  return turnOf(oc, section, [0, 0, 0], [0, 0, 1]);
+};
+/** The upper of its two sides is 1 thick, with 2 below it. */
+const channel: MakeSolid = (make) => make.cut(make.box([20, 30, 5]), make.box([20, 20, 2], [0, 0, 2]));
+/** Screwed on at its corners. */
+const lid: MakeSolid = (make) => {
+  const corners = [
+    [4, 4],
+    [16, 4],
+    [4, 26],
+    [16, 26],
+  ] as const;
+  const upright = corners.map(([x, y]): Vec3 => [x < 10 ? 0 : 20, y < 15 ? 0 : 30, 0.5]);
+  const round = blended("fillet", plate(make), 4, ...upright);
+  return make.cut(round, ...corners.map(([x, y]) => make.cylinder(1, 3, [x, y, -1])));
+};
+const lidAt = (inset: number): number => (20 - 2 * inset) * (30 - 2 * inset) - (4 - Math.PI) * (4 - inset) ** 2;
+
+it.each<[string, MakeSolid, edge: string, radius: number, removed: number]>([
+  ["a plate with a hole", drilled, "front|top", 2, 20 * integral((z) => 2 - ballAt(z), 1)],
+  ["a tube, inside", tube, "round#2|top", 2, integral((z) => ring(Math.min(10, 10.5 - ballAt(z)), 8.5), 2)],
+  [
+    "a pot, outside",
+    pot,
+    "round#1|top#2",
+    2,
+    integral((z) => ring(20 - 0.75 * z, Math.max(18.75 - 0.75 * z, 16 + ballAt(z))), 3.2),
+  ],
+  ["a lid with round corners", lid, "front|top", 2, integral((z) => lidAt(0) - lidAt(2 - ballAt(z)), 1)],
+  ["a channel, one side of it", channel, "front#2|top#2", 4, 20 * integral((z) => 4 - Math.sqrt(16 - (4 - z) ** 2), 1)],
+])("a fillet is cut off at the faces of %s", async (_case, make, edge, radius, removed) => {
+  const result = await blendBlock(make, [edge], { kind: "fillet", radius, overflow: "notch" });
+  expect(result.removed).toBeCloseTo(removed, 4);
+});
+
+const roundFoot: MakeSolid = (make) => blended("fillet", disc(make), 0.4, [0, 10, 0]);
+
+it("a fillet leaves a rounding that it cuts into its name", async () => {
+  const result = await blendBlock(roundFoot, ["round#2|top"], { kind: "fillet", overflow: "notch" });
+  expect(result.keys).toEqual(["bottom", "f:round:0", "round", "top"]);
 });
 
 it("a fillet runs on over a bevel with more than four sides", { timeout: 60_000 }, async () => {
@@ -76,6 +149,13 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, message: string]>([
     ["front|top"],
     { kind: "fillet", overflow: "smooth" },
     "Fillet failed: the fillet runs over a face and no overflow fits (Smooth: the face the fillet runs over cannot be removed (its neighbours do not meet))",
+  ],
+  [
+    "to fill a corner past the end of its floor, which would leave the body as it was",
+    (make) => make.fuse(make.box([20, 30, 5]), make.box([20, 29, 10], [0, 1, 0])),
+    ["front#2|top#1"],
+    { kind: "fillet", overflow: "notch" },
+    "(Notch: the fillet does not fit even past the faces beyond)",
   ],
 ])("refuses %s", async (_case, make, edges, fields, message) => {
   await expect(blendBlock(make, edges, fields)).rejects.toThrow(message);

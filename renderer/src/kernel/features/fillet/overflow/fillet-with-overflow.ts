@@ -2,7 +2,7 @@ import type { FilletOverflow } from "#foundation/model/feature-kinds/document/bl
 
 import { isFatalKernelError } from "../../../library/describe-error.ts";
 import { faceMidNormal } from "../../../library/face-geometry.ts";
-import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
+import type { TopoDS_Face } from "../../../library/oc.ts";
 import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { SelectedEdges } from "../select-edges.ts";
@@ -14,8 +14,7 @@ import { notchFillet } from "./notch.ts";
 import type { RoundedSolid } from "./round-solid.ts";
 import { smoothFillet } from "./smooth.ts";
 
-export interface OverflowedFillet {
-  readonly shape: TopoDS_Shape;
+export interface OverflowedFillet extends Pick<RoundedSolid, "shape" | "history"> {
   /** The position of the edge, among those rounded, whose rounding the face is; −1 for any other face. */
   readonly roundOf: (face: TopoDS_Face) => number;
 }
@@ -52,8 +51,8 @@ export async function filletWithOverflow(
   for (const mode of modes) {
     try {
       // oxlint-disable-next-line no-await-in-loop -- a way is tried only when the one before has failed
-      const { shape, roundings } = await ways[mode]();
-      return { shape, roundOf: (face) => positionOfRounding(context, roundings, face) };
+      const { roundings, ...rounded } = await ways[mode]();
+      return { ...rounded, roundOf: (face) => positionOfRounding(context, roundings, face) };
     } catch (error) {
       if (isFatalKernelError(oc, error)) throw error;
       problems.push(`${LABELS[mode]}: ${describeError(error)}`);

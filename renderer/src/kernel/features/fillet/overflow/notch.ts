@@ -1,66 +1,107 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
 
 import { offsetFacesWithHistory } from "../../../direct/offset/offset-faces-with-history.ts";
-import { curveEnds } from "../../../library/edge-geometry.ts";
+import { isFatalKernelError } from "../../../library/describe-error.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import { pointToShapeDistance } from "../../../library/shape-distance.ts";
+import { compoundOf, solidsOf } from "../../../library/shapes.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
-import { adjacentFaceIndices } from "../../../topology/adjacent-faces.ts";
+import type { OperationResult } from "../../../topology/operation-history.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
-import { rawEdges } from "../blend-options.ts";
+import { convexityOfEdge } from "../edge-convexity.ts";
 
-import { misfit } from "./fillet-overflow-error.ts";
+import { facesBeyond } from "./faces-beyond.ts";
+import { FilletOverflowError, misfit } from "./fillet-overflow-error.ts";
+import { roomierShapes } from "./roomier-shapes.ts";
 import { roundSolid, type RoundedSolid } from "./round-solid.ts";
 
+const NO_FIT = "the fillet does not fit even past the faces beyond";
+const SAME_PLACE = 1e-5;
+
+/** Takes off the shape what the fillet takes off a larger one. */
+type CutOff = (
+  context: KernelContext,
+  shape: TopoDS_Shape,
+  edges: readonly number[],
+  rounded: RoundedSolid,
+) => OperationResult;
+
 /** Rounds past the end of the body, then cuts off what stands out. The edges go by their numbers on the shape. */
-export function notchFillet(
+export async function notchFillet(
   context: KernelContext,
   shape: TopoDS_Shape,
   edges: readonly number[],
   radius: number,
-): RoundedSolid {
-  const { oc, topologyOf, isSolidValid } = context;
-  const topology = topologyOf(shape);
-  const beyond = facesBeyond(context, shape, topology, edges);
+): Promise<RoundedSolid> {
+  const beyond = facesBeyond(context, shape, context.topologyOf(shape), edges);
   if (beyond.length === 0) misfit("no face beyond the fillet to cut it off");
-  const roomy = pushOut(context, shape, beyond, 4 * radius + 1) ?? pushOut(context, shape, beyond, 2 * radius + 0.5);
-  if (!roomy) return misfit("the faces beyond could not be pushed out");
-  const after = topologyOf(roomy);
-  const found = edges.map(
-    (edge) =>
-      after.edges[sameEdgeIn(topology, edge, after)] ??
-      misfit("a filleted edge changed when the faces beyond were pushed out"),
-  );
-  const { shape: rounded, roundings } = roundSolid(
-    context,
-    roomy,
-    found,
-    radius,
-    "the fillet does not fit even past the faces beyond",
-  );
-  const { shape: notched, history } = booleanWithHistory(oc, "common", rounded, shape);
-  history.free();
-  return isSolidValid(notched) ? { shape: notched, roundings } : misfit("the notched fillet is not a valid solid");
+  // What it adds to the body would be cut off altogether.
+  if (edges.some((edge) => isConcave(context, shape, edge))) misfit(NO_FIT);
+  const problems: unknown[] = [];
+  const notchIn = (roomy: TopoDS_Shape, cutOff: CutOff): RoundedSolid | null => {
+    try {
+      return roundWithin(context, shape, edges, radius, roomy, cutOff);
+    } catch (error) {
+      if (isFatalKernelError(context.oc, error)) throw error;
+      problems.push(error);
+      return null;
+    }
+  };
+  const [far, near] = [4 * radius + 1, 2 * radius + 0.5];
+  const pushed = pushOut(context, shape, beyond, far) ?? pushOut(context, shape, beyond, near);
+  const notched = pushed && notchIn(pushed, common);
+  if (notched) return notched;
+  for await (const roomy of roomierShapes(context, shape, edges, [far, near])) {
+    const found = notchIn(roomy, cutNearEdges);
+    if (found) return found;
+  }
+  throw problems[0] ?? new FilletOverflowError("the faces beyond could not be pushed out");
 }
 
-/** The neighbours of the faces beside the edges, but for those at the ends of the edges. */
-export function facesBeyond(
-  { oc, diagonalOf }: Pick<KernelContext, "oc" | "diagonalOf">,
+const isConcave = (context: KernelContext, shape: TopoDS_Shape, edge: number): boolean =>
+  convexityOfEdge(context, { shape, faces: [] }, edge) === "concave";
+
+function roundWithin(
+  context: KernelContext,
   shape: TopoDS_Shape,
-  topology: TopologyIndex,
   edges: readonly number[],
-): readonly TopoDS_Face[] {
-  const beside = new Set(edges.flatMap((edge) => topology.edgeFaces[edge] ?? []));
-  const neighbours = new Set([...beside].flatMap((face) => adjacentFaceIndices(topology, face)));
-  const ends = rawEdges(topology, edges).flatMap((edge) => curveEnds(oc, edge));
-  const touching = 1e-4 + 1e-6 * Math.max(1, diagonalOf(shape));
-  return [...neighbours].flatMap((index) => {
-    const face = topology.faces[index];
-    if (!face || beside.has(index)) return [];
-    return ends.some((end) => pointToShapeDistance(oc, end, face) <= touching) ? [] : face;
+  radius: number,
+  roomy: TopoDS_Shape,
+  cutOff: CutOff,
+): RoundedSolid {
+  const after = context.topologyOf(roomy);
+  const found = edges.map((edge) => {
+    const again = sameEdgeIn(context.topologyOf(shape), edge, after);
+    // A wall that was pushed over the edge meets the other face in one that looks the same from above.
+    const raw = isConcave(context, roomy, again) ? undefined : after.edges[again];
+    return raw ?? misfit("a filleted edge changed when the faces beyond were pushed out");
   });
+  const rounded = roundSolid(context, roomy, found, radius, NO_FIT);
+  const { shape: notched, history } = cutOff(context, shape, edges, rounded);
+  if (context.isSolidValid(notched)) return { shape: notched, roundings: rounded.roundings, history };
+  history.free();
+  return misfit("the notched fillet is not a valid solid");
 }
+
+const common: CutOff = ({ oc }, shape, _edges, rounded) => booleanWithHistory(oc, "common", rounded.shape, shape);
+
+/** Past the face that it runs over, the fillet may meet the body again, as below the upper side of a channel. */
+const cutNearEdges: CutOff = (context, shape, edges, rounded) => {
+  const { oc, topologyOf } = context;
+  // Where room is still missing, the ball rolls on over the border of the face.
+  if (rounded.roundings.some((faces) => faces.length > 1)) misfit(NO_FIT);
+  const removed = booleanWithHistory(oc, "cut", shape, rounded.shape);
+  removed.history.free();
+  const pieces = solidsOf(oc, removed.shape);
+  const places = topologyOf(shape).edgeGeoms.filter((_, edge) => edges.includes(edge));
+  const near = pieces.filter((piece) =>
+    places.some(({ midpoint }) => pointToShapeDistance(oc, midpoint, piece) < SAME_PLACE),
+  );
+  return near.length === pieces.length
+    ? common(context, shape, edges, rounded)
+    : booleanWithHistory(oc, "cut", shape, compoundOf(oc, near));
+};
 
 function pushOut(
   context: KernelContext,
@@ -81,6 +122,6 @@ export function sameEdgeIn(before: TopologyIndex, edge: number, after: TopologyI
     ({ curve, midpoint, length }) =>
       wanted?.curve === curve &&
       Math.max(vecDistance(midpoint, wanted.midpoint), Math.abs(length - wanted.length)) <=
-        1e-5 * Math.max(1, wanted.length),
+        SAME_PLACE * Math.max(1, wanted.length),
   );
 }

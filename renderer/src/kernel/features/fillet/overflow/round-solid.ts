@@ -1,6 +1,7 @@
 import type { TopoDS_Edge, TopoDS_Shape } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { filletOrChamferWithHistory } from "../../../operations/fillet-chamfer.ts";
+import type { OperationHistory } from "../../../topology/operation-history.ts";
 
 import { misfit } from "./fillet-overflow-error.ts";
 
@@ -8,6 +9,8 @@ export interface RoundedSolid {
   readonly shape: TopoDS_Shape;
   /** For each edge the faces that it was rounded with. Booleans may have cut them since. */
   readonly roundings: readonly (readonly TopoDS_Shape[])[];
+  /** What became of the faces of the body, where one operation made the shape of it. */
+  readonly history?: OperationHistory;
 }
 
 export function roundSolid(

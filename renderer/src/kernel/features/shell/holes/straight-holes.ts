@@ -1,12 +1,11 @@
 import { vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-import { areParallel } from "#kernel/direct/axis-line.ts";
+import { runsAlong } from "#kernel/direct/runs-along.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { nearestPlaces } from "#kernel/library/shape-distance.ts";
 import { drainList, edgesOf, explore } from "#kernel/library/shapes.ts";
 import { locationOf } from "#kernel/library/transformation.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import type { FaceRecord } from "#kernel/naming/face-record.ts";
 import { OFFSET_TOLERANCE } from "#kernel/operations/offset-shape.ts";
 import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
 import type { EdgeGeometry } from "#kernel/topology/edge-geometry.ts";
@@ -94,11 +93,6 @@ function shaftFrom(
   const others = (faceEdges[floor] ?? []).filter((edge) => !far.includes(edge));
   const isFloor = second === undefined && solid.faces[floor]?.normal && allAre("concave", far);
   return isFloor && allAre("convex", others) ? { ...shaft, floor } : null;
-}
-
-function runsAlong(face: FaceRecord | undefined, direction: Vec3): boolean {
-  if (face?.normal) return Math.abs(vecDot(face.normal, direction)) < SQUARE;
-  return face?.id.type === "cylinder" && areParallel(face.id.axis, direction);
 }
 
 /** A circle on a wall that goes straight down can't lean. */

@@ -1,0 +1,72 @@
+import { BodyEdit } from "../../../direct/body-edit.ts";
+import { offsetSharpFaces } from "../../../direct/offset/offset-faces.ts";
+import { turnsInsideOut } from "../../../direct/offset/room-to-move.ts";
+import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
+import type { KernelContext } from "../../../model/kernel-context.ts";
+import { asPiece } from "../../pieces/join-pieces.ts";
+import { rawEdges } from "../blend-options.ts";
+import { convexityOfEdge } from "../edge-convexity.ts";
+import { tangentChains } from "../tangent-chains.ts";
+
+import { facesBeyond } from "./faces-beyond.ts";
+import { fillBelow } from "./fill-below.ts";
+
+/** Larger shapes with the same edges, for round faces, holes and roundings beyond; each for when the last won't do. */
+export async function* roomierShapes(
+  context: KernelContext,
+  shape: TopoDS_Shape,
+  edges: readonly number[],
+  distances: readonly [far: number, near: number],
+): AsyncGenerator<TopoDS_Shape> {
+  const topology = context.topologyOf(shape);
+  const { edgeFaces, edgeIndexOf, faceEdges, faceIndexOf } = topology;
+  // The library also rounds the edges into which these pass smoothly.
+  const all = tangentChains(context.oc, shape, rawEdges(topology, edges)).chains.flat().map(edgeIndexOf);
+  const beside = new Set(all.flatMap((edge) => edgeFaces[edge] ?? []));
+  for (const face of beside) {
+    const filled = unlessFailing(context, () => fillBelow(context, shape, face, all, distances[0]));
+    if (filled) yield filled;
+  }
+  const endsFaceBeside = (edge: number) =>
+    edgeFaces[edge]?.some((face) => beside.has(face)) &&
+    convexityOfEdge(context, { shape, faces: [] }, edge) === "convex";
+  const beyond = facesBeyond(context, shape, topology, all).filter((face) =>
+    faceEdges[faceIndexOf(face)]?.some(endsFaceBeside),
+  );
+  for (const distance of distances) {
+    // oxlint-disable-next-line no-await-in-loop -- the shorter way is only for when the longer one won't do
+    const pushed = await pushOutAny(context, shape, beyond, distance);
+    if (pushed) yield pushed;
+  }
+}
+
+function unlessFailing<Result>({ isFailure }: KernelContext, build: () => Result): Result | null {
+  try {
+    return build();
+  } catch (error) {
+    if (isFailure(error)) throw error;
+    return null;
+  }
+}
+
+const keyOf = (face: number): string => `face:${face}`;
+
+/** Moves faces of any kind outwards, their neighbours along with them; null where that fails. */
+async function pushOutAny(
+  context: KernelContext,
+  shape: TopoDS_Shape,
+  faces: readonly TopoDS_Face[],
+  distance: number,
+): Promise<TopoDS_Shape | null> {
+  const { oc, isSolidValid, volumeOf, describeShape, withKeys, topologyOf } = context;
+  const records = describeShape(shape);
+  const names = records.map((_, index) => ({ key: keyOf(index), aliases: [] }));
+  const step = { context, state: { featureOrder: new Map<string, number>() }, featureId: "room", label: "Fillet" };
+  const edit = new BodyEdit(step, asPiece({ shape, faces: withKeys(records, names) }), (key) => key, 0);
+  // Narrow holes would close; they may be out of the way.
+  const movable = faces.filter((face) => !turnsInsideOut(oc, face, distance));
+  const keys = movable.map((face) => keyOf(topologyOf(shape).faceIndexOf(face)));
+  const isExact = await edit.attempt(async (trial) => (await offsetSharpFaces(trial, keys, distance)).size === 0);
+  const pushed = edit.body.shape;
+  return isExact && isSolidValid(pushed) && volumeOf(pushed) > volumeOf(shape) ? pushed : null;
+}
