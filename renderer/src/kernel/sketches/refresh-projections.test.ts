@@ -52,23 +52,48 @@ it("moves curves with edges that came back turned round, and lets their ends sta
   ).toEqual(before.map(({ id }) => [id, expect.closeTo(1, 9), expect.closeTo(2, 9)]));
 });
 
-it("carries a rectangle further than it is long without twisting it", () => {
-  const corners: readonly Vec3[] = [
-    [0, 0, 0],
-    [60, 0, 0],
-    [60, 40, 0],
-    [0, 40, 0],
+const CORNERS: readonly Vec3[] = [
+  [0, 0, 0],
+  [60, 0, 0],
+  [60, 40, 0],
+  [0, 40, 0],
+];
+
+/** Every other side runs backwards. */
+const sidesOf = (corners: readonly Vec3[]) =>
+  corners.map((corner, i): EdgePolyline => {
+    const next = corners[(i + 1) % 4] ?? corner;
+    return { curve: "line", points: i % 2 ? [corner, next] : [next, corner] };
+  });
+
+it.each<[name: string, order: readonly number[], move: (corner: Vec3) => Vec3]>([
+  ["carries a rectangle further than it is long without twisting it", [0, 1, 2, 3], ([x, y]) => [x - 80, y + 70, 0]],
+  ["knows the sides of a face that a fillet has shrunk and listed anew", [0, 3, 1, 2], ([x, y]) => [x && 30, y / 2, 0]],
+])("%s", (_name, order, move) => {
+  const drawn = fitProjectedCurves(sidesOf(CORNERS), XY);
+  const sketch = addProjectedGeometry(EMPTY_SKETCH, SOURCE, drawn)?.sketch ?? EMPTY_SKETCH;
+  const sides = sidesOf(CORNERS.map(move));
+  const { sketch: refreshed, statuses } = refreshProjections(sketch, XY, () => order.flatMap((i) => sides[i] ?? []));
+  expect(statuses).toEqual([{ id: "j1", status: "ok" }]);
+  expect(placesOf(refreshed)).toEqual(placesOf(sketch).map(([x = 0, y = 0]) => move([x, y, 0]).slice(0, 2)));
+});
+
+it("leaves an outline alone whose sides no longer meet", () => {
+  const drawn = fitProjectedCurves(sidesOf(CORNERS), XY);
+  const sketch = addProjectedGeometry(EMPTY_SKETCH, SOURCE, drawn)?.sketch ?? EMPTY_SKETCH;
+  const [south, east, north] = sidesOf(CORNERS.map(([x, y]) => [x + 5, y, 0]));
+  const apart = [
+    south,
+    east,
+    north,
+    {
+      curve: "line",
+      points: [
+        [-9, 0, 0],
+        [-9, 40, 0],
+      ],
+    } as const,
   ];
-  const sides = corners.map((corner, i): EdgePolyline => ({
-    curve: "line",
-    points: i % 2 ? [corner, corners[(i + 1) % 4] ?? corner] : [corners[i + 1] ?? corner, corner],
-  }));
-  const sketch = addProjectedGeometry(EMPTY_SKETCH, SOURCE, fitProjectedCurves(sides, XY))?.sketch ?? EMPTY_SKETCH;
-  const moved = sides.map(({ curve, points }) => ({
-    curve,
-    points: points.map((point) => vecAdd(point, [-80, 70, 0])),
-  }));
-  expect(placesOf(refreshProjections(sketch, XY, () => moved).sketch)).toEqual(
-    placesOf(sketch).map(([x = 0, y = 0]) => [x - 80, y + 70]),
-  );
+  const refreshed = refreshProjections(sketch, XY, () => apart.flatMap((edge) => edge ?? []));
+  expect(refreshed).toMatchObject({ sketch, statuses: [{ id: "j1", status: "changed" }] });
 });

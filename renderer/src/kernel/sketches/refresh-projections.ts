@@ -20,6 +20,8 @@ import {
 import { followProjectedSources } from "#foundation/sketch-edit/project/follow-source.ts";
 import { fitProjectedCurves } from "#foundation/sketch-edit/project/projected-geometry.ts";
 
+import { likestCurves } from "./likest-curves.ts";
+
 /** The edges that a projection follows, or why they can't be read. */
 export type ProjectedEdges = readonly EdgePolyline[] | string;
 
@@ -49,12 +51,8 @@ export function refreshProjections(
     const edges = edgesOf(projection);
     if (typeof edges === "string") return { id, status: "frozen", message: edges };
 
-    const curves = fitProjectedCurves(edges, frame);
-    const followers =
-      followersInPlace(entities, projection.entities, curves) ?? movedFollowers(entities, projection.entities, curves);
-    if (curves.length !== projection.entities.length || followers.length < curves.length) {
-      return { id, status: "changed", message: "The projected source changed shape; project it again" };
-    }
+    const followers = findFollowers(entities, projection.entities, fitProjectedCurves(edges, frame));
+    if (!followers) return { id, status: "changed", message: "The projected source changed shape; project it again" };
     for (const entity of followers.flatMap(movedEntities)) moved.set(entity.id, entity);
     return { id, status: "ok" };
   });
@@ -66,6 +64,33 @@ interface Follower {
   readonly curve: FittedCurve;
   /** The points that the entity is built on, and where each belongs. */
   readonly points: readonly { readonly id: string; readonly from: Vec2 | undefined; readonly to: Vec2 }[];
+}
+
+/** Nothing when the curves make another outline than the entities. */
+function findFollowers(
+  entities: EntityMap,
+  ids: readonly string[],
+  curves: readonly FittedCurve[],
+): readonly Follower[] | undefined {
+  if (curves.length !== ids.length) return undefined;
+  const inPlace = followersInPlace(entities, ids, curves);
+  if (inPlace) return inPlace;
+  const inOrder = movedFollowers(entities, ids, curves);
+  if (isSameOutline(inOrder, ids)) return inOrder;
+  // A fillet round a face, for one, has its edges listed anew.
+  const byLikeness = movedFollowers(entities, ids, likestCurves(entities, ids, curves));
+  return isSameOutline(byLikeness, ids) ? byLikeness : undefined;
+}
+
+/** Whether each entity follows a curve, and those that met still do. */
+function isSameOutline(followers: readonly Follower[], ids: readonly string[]): boolean {
+  const corners = new Map<string, Vec2>();
+  const keepsCorner = ({ id, to }: Follower["points"][number]): boolean => {
+    const known = corners.get(id);
+    if (!known) corners.set(id, to);
+    return !known || dist2(known, to) <= IN_PLACE;
+  };
+  return followers.length === ids.length && followers.every(({ points }) => points.every(keepsCorner));
 }
 
 /**
