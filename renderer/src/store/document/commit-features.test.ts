@@ -6,7 +6,7 @@ import { isSameStep } from "#foundation/model/references/follow-references.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
 import { primitiveStep } from "#test/support/kernel/shown-model.ts";
-import { extrudeStep, faceRef, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { circles, extrudeStep, faceRef, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 import { createDocumentStore } from "./document-store.ts";
 
@@ -96,4 +96,28 @@ it("returns to the edge of a fillet after a groove was in its place", async () =
   expect(errors).toEqual({});
   // Not at the rim of the groove.
   expect(bodies[0]?.faces.find(({ key }) => key.startsWith("round:"))?.centroid[0]).toBeCloseTo(-30, 0);
+});
+
+it("keeps a projected outline as it was last seen when its source goes", async () => {
+  const [small, large] = [circles([30, 20, 5]), circles([30, 20, 8])];
+  const { state, settled } = await openDocument([
+    plateOf(40),
+    extrudeStep("plate", "outline"),
+    sketchStep("bore", small),
+    extrudeStep("hole", "bore", { operation: "cut", targetBodyId: BODY }),
+  ]);
+  const edge = edgeRefAt(await settled(), BODY, "hole:side:0:circle0|plate:end:0", "exact");
+  if (!edge) throw new Error("The hole has no rim");
+  const projections = [{ id: "j1", source: { kind: "edge", ref: edge }, entities: ["circle0"] }] as const;
+  state().addFeature(sketchStep("copy", small, onXY(20), { projections }));
+  state().addFeature(extrudeStep("pin", "copy"));
+  await settled();
+
+  state().editFeatureParams("bore", { entities: sketchStep("bore", large).entities });
+  const pin = { id: "body:pin", volume: expect.closeTo(Math.PI * 64 * 10, 0) };
+  expect(await settled()).toMatchObject({ warnings: {}, bodies: [{}, pin] });
+  state().setSuppressed("hole", true);
+  expect(await settled()).toMatchObject({ warnings: { copy: /kept as it was/u }, bodies: [{}, pin] });
+  state().setSuppressed("hole", false);
+  expect(await settled()).toMatchObject({ warnings: {}, bodies: [{}, pin] });
 });

@@ -2,8 +2,8 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { rewriteSketchDimensionRefs } from "#foundation/model/parameters/dimension-renames.ts";
 import type { Parameter } from "#foundation/model/parameters/parameter.ts";
-import { followReferences } from "#foundation/model/references/follow-references.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { followModel } from "#foundation/sketch-solver/follow-model.ts";
 
 import { endPreview } from "../evaluation/tool-preview.ts";
 
@@ -40,7 +40,7 @@ export function commitFeatures(
   endPreview(runtime);
 
   const next = clearsRollback ? features : placeBeforeBar(state.features, state.rollbackBefore, features);
-  const placed = followReferences(next, state);
+  const placed = followModel(next, state);
   const values = parameterValues(parameters ?? state.parameters);
   const committed = rewriteSketchDimensionRefs(followsRenames ? placed : state.features, placed, values);
   const newSelection = selection && [...selection];

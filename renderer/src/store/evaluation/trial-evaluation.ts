@@ -1,6 +1,6 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-import { followReferences } from "#foundation/model/references/follow-references.ts";
+import { followModel } from "#foundation/sketch-solver/follow-model.ts";
 
 import type { DocumentRuntime } from "../document/document-runtime.ts";
 
@@ -24,7 +24,7 @@ export async function evaluateCheck(
   const outcome = await evaluateInTurn(kernel, {
     channel: "preview",
     revision: runtime.lastRevision,
-    features: followReferences(features, runtime.get()),
+    features: followModel(features, runtime.get()),
   }).outcome;
   switch (outcome.kind) {
     case "done":
@@ -52,7 +52,7 @@ export function evaluateDetached(
   const { kernel } = runtime;
   if (!kernel) return null;
   runtime.lastRevision += 1;
-  const request = { channel, revision: runtime.lastRevision, features: followReferences(features, runtime.get()) };
+  const request = { channel, revision: runtime.lastRevision, features: followModel(features, runtime.get()) };
   if (channel === "preview") return evaluateInTurn(kernel, { ...request, quality: "preview" });
   const { id, outcome } = kernel.evaluate(request);
   return { outcome, cancel: () => kernel.cancel(id) };

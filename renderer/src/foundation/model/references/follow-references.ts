@@ -23,29 +23,21 @@ export function withoutStandIns(
   moved: ReadonlyMap<string, readonly MovedReference[]>,
   absent: ReadonlySet<string>,
 ): MovedReferences {
-  const isLasting = ({ recorded }: MovedReference): boolean =>
-    !recorded.key.split(/[|:]/u).some((part) => absent.has(part));
+  const isLasting = ({ recorded }: MovedReference): boolean => !isMadeByAny(recorded, absent);
   return Object.fromEntries([...moved].map(([id, references]) => [id, references.filter(isLasting)]));
 }
 
-/** The document before an edit, or what stands in for it. */
-interface EvaluatedSteps {
-  readonly features: readonly FeatureRecord[];
-  readonly evaluation: { readonly movedReferences?: MovedReferences };
-}
+export const isMadeByAny = ({ key }: FaceRef | EdgeRef, steps: ReadonlySet<string>): boolean =>
+  key.split(/[|:]/u).some((part) => steps.has(part));
 
-/**
- * The edited steps, with references that know their faces and edges as they were just before the edit: it alone can
- * then take them out of sight, and not all edits since they were picked. Steps before the edit stay as they are, for
- * they will find what they found.
- */
-export function followReferences(
+/** Changes the first step that differs from the former steps, and all behind it. */
+export function mapFromEdit(
   edited: readonly FeatureRecord[],
-  { features, evaluation: { movedReferences: moved = {} } }: EvaluatedSteps,
+  former: readonly FeatureRecord[],
+  change: (step: FeatureRecord) => FeatureRecord,
 ): readonly FeatureRecord[] {
-  const first = edited.findIndex((step, index) => !isSameButForName(step, features[index]));
-  if (first < 0) return edited;
-  return mapChanged(edited, (step, index) => (index < first ? step : withPresentReferences(step, moved[step.id])));
+  const first = edited.findIndex((step, index) => !isSameButForName(step, former[index]));
+  return first < 0 ? edited : mapChanged(edited, (step, index) => (index < first ? step : change(step)));
 }
 
 const isSameButForName = (a: FeatureRecord, b: FeatureRecord | undefined): boolean =>
@@ -74,9 +66,13 @@ export function withPresentReferences(step: FeatureRecord, moved?: readonly Move
   if (known?.moved === moved) return known.step;
   const present = mapMembers(step, (value) => follow(value, moved));
   followed.set(step, { moved, step: present });
-  if (present !== step) written.set(present, written.get(step) ?? step);
+  if (present !== step) countAsWritten(present, step);
   return present;
 }
+
+/** The step has only followed the edits of others. */
+export const countAsWritten = (present: FeatureRecord, step: FeatureRecord): void =>
+  void written.set(present, written.get(step) ?? step);
 
 function follow(value: unknown, moved: readonly MovedReference[]): unknown {
   if (Array.isArray(value)) return mapChanged<unknown>(value, (item) => follow(item, moved));

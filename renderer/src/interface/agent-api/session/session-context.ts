@@ -1,4 +1,4 @@
-import { followReferences } from "#foundation/model/references/follow-references.ts";
+import { followModel } from "#foundation/sketch-solver/follow-model.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 
@@ -45,7 +45,7 @@ export function createSessionContext(session: SessionRuntime): SessionContext {
     requireCapability: (capability, what) => requireCapability(host, capability, what),
     kernelReady: () => kernel.whenReady(),
     capabilities: () => kernel.status.capabilities ?? null,
-    evaluate: (features, touched) => evaluateSteps(kernel, followReferences(features, store.getState()), touched),
+    evaluate: (features, touched) => evaluateSteps(kernel, followModel(features, store.getState()), touched),
     readFeatures: (params) => readFeatures(session, params),
     activeFeatures: (params) => activeFeatures(session, params),
     readEvaluation: (params) => readEvaluation(session, params),

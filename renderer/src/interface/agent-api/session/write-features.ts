@@ -1,7 +1,7 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { rewriteSketchDimensionRefs } from "#foundation/model/parameters/dimension-renames.ts";
-import { followReferences } from "#foundation/model/references/follow-references.ts";
+import { followModel } from "#foundation/sketch-solver/follow-model.ts";
 import { parameterValues } from "#store/document/parameter-values.ts";
 
 import { commitSteps } from "./commit-steps.ts";
@@ -70,7 +70,7 @@ async function tryWrite<Result extends object>(
 ): Promise<{ readonly write: StagedWrite<Result>; readonly evaluation: EvaluationResult }> {
   const staged = await stage(features, before);
   const values = parameterValues(store.getState().parameters);
-  const followed = followReferences(staged.features, { features, evaluation: before });
+  const followed = followModel(staged.features, { features, evaluation: before });
   const write = { ...staged, features: rewriteSketchDimensionRefs(features, followed, values) };
   const evaluation = await evaluateSteps(kernel, write.features, write.touched);
   assertNoFeatureErrors(write.touched, evaluation);

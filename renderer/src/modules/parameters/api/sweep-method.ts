@@ -1,7 +1,7 @@
 import { nonEmptyStringSchema, numberSchema, objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
 import { recordsIn } from "#foundation/basics/values/fields-of.ts";
 import { isFiniteNumber } from "#foundation/basics/values/value-tests.ts";
-import { followReferences } from "#foundation/model/references/follow-references.ts";
+import { followModel } from "#foundation/sketch-solver/follow-model.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod, ApiMethodSpec } from "#store/api/api-contribution.ts";
@@ -87,7 +87,7 @@ export const SWEEP_METHOD: ApiMethod = {
       signal,
       evaluate(steps) {
         revision += 1;
-        const followed = followReferences(steps, context.state());
+        const followed = followModel(steps, context.state());
         return kernel.evaluate({ channel: "background", revision, features: followed }).outcome;
       },
       runChecks: runner && ((model) => runner.run({ ...model, kernel, signal })),
