@@ -107,7 +107,7 @@ it("hinges a lid on a box, drags it open, and keeps and exports that", { timeout
   await save();
   const applied = saved();
   expect(applied.features.at(-1)).toMatchObject({ kind: "transform", bodyId: "body:lid", rx: expect.closeTo(60, 3) });
-  expect(applied.assembly.poses).toMatchObject([{ name: "Open", values: { "joint-1": 60 } }]);
+  expect(applied.assembly.poses).toEqual([{ id: "pose-1", name: "Open", values: {} }]);
 
   for (let step = 0; step < 3; step += 1) await page.keyboard.press("Control+Z");
   await page.getByText("No joints yet").waitFor();

@@ -37,7 +37,7 @@ it("hinges a lid, finds its limits, plays it and shows where it collides", { tim
   const { page } = user;
   const angle = async () =>
     Number(await user.page.getByRole("textbox", { name: "Revolute 1 turn value" }).inputValue());
-  const seesAngle = (value: number) => expect.poll(angle, PATIENTLY).toBe(value);
+  const seesAngle = (value: number) => expect.poll(angle, PATIENTLY).toBeCloseTo(value, 2);
   await block(user, "Extrude 1", [0, -30], [60, 30]);
   await block(user, "Extrude 2", [-24, 4], [84, 12], [-16, 10]);
   await user.lookFrom("iso");
@@ -85,6 +85,7 @@ it("hinges a lid, finds its limits, plays it and shows where it collides", { tim
   await user.button(/Show the colliding pose/u).click();
   // The time of a collision is found to 0.005 s, in which the lid turns by less than a degree.
   await expect.poll(async () => Math.abs((await angle()) - nears(10, 20) - 0.5), PATIENTLY).toBeLessThanOrEqual(0.5);
+  const rest = await angle();
   await user.button("Apply Pose").click();
   await user.step("Move/Rotate 1").waitFor();
   await user.rest();
@@ -98,8 +99,8 @@ it("hinges a lid, finds its limits, plays it and shows where it collides", { tim
   user = await user.reopen();
   await user.run("Joints");
   await user.button("Open Show").click();
-  await seesAngle(45);
+  await seesAngle(45 - rest);
   await user.run("Motion Study");
   await user.page.getByRole("slider", { name: "Motion time" }).press("End");
-  await seesAngle(30);
+  await seesAngle(30 - rest);
 });

@@ -87,19 +87,14 @@ test("takes an elbow along when its shoulder is applied, so that twice half a po
   await ask("history.undo");
   expect((await ask("joint.list")).joints).toEqual(joints);
   const half = { values: { "joint-1": 120, "joint-2": 35, "joint-3": 50 } };
+  await ask("transaction.begin");
+  expect(await ask("joint.delete", { jointId: "joint-1" })).toMatchObject({ code: "transactionState" });
   await ask("pose.apply", half);
-  const { revision } = await ask("pose.apply", half);
+  expect(await ask("pose.apply", half)).toMatchObject({ committed: false });
+  expect((await ask("joint.list")).joints).toEqual(joints);
+  const { revision } = await ask("transaction.commit");
   expect(await places()).toMatchObject(whole);
   expect((await ask("assembly.get")).revision).toBe(revision);
-
-  await ask("transaction.begin");
-  expect(await ask("pose.apply", half)).toMatchObject({
-    code: "conflict",
-    message: expect.stringContaining("Revolute 2"),
-  });
-  expect(await ask("pose.apply", { values: { "joint-3": 10 } })).toMatchObject({ committed: false });
-  expect(await ask("joint.delete", { jointId: "joint-1" })).toMatchObject({ code: "transactionState" });
-  await ask("transaction.cancel");
   await ask("joint.delete", { jointId: "joint-3" });
   await joint("Arm", "Hand", world("X"));
   expect(await ask("pose.apply", half)).toMatchObject({

@@ -92,6 +92,15 @@ it("plays to the end, starts over, loops, and hands the former pose back", () =>
   ]);
 });
 
+it("hands no pose back that counts from another rest", () => {
+  commitMotionStudy(TURN);
+  setPose({ j: 5 }, "user");
+  openMotionStudy("Swing", 1);
+  state().commitDocumentChange([...STEPS], { assemblyDocument: { ...state().assemblyDocument } });
+  closeMotionBar();
+  expect(getPose().values).toEqual({});
+});
+
 it("pauses where it is when somebody else poses the parts", () => {
   vi.useFakeTimers();
   commitMotionStudy(TURN);

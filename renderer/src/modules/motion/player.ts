@@ -108,12 +108,15 @@ export function pauseWhenPosed(): void {
 }
 
 export function keepPlayerWithDocument(): void {
-  documentStore.subscribe(({ documentGeneration, assemblyDocument, parameters }, former) => {
+  documentStore.subscribe(({ documentGeneration, features, assemblyDocument, parameters }, former) => {
     if (documentGeneration !== former.documentGeneration) {
       forget();
       return set({ speed: 1 });
     }
     if (get().studyId === null) return;
+    // Steps that change together with the assembly give it another rest, from which the former pose doesn't count.
+    const hasNewRest = features !== former.features && assemblyDocument !== former.assemblyDocument;
+    if (hasNewRest) formerPose = { values: {}, source: null };
     const study = currentMotionStudy();
     if (!study) return closeMotionStudy();
     const isEdited = assemblyDocument.motionStudies !== former.assemblyDocument.motionStudies;

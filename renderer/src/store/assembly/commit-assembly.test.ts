@@ -35,3 +35,12 @@ it.each<[string, Assembly, readonly string[], object]>([
   documentStore.getState().undo();
   expect(documentStore.getState().assemblyDocument).toEqual(assemblyDocument);
 });
+
+it("shows no number beyond limits that are new", () => {
+  documentStore.getState().loadDocument([], { assemblyDocument: { ...EMPTY_ASSEMBLY_DOCUMENT, assembly: DOOR } });
+  applyPoseValues({ x: 90, y: 45 });
+  const stop = keepPoseWithDocument();
+  commitAssembly(updateJoint(DOOR, "x", { limits: { value: [0, 60] } }));
+  stop();
+  expect(getPose().values).toEqual({ x: 60, y: 45 });
+});

@@ -38,16 +38,18 @@ export function applyPoseValues(given: DofValues, source: PoseSource = "user"): 
   else resetPose();
 }
 
-/** Another document is at rest, and a joint that is gone takes its value along. Answers how to stop. */
+/**
+ * Another document is at rest, a joint that is gone takes its value along, and new limits hold for the pose too. Answers
+ * how to stop.
+ */
 export const keepPoseWithDocument = (): (() => void) =>
   documentStore.subscribe(({ documentGeneration, assemblyDocument: { assembly } }, former) => {
     if (documentGeneration !== former.documentGeneration) return resetPose();
     if (assembly === former.assemblyDocument.assembly) return;
     const { values, source } = getPose();
     const [dofs, formerDofs] = [dofsById(assembly), dofsById(former.assemblyDocument.assembly)];
-    const kept = Object.entries(values).filter(
-      ([id]) => dofs.has(id) && dofs.get(id)?.unit === formerDofs.get(id)?.unit,
-    );
-    if (kept.length === Object.keys(values).length) return;
-    applyPoseValues(Object.fromEntries(kept), source === "pose" ? source : "user");
+    const isKept = (id: string): boolean => dofs.has(id) && dofs.get(id)?.unit === formerDofs.get(id)?.unit;
+    const kept = clampDofValues(assembly, Object.fromEntries(Object.entries(values).filter(([id]) => isKept(id))));
+    if (Object.entries(values).every(([id, value]) => kept[id] === value)) return;
+    applyPoseValues(kept, source === "pose" ? source : "user");
   });

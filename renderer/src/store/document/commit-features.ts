@@ -19,7 +19,7 @@ export interface FeatureCommit {
   readonly selection?: readonly SelectionItem[] | undefined;
   readonly parameters?: readonly Parameter[] | undefined;
   /** What refers to the steps and their bodies, when it changes along with them. */
-  readonly dependents?: Pick<HistorySnapshot, "checks" | "assemblyDocument"> | undefined;
+  readonly dependents?: Partial<Pick<HistorySnapshot, "checks" | "assemblyDocument">> | undefined;
   /** Moves the rollback bar to the end. */
   readonly clearsRollback?: boolean;
   /** Formulas have the new names already; renaming twice would undo a swap of two. */

@@ -108,6 +108,8 @@ export interface CommitOptions {
   readonly keepRollback?: boolean;
   /** The result of exactly this list, when the caller has it already. */
   readonly evaluation?: EvaluationResult;
+  /** When it changes along with the steps. */
+  readonly assemblyDocument?: AssemblyDocument | undefined;
   /** Its formulas have the new names of renamed sketches and dimensions already. */
   readonly followsRenames?: boolean;
   readonly selection?: readonly SelectionItem[];

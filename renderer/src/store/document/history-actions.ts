@@ -68,10 +68,12 @@ export function historyActions(runtime: DocumentRuntime): HistoryActions {
   };
 
   return {
-    commitDocumentChange(features, { keepRollback = false, evaluation, followsRenames = false, selection } = {}) {
+    commitDocumentChange(features, options = {}) {
+      const { keepRollback = false, evaluation, followsRenames = false, selection, assemblyDocument } = options;
       if (isBusy() || refusedByLease()) return false;
       if (evaluation) rememberEvaluation(runtime, features, evaluation);
-      commitFeatures(runtime, features, { selection, followsRenames, clearsRollback: !keepRollback });
+      const dependents = assemblyDocument && { assemblyDocument };
+      commitFeatures(runtime, features, { selection, dependents, followsRenames, clearsRollback: !keepRollback });
       return true;
     },
     commitChecks(checks) {

@@ -1,3 +1,4 @@
+import type { AssemblyDocument } from "#foundation/model/assembly/assembly-document.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
@@ -16,6 +17,8 @@ export interface ApiTransaction {
   readonly base: DocumentBase;
   readonly baseRevision: number;
   readonly staged: readonly FeatureRecord[];
+  /** Absent while no staged change concerns it. */
+  readonly stagedAssembly?: AssemblyDocument | undefined;
   /** What the staged steps make; null until somebody asks. */
   readonly evaluation: EvaluationResult | null;
   /** The methods that staged something. */

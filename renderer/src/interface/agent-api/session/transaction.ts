@@ -46,8 +46,9 @@ export async function previewTransaction(runtime: SessionRuntime) {
 export async function commitTransaction(runtime: SessionRuntime, { allowErrors }: ApiParams) {
   const { store } = runtime;
   const transaction = requireTx(runtime);
-  const { id: transactionId, base, baseRevision, staged: features, commands, touched } = transaction;
-  if (isOutdated(base, store.getState(), features)) {
+  const { id: transactionId, base, baseRevision, commands, touched } = transaction;
+  const { staged: features, stagedAssembly: assemblyDocument } = transaction;
+  if (isOutdated(base, store.getState(), { features, assemblyDocument })) {
     throw new ApiError("conflict", "The document changed since the transaction began; nothing was committed", {
       hint: "Cancel the transaction, re-read the document and stage the changes again.",
       details: { baseRevision, revision: runtime.revision },
@@ -57,7 +58,7 @@ export async function commitTransaction(runtime: SessionRuntime, { allowErrors }
   if (allowErrors !== true) assertNoFeatureErrors(touched, evaluation);
   const formerIds = new Set(base.features.map(({ id }) => id));
   const featureIds = features.flatMap(({ id }) => (formerIds.has(id) ? [] : [id]));
-  if (features !== base.features) commitSteps(runtime, { base, features, evaluation, selection: [] });
+  if (features !== base.features) commitSteps(runtime, { base, features, assemblyDocument, evaluation, selection: [] });
   const { revision } = runtime;
   runtime.transaction = null;
   return { transactionId, revision, featureIds, commands, ...(await summaryAfterChange(store)) };

@@ -1,11 +1,10 @@
-import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { rewriteSketchDimensionRefs } from "#foundation/model/parameters/dimension-renames.ts";
 import { followModel } from "#foundation/sketch-solver/follow-model.ts";
 import { parameterValues } from "#store/document/parameter-values.ts";
 
 import { commitSteps } from "./commit-steps.ts";
-import { documentBase } from "./document-base.ts";
+import { documentBase, type DocumentBase } from "./document-base.ts";
 import { assertNoFeatureErrors, stagedSummary, summaryAfterChange } from "./evaluation-report.ts";
 import { evaluateSteps } from "./kernel-evaluation.ts";
 import { evaluationBeforeChange, stagedEvaluation } from "./read-scope.ts";
@@ -28,9 +27,9 @@ async function commitAtOnce<Result extends object>(
   const { store } = runtime;
   ensureWritable(runtime);
   const base = documentBase(store.getState());
-  const { write, evaluation } = await tryWrite(runtime, stage, base.features, await evaluationBeforeChange(runtime));
-  const { features, selection, result } = write;
-  commitSteps(runtime, { base, features, evaluation, selection });
+  const { write, evaluation } = await tryWrite(runtime, stage, base, await evaluationBeforeChange(runtime));
+  const { features, assemblyDocument, selection, result } = write;
+  commitSteps(runtime, { base, features, assemblyDocument, evaluation, selection });
   // Now: whatever others change from here on, the client has not seen.
   const { revision } = runtime;
   return { ...result, committed: true, revision, ...(await summaryAfterChange(store)) };
@@ -44,12 +43,21 @@ async function stageInTransaction<Result extends object>(
   stage: StageWrite<Result>,
 ): Promise<Result & WriteOutcome> {
   const before = await stagedEvaluation(runtime, transaction);
-  const { write, evaluation } = await tryWrite(runtime, stage, transaction.staged, before);
+  const { write, evaluation } = await tryWrite(
+    runtime,
+    stage,
+    {
+      features: transaction.staged,
+      assemblyDocument: transaction.stagedAssembly ?? runtime.store.getState().assemblyDocument,
+    },
+    before,
+  );
   // The user may have stopped the client meanwhile.
   const { id, commands, touched } = requireTx(runtime);
   runtime.transaction = {
     ...transaction,
     staged: write.features,
+    stagedAssembly: write.assemblyDocument ?? transaction.stagedAssembly,
     evaluation,
     commands: [...commands, method],
     touched: new Set([...touched, ...write.touched]),
@@ -65,10 +73,10 @@ async function stageInTransaction<Result extends object>(
 async function tryWrite<Result extends object>(
   { kernel, store }: SessionRuntime,
   stage: StageWrite<Result>,
-  features: readonly FeatureRecord[],
+  { features, assemblyDocument }: Pick<DocumentBase, "features" | "assemblyDocument">,
   before: EvaluationResult,
 ): Promise<{ readonly write: StagedWrite<Result>; readonly evaluation: EvaluationResult }> {
-  const staged = await stage(features, before);
+  const staged = await stage(features, before, assemblyDocument);
   const values = parameterValues(store.getState().parameters);
   const followed = followModel(staged.features, { features, evaluation: before });
   const write = { ...staged, features: rewriteSketchDimensionRefs(features, followed, values) };

@@ -1,5 +1,4 @@
 import { isFiniteNumber, isString } from "#foundation/basics/values/value-tests.ts";
-import type { AssemblyJoint } from "#foundation/model/assembly/assembly-document.ts";
 import { buildAssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
 import { refuseEdit } from "#foundation/model/assembly/edit-error.ts";
 import { removePose, renamePose, savePose } from "#foundation/model/assembly/edits/poses.ts";
@@ -12,7 +11,7 @@ import { commitAssembly, currentAssembly } from "#store/assembly/commit-assembly
 import { applyPoseValues, getPose, isPosed, resetPose } from "#store/assembly/live-pose.ts";
 import { itemsStore } from "#store/items-store.ts";
 
-import { carryJoints } from "../apply-pose/carry-joints.ts";
+import { withPoseAsRest } from "../apply-pose/pose-as-rest.ts";
 import { poseToTransformSteps } from "../apply-pose/pose-steps.ts";
 
 import { assemblyEdit } from "./assembly-edit.ts";
@@ -41,40 +40,22 @@ function setLivePose(params: ApiParams): void {
 }
 
 async function applyPose(context: ApiHandlerContext, { pose, values: given }: ApiParams, method: string) {
-  const mark = context.state().markHistory();
-  const carried = new Map<AssemblyJoint, AssemblyJoint>();
-  const outcome = await context.write(method, (features, evaluation) => {
-    const assembly = currentAssembly();
+  const outcome = await context.write(method, (features, evaluation, assemblyDocument) => {
+    const { assembly } = assemblyDocument;
     const scene = buildAssemblyScene(assembly, features, evaluation, itemsStore.getState());
     const values = isString(pose) ? findPose(assembly, pose).values : (readNumbers(given) ?? getPose().values);
-    for (const [index, joint] of carryJoints(scene, values).joints.entries()) {
-      const former = assembly.joints[index];
-      if (former && former !== joint) carried.set(former, joint);
-    }
-    const [changed] = carried.keys();
-    if (changed && context.transactionOpen()) {
-      refuseEdit(
-        `The pose moves joint "${changed.name}", which a transaction cannot change: apply it outside one`,
-        "conflict",
-      );
-    }
     const steps = poseToTransformSteps(scene, values, context.allocateFeatureId, features).map(validateStored);
     if (steps.length === 0) refuseEdit("The pose moves nothing (every DOF at 0): nothing to apply");
     return {
       features: [...features, ...steps],
+      assemblyDocument: withPoseAsRest(assemblyDocument, scene, values),
       touched: steps.map(({ id }) => id),
       selection: steps.map(({ id }) => ({ kind: "feature", featureId: id })),
       result: { steps: steps.map(({ id, name }) => ({ featureId: id, name })), resetPose: true },
     };
   });
-  if (!outcome.committed) return outcome;
-  resetPose();
-  // Joint by joint: the user may have changed the assembly while the kernel was at work.
-  const assembly = currentAssembly();
-  if (carried.size > 0)
-    commitAssembly({ ...assembly, joints: assembly.joints.map((joint) => carried.get(joint) ?? joint) });
-  context.state().squashHistory(mark);
-  return { ...outcome, revision: context.revision() };
+  if (outcome.committed) resetPose();
+  return outcome;
 }
 
 export const POSE_HANDLERS = {

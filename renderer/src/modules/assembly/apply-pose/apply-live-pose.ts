@@ -1,9 +1,8 @@
-import { commitAssembly } from "#store/assembly/commit-assembly.ts";
 import { currentAssemblyScene } from "#store/assembly/current-scene.ts";
 import { getPose, resetPose } from "#store/assembly/live-pose.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
-import { carryJoints } from "./carry-joints.ts";
+import { withPoseAsRest } from "./pose-as-rest.ts";
 import { poseToTransformSteps } from "./pose-steps.ts";
 
 /** Makes the pose that is shown the new rest, in one step of undo. Fails with an `AssemblyEditError`. */
@@ -12,11 +11,7 @@ export function applyLivePose(): void {
   const { features } = state;
   const scene = currentAssemblyScene(state);
   const { values } = getPose();
-  const assembly = carryJoints(scene, values);
+  const assemblyDocument = withPoseAsRest(state.assemblyDocument, scene, values);
   const steps = poseToTransformSteps(scene, values, (kind) => state.allocateFeatureId(kind), features);
-  const mark = state.markHistory();
-  if (steps.length === 0 || !state.commitDocumentChange([...features, ...steps])) return;
-  commitAssembly(assembly);
-  state.squashHistory(mark);
-  resetPose();
+  if (steps.length > 0 && state.commitDocumentChange([...features, ...steps], { assemblyDocument })) resetPose();
 }
