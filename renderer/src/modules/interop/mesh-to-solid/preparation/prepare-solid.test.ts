@@ -1,8 +1,9 @@
 import { expect, it } from "vitest";
 
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecAdd, vecMidpoint, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { axisAngleMatrix, transformPointBy } from "#foundation/geometry/placement.ts";
-import { areaOf } from "#foundation/geometry/triangles/indexed-mesh.ts";
+import { areaOf, normalOf } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
 import {
   boxTriangles,
@@ -88,29 +89,62 @@ it("closes the seam at a corner that lies in the middle of a side", () => {
   expect(describeMeshSolidResult(prepared)).toBe("14 triangles → 6 faces (filled 1 hole (largest 3 edges))");
 });
 
-const lifted = (point: Vec3) => vecAdd(point, [0, 0, 5]);
+/** As high as 5. The ground lists its triangles by the numbers of their corners. */
+function prism(outline: readonly Vec2[], ground: readonly Vec3[]): Triangle[] {
+  const at = (corner: number, z: number): Vec3 => [...(outline[corner % outline.length] ?? [0, 0]), z];
+  const walls = outline.flatMap((_, n): Triangle[] => [
+    [at(n, 0), at(n + 1, 0), at(n + 1, 5)],
+    [at(n, 0), at(n + 1, 5), at(n, 5)],
+  ]);
+  const lid = (z: number) => ground.map(([a, b, c]): Triangle => [at(a, z), at(b, z), at(c, z)]);
+  return [...lid(0).map(turned), ...lid(5), ...walls];
+}
 
-it("leaves no triangle without area beside a wall that it straightens", () => {
-  const outline: readonly Vec3[] = [
-    [0, 0, 0],
-    [10, -0.001, 0],
-    [20, 0, 0],
-    [20, 10, 0],
-    [0, 10, 0],
-  ];
-  const [a = [0, 0, 0], ...others] = outline;
-  const ground = others.slice(1).map((point, at): Triangle => [a, others[at] ?? a, point]);
-  const walls = outline.flatMap((point, at): Triangle[] => {
-    const next = outline[at + 1] ?? a;
-    return [
-      [point, next, lifted(next)],
-      [point, lifted(next), lifted(point)],
-    ];
-  });
-  const { check, mesh } = prepare([...ground.map(turned), ...moved(ground, lifted), ...walls]);
-  expect(check.faces).toBe(6);
-  const areas = Array.from({ length: check.triangles }, (_, triangle) => areaOf(mesh, triangle));
+it.each<[string, faces: number, outline: readonly Vec2[], ground: readonly Vec3[]]>([
+  [
+    "triangle without area",
+    6,
+    [
+      [0, 0],
+      [10, -0.001],
+      [20, 0],
+      [20, 10],
+      [0, 10],
+    ],
+    [
+      [0, 1, 2],
+      [0, 2, 3],
+      [0, 3, 4],
+    ],
+  ],
+  [
+    "triangle that looks back",
+    8,
+    [
+      [0, 0],
+      [20, 0],
+      [20, 5],
+      [15, 4.995],
+      [10, 5.001],
+      [10, 20],
+      [0, 20],
+      [0, 10],
+    ],
+    [
+      [0, 1, 7],
+      [7, 1, 4],
+      [1, 2, 3],
+      [1, 3, 4],
+      [7, 4, 5],
+      [7, 5, 6],
+    ],
+  ],
+])("leaves no %s beside a wall that it straightens", (_, faces, outline, ground) => {
+  const { check, mesh } = prepare(prism(outline, ground), { planarTolerance: 0.02 });
+  expect(check.faces).toBe(faces);
+  const areas = Array.from({ length: check.triangles }, (__, triangle) => areaOf(mesh, triangle));
   expect(Math.min(...areas)).toBeGreaterThan(1);
+  expect(areas.filter((__, triangle) => normalOf(mesh, triangle)[2] > 0.9)).toHaveLength(ground.length);
 });
 
 /** The smallest one, of five triangles. */

@@ -1,7 +1,8 @@
-import { vecDistance } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, vecDot, vecLength } from "#foundation/basics/math/vec3.ts";
 import {
-  areaOf,
+  areaVector,
   cornersOf,
+  normalOf,
   pointOf,
   sidesOf,
   triangleCount,
@@ -13,13 +14,17 @@ import {
 const MOST_FLIPS_EACH = 10;
 
 /**
- * No face can be made of a triangle whose corners lie on one line, as those of slivers do once the wall beside them is
- * straight. Together with the triangle across its longest side it is parted the other way, so that both have an area.
+ * Where vertices have moved onto planes, slivers may lie along one line or look backwards, and no face can be made of
+ * such triangles. Together with the triangle across its longest side each is parted the other way.
  */
-export function flipEmptyTriangles(mesh: IndexedMesh): IndexedMesh {
+export function flipFoldedTriangles(mesh: IndexedMesh, before: IndexedMesh): IndexedMesh {
   const flipped = { positions: mesh.positions, indices: mesh.indices.slice() };
-  const isEmpty = (triangle: number): boolean => !(areaOf(flipped, triangle) > 0);
-  const waiting = [...Array.from({ length: triangleCount(mesh) }).keys()].filter((triangle) => isEmpty(triangle));
+  const normals = Array.from({ length: triangleCount(mesh) }, (_, triangle) => normalOf(before, triangle));
+  const isFolded = (triangle: number): boolean => {
+    const area = areaVector(flipped, cornersOf(flipped, triangle));
+    return !(vecLength(area) > 0) || vecDot(area, normals[triangle] ?? area) < 0;
+  };
+  const waiting = [...normals.keys()].filter((triangle) => isFolded(triangle));
   if (waiting.length === 0) return mesh;
 
   const keyOf = (from: number, to: number): number => from * (mesh.positions.length / 3) + to;
@@ -33,7 +38,7 @@ export function flipEmptyTriangles(mesh: IndexedMesh): IndexedMesh {
 
   let flipsLeft = MOST_FLIPS_EACH * waiting.length;
   for (let triangle = waiting.pop(); triangle !== undefined && flipsLeft > 0; triangle = waiting.pop()) {
-    if (!isEmpty(triangle)) continue;
+    if (!isFolded(triangle)) continue;
     const [from, to, middle] = fromLongestSide(flipped, triangle);
     const across = owners.get(keyOf(to, from)) ?? triangle;
     const tip = cornersOf(flipped, across).find((corner) => corner !== from && corner !== to) ?? middle;
@@ -43,6 +48,7 @@ export function flipEmptyTriangles(mesh: IndexedMesh): IndexedMesh {
     owners.delete(keyOf(to, from));
     put(triangle, [to, middle, tip]);
     put(across, [middle, from, tip]);
+    normals[triangle] = normals[across] ?? [0, 0, 0];
     waiting.push(triangle, across);
     flipsLeft--;
   }
