@@ -2,6 +2,7 @@ import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
 import type { DetectedCylinder } from "#foundation/geometry/triangles/find-cylinders.ts";
 
 import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
+import { compoundOf } from "../../library/shapes.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../operations/boolean.ts";
 
@@ -19,26 +20,46 @@ export function applyExactCylinders(
 ): { readonly solid: TopoDS_Shape; readonly failed: readonly DetectedCylinder[] } {
   let solid = base;
   const failed: DetectedCylinder[] = [];
-  for (const cylinder of cylinders) {
-    const next = applyCylinder(context, solid, cylinder);
+
+  /** All at once, as long as that goes well: each boolean looks at the whole solid. */
+  function apply(together: readonly DetectedCylinder[]): void {
+    const next = together.length > 0 ? applyCylinders(context, solid, together) : solid;
     if (next) solid = next;
-    else failed.push(cylinder);
+    else if (together.length === 1) failed.push(...together);
+    else for (const half of halvesOf(together)) apply(half);
   }
+
+  for (const kind of ["boss", "hole"]) apply(cylinders.filter((cylinder) => cylinder.kind === kind));
   if (failed.length > 0) return { solid, failed };
   const unified = unifyFaces(context.oc, solid);
   return { solid: context.isSolidValid(unified) ? unified : solid, failed };
 }
 
-function applyCylinder(context: KernelContext, solid: TopoDS_Shape, cylinder: DetectedCylinder): TopoDS_Shape | null {
+function halvesOf<Item>(items: readonly Item[]): readonly (readonly Item[])[] {
+  const middle = Math.ceil(items.length / 2);
+  return [items.slice(0, middle), items.slice(middle)];
+}
+
+/** Cylinders of one kind. Null unless all of them change the volume by their own. */
+function applyCylinders(
+  context: KernelContext,
+  solid: TopoDS_Shape,
+  cylinders: readonly DetectedCylinder[],
+): TopoDS_Shape | null {
   const { oc, volumeOf } = context;
-  const isHole = cylinder.kind === "hole";
+  const isHole = cylinders[0]?.kind === "hole";
   try {
-    const tool = cylinderSolid(oc, cylinder);
-    const { shape, history } = booleanWithHistory(oc, isHole ? "cut" : "fuse", solid, tool, { simplify: false });
+    const tools = compoundOf(
+      oc,
+      cylinders.map((cylinder) => cylinderSolid(oc, cylinder)),
+    );
+    const { shape, history } = booleanWithHistory(oc, isHole ? "cut" : "fuse", solid, tools, { simplify: false });
     history.free();
-    const expected = Math.PI * cylinder.radius ** 2 * cylinder.length;
+    const volumes = cylinders.map(({ radius, length }) => Math.PI * radius ** 2 * length);
+    const expected = volumes.reduce((sum, volume) => sum + volume, 0);
     const change = (volumeOf(shape) - volumeOf(solid)) * (isHole ? -1 : 1);
-    const slack = VOLUME_TOLERANCE * expected + 1e-6 * Math.max(1, volumeOf(solid));
+    // What is wrong with one can't be made good by another, since each only ever changes too little.
+    const slack = VOLUME_TOLERANCE * Math.min(...volumes) + 1e-6 * Math.max(1, volumeOf(solid));
     return Math.abs(change - expected) <= slack && context.isSolidValid(shape) ? shape : null;
   } catch (error) {
     if (context.isFailure(error)) throw error;
