@@ -1,4 +1,6 @@
-import { cornersOf, sidesOf, type IndexedMesh } from "./indexed-mesh.ts";
+import { addToList } from "../../basics/values/lists-by-key.ts";
+
+import { cornersOf, type IndexedMesh } from "./indexed-mesh.ts";
 
 export interface Boundary {
   /** Vertices, in the direction in which the triangles run along them. */
@@ -10,11 +12,16 @@ export interface Boundary {
 /** Where some triangles of a mesh end. */
 export function findBoundaryLoops(mesh: IndexedMesh, triangles: readonly number[]): Boundary {
   const vertexCount = mesh.positions.length / 3;
-  const sides = triangles.flatMap((triangle) => sidesOf(cornersOf(mesh, triangle)));
-  const present = new Set(sides.map(([from, to]) => from * vertexCount + to));
+  const sides: number[] = [];
+  for (const triangle of triangles) {
+    const [a, b, c] = cornersOf(mesh, triangle);
+    sides.push(a * vertexCount + b, b * vertexCount + c, c * vertexCount + a);
+  }
+  const present = new Set(sides);
   const ends = new Map<number, number[]>();
-  for (const [from, to] of sides) {
-    if (!present.has(to * vertexCount + from)) ends.set(from, [...(ends.get(from) ?? []), to]);
+  for (const side of sides) {
+    const [from, to] = [Math.floor(side / vertexCount), side % vertexCount];
+    if (!present.has(to * vertexCount + from)) addToList(ends, from, to);
   }
 
   const used = new Set<number>();

@@ -37,8 +37,8 @@ export function fillHoles(mesh: IndexedMesh): { readonly mesh: IndexedMesh; read
   });
   return {
     mesh: {
-      positions: Float32Array.from([...mesh.positions, ...centres]),
-      indices: Uint32Array.from([...mesh.indices, ...added]),
+      positions: followedBy(new Float32Array(mesh.positions.length + centres.length), mesh.positions, centres),
+      indices: followedBy(new Uint32Array(mesh.indices.length + added.length), mesh.indices, added),
     },
     counts: {
       holesFilled: fillable.length,
@@ -48,4 +48,14 @@ export function fillHoles(mesh: IndexedMesh): { readonly mesh: IndexedMesh; read
       addedVertices: centres.length / 3,
     },
   };
+}
+
+function followedBy<Numbers extends Float32Array | Uint32Array>(
+  both: Numbers,
+  first: Numbers,
+  second: readonly number[],
+): Numbers {
+  both.set(first);
+  both.set(second, first.length);
+  return both;
 }

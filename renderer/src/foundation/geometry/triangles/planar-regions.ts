@@ -1,7 +1,15 @@
 import { vecAdd, vecDot, vecNormalize, vecScale, type Vec3 } from "../../basics/math/vec3.ts";
 
 import { regionBoundaryLoops } from "./boundary-loops.ts";
-import { areaOf, cornersOf, meshDiagonal, normalOf, pointOf, triangleCount, type IndexedMesh } from "./indexed-mesh.ts";
+import {
+  areaVector,
+  cornersOf,
+  meshDiagonal,
+  normalOf,
+  pointOf,
+  triangleCount,
+  type IndexedMesh,
+} from "./indexed-mesh.ts";
 import { MeshEdges, spreadFrom } from "./mesh-edges.ts";
 
 /** Neighbouring triangles in one plane. */
@@ -37,7 +45,12 @@ export function growPlanarRegions(
   loopsOf: typeof regionBoundaryLoops = () => null,
 ): readonly PlanarRegion[] {
   const edges = new MeshEdges(mesh);
-  const areas = Array.from({ length: triangleCount(mesh) }, (_, triangle) => areaOf(mesh, triangle));
+  const vectors = Array.from({ length: triangleCount(mesh) }, (_, triangle) =>
+    areaVector(mesh, cornersOf(mesh, triangle)),
+  );
+  const normals = vectors.map(vecNormalize);
+  const areas = vectors.map((vector) => Math.sqrt(vecDot(vector, vector)));
+  const normalAt = (triangle: number): Vec3 => normals[triangle] ?? [0, 0, 0];
   const taken = new Uint8Array(areas.length);
   const regions: PlanarRegion[] = [];
 
@@ -51,7 +64,7 @@ export function growPlanarRegions(
     let [weightSum, offset] = [0, 0];
     const add = (triangle: number): true => {
       const weight = Math.max(SMALLEST_WEIGHT, areas[triangle] ?? 0);
-      normalSum = vecAdd(normalSum, vecScale(normalOf(mesh, triangle), weight));
+      normalSum = vecAdd(normalSum, vecScale(normalAt(triangle), weight));
       for (const vertex of cornersOf(mesh, triangle)) {
         centreSum = vecAdd(centreSum, vecScale(pointOf(mesh, vertex), weight / 3));
       }
@@ -61,7 +74,7 @@ export function growPlanarRegions(
       return true;
     };
     const fits = (triangle: number): boolean =>
-      vecDot(normalOf(mesh, triangle), normal) >= COS_60_DEGREES && liesIn(mesh, triangle, normal, offset, tolerance);
+      vecDot(normalAt(triangle), normal) >= COS_60_DEGREES && liesIn(mesh, triangle, normal, offset, tolerance);
     add(seed);
     const triangles = spreadFrom(
       seed,

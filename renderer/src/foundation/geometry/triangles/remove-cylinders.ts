@@ -4,7 +4,7 @@ import { fillHoles } from "./fill-holes.ts";
 import { findCylinders, trianglesAtEnds, type DetectedCylinder } from "./find-cylinders.ts";
 import { cornersOf, triangleCount, type IndexedMesh } from "./indexed-mesh.ts";
 import { isRoundRing } from "./is-round-ring.ts";
-import { MeshEdges } from "./mesh-edges.ts";
+import { MeshEdges, spreadFrom } from "./mesh-edges.ts";
 import { autoPlanarTolerance, regionsOfTriangles, type PlanarRegion } from "./planar-regions.ts";
 
 export interface WithoutCylinders {
@@ -33,17 +33,17 @@ const isNeck = ({ kind, ends }: DetectedCylinder): boolean => kind === "boss" &&
 
 function partCount(mesh: IndexedMesh): number {
   const edges = new MeshEdges(mesh);
-  const reached = new Set<number>();
+  const reached = new Uint8Array(triangleCount(mesh));
   let parts = 0;
-  for (let seed = 0; seed < triangleCount(mesh); seed++) {
-    if (reached.has(seed)) continue;
+  for (const seed of reached.keys()) {
+    if (reached[seed]) continue;
     parts++;
-    const waiting = [seed];
-    for (let triangle = waiting.pop(); triangle !== undefined; triangle = waiting.pop()) {
-      if (reached.has(triangle)) continue;
-      reached.add(triangle);
-      waiting.push(...edges.neighboursOf(triangle));
-    }
+    spreadFrom(
+      seed,
+      reached,
+      (triangle) => edges.neighboursOf(triangle),
+      () => true,
+    );
   }
   return parts;
 }
