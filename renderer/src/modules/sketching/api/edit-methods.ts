@@ -9,6 +9,7 @@ import {
   positiveNumberSchema,
 } from "#foundation/basics/json-schema/schema-pieces.ts";
 import { MAX_PATTERN_COUNT } from "#foundation/model/sketch/sketch.ts";
+import { constraintRefsSchema, dimensionRefsSchema } from "#interface/agent-api/contract/defs/sketch-defs.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
 
 import { DEFAULT_FONT_ID } from "../fonts/font-catalogue.ts";
@@ -101,14 +102,14 @@ export const SKETCH_EDITS: Readonly<Record<string, ApiMethod>> = {
   "sketch.addConstraint": sketchEdit(addSketchConstraint, {
     summary:
       "Adds a geometric constraint (see $defs.SketchConstraint for the refs per kind) and re-solves; a conflicting or redundant constraint fails with sketchConflict.",
-    params: { kind: defRef("SketchConstraintKind"), refs: idListSchema },
+    params: { kind: defRef("SketchConstraintKind"), refs: constraintRefsSchema },
     required: ["kind", "refs"],
     result: "{featureId, constraintId, dof, regions, revision, committed}",
   }),
   "sketch.addDimension": sketchEdit(addNamedDimension, {
     summary:
       "Adds a driving dimension (value in mm / degrees, or an expression over other dimension names) and re-solves the sketch to it.",
-    params: { kind: defRef("SketchDimensionKind"), refs: idListSchema, ...dimensionSize, name: dimensionName },
+    params: { kind: defRef("SketchDimensionKind"), refs: dimensionRefsSchema, ...dimensionSize, name: dimensionName },
     required: ["kind", "refs"],
     anyOf: ["value", "expression"],
     result: "{featureId, dimensionId, name, value, dof, regions, revision, committed}",

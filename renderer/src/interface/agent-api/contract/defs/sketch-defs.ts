@@ -32,6 +32,18 @@ const entity = (
 
 const ellipsePoints = { center: pointId, major: pointId, minor: pointId };
 
+/** Whoever looks up only the method that adds a relation needs these too. */
+export const constraintRefsSchema: JsonSchema = {
+  ...idListSchema,
+  description:
+    'By kind: coincident two points; horizontal, vertical one line or two points; parallel, perpendicular two lines; tangent two curves, one of them round, or a spline and a curve that share an end; equal two lines or two round curves; fixed one point or curve; midpoint a point and a line; symmetric two points and a line or point; concentric two round curves; pointOnObject a point and a line, circle, arc or ellipse; translate four points p, q, a, b with q - p = b - a; rotate three points p, q, c: q is p turned about c by `value` degrees. "origin" is a point of every sketch.',
+};
+export const dimensionRefsSchema: JsonSchema = {
+  ...idListSchema,
+  description:
+    'By kind: distance one line, two points, a point and a line, or two parallel lines; horizontalDistance, verticalDistance one line or two points; radius, diameter one circle or arc; angle two lines, between the directions from their first points to their second ones. "origin" is a point of every sketch.',
+};
+
 export const SKETCH_DEFS: Readonly<Record<string, JsonSchema>> = {
   Vec2: {
     type: "array",
@@ -106,18 +118,17 @@ export const SKETCH_DEFS: Readonly<Record<string, JsonSchema>> = {
     {
       id: nonEmptyStringSchema,
       kind: defRef("SketchConstraintKind"),
-      refs: idListSchema,
+      refs: constraintRefsSchema,
       value: numberSchema,
     },
     ["id", "kind", "refs"],
-    '`refs`: coincident two points; horizontal, vertical one line or two points; parallel, perpendicular two lines; tangent two curves, one of them round, or a spline and a curve that share an end; equal two lines or two round curves; fixed one point or curve; midpoint a point and a line; symmetric two points and a line or point; concentric two round curves; pointOnObject a point and a line, circle, arc or ellipse; translate four points p, q, a, b with q - p = b - a; rotate three points p, q, c: q is p turned about c by `value` degrees. "origin" is a point of every sketch.',
   ),
   SketchDimension: objectSchema(
     {
       id: nonEmptyStringSchema,
       name: { type: "string", pattern: "^[A-Za-z_][A-Za-z0-9_]*$" },
       kind: defRef("SketchDimensionKind"),
-      refs: idListSchema,
+      refs: dimensionRefsSchema,
       value: { type: "number", minimum: 0 },
       expression: {
         type: "string",
@@ -129,6 +140,6 @@ export const SKETCH_DEFS: Readonly<Record<string, JsonSchema>> = {
       driven: { type: "boolean", description: "true: a reference dimension, which only measures." },
     },
     ["id", "name", "kind", "refs", "value"],
-    'In mm, angles in degrees. `refs`: distance one line, two points, a point and a line, or two parallel lines; horizontalDistance, verticalDistance one line or two points; radius, diameter one circle or arc; angle two lines, between the directions from their first points to their second ones. "origin" is a point of every sketch.',
+    "In mm, angles in degrees.",
   ),
 };
