@@ -25,6 +25,13 @@ const inOrder = [0, 10, 20, 30].reduce<Sketch>((sketch, x) => withSquare(sketch,
 // Regions count in the order of their keys, in which l10 stands before l5: the third square has number 1.
 const LINES_OF_THIRD = ["l9", "l10", "l11", "l12"];
 
+/** A ring with an arm on each side, of which the right one becomes the broader. */
+const clamp = (radius: number, right: number): Sketch => {
+  const { sketch: ring } = addCircle(EMPTY_SKETCH, [0, 0], radius);
+  const { sketch: withArm } = addRectangle(ring, [-20, -4], [0, 4]);
+  return addRectangle(withArm, [0, -right], [20, right]).sketch;
+};
+
 it("numbers the regions of an older sketch in their order, and keeps the numbers when one goes", () => {
   const written = rememberRegions(without(inOrder, LINES_OF_THIRD), inOrder);
   expect([2, 12, 32].map((x) => numberAt(written, [x, 2]))).toEqual([0, 3, 2]);
@@ -37,6 +44,26 @@ it("gives a region that is drawn anew its old number, and another one a new numb
   expect(numberAt(again, [22, 2])).toBe(1);
   const elsewhere = rememberRegions(withSquare(cleared, [50, 50]), cleared);
   expect(numberAt(elsewhere, [52, 52])).toBe(4);
+});
+
+it("leaves the number to what lies in a region's place when a line divides it", () => {
+  const whole = rememberRegions(addRectangle(EMPTY_SKETCH, [0, 0], [20, 10]).sketch);
+  const ends = [-5, 15].map((y, i): PointEntity => ({ id: `end${i}`, kind: "point", x: 6, y }));
+  const line = { id: "across", kind: "line", a: "end0", b: "end1" } as const;
+  const divided = rememberRegions({ ...whole, entities: [...whole.entities, ...ends, line] }, whole);
+  expect([2, 16].map((x) => numberAt(divided, [x, 5]))).toEqual([1, 0]);
+});
+
+it("keeps the numbers when a new size changes the order in which curves cross", () => {
+  const before = rememberRegions(clamp(15, 3));
+  const after = rememberRegions(clamp(8, 6), before);
+  for (const place of [
+    [0.1, 7],
+    [0.1, -7],
+    [-6, 3],
+  ] as const) {
+    expect(numberAt(after, place)).toBe(numberAt(before, place));
+  }
 });
 
 it("follows regions whose keys count them from left to right when the first of them goes", () => {

@@ -1,5 +1,6 @@
 import type { RegionMemoryEntry, Sketch } from "../sketch/sketch.ts";
 
+import { likelyHeirs } from "./likely-heirs.ts";
 import { findRedrawnRegion, regionMemoryOf } from "./redrawn-region.ts";
 import type { SketchProfile } from "./sketch-profile.ts";
 import { sketchProfiles } from "./sketch-profiles.ts";
@@ -49,7 +50,7 @@ function lastingNumbers(
   known: ReadonlyMap<string, RegionMemoryEntry>,
 ): ReadonlyMap<string, number> {
   const memory = [...known.values()];
-  const numbered = memory.flatMap(({ key, n }) => (n === undefined ? [] : [{ key, n }]));
+  const numbered = memory.flatMap(({ key, sample, n }) => (n === undefined ? [] : [{ key, sample, n }]));
   // In files without lasting numbers the regions counted in their order.
   if (numbered.length === 0) return new Map(regions.map(({ key }, place) => [key, place]));
 
@@ -71,6 +72,9 @@ function lastingNumbers(
     if (found && (found.evidence !== "only" || regions.length === 1)) give(found.region.key, n);
   }
   for (const { key, n } of numbered) if (present.has(key)) give(key, n);
+  const lost = numbered.filter(({ n }) => !given.has(n));
+  const fresh = regions.filter(({ key }) => !numbers.has(key));
+  for (const heir of likelyHeirs(lost, fresh)) give(heir.region.key, heir.lost.n);
   let next = Math.max(...numbered.map(({ n }) => n)) + 1;
   for (const { key } of regions) if (!numbers.has(key)) numbers.set(key, next++);
   return numbers;
