@@ -5,7 +5,7 @@ import type { SelectionItem } from "#foundation/model/selection/selection-item.t
 import { documentStore } from "#store/document/document-store.ts";
 import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
 import type { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
-import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 import { applyReferenceRepair, startReferenceRepair } from "./repair-actions.ts";
 import { referenceRepairDatums } from "./repair-datums.ts";
@@ -62,6 +62,25 @@ it("replaces a fillet's lost edges one by one, and ends although the fillet uses
   await pick(edge(1));
   expect([session(), state().evaluation.errors]).toEqual([null, {}]);
   expect(state().evaluation.bodies[0]?.volume).toBeCloseTo(6000 - 2 * 10 * (4 - Math.PI), 3);
+});
+
+it("puts a sketch on another face, and has its projected outline follow that face", async () => {
+  await settled(state().loadDocument(BLOCK));
+  const top = faceRef(state().evaluation, "body:e", "e:end:0");
+  const lost = { ...top, bodyId: "body:gone" };
+  const projections = [
+    { id: "j1", source: { kind: "face", ref: lost }, entities: ["line0", "line1", "line2", "line3"] },
+  ] as const;
+  const plane = { kind: "face", face: lost } as const;
+  await settled(state().addFeature(sketchStep("outline", rectangle([0, 0], 5, 5), plane, { projections })));
+
+  expect(startReferenceRepair("outline")).toBeNull();
+  const item = { kind: "face", bodyId: "body:e", faceKey: top.key } as const;
+  await pick(item);
+  expect(session()?.missing.path.slice(0, 2)).toEqual(["projections", 0]);
+  await pick(item);
+  expect([session(), state().evaluation.warnings]).toEqual([null, {}]);
+  expect(state().evaluation.sketches[1]?.profiles[0]?.area).toBeCloseTo(600);
 });
 
 it("drops a lost body when the pick is one that the step lists already", async () => {

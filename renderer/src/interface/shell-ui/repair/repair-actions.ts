@@ -1,5 +1,5 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-import { findBody } from "#foundation/model/evaluation/find-topology.ts";
+import { findBody, findSketch } from "#foundation/model/evaluation/find-topology.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
@@ -72,11 +72,19 @@ function laterMakerOf(item: SelectionItem, featureId: string): FeatureRecord | u
   return features.slice(features.findIndex(({ id }) => id === featureId) + 1).find(({ id }) => id === makerId);
 }
 
-/** A step that works misses nothing, although the model may lack what it names: a fillet uses up its own edges. */
+/**
+ * A step that works misses nothing, although the model may lack what it names: a fillet uses up its own edges. Only a
+ * sketch also works without the sources of its projected curves.
+ */
 function missingOf(featureId: string): readonly MissingReference[] {
   const { features, evaluation } = documentStore.getState();
   const step = features.find(({ id }) => id === featureId);
-  return step && featureId in evaluation.errors ? findMissingReferences(step, evaluation, features) : [];
+  const missing = step ? findMissingReferences(step, evaluation, features) : [];
+  if (featureId in evaluation.errors) return missing;
+  const projections = findSketch(evaluation, featureId)?.projections ?? [];
+  return missing.filter(
+    ({ path: [field, index] }) => field === "projections" && projections[Number(index)]?.status === "frozen",
+  );
 }
 
 function goOn(featureId: string): void {
