@@ -110,6 +110,11 @@ describe.each([false, true])("lying askew: %s", (askew) => {
       turned([0, 0], [10, 0], [10, 10], [6, 10], [6, 20], [4, 20], [4, 29], [3, 30], [0, 30]),
       [/^Base revolve Ø20 × 30$/u, /^Chamfer 1 mm/u],
     ],
+    [
+      "a shaft of two diameters",
+      turned([0, 0], [10, 0], [10, 20], [6, 20], [6, 50], [0, 50]),
+      [/^Base revolve Ø20 × 50$/u],
+    ],
     ["a counterbore", turned([3, 0], [12, 0], [12, 10], [5, 10], [5, 6], [3, 6]), [/^Counterbored hole Ø6$/u]],
     ["a countersink", turned([3, 0], [12, 0], [12, 10], [5, 10], [3, 8]), [/^Countersunk hole Ø6$/u]],
   ])("rebuilds %s", async (_, steps, labels) => {

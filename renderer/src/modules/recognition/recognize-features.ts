@@ -15,11 +15,26 @@ import {
   type RecognizedFeature,
 } from "./finders/recognized-feature.ts";
 import { findThreads } from "./finders/threads.ts";
-import { freeFaces, indicesOf, recognitionIndex } from "./geometry/recognition-index.ts";
+import { axisIndex } from "./geometry/axes.ts";
+import { freeFaces, indicesOf, recognitionIndex, type RecognitionIndex } from "./geometry/recognition-index.ts";
 
 const MOST_FACES = 6000;
 
 const facesOf = (found: readonly Pick<Found, "faces">[]): Set<number> => new Set(found.flatMap(({ faces }) => faces));
+
+/**
+ * The end of a shaft looks like a boss on its next step, but belongs to the section. Where no rebuild can come of that,
+ * bosses at least get edit handles.
+ */
+function isTurned(index: RecognitionIndex, holes: readonly Found[]): boolean {
+  const whole = findBaseRevolve(index, new Set());
+  const isAskew = whole?.base.data.kind === "revolve" && axisIndex(whole.base.data.dir) === undefined;
+  return (
+    whole !== null &&
+    holes.every(({ rebuild }) => rebuild) &&
+    !(isAskew && whole.extras.some(({ kind }) => kind === "groove"))
+  );
+}
 
 /** Runs the finders in turn; each sees only the faces that those before it left. */
 export function recognizeFeatures(
@@ -32,7 +47,7 @@ export function recognizeFeatures(
     throw new Error(`This body has ${faceCount} faces; recognition handles up to ${MOST_FACES}.`);
   const index = recognitionIndex(body);
   const holes = findHoles(index, new Set());
-  const prisms = findPrisms(index, facesOf(holes));
+  const prisms = isTurned(index, holes) ? [] : findPrisms(index, facesOf(holes));
   const threads = findThreads(index, facesOf([...holes, ...prisms]));
   const claimed = facesOf([...holes, ...prisms, ...threads]);
   const blends = findFaceBlends(index, claimed);
