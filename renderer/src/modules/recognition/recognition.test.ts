@@ -50,6 +50,11 @@ const faceOf = (bodyId: string, size: number): FaceRef => {
   return ref;
 };
 
+const cutAcross = (id: string, plane: "XZ" | "YZ", outline: ReturnType<typeof rectangle>, distance: number) => [
+  sketchStep(`${id}Outline`, outline, { kind: "plane", plane, offset: 0 }),
+  extrudeStep(id, `${id}Outline`, { distance, operation: "cut", targetBodyId: "body:part" }),
+];
+
 const drilled = [...plate, ...onTop("holes", circles([10, 15, 2.5], [20, 15, 2.5], [30, 15, 2.5]), -10)];
 const ell = polygon([5, 5], [25, 5], [25, 8], [8, 8], [8, 25], [5, 25]);
 const rounded = {
@@ -115,6 +120,15 @@ describe.each([false, true])("lying askew: %s", (askew) => {
       turned([0, 0], [10, 0], [10, 20], [6, 20], [6, 50], [0, 50]),
       [/^Base revolve Ø20 × 50$/u],
     ],
+    [
+      "a hole that ends in a slope",
+      [
+        ...plate,
+        ...cutAcross("slope", "XZ", polygon([0, 5], [40, 10], [0, 10]), 30),
+        ...onTop("hole", circles([20, 15, 4]), -10),
+      ],
+      [/^Hole Ø8$/u],
+    ],
     ["a counterbore", turned([3, 0], [12, 0], [12, 10], [5, 10], [5, 6], [3, 6]), [/^Counterbored hole Ø6$/u]],
     ["a countersink", turned([3, 0], [12, 0], [12, 10], [5, 10], [3, 8]), [/^Countersunk hole Ø6$/u]],
   ])("rebuilds %s", async (_, steps, labels) => {
@@ -171,6 +185,28 @@ it("gives a hole with a drill point a handle that resizes it", async () => {
   expect(volumeOf(bodyId)).toBeCloseTo(volume, 6);
   await load(state().features.map(narrowed));
   expect(volumeOf(bodyId) - volume).toBeGreaterThanOrEqual(Math.PI * 7 * 5);
+});
+
+const pinWithHole = (radius: number) => [
+  sketchStep("disc", circles([0, 0, 10])),
+  extrudeStep("part", "disc", { distance: 50 }),
+  ...cutAcross("hole", "XZ", circles([2, 30, radius]), 12),
+];
+
+it("gives a hole in the side of a pin a handle that resizes it", async () => {
+  await load(pinWithHole(3));
+  const wider = volumeOf("body:part");
+  const bodyId = await loadAsImport(pinWithHole(2.6));
+  const { features, rebuild } = await recognize(bodyId);
+  expect(rebuild.reason).toBe(
+    '"Blind hole Ø5.2" cannot be rebuilt as a step: The hole does not start on one flat face.',
+  );
+  const hole = features.find(({ kind }) => kind === "hole");
+  // Its axis meets the pin beside the middle.
+  expect(hole?.params).toContainEqual({ name: "Depth", value: 9.798, unit: "mm" });
+  await ask("interop.recognize", { bodyId });
+  await load(state().features.map(narrowed));
+  expect(volumeOf(bodyId)).toBeCloseTo(wider, 3);
 });
 
 it("gives pockets and bosses handles for their depth, height and diameter", async () => {

@@ -1,5 +1,5 @@
 import { sumOf } from "#foundation/basics/math/sum-of.ts";
-import { vecDistance } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, vecMean, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import {
   canonicalAxis,
@@ -13,11 +13,13 @@ import {
   type Axis,
 } from "../geometry/axes.ts";
 import { rangeFinder } from "../geometry/by-position.ts";
-import { groupAlike, isSameArea, rangeOf } from "../geometry/numbers.ts";
+import { heightsOnSurface } from "../geometry/heights-on-surface.ts";
+import { groupAlike, isSameArea, largestBy, rangeOf } from "../geometry/numbers.ts";
 import {
   circleOnAxis,
   connectedFaces,
   edgePoints,
+  facesBeyond,
   freeFaces,
   fullCircle,
   goAllTheWayRound,
@@ -34,6 +36,8 @@ export interface Ring {
   readonly r: number;
   readonly z: number;
   readonly edges: readonly Edge[];
+  /** The mouth of a hole in a round or slanted face instead; its height is where the axis meets that. */
+  readonly isUneven?: true;
 }
 
 /** One cylindrical stretch of a hole. */
@@ -42,6 +46,8 @@ export interface Bore {
   readonly axis: Axis;
   readonly radius: number;
   readonly rings: readonly Ring[];
+  /** Two circles are all that bounds the wall. */
+  readonly isPlain: boolean;
 }
 
 /** What closes a hole, with one ring, or leads on from a bore, with two. */
@@ -59,6 +65,43 @@ function ringsOf(edges: readonly Edge[], axis: Axis, tolerance: number): Ring[] 
     (group): Ring => ({ r: group[0].r, z: group[0].z, edges: group.map(({ edge }) => edge) }),
   );
   return rings.every((ring) => fullCircle(ring.edges, ring.r)) ? rings : [];
+}
+
+/** The closed curves that edges form. */
+function closedCurves(edges: readonly Edge[], tolerance: number): Edge[][] {
+  const open = new Set(edges.filter(({ closed }) => !closed));
+  const curves = edges.filter(({ closed }) => closed).map((edge) => [edge]);
+  for (const first of open) {
+    const curve = [first];
+    open.delete(first);
+    for (const { start, end } of curve) {
+      for (const edge of open) {
+        const meets = (point: Vec3): boolean =>
+          vecDistance(point, start) <= tolerance || vecDistance(point, end) <= tolerance;
+        if (!meets(edge.start) && !meets(edge.end)) continue;
+        curve.push(edge);
+        open.delete(edge);
+      }
+    }
+    curves.push(curve);
+  }
+  return curves;
+}
+
+/** The ends of a bore that doesn't run from circle to circle. Between them other holes may open into its wall. */
+function mouthsOf(index: RecognitionIndex, wall: readonly Face[], axis: Axis, radius: number): Ring[] {
+  const heightOf = (edges: readonly Edge[]): number => heightAlong(vecMean(edges.flatMap(edgePoints)), axis);
+  const curves = closedCurves(rimOf(index, wall), index.looseTol).toSorted((a, b) => heightOf(a) - heightOf(b));
+  const ends = curves.length < 2 ? [] : [...curves.slice(0, 1), ...curves.slice(-1)];
+  // Where a thread begins, its flanks leave a cylinder that is no hole.
+  if (facesBeyond(index, ends.flat(), wall).some(({ surface }) => surface === "other")) return [];
+  return ends.map((edges): Ring => {
+    const [circle] = ringsOf(edges, axis, index.tol);
+    if (circle) return circle;
+    const middle = heightOf(edges);
+    const meetings = facesBeyond(index, edges, wall).flatMap((face) => heightsOnSurface(face, axis));
+    return { r: radius, z: largestBy(meetings, (z) => -Math.abs(z - middle)) ?? middle, edges, isUneven: true };
+  });
 }
 
 /** Tells whether any edge reaches into a bore: then there is material in it. */
@@ -93,18 +136,19 @@ export function findBores(index: RecognitionIndex, claimed: FaceSet): Bore[] {
     );
     for (const face of faces) seen.add(face);
     const rim = rimOf(index, faces);
+    if (!goAllTheWayRound(faces) || !rim.every((edge) => edge.faces.length === 2)) return [];
     const rings = ringsOf(rim, axis, tol);
     const [z0, z1] = rangeOf(rings.map(({ z }) => z));
-    const isWhole =
-      goAllTheWayRound(faces) &&
-      rim.every((edge) => edge.faces.length === 2) &&
+    const isPlain =
       rings.length === 2 &&
       rings.every(({ r }) => isNear(r, radius, tol)) &&
       isSameArea(
         sumOf(faces, ({ area }) => area),
         2 * Math.PI * radius * (z1 - z0),
       );
-    return isWhole ? [{ faces, axis, radius, rings }] : [];
+    if (isPlain) return [{ faces, axis, radius, rings, isPlain }];
+    const mouths = rings.length === 0 ? mouthsOf(index, faces, axis, radius) : [];
+    return mouths.length > 0 ? [{ faces, axis, radius, rings: mouths, isPlain }] : [];
   });
   return bores.filter(clearanceTest(index));
 }

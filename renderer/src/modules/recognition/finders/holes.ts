@@ -67,9 +67,11 @@ function gatherHole(
 function entersLow({ dir }: Axis, rings: readonly Ring[], cap: BoreEnd | undefined, tolerance: number): boolean {
   const [low, high] = rangeOf(rings.map(({ z }) => z));
   if (cap) return cap.rings.some(({ z }) => z - low > high - z);
-  const widthAt = (level: number): number =>
-    Math.max(...rings.filter(({ z }) => isNear(z, level, tolerance)).map(({ r }) => r));
+  const at = (level: number): Ring[] => rings.filter(({ z }) => isNear(z, level, tolerance));
+  const widthAt = (level: number): number => Math.max(...at(level).map(({ r }) => r));
   if (!isNear(widthAt(low), widthAt(high), tolerance)) return widthAt(low) > widthAt(high);
+  const isUneven = (level: number): boolean => at(level).some((ring) => ring.isUneven);
+  if (isUneven(low) !== isUneven(high)) return isUneven(high);
   return dir[2] * 1e6 + dir[1] * 1e3 + dir[0] <= 0;
 }
 
@@ -162,8 +164,8 @@ function holeFromBores(index: RecognitionIndex, { axis, bores, ends }: HoleParts
   const around = onlyOf(facesBeyond(index, mouth, faces));
   const form = holeForm(ordered, ends, depthOf, tol);
   const diameter = 2 * deepest.radius;
-  const isPlain = form?.type === "simple" && !cap?.cone;
-  const thread = isPlain && Object.entries(ISO_TAP_DRILLS).find(([, drill]) => isNear(drill, diameter, 0.001))?.[0];
+  const isDrilled = form?.type === "simple" && !cap?.cone;
+  const thread = isDrilled && Object.entries(ISO_TAP_DRILLS).find(([, drill]) => isNear(drill, diameter, 0.001))?.[0];
   const data: HoleData = {
     kind: "hole",
     axis: drilling,
@@ -177,6 +179,7 @@ function holeFromBores(index: RecognitionIndex, { axis, bores, ends }: HoleParts
     wallFaces: indicesOf(deepest.faces),
     ...(cap?.cone && { drillPoint: includedAngle(cap.cone.halfAngle) }),
     ...(thread ? { thread } : {}),
+    isPlain: bores.every((bore) => bore.isPlain),
   };
   return holeFeature(data, faces, form !== null);
 }
