@@ -121,6 +121,16 @@ describe.each([false, true])("lying askew: %s", (askew) => {
       [/^Base revolve Ø20 × 50$/u],
     ],
     [
+      "a fork with a hole for a pin",
+      [...plate, ...onTop("gap", rectangle([5, -5], 30, 40), -7), ...cutAcross("pin", "YZ", circles([15, 6, 2]), 40)],
+      [/^Hole Ø4$/u],
+    ],
+    [
+      "a bore with an oil hole",
+      [...plate, ...cutAcross("bore", "XZ", circles([20, 5, 3]), 30), ...onTop("oil", circles([20, 15, 1]), -5)],
+      [/^Hole Ø6$/u, /^Hole Ø2$/u],
+    ],
+    [
       "a hole that ends in a slope",
       [
         ...plate,

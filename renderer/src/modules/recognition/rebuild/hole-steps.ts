@@ -20,6 +20,7 @@ import type { Group } from "../geometry/numbers.ts";
 import { stepSize } from "../new-steps.ts";
 
 import { groupName, Refusal, type GrowingHistory } from "./growing-history.ts";
+import { holeExtent, type Obstacles } from "./hole-extent.ts";
 
 const REACH = 0.001;
 
@@ -51,6 +52,7 @@ export async function addHoles(
   history: GrowingHistory,
   bodyId: string,
   group: Group<RecognizedFeature<HoleData>>,
+  imported: Obstacles,
   threads: boolean,
 ): Promise<void> {
   const [{ label, data: hole }] = group;
@@ -67,7 +69,10 @@ export async function addHoles(
     }),
     holeType: hole.type,
     diameter: stepSize(hole.diameter),
-    extent: hole.through ? { kind: "through" } : { kind: "blind", depth: stepSize(hole.depth) },
+    extent: holeExtent(
+      group.map(({ data }) => data),
+      imported,
+    ),
     ...(counterbore && {
       counterboreDiameter: stepSize(counterbore.diameter),
       counterboreDepth: stepSize(counterbore.depth),

@@ -1,4 +1,5 @@
 /* oxlint-disable no-await-in-loop -- each step builds on the one before */
+import { buildTriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { MAX_HOLES } from "#foundation/model/feature-kinds/modeling/hole.ts";
 import type { ReplaceBodyFeature } from "#foundation/model/feature-kinds/recognition/replace-body.ts";
@@ -92,8 +93,10 @@ async function buildSteps(
   for (const blend of blendsOf("profile")) await addBlend(history, bodyId, blend);
   for (const group of [...prismsOf("boss"), ...prismsOf("pocket")]) await addPrisms(history, bodyId, group);
   for (const blend of blendsOf("edge")) await addBlend(history, bodyId, blend);
+  const { mesh } = history.body(recognition.bodyId);
+  const imported = { mesh, tree: buildTriangleTree(mesh) };
   for (const group of groupByPattern(featuresWith(features, "hole"), patterns, MAX_HOLES)) {
-    await addHoles(history, bodyId, group, options.threads);
+    await addHoles(history, bodyId, group, imported, options.threads);
   }
   return bodyId;
 }
