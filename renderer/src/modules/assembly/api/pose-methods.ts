@@ -5,6 +5,7 @@ import { removePose, renamePose, savePose } from "#foundation/model/assembly/edi
 import { findPose } from "#foundation/model/assembly/find-element.ts";
 import { effectiveDofValues, setDofValue } from "#foundation/model/assembly/kinematics/dof-values.ts";
 import { dofsById } from "#foundation/model/assembly/kinematics/dofs.ts";
+import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { validateStored } from "#interface/agent-api/features/validate-stored.ts";
 import type { ApiHandler, ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import { commitAssembly, currentAssembly } from "#store/assembly/commit-assembly.ts";
@@ -35,7 +36,10 @@ function setLivePose(params: ApiParams): void {
   const values = readNumbers(params.values);
   if (!values) return reset === true ? resetPose() : refuseEdit("Give values, {dof, value}, pose or reset: true");
   const unknown = Object.keys(values).filter((id) => !dofs.has(id));
-  if (unknown.length > 0) refuseEdit(`Not a DOF: ${unknown.join(", ")}`);
+  if (unknown.length > 0) {
+    const hint = "assembly.get lists the DOFs: most have the id of their joint, none its name.";
+    throw new ApiError("invalidParams", `Not a DOF: ${unknown.join(", ")}`, { hint });
+  }
   applyPoseValues(merge === true ? { ...getPose().values, ...values } : values);
 }
 
