@@ -27,12 +27,13 @@ export function booleanWithHistory(
   oc: Oc,
   kind: BooleanKind,
   first: TopoDS_Shape,
-  second: TopoDS_Shape,
+  /** Several may run into each other. */
+  second: TopoDS_Shape | readonly TopoDS_Shape[],
   { fuzzy = 0, simplify = true }: BooleanOptions = {},
 ): OperationResult {
   const maker = makerOf(oc, kind);
   maker.SetArguments(listOfShapes(oc, [first]));
-  maker.SetTools(listOfShapes(oc, [second]));
+  maker.SetTools(listOfShapes(oc, [second].flat()));
   maker.SetNonDestructive(true);
   if (fuzzy > 0) maker.SetFuzzyValue(fuzzy);
   maker.Build(new oc.Message_ProgressRange());

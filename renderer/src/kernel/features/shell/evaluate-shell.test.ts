@@ -133,25 +133,6 @@ const hexagon = [
   [22, 19],
   [18, 19],
 ] as const;
-/** Leaves the box through its top and its bottom. */
-const leaning = make.placed(make.prism(hexagon, 60), [
-  Math.cos(0.2),
-  0,
-  -Math.sin(0.2),
-  0,
-  0,
-  1,
-  0,
-  0,
-  Math.sin(0.2),
-  0,
-  Math.cos(0.2),
-  0,
-  -4,
-  0,
-  -10,
-  1,
-]);
 /** Its top has round edges as well. */
 const dome = rounded(rounded(make.box([60, 40, 20]), 5, isUpright), 3, ({ midpoint: [, , z] }) => z === 20);
 /** Inside 2 mm walls: up to where its upper edges, of 1 mm, begin; up to its ceiling; and the opening in that. */
@@ -161,6 +142,7 @@ const domeRoom =
   (4 - Math.PI) * (9 - 6 * (1 - Math.PI / 4) + (5 / 3 - Math.PI / 2)) +
   2 * (54 * 34 - 4 * (4 - Math.PI));
 const pocket = make.cut(box, make.cylinder(3, 14, [20, 15, 6]));
+const breached = make.cut(make.cut(box, make.box([16, 8, 8], [12, 12, 12])), make.cylinder(3.5, 14, [20, 21, 0]));
 
 /** What is left of a disc when a line at that distance from its centre cuts the smaller part off. */
 const cutDisc = (radius: number, distance: number): number =>
@@ -171,6 +153,8 @@ const noRoom = (thickness: number) =>
 
 const NO_WALLS =
   "Shell failed: the kernel can't build walls along these faces, however thin; open other faces, or shape the sides another way";
+
+const LOOSE = "Shell failed: the walls would not hold together without these faces; open others";
 
 const keysOf = ({ faces }: BodyRecord) => faces.map(({ key }) => key).toSorted();
 
@@ -261,6 +245,23 @@ describe("a shell", () => {
       {},
       volumeOf(dome) - domeRoom - 2 * 60 * 20 + 18 * (17 * 12 + 2 * (20 + cutDisc(2, 1.5))),
     ],
+    [
+      "round a blind hole that breaks through the side of a pocket",
+      breached,
+      { open: ["top#1"] },
+      volumeOf(breached) -
+        18 * 36 * 26 +
+        14 * Math.PI * 5.5 ** 2 +
+        // The wall of the pocket begins below its floor.
+        10 * 20 * 12 -
+        6 * cutDisc(5.5, 1),
+    ],
+    [
+      "up to the opening over a pocket whose floor is thinner than it",
+      make.cut(box, make.box([10, 8, 19], [15, 11, 0])),
+      {},
+      24_000 - 10 * 8 * 19 - 18 * (36 * 26 - 14 * 12),
+    ],
     ["with walls of their own thickness", box, { walls: { bottom: 4, left: 1 } }, 24_000 - 37 * 26 * 16],
     [
       "too thick to fit but for thinner ones",
@@ -333,7 +334,7 @@ describe("a shell", () => {
     ["An open face has no wall; remove it from the wall thicknesses", { walls: { top: 1 } }],
     [noRoom(15), { thickness: 15 }],
     // Nothing would hold the walls of the pocket.
-    [NO_WALLS, { thickness: 1, open: ["top#2"] }, make.cut(box, make.cylinder(8, 6, [20, 15, 16]))],
+    [LOOSE, { thickness: 1, open: ["top#2"] }, make.cut(box, make.cylinder(8, 6, [20, 15, 16]))],
     // The groove between them is as deep as the wall.
     [NO_WALLS, { thickness: 3 }, make.fuse(tub, rounded(make.box([40, 30, 20], [40, 0, 0]), 3, isAtBottom))],
     [noRoom(38), { walls: { left: 38 } }],
@@ -345,7 +346,7 @@ describe("a shell", () => {
       { clearance: 0.4, direction: "outside", open: ["bottom"] },
       make.cut(box, make.cylinder(0.3, 20, [20, 15, 0])),
     ],
-    ["Shell failed: the walls would not hold together without these faces; open others", { open: ["top#1"] }, post],
+    [LOOSE, { open: ["top#1"] }, post],
     // The library would lose most of the body, and call the rest valid.
     [
       "Shell failed: the walls did not grow together; try other thicknesses",
@@ -356,12 +357,6 @@ describe("a shell", () => {
         ({ midpoint: [, , z] }) => z === 20,
         "chamfer",
       ),
-    ],
-    // The walls of the bore and of the box meet.
-    [
-      expect.stringMatching(/^Shell failed: .+\. A wall of 6 mm may not fit here; try a thinner wall$/u),
-      { thickness: 6 },
-      make.cut(box, leaning),
     ],
   ])("fails with: %s", { timeout: 20_000 }, async (message, request, solid = box) => {
     await expect(shell(solid, request)).rejects.toThrow(expect.objectContaining({ message }));
@@ -398,7 +393,7 @@ describe("a shell", () => {
     expect(await errorOf(partStep("fastener", { ...nut, thread: "modelled" }), 0.5)).toMatch(
       /^Shell failed: walls can't follow a modelled thread/u,
     );
-    expect(await errorOf(partStep("fastener", { ...nut, thread: "cosmetic" }), 0.5)).not.toMatch(/thread/u);
+    expect((await errorOf(partStep("fastener", { ...nut, thread: "cosmetic" }), 0.5)) ?? "").not.toMatch(/thread/u);
     expect(await errorOf(partStep("gear"), 12)).toBe(noRoom(12));
   });
 

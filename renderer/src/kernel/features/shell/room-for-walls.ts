@@ -9,34 +9,21 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import { boxCentre, boxSize, type Box3 } from "#foundation/geometry/box3.ts";
+import { halvesOfTriangle } from "#foundation/geometry/triangles/halves-of-triangle.ts";
 import { isInsideByRays } from "#foundation/geometry/triangles/inside-by-rays.ts";
-import { isClosedMesh } from "#foundation/geometry/triangles/is-closed-mesh.ts";
 import { distanceToTree } from "#foundation/geometry/triangles/tree-closest.ts";
-import type { Triangle } from "#foundation/geometry/triangles/triangle-distance.ts";
-import { buildTriangleTree, triangleOfTree, type TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+import { triangleOfTree, type TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
 
-import { withArena } from "../../library/arena.ts";
-import { mergeFaceMeshes } from "../../meshes/merge-face-meshes.ts";
-import { meshTolerance, TESSELLATION_QUALITY } from "../../meshes/mesh-tolerance.ts";
-import { tessellateFaces } from "../../meshes/tessellate-faces.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import type { FaceRecord } from "../../naming/face-record.ts";
 import { convexityOfEdge } from "../fillet/edge-convexity.ts";
 
+import { meshSolid, type MeshedSolid } from "./meshed-solid.ts";
 import type { Hollowing } from "./read-shell.ts";
 
 /** Where that many parts of the body don't settle it, the library has to. */
 const MOST_PARTS = 20_000;
 const MOST_PARTS_OF_FACE = 2000;
-
-interface MeshedSolid {
-  readonly skin: TriangleTree;
-  /** Of each face that gets a wall. */
-  readonly walled: readonly TriangleTree[];
-  readonly allWalled: TriangleTree;
-  /** How far any of them may be from the exact faces, in millimetres. */
-  readonly error: number;
-}
 
 /**
  * Whether any place in the solid may be as far from all its walled faces as the walls are thick. Only a sure no counts:
@@ -112,39 +99,6 @@ function hasRoom({ skin, allWalled, error }: MeshedSolid, face: TriangleTree, th
     parts.push(...halvesOfTriangle(part));
   }
   return true;
-}
-
-/** Across its longest side. */
-function halvesOfTriangle([a, b, c]: Triangle): readonly Triangle[] {
-  const [ab, bc, ca] = [vecDistance(a, b), vecDistance(b, c), vecDistance(c, a)];
-  if (ab < Math.max(bc, ca)) return halvesOfTriangle([b, c, a]);
-  const middle = vecMix(a, b, 0.5);
-  return [
-    [a, middle, c],
-    [middle, b, c],
-  ];
-}
-
-/** Null where the mesh has gaps. */
-function meshSolid(context: KernelContext, { solid, openFaces }: Hollowing): MeshedSolid | null {
-  const { oc, triangulate, topologyOf, diagonalOf, isFailure } = context;
-  const tolerance = meshTolerance(diagonalOf(solid.shape), TESSELLATION_QUALITY.preview);
-  const topology = topologyOf(solid.shape);
-  try {
-    const { meshes } = withArena(() => tessellateFaces(oc, triangulate, topology, solid.faces, [], tolerance));
-    const whole = mergeFaceMeshes(meshes);
-    if (!isClosedMesh(whole)) return null;
-    const walled = meshes.filter((_, index) => !openFaces.has(index));
-    return {
-      skin: buildTriangleTree(whole),
-      walled: walled.map((mesh) => buildTriangleTree(mesh)),
-      allWalled: buildTriangleTree(mergeFaceMeshes(walled)),
-      error: 2 * tolerance.linear,
-    };
-  } catch (error) {
-    if (isFailure(error)) throw error;
-    return null;
-  }
 }
 
 /** A round edge beside an opening may go with it, and then it keeps no room from coming near. */

@@ -4,8 +4,7 @@ import type { KernelContext } from "../../model/kernel-context.ts";
 
 import { buildShell } from "./build-shell.ts";
 import { cutOpenings, runsIntoRoundEdges } from "./cut-openings.ts";
-import { shellDuct } from "./duct/shell-duct.ts";
-import { explainFailure, LONG_MS } from "./explain-failure.ts";
+import { LONG_MS } from "./explain-failure.ts";
 import type { WallOptions } from "./hollow-solid.ts";
 import { mayOpenLater, openBetweenWalls } from "./open-between-walls.ts";
 import type { Hollowing } from "./read-shell.ts";
@@ -30,10 +29,7 @@ export async function shellWithOpenings(
     const tookMs = performance.now() - start;
     const opened = isCutLater || tookMs > LONG_MS ? null : await openLater(context, state, body, request, options);
     if (opened) return opened;
-    return explainFailure(context, built, options, { error, tookMs }, (thickness) => {
-      const thin = { ...options, thickness };
-      return shellDuct(context, state, body, request, thin) ?? buildShell(context, state, body, built, thin);
-    });
+    throw error;
   }
   if (isCutLater) cutOpenings(context, state, shell, request, options);
   return shell;

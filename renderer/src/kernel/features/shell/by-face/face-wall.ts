@@ -1,0 +1,141 @@
+import {
+  vecAcross,
+  vecAdd,
+  vecDot,
+  vecNegate,
+  vecNormalize,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
+
+import { turnsInsideOut } from "../../../direct/offset/room-to-move.ts";
+import { thickenFace } from "../../../direct/offset/thicken-face.ts";
+import { toVec3 } from "../../../library/edge-geometry.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
+import { edgesOf, explore } from "../../../library/shapes.ts";
+import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
+import type { FaceIdentity } from "../../../naming/face-record.ts";
+import { borderDirection } from "../../fillet/edge-convexity.ts";
+import { chainEdges, edgeEnds } from "../../path/chain-edges.ts";
+import { polygonFace, prismOf, turnOf } from "../../solids/prisms-and-turns.ts";
+
+import { reachBeyond, type InnerEdges } from "./inner-edges.ts";
+import { widenOutline } from "./widen-outline.ts";
+
+/** All of the solid that lies behind a face, up to the thickness; it may reach out beyond some of its inner edges. */
+export interface FaceWall {
+  readonly shape: TopoDS_Shape;
+  readonly reaches: readonly number[];
+}
+
+/** In millimetres. */
+const SAME_PLACE = 1e-6;
+const SAME_SIZE = 1e-6;
+const FULL_TURN = 2 * Math.PI - 1e-9;
+
+/** Null behind a face that is bent too closely. */
+export function faceWall(
+  context: KernelContext,
+  solid: NamedShape,
+  index: number,
+  thickness: number,
+  innerEdges: InnerEdges,
+): FaceWall | null {
+  const [face, record] = [context.topologyOf(solid.shape).faces[index], solid.faces[index]];
+  if (!face || !record) return null;
+  const { id, normal } = record;
+  if (normal) return flatWall(context, solid, index, face, normal, thickness, innerEdges);
+  const wall = id.type === "cylinder" && roundWall(context, solid, index, face, id, thickness, innerEdges);
+  if (wall) return wall;
+  if (turnsInsideOut(context.oc, face, -thickness)) return null;
+  return { shape: thickenFace(context, face, -thickness), reaches: [] };
+}
+
+function flatWall(
+  { oc, topologyOf }: KernelContext,
+  solid: NamedShape,
+  index: number,
+  face: TopoDS_Face,
+  normal: Vec3,
+  thickness: number,
+  innerEdges: InnerEdges,
+): FaceWall {
+  const { faceEdges, edgeGeoms, edgeIndexOf } = topologyOf(solid.shape);
+  const inwards = vecScale(normal, -thickness);
+  const plain = { shape: prismOf(oc, face, inwards), reaches: [] };
+  const edges = faceEdges[index] ?? [];
+  const inner = edges.filter((edge) => innerEdges.has(edge));
+  if (inner.length === 0 || edges.some((edge) => edgeGeoms[edge]?.curve !== "line")) return plain;
+
+  const shiftOf = (edge: TopoDS_Edge) => reachBeyond(innerEdges.get(edgeIndexOf(edge)) ?? 0, thickness) ?? 0;
+  const outline = oc.BRepTools.OuterWire(face);
+  const widen = (wire: TopoDS_Shape): readonly Vec3[] | null => {
+    const corners = cornersOf(oc, wire, face);
+    return widenOutline(
+      corners.map(({ at, edge }) => ({ at, shift: shiftOf(edge) })),
+      normal,
+    );
+  };
+  const around = widen(outline);
+  if (!around) return plain;
+  const wider = new oc.BRepBuilderAPI_MakeFace(polygonFace(oc, around));
+  for (const wire of explore(oc, face, "TopAbs_WIRE")) {
+    const hole = wire.IsSame(outline) ? null : widen(wire);
+    // A hole that closes held something that is all wall.
+    if (hole) wider.Add(oc.TopoDS.Wire(oc.BRepTools.OuterWire(polygonFace(oc, hole)).Reversed()));
+  }
+  return {
+    shape: prismOf(oc, wider.Face(), inwards),
+    reaches: inner.filter((edge) => reachBeyond(innerEdges.get(edge) ?? 0, thickness) !== null),
+  };
+}
+
+/** The corners of a closed chain of lines and the edge after each, with the face on the left. */
+function cornersOf(oc: Oc, wire: TopoDS_Shape, face: TopoDS_Face): readonly { at: Vec3; edge: TopoDS_Edge }[] {
+  const chain = chainEdges(oc, edgesOf(oc, wire));
+  const [first] = chain;
+  const ends = first && edgeEnds(oc, first);
+  const isLeft = !first || !ends || vecDot(borderDirection(oc, first, face), vecSub(ends.end, ends.start)) > 0;
+  return isLeft
+    ? chain.map((edge) => ({ at: edgeEnds(oc, edge).start, edge }))
+    : chain.toReversed().map((edge) => ({ at: edgeEnds(oc, edge).end, edge }));
+}
+
+/** Null where the face is more or less than all that lies between two angles and two heights of its cylinder. */
+function roundWall(
+  { oc, topologyOf }: KernelContext,
+  solid: NamedShape,
+  index: number,
+  face: TopoDS_Face,
+  { convex, radius }: Extract<FaceIdentity, { type: "cylinder" }>,
+  thickness: number,
+  innerEdges: InnerEdges,
+): FaceWall | null {
+  const surface = new oc.BRepAdaptor_Surface(face, true);
+  const [low, high] = [surface.FirstVParameter(), surface.LastVParameter()];
+  const angle = surface.LastUParameter() - surface.FirstUParameter();
+  const area = radius * angle * (high - low);
+  if (Math.abs((solid.faces[index]?.area ?? 0) - area) > SAME_SIZE * area) return null;
+
+  const position = surface.Cylinder().Position();
+  const [origin, axis] = [toVec3(position.Location()), toVec3(position.Direction())];
+  const foot = toVec3(surface.Value(surface.FirstUParameter(), low));
+  const outwards = vecNormalize(vecAcross(vecSub(foot, origin), axis));
+  const { faceEdges, edgeGeoms } = topologyOf(solid.shape);
+  const ends = (faceEdges[index] ?? []).flatMap((edge) => {
+    const [centre, reach] = [edgeGeoms[edge]?.center, reachBeyond(innerEdges.get(edge) ?? 0, thickness)];
+    return centre && reach ? { edge, reach, height: vecDot(vecSub(centre, origin), axis) } : [];
+  });
+  const reachAt = (height: number) => ends.find((end) => Math.abs(end.height - height) < SAME_PLACE)?.reach ?? 0;
+  const [from, to] = convex ? [Math.max(0, radius - thickness), radius] : [radius, radius + thickness];
+  const at = (distance: number, height: number): Vec3 =>
+    vecAdd(origin, vecAdd(vecScale(outwards, distance), vecScale(axis, height)));
+  const [bottom, top] = [low - reachAt(low), high + reachAt(high)];
+  const section = polygonFace(oc, [at(from, bottom), at(to, bottom), at(to, top), at(from, top)]);
+  const turn = position.Direct() ? axis : vecNegate(axis);
+  return {
+    shape: turnOf(oc, section, origin, turn, angle < FULL_TURN ? angle : undefined),
+    reaches: ends.map(({ edge }) => edge),
+  };
+}

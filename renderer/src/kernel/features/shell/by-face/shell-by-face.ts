@@ -1,0 +1,101 @@
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+
+import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
+import { booleanWithHistory } from "../../../operations/boolean.ts";
+import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
+import { failForRoom, type WallOptions } from "../hollow-solid.ts";
+import type { Hollowing } from "../read-shell.ts";
+import { requireSoundWalls } from "../require-sound-walls.ts";
+
+import { cornerWall } from "./corner-wall.ts";
+import { faceWall } from "./face-wall.ts";
+import { innerEdgesOf } from "./inner-edges.ts";
+
+/** In millimetres. Walls that would only touch along a line overlap by so much, as no solid may touch itself. */
+const OVERLAP = 1e-3;
+/** In radians. */
+const SQUARE = 1e-3;
+
+/**
+ * Builds the wall of each face on its own and takes what is left of the solid out of it. Slower than the library, which
+ * moves all faces at once, but it doesn't mind walls that run into each other. Null where one of them can't be built.
+ */
+export function shellByFace(
+  context: KernelContext,
+  state: EvaluationState,
+  body: BodyRecord,
+  request: Hollowing,
+  options: WallOptions,
+): BodyRecord | null {
+  for (const thickness of [options.thickness, options.thickness + OVERLAP]) {
+    context.clock.requireTime();
+    const walls = wallsOf(context, request, options.featureId, thickness);
+    if (!walls) return null;
+    const shell = withoutRoom(context, state, body, request, walls, options);
+    if (shell && context.isSolidValid(shell.shape)) {
+      requireSoundWalls(context, request, shell, options);
+      return shell;
+    }
+  }
+  return null;
+}
+
+function wallsOf(
+  context: KernelContext,
+  { solid, openFaces }: Hollowing,
+  featureId: string,
+  thickness: number,
+): readonly NamedShape[] | null {
+  const innerEdges = innerEdgesOf(context, { solid, openFaces });
+  const reached = new Map<number, number>();
+  const walls: NamedShape[] = [];
+  for (const [index, { key }] of solid.faces.entries()) {
+    if (openFaces.has(index)) continue;
+    const wall = faceWall(context, solid, index, thickness, innerEdges);
+    if (!wall) return null;
+    for (const edge of wall.reaches) reached.set(edge, (reached.get(edge) ?? 0) + 1);
+    walls.push(keyNewShapeBy(context, wall.shape, () => `${featureId}:inner:${stripDuplicateSuffix(key)}`));
+  }
+  for (const [edge, angle] of innerEdges) {
+    // Behind a square edge one of the two fills the gap.
+    const needed = Math.abs(angle - Math.PI / 2) < SQUARE ? 1 : 2;
+    if ((reached.get(edge) ?? 0) >= needed) continue;
+    const wall = cornerWall(context, solid.shape, edge, angle, thickness);
+    if (!wall) return null;
+    walls.push(keyNewShapeBy(context, wall, () => `${featureId}:new`));
+  }
+  return walls;
+}
+
+/** Null where the library makes no sound solid of it. */
+function withoutRoom(
+  context: KernelContext,
+  state: EvaluationState,
+  body: BodyRecord,
+  request: Hollowing,
+  walls: readonly NamedShape[],
+  options: WallOptions,
+): BodyRecord | null {
+  const { solid } = request;
+  const cut = (target: NamedShape, tools: readonly NamedShape[]): NamedShape => {
+    const { shape, history } = booleanWithHistory(
+      context.oc,
+      "cut",
+      target.shape,
+      tools.map((tool) => tool.shape),
+    );
+    const sources = [target, ...tools.map((tool) => ({ ...tool, reversed: true }))];
+    const faces = context.nameResult(shape, history, sources, state.featureOrder, () => `${options.featureId}:new`);
+    history.free();
+    return { shape, faces };
+  };
+  try {
+    const room = cut(solid, walls);
+    if (room.faces.length === 0) return failForRoom(options.thickness);
+    return { ...body, ...cut(solid, [room]) };
+  } catch (error) {
+    if (context.isFailure(error)) throw error;
+    return null;
+  }
+}

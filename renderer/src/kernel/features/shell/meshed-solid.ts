@@ -1,0 +1,48 @@
+import { isClosedMesh } from "#foundation/geometry/triangles/is-closed-mesh.ts";
+import { buildTriangleTree, type TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+
+import type { EvaluationQuality } from "../../client/kernel-client.ts";
+import { withArena } from "../../library/arena.ts";
+import { mergeFaceMeshes } from "../../meshes/merge-face-meshes.ts";
+import { meshTolerance, TESSELLATION_QUALITY } from "../../meshes/mesh-tolerance.ts";
+import { tessellateFaces } from "../../meshes/tessellate-faces.ts";
+import type { KernelContext } from "../../model/kernel-context.ts";
+
+import type { Hollowing } from "./read-shell.ts";
+
+export interface MeshedSolid {
+  readonly skin: TriangleTree;
+  /** Of each face that gets a wall. */
+  readonly walled: readonly TriangleTree[];
+  readonly allWalled: TriangleTree;
+  readonly opened: TriangleTree;
+  /** How far any of them may be from the exact faces, in millimetres. */
+  readonly error: number;
+}
+
+/** Null where the mesh has gaps. */
+export function meshSolid(
+  context: KernelContext,
+  { solid, openFaces }: Pick<Hollowing, "solid" | "openFaces">,
+  quality: EvaluationQuality = "preview",
+): MeshedSolid | null {
+  const { oc, triangulate, topologyOf, diagonalOf, isFailure } = context;
+  const tolerance = meshTolerance(diagonalOf(solid.shape), TESSELLATION_QUALITY[quality]);
+  const topology = topologyOf(solid.shape);
+  try {
+    const { meshes } = withArena(() => tessellateFaces(oc, triangulate, topology, solid.faces, [], tolerance));
+    const whole = mergeFaceMeshes(meshes);
+    if (!isClosedMesh(whole)) return null;
+    const walled = meshes.filter((_, index) => !openFaces.has(index));
+    return {
+      skin: buildTriangleTree(whole),
+      walled: walled.map((mesh) => buildTriangleTree(mesh)),
+      allWalled: buildTriangleTree(mergeFaceMeshes(walled)),
+      opened: buildTriangleTree(mergeFaceMeshes(meshes.filter((_, index) => openFaces.has(index)))),
+      error: 2 * tolerance.linear,
+    };
+  } catch (error) {
+    if (isFailure(error)) throw error;
+    return null;
+  }
+}

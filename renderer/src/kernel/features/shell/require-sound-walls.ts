@@ -1,0 +1,73 @@
+import { vecDistance, vecMean, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { halvesOfTriangle } from "#foundation/geometry/triangles/halves-of-triangle.ts";
+import { isInsideByRays } from "#foundation/geometry/triangles/inside-by-rays.ts";
+import { closestOnTree, isNearTree } from "#foundation/geometry/triangles/tree-closest.ts";
+import type { Triangle } from "#foundation/geometry/triangles/triangle-distance.ts";
+import { triangleOfTree, type TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+
+import { solidsOf } from "../../library/shapes.ts";
+import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
+
+import { failForRoom, type WallOptions } from "./hollow-solid.ts";
+import { meshSolid } from "./meshed-solid.ts";
+import type { Hollowing } from "./read-shell.ts";
+
+/** Between the places that are looked at, in thicknesses. */
+const SPACING = 3;
+const MOST_PLACES = 20_000;
+
+/** Fails unless the shell holds together and its walls are as asked. */
+export function requireSoundWalls(
+  context: KernelContext,
+  request: Hollowing,
+  shell: NamedShape,
+  { thickness, outward }: Pick<WallOptions, "thickness" | "outward">,
+): void {
+  const { oc, fail } = context;
+  if (solidsOf(oc, shell.shape).length > solidsOf(oc, request.solid.shape).length) {
+    fail("Shell failed: the walls would not hold together without these faces; open others");
+  }
+  const thinnest = Math.min(thickness, ...request.thicknesses.values());
+  if (!outward && !hasSoundWalls(context, request, shell, thinnest)) failForRoom(thickness);
+}
+
+/**
+ * Whether the walls are there behind all walled faces and nowhere thinner, as far as meshes tell. The library may lose
+ * walls, run one through another or let one stand out of an opening, and call the result valid.
+ */
+function hasSoundWalls(context: KernelContext, request: Hollowing, result: NamedShape, thickness: number): boolean {
+  const before = meshSolid(context, request, "final");
+  const after = meshSolid(context, { solid: result, openFaces: new Set() }, "final");
+  if (!before || !after) return true;
+  const { skin, allWalled, opened } = before;
+  const error = (before.error + after.error) / 2;
+  if (thickness < 4 * error) return true;
+  for (const place of placesOn(allWalled, SPACING * thickness))
+    if (!isNearTree(after.skin, ...place, error)) return false;
+  for (const place of placesOn(after.skin, SPACING * thickness)) {
+    if (isNearTree(skin, ...place, error)) continue;
+    if (!isInsideByRays(skin, ...place)) return false;
+    const foot = closestOnTree(allWalled, ...place, thickness - error);
+    // A wall ends where an opening bends away from its face.
+    if (foot && !isNearTree(opened, ...foot.point, thickness / 2)) return false;
+  }
+  return true;
+}
+
+/** The middles of parts that are no longer than the spacing, as long as they don't get too many. */
+function placesOn(tree: TriangleTree, spacing: number): readonly Vec3[] {
+  const parts = Array.from({ length: tree.triangleCount }, (_, at) => triangleOfTree(tree, at));
+  const places: Vec3[] = [];
+  while (parts.length > 0) {
+    const part = parts.pop();
+    if (!part) break;
+    if (places.length + parts.length < MOST_PLACES && lengthOf(part) > spacing) {
+      parts.push(...halvesOfTriangle(part));
+      continue;
+    }
+    places.push(vecMean(part));
+  }
+  return places;
+}
+
+const lengthOf = ([a, b, c]: Triangle): number => Math.max(vecDistance(a, b), vecDistance(b, c), vecDistance(c, a));

@@ -1,0 +1,70 @@
+import { vecScale } from "#foundation/basics/math/vec3.ts";
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+
+import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import type { FaceRecord } from "../../naming/face-record.ts";
+import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
+import { prismOf } from "../solids/prisms-and-turns.ts";
+
+import { growSolid } from "./grow-solid.ts";
+import { failForRoom, type WallOptions } from "./hollow-solid.ts";
+import type { Hollowing } from "./read-shell.ts";
+import { losesWall } from "./room-for-walls.ts";
+import { withoutSmallEdges } from "./without-small-edges.ts";
+
+/** Chamfers and roundings that the walls would swallow come off before. */
+export async function shellWithoutSmallEdges<Shell extends BodyRecord | null>(
+  context: KernelContext,
+  state: EvaluationState,
+  found: Hollowing,
+  options: WallOptions,
+  clearance: number,
+  build: (request: Hollowing) => Promise<Shell> | Shell,
+): Promise<Shell> {
+  const { featureId, thickness, outward } = options;
+  const request = clearance > 0 ? growSolid(context, featureId, found, clearance) : found;
+  const bare = outward ? null : await withoutSmallEdges(context, state, request, options);
+  const walled = bare?.request ?? request;
+  const hasOneThickness = found.thicknesses.size === 0;
+  if (!outward && hasOneThickness && losesFreeFormWall(context, walled, thickness)) failForRoom(thickness);
+  const shell = await build(walled);
+  if (!bare || !shell) return shell;
+  context.combine(shell, request.solid, "intersect", featureId, state.featureOrder);
+  for (const corner of bare.corners) addWallBehind(context, state, shell, request.solid, corner, options);
+  // Two roundings that meet in a groove as deep as the wall leave nothing of it there.
+  return context.isSolidValid(shell.shape) ? shell : build(request);
+}
+
+/** The library needs seconds to fail on that many free-form faces. */
+const MANY_FREE_FORM_FACES = 12;
+
+const isFreeForm = ({ surface }: FaceRecord): boolean => surface === "other";
+
+/** Flat and round walls may be missing in the end, but without one of these the library never finds the others. */
+function losesFreeFormWall(context: KernelContext, request: Hollowing, thickness: number): boolean {
+  const isSlow = request.solid.faces.filter(isFreeForm).length >= MANY_FREE_FORM_FACES;
+  return isSlow && losesWall(context, request, thickness, isFreeForm);
+}
+
+/** Adds the wall of one flat face; what others have built there already stays. */
+function addWallBehind(
+  context: KernelContext,
+  { featureOrder }: EvaluationState,
+  shell: BodyRecord,
+  solid: NamedShape,
+  index: number,
+  { featureId, thickness }: WallOptions,
+): void {
+  const [face, record] = [context.topologyOf(solid.shape).faces[index], solid.faces[index]];
+  if (!face || !record?.normal) return;
+  const wall = prismOf(context.oc, face, vecScale(record.normal, -thickness));
+  const key = `${featureId}:inner:${stripDuplicateSuffix(record.key)}`;
+  context.combine(
+    shell,
+    keyNewShapeBy(context, wall, () => key),
+    "join",
+    featureId,
+    featureOrder,
+  );
+}
