@@ -48,7 +48,9 @@ function circlePlace({ oc, topology }: FilletedBody, edge: number): EdgePlace {
 
 function planeTilt(body: FilletedBody, side: EdgeSide): CliffEdge {
   const { faces, radius } = body;
-  const { face, other, frame } = side;
+  const { face, other, frame, behind } = side;
+  // The whole face leans, and would cut the deeper into the body the further it extends there.
+  if (behind > SMALLEST_PART) return misfit("the cliff tilt turns the face over");
   const kept = faces[other];
   const keptLine = kept && sectionOfFace(frame, kept);
   if (!keptLine) return misfit("the kept face is neither planar nor a cylinder along the edge");

@@ -25,6 +25,8 @@ export interface EdgeSide {
   readonly frame: SectionFrame;
   /** How far the face extends from the edge. */
   readonly reach: number;
+  /** How far it extends the other way, as the side of a bracket does from the end of its foot. */
+  readonly behind: number;
   /** How far from the edge the fillet touches the face; null where it can't. */
   readonly contact: number | null;
   /** The fillet would have to touch the face beyond its far side. */
@@ -44,9 +46,10 @@ export function sidesOfEdge(body: FilletedBody, edge: number): readonly EdgeSide
     const across = vecCross(record.normal, borderDirection(oc, raw, rawFace));
     const frame: SectionFrame = { origin: midpoint, out: record.normal, across, along: direction };
     const border = (topology.faceEdges[face] ?? []).flatMap((index) => topology.edges[index] ?? []);
-    const reach = Math.max(...sampleEdges(oc, border).map((point) => toSection(frame, point)[1]));
+    const places = sampleEdges(oc, border).map((point) => toSection(frame, point)[1]);
+    const [reach, behind] = [Math.max(...places), -Math.min(...places)];
     const contact = contactDistance(frame, beyond, radius);
-    return { face, other, frame, reach, contact, isOverrun: contact !== null && reach < contact - NOISE };
+    return { face, other, frame, reach, behind, contact, isOverrun: contact !== null && reach < contact - NOISE };
   };
   return [sideOn(first, second), sideOn(second, first)].flat();
 }

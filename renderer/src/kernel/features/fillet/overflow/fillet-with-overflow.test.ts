@@ -110,6 +110,13 @@ it("a fillet leaves a rounding that it cuts into its name", async () => {
   expect(result.keys).toEqual(["bottom", "f:round:0", "round", "top"]);
 });
 
+const bracket: MakeSolid = (make) => make.fuse(make.box([20, 30, 3]), make.box([20, 3, 30], [0, 27, 0]));
+
+it("a fillet at the foot of a bracket leaves its upright part alone", async () => {
+  const { removed } = await blendBlock(bracket, ["right|top#1"], { kind: "fillet", radius: 4 });
+  expect(removed).toBeCloseTo(27 * integral((z) => 4 - Math.sqrt(16 - (4 - z) ** 2), 3), 4);
+});
+
 it("a fillet runs on over a bevel with more than four sides", { timeout: 60_000 }, async () => {
   const result = await blendBlock(divided, ["right|round"], { kind: "fillet", radius: 4, overflow: "smooth" });
   expect(result.removed).toBeCloseTo(20 * (roundedOff(4) - 0.5), 5);
@@ -156,6 +163,20 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, message: string]>([
     ["front#2|top#1"],
     { kind: "fillet", overflow: "notch" },
     "(Notch: the fillet does not fit even past the faces beyond)",
+  ],
+  [
+    "to run on over the side of a blind hole, which would make another hole of it",
+    (make) => make.cut(box(make), make.cylinder(3, 9, [10, 15, 2])),
+    ["round|top#1"],
+    { kind: "fillet", radius: 4, overflow: "smooth" },
+    "(Smooth: the face the fillet runs over does not vanish along the whole fillet)",
+  ],
+  [
+    "to round an inner corner anew in place of the side asked for",
+    (make) => blended("fillet", bracket(make), 4, [10, 27, 3]),
+    ["left|round"],
+    { kind: "fillet", radius: 3.5, overflow: "smooth" },
+    "(Smooth: the face the fillet runs over cannot be removed",
   ],
 ])("refuses %s", async (_case, make, edges, fields, message) => {
   await expect(blendBlock(make, edges, fields)).rejects.toThrow(message);

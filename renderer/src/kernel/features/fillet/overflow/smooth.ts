@@ -2,11 +2,12 @@ import { vecDistance } from "#foundation/basics/math/vec3.ts";
 
 import { defeatureWithHistory } from "../../../direct/defeature.ts";
 import { FeatureError } from "../../../library/kernel-errors.ts";
-import type { TopoDS_Edge } from "../../../library/oc.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
 import type { EdgeGeometry } from "../../../topology/edge-geometry.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
+import { rawEdges } from "../blend-options.ts";
+import { convexityOfEdge } from "../edge-convexity.ts";
 
 import { shortfalls, sidesOfEdge, type FilletedBody } from "./edge-sides.ts";
 import { FilletOverflowError, misfit } from "./fillet-overflow-error.ts";
@@ -15,6 +16,9 @@ import { roundSolid, type RoundedSolid } from "./round-solid.ts";
 import { NOISE } from "./section.ts";
 
 const SAME_PLACE = 1e-5;
+const NOT_VALID = "the fillet onto the face beyond is not valid";
+const NO_EDGE = "the faces beyond the removed face do not meet in an edge";
+const NOT_VANISHED = "the face the fillet runs over does not vanish along the whole fillet";
 
 /** An edge to round, with the face beside it that has to go; null when both may stay. */
 interface SmoothedEdge {
@@ -29,6 +33,8 @@ export async function smoothFillet(
   body: FilletedBody,
   edges: readonly number[],
 ): Promise<RoundedSolid> {
+  // It may only take material away, and an inner edge needs some.
+  if (edges.some((edge) => convexityOfEdge(context, named, edge) === "concave")) misfit(NOT_VANISHED);
   const [first, second] = [1, 0].map((preferred) => edges.map((edge) => smoothedEdge(body, edge, preferred)));
   if (!first || !second) return misfit("no face is narrower than the fillet");
   try {
@@ -68,25 +74,29 @@ async function smoothOver(
   const found = smoothed.map(({ edge, narrow: face }) =>
     face === null ? findKeptEdge(body.topology, edge, after) : findNewEdge(body.topology, edge, after),
   );
-  const rounded = roundSolid(context, opened, found, body.radius, "the fillet onto the face beyond is not valid");
+  // Another face may have gone that held no edge under it, as the rounding in an inner corner does.
+  if (found.some((edge) => convexityOfEdge(context, { shape: opened, faces: [] }, edge) === "concave")) {
+    misfit(NO_EDGE);
+  }
+  const rounded = roundSolid(context, opened, rawEdges(after, found), body.radius, NOT_VALID);
   const { shape: left, history } = booleanWithHistory(oc, "cut", rounded.shape, shape);
   history.free();
   if (volumeOf(left) > 1e-6 * Math.max(1, volumeOf(shape))) {
-    misfit("the face the fillet runs over does not vanish along the whole fillet");
+    misfit(NOT_VANISHED);
   }
   return rounded;
 }
 
-function findKeptEdge(before: TopologyIndex, edge: number, after: TopologyIndex): TopoDS_Edge {
+function findKeptEdge(before: TopologyIndex, edge: number, after: TopologyIndex): number {
   const wanted = before.edgeGeoms[edge];
   const found = after.edgeGeoms.findIndex(
     ({ midpoint }) => wanted && vecDistance(midpoint, wanted.midpoint) <= SAME_PLACE * Math.max(1, wanted.length),
   );
-  return after.edges[found] ?? misfit("a filleted edge was lost with the removed face");
+  return found >= 0 ? found : misfit("a filleted edge was lost with the removed face");
 }
 
 /** The nearest edge between two faces that was not there before. */
-function findNewEdge(before: TopologyIndex, edge: number, after: TopologyIndex): TopoDS_Edge {
+function findNewEdge(before: TopologyIndex, edge: number, after: TopologyIndex): number {
   const wanted = before.edgeGeoms[edge]?.midpoint ?? [0, 0, 0];
   const isNew = ({ midpoint }: EdgeGeometry, index: number) =>
     after.edgeFaces[index]?.length === 2 &&
@@ -96,5 +106,5 @@ function findNewEdge(before: TopologyIndex, edge: number, after: TopologyIndex):
       isNew(geometry, index) ? { index, gap: vecDistance(geometry.midpoint, wanted) } : [],
     )
     .toSorted((a, b) => a.gap - b.gap);
-  return after.edges[nearest?.index ?? -1] ?? misfit("the faces beyond the removed face do not meet in an edge");
+  return nearest?.index ?? misfit(NO_EDGE);
 }
