@@ -41,6 +41,19 @@ const TABBED: WrittenSketch = {
     da: line("d", "a"),
   },
 };
+/** With lines from `<name>0` to `<name>3`. */
+const bar = (name: string, end: number, half: number): WrittenSketch => ({
+  points: { [`${name}a`]: [0, -half], [`${name}b`]: [end, -half], [`${name}c`]: [end, half], [`${name}d`]: [0, half] },
+  curves: {
+    [`${name}0`]: line(`${name}a`, `${name}b`),
+    [`${name}1`]: line(`${name}b`, `${name}c`),
+    [`${name}2`]: line(`${name}c`, `${name}d`),
+    [`${name}3`]: line(`${name}d`, `${name}a`),
+  },
+});
+/** A circle with a bar across each side. */
+const clamp = (right: number, left: number): WrittenSketch =>
+  together(circles([0, 0, 12]), bar("r", 30, right), bar("l", -30, left));
 const without = ({ points, curves }: WrittenSketch, ...ids: readonly string[]): WrittenSketch => ({
   points,
   curves: Object.fromEntries(Object.entries(curves ?? {}).filter(([id]) => !ids.includes(id))),
@@ -121,6 +134,13 @@ it.each<[what: string, before: WrittenSketch, after: WrittenSketch, named: strin
     ["across+line0+line1+line2"],
   ],
   ["the line that bounded it is drawn again", PLATE, together(PLATE, across), [LEFT], [LEFT]],
+  [
+    "one bar across its ring becomes the narrower one",
+    clamp(6.5, 8),
+    clamp(6.5, 4),
+    ["circle0+l0+l2+l3+r3", "circle0+l0+l3+r0", "circle0+l2+l3+r2"],
+    ["circle0+l0+l2+r3", "circle0+l0+r0+r3", "circle0+l2+r2+r3"],
+  ],
   [
     "its hole moves over its edge",
     together(PLATE, circles([45, 20, 6])),

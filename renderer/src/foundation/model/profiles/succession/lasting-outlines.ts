@@ -34,11 +34,13 @@ export function lastingOutlines(before: Drawn, after: Drawn): LastingOutlines {
   );
   const [old, now] = [closedOutlines(before, curveIds), closedOutlines(after, curveIds)];
   const lasting = sharedWith(old, now);
+  // Of two that cross, the same has to count as the inner one before and after, whichever is the smaller now.
+  const sizeOf = (key: string): number => (old.get(key) ?? now.get(key))?.outer.area ?? 0;
   const around = new Map([
-    ...outlinesAround(before.changed, sharedWith(now, old)),
-    ...outlinesAround(after.changed, lasting),
+    ...outlinesAround(before.changed, sharedWith(now, old), sizeOf),
+    ...outlinesAround(after.changed, lasting, sizeOf),
   ]);
-  const withNew = outlinesAround(after.changed, now);
+  const withNew = outlinesAround(after.changed, now, sizeOf);
   return {
     around,
     enclosed: new Set(after.changed.filter((region) => withNew.get(region) !== around.get(region))),
@@ -90,9 +92,10 @@ const isBoundary = (entity: SketchEntity): entity is CurveEntity =>
 function outlinesAround(
   regions: readonly SketchProfile[],
   outlines: Outlines,
+  sizeOf: (key: string) => number,
 ): ReadonlyMap<SketchProfile, string | undefined> {
   const fromInside = [...outlines.values()]
-    .toSorted((a, b) => a.outer.area - b.outer.area)
+    .toSorted((a, b) => sizeOf(a.key) - sizeOf(b.key))
     .map(({ key, outer }) => {
       const polygon = regionPolygon(outer);
       return { key, polygon, box: polygonBox(polygon) };
