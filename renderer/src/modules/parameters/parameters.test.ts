@@ -2,7 +2,9 @@ import { beforeAll, beforeEach, expect, it, test } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-import { addRectangle } from "#foundation/model/sketch/shapes.ts";
+import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
+import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
+import { addCircle, addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
@@ -70,6 +72,20 @@ it("carries a value through formulas, sketches and steps as one step of undo", a
 
   await client.call("history.undo");
   expect([parameters()[0]?.value, state().features]).toEqual([2, [outline, own, plate]]);
+});
+
+it("keeps a step on its part of a sketch when a new size moves the edge over another curve", async () => {
+  const sketch = { ...outline, ...addCircle(plan("width"), [30, 8], 3).sketch };
+  const [named = ""] = sketchProfiles(sketch).flatMap(({ key }) => (key.includes("l") ? [key] : []));
+  const profile = { kind: "sketch", featureId: "outline", regions: [named] } as const;
+  state().commitDocumentChange([sketch, extrudeStep("half", "outline", { profile })]);
+  await document.kernel.finishAll();
+  await edit("wall", { value: 3 });
+  const [solved, half] = state().features;
+  const regions = solved && isSketchFeature(solved) ? sketchProfiles(solved).map(({ key }) => key) : [];
+  const followed = Object(half).profile.regions;
+  expect(followed).not.toEqual([named]);
+  expect(regions).toEqual(expect.arrayContaining(followed));
 });
 
 test.each<[string, object, object]>([

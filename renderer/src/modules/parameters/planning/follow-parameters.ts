@@ -3,6 +3,7 @@ import { expressionRefs } from "#foundation/model/expressions/compile.ts";
 import { evaluateFeatureExpression } from "#foundation/model/parameters/expression-input.ts";
 import { featureExpressions } from "#foundation/model/parameters/feature-expressions.ts";
 import { sketchDimensionsOf, stepsWithValues } from "#foundation/model/parameters/sketch-dimension-names.ts";
+import { followRegions, withFollowing } from "#foundation/model/profiles/follow-regions.ts";
 import { rememberRegions } from "#foundation/model/profiles/region-memory.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { sketchGeometry, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
@@ -51,9 +52,18 @@ export async function followInSketches(
     const message = `${first.featureName}: ${first.message}${more}. Nothing was changed.`;
     return refusePlan(message, { kind: "conflicts", conflicts });
   }
+  let followed = features;
+  for (const [before, sketch] of solved) {
+    // New sizes may change where the curves cross, and so the regions that steps name.
+    const following = followRegions(followed, sketch);
+    followed = withFollowing(
+      followed.map((feature) => (feature === before ? sketch : feature)),
+      following,
+    );
+  }
   return {
     ok: true,
-    features: features.map((feature) => solved.get(feature) ?? feature),
+    features: followed,
     resolvedSketchIds: [...solved.keys()].map(({ id }) => id),
   };
 }
