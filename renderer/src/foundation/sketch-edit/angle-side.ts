@@ -3,20 +3,26 @@ import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts
 
 import { lineEndpoints } from "./dimension-ends.ts";
 import { angleCorner } from "./dimension-layout.ts";
+import { extendedMeetings } from "./extended-meetings.ts";
 import { sketchIndex } from "./sketch-index.ts";
 
 type Angle = Pick<SketchDimension, "id" | "refs">;
 
 /**
- * Whether a label at that place, or else in the corner of the two lines, stands in the angle that is measured. That one
- * counts between the directions of the lines, so it lies beside the corner of lines that were drawn one after the other.
+ * Whether a label at that place, or else between the two lines, stands in the angle that is measured. That one counts
+ * between the directions of the lines, so it lies beside the corner of lines that were drawn one after the other.
  */
 export function isInAngle(sketch: Sketch, { refs }: Pick<Angle, "refs">, place?: Vec2): boolean {
   const { entities } = sketchIndex(sketch);
   const [a, b] = refs.map((id) => lineEndpoints(entities, id));
   const corner = angleCorner(entities, { refs });
-  if (!a || !b || !corner?.isShared) return true;
-  const toLabel = place ? sub2(place, corner.vertex) : corner.bisector;
+  if (!a || !b || !corner) return true;
+  const [meeting] = corner.isShared
+    ? [corner.vertex]
+    : extendedMeetings({ kind: "line", a: a[0], b: a[1] }, { kind: "line", a: b[0], b: b[1] });
+  if (!meeting) return true;
+  const between = corner.isShared ? corner.bisector : sub2(corner.vertex, meeting);
+  const toLabel = place ? sub2(place, meeting) : between;
   return cross2(sub2(a[1], a[0]), toLabel) * cross2(toLabel, sub2(b[1], b[0])) >= 0;
 }
 

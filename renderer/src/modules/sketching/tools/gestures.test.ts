@@ -261,6 +261,10 @@ it("measures the angle in the corner of lines that were drawn one after the othe
   expect(values(measured)).toEqual(["angle 108.434949", "angle 101.309932", "angle 60.255119"]);
   await expectToHold(measured, 5);
 
+  // A wedge with a blunt edge: its sides would meet further on.
+  const wedge = run(tool("line"), [at(0, 0), at(90, 0), at(90, 10), at(0, 100)]).sketch;
+  expect(values(run(tool("dimension"), [on("l1", 40, 0), on("l3", 45, 55)], wedge).sketch)).toEqual(["angle 45"]);
+
   const beside = [bottom, right, at(50, 5)];
   expect(values(run(tool("dimension"), beside, outline).sketch)).toEqual(["angle 71.565051"]);
   const fixed = { ...SETTINGS, mayTurn: () => false };
