@@ -1,9 +1,19 @@
 import { expect, it } from "vitest";
 
-import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+import type { ProjectionSource, Sketch } from "#foundation/model/sketch/sketch.ts";
+import { rectangle } from "#test/support/kernel/solid-steps.ts";
 import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { followSources } from "./follow-sources.ts";
+
+const TOP: ProjectionSource = {
+  kind: "face",
+  ref: {
+    bodyId: "b",
+    key: "top",
+    signature: { surface: "plane", normal: [0, 0, 1], centroid: [30, 20, 0], area: 2400, adjacentFaces: 4 },
+  },
+};
 
 const plate: Sketch = {
   ...writtenSketch({
@@ -19,14 +29,7 @@ const plate: Sketch = {
   projections: [
     {
       id: "j1",
-      source: {
-        kind: "face",
-        ref: {
-          bodyId: "b",
-          key: "top",
-          signature: { surface: "plane", normal: [0, 0, 1], centroid: [30, 20, 0], area: 2400, adjacentFaces: 4 },
-        },
-      },
+      source: TOP,
       entities: ["side", "end"],
     },
   ],
@@ -55,4 +58,33 @@ it("moves only projected geometry where the rest is locked", () => {
   const { sketch, isSolved } = followSources({ ...locked, dimensions }, movedBy(0, 5));
   expect(isSolved).toBe(false);
   expect([placeOf(sketch, "a"), placeOf(sketch, "hole")]).toMatchObject([{ y: 5 }, { y: 8 }]);
+});
+
+it("keeps a pocket straight that has only its distances to the edges of a growing face", () => {
+  const pocket = rectangle([4, 4], 52, 32);
+  const frame = {
+    points: { ...pocket.points, a: [0, 0], b: [60, 0], c: [60, 40], d: [0, 40] },
+    curves: {
+      ...pocket.curves,
+      south: { kind: "line", a: "a", b: "b" },
+      east: { kind: "line", a: "b", b: "c" },
+      north: { kind: "line", a: "c", b: "d" },
+      west: { kind: "line", a: "d", b: "a" },
+    },
+    dimensions: {
+      d1: "distance south line0 = 4",
+      d2: "distance east line1 = 4",
+      d3: "distance north line2 = 4",
+      d4: "distance west line3 = 4",
+    },
+  } as const;
+  const projections = [{ id: "j1", source: TOP, entities: ["south", "east", "north", "west"] }];
+  const grown = writtenSketch({ points: { a: [0, 0], b: [110, 0], c: [110, 90], d: [0, 90] } }).entities;
+  const { sketch } = followSources({ ...writtenSketch(frame), projections }, grown);
+  expect(sketch.entities.slice(0, 4)).toMatchObject([
+    { x: expect.closeTo(4), y: expect.closeTo(4) },
+    { x: expect.closeTo(106), y: expect.closeTo(4) },
+    { x: expect.closeTo(106), y: expect.closeTo(86) },
+    { x: expect.closeTo(4), y: expect.closeTo(86) },
+  ]);
 });

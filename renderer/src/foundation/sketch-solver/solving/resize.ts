@@ -51,12 +51,19 @@ export function resizeInPlace(problem: SolverProblem, sketch: Sketch): void {
   if (directions.length > 0) resizeHolding({ equations: directions });
 }
 
-/** Those whose angle to others is given, but not their own. Any other line turns alone, when one of its ends moves. */
-function linesAtAngles({ constraints, dimensions }: Sketch): readonly string[] {
+/**
+ * Those whose angle to others is given, but not their own, and those with a distance between them: the solver holds only
+ * one of their ends to it. Any other line turns alone, when one of its ends moves.
+ */
+function linesAtAngles({ entities, constraints, dimensions }: Sketch): readonly string[] {
   const namedBy = (kinds: readonly string[]): ReadonlySet<string> =>
     new Set([...constraints, ...dimensions].flatMap(({ kind, refs }) => (kinds.includes(kind) ? refs : [])));
   const level = namedBy(["horizontal", "vertical"]);
-  return [...namedBy(["perpendicular", "parallel", "angle"])].filter((id) => !level.has(id));
+  const lines = new Set(entities.flatMap(({ id, kind }) => (kind === "line" ? [id] : [])));
+  const apart = dimensions.flatMap(({ kind, refs }) =>
+    kind === "distance" && refs.length === 2 && refs.every((id) => lines.has(id)) ? refs : [],
+  );
+  return [...new Set([...namedBy(["perpendicular", "parallel", "angle"]), ...apart])].filter((id) => !level.has(id));
 }
 
 /** How far an item is from being met, in millimetres and radians. */
