@@ -36,15 +36,17 @@ function isTurned(index: RecognitionIndex, holes: readonly Found[]): boolean {
   );
 }
 
-interface Shapes {
-  /** The base first, if there is one. */
-  readonly shapes: readonly Found[];
-  readonly hasBase: boolean;
-  readonly unrecognized: readonly number[];
-}
-
 /** Runs the finders in turn; each sees only the faces that those before it left. */
-function findShapes(index: RecognitionIndex, holes: readonly Found[]): Shapes {
+export function recognizeFeatures(
+  body: BrepBodyIndex,
+  { bodyName, createdBy, indexMs }: { readonly bodyName: string; readonly createdBy: string; readonly indexMs: number },
+): RecognitionResult {
+  const start = performance.now();
+  const faceCount = body.faces.length;
+  if (faceCount > MOST_FACES)
+    throw new Error(`This body has ${faceCount} faces; recognition handles up to ${MOST_FACES}.`);
+  const index = recognitionIndex(body);
+  const holes = findHoles(index, new Set());
   const prisms = isTurned(index, holes) ? [] : findPrisms(index, facesOf(holes));
   const threads = findThreads(index, facesOf([...holes, ...prisms]));
   const claimed = facesOf([...holes, ...prisms, ...threads]);
@@ -56,24 +58,6 @@ function findShapes(index: RecognitionIndex, holes: readonly Found[]): Shapes {
     "edge",
     index.looseTol,
   );
-  const shapes = [...(found ? [found.base, ...found.extras] : []), ...prisms, ...edgeBlends, ...holes, ...threads];
-  return { shapes, hasBase: found !== null, unrecognized: indicesOf(freeFaces(index, facesOf(shapes))) };
-}
-
-export function recognizeFeatures(
-  body: BrepBodyIndex,
-  { bodyName, createdBy, indexMs }: { readonly bodyName: string; readonly createdBy: string; readonly indexMs: number },
-): RecognitionResult {
-  const start = performance.now();
-  const faceCount = body.faces.length;
-  if (faceCount > MOST_FACES)
-    throw new Error(`This body has ${faceCount} faces; recognition handles up to ${MOST_FACES}.`);
-  const index = recognitionIndex(body);
-  const holes = findHoles(index, new Set());
-  // A hole that no step makes is better left to the base, should its profile explain it.
-  const sure = holes.filter(({ rebuild, data }) => rebuild || data.isPlain);
-  const first = findShapes(index, sure);
-  const found = first.unrecognized.length > 0 && sure.length < holes.length ? findShapes(index, holes) : first;
 
   const counts = new Map<string, number>();
   const named = (feature: Found): RecognizedFeature => {
@@ -81,12 +65,15 @@ export function recognizeFeatures(
     counts.set(feature.kind, count);
     return { id: `${feature.kind}-${count}`, ...feature };
   };
-  const shapes = found.shapes.map(named);
+  const shapes = [...(found ? [found.base, ...found.extras] : []), ...prisms, ...edgeBlends, ...holes, ...threads].map(
+    named,
+  );
   const patterns = findPatterns(index, [...featuresWith(shapes, "hole"), ...featuresWith(shapes, "prism")]);
   const mirrors = findMirrorSymmetry(
     index,
     featuresWith(shapes, "extrude").map(({ data }) => data.frame.normal),
   );
+  const unrecognized = indicesOf(freeFaces(index, facesOf(shapes)));
   return {
     bodyId: body.bodyId,
     bodyName,
@@ -94,9 +81,9 @@ export function recognizeFeatures(
     faceCount,
     volume: body.volume,
     features: [...shapes, ...[...patterns, ...mirrors].map(named)],
-    unrecognized: found.unrecognized,
+    unrecognized,
     faceKeys: body.faces.map(({ key }) => key),
-    baseId: found.hasBase && found.unrecognized.length === 0 ? (shapes[0]?.id ?? null) : null,
+    baseId: found && unrecognized.length === 0 ? (shapes[0]?.id ?? null) : null,
     ms: { recognize: performance.now() - start, index: indexMs },
   };
 }

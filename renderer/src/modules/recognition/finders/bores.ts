@@ -46,8 +46,6 @@ export interface Bore {
   readonly axis: Axis;
   readonly radius: number;
   readonly rings: readonly Ring[];
-  /** Two circles are all that bounds the wall. */
-  readonly isPlain: boolean;
 }
 
 /** What closes a hole, with one ring, or leads on from a bore, with two. */
@@ -139,16 +137,16 @@ export function findBores(index: RecognitionIndex, claimed: FaceSet): Bore[] {
     if (!goAllTheWayRound(faces) || !rim.every((edge) => edge.faces.length === 2)) return [];
     const rings = ringsOf(rim, axis, tol);
     const [z0, z1] = rangeOf(rings.map(({ z }) => z));
-    const isPlain =
+    const isWhole =
       rings.length === 2 &&
       rings.every(({ r }) => isNear(r, radius, tol)) &&
       isSameArea(
         sumOf(faces, ({ area }) => area),
         2 * Math.PI * radius * (z1 - z0),
       );
-    if (isPlain) return [{ faces, axis, radius, rings, isPlain }];
+    if (isWhole) return [{ faces, axis, radius, rings }];
     const mouths = rings.length === 0 ? mouthsOf(index, faces, axis, radius) : [];
-    return mouths.length > 0 ? [{ faces, axis, radius, rings: mouths, isPlain }] : [];
+    return mouths.length > 0 ? [{ faces, axis, radius, rings: mouths }] : [];
   });
   return bores.filter(clearanceTest(index));
 }

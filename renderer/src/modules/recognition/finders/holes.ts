@@ -164,8 +164,8 @@ function holeFromBores(index: RecognitionIndex, { axis, bores, ends }: HoleParts
   const around = onlyOf(facesBeyond(index, mouth, faces));
   const form = holeForm(ordered, ends, depthOf, tol);
   const diameter = 2 * deepest.radius;
-  const isDrilled = form?.type === "simple" && !cap?.cone;
-  const thread = isDrilled && Object.entries(ISO_TAP_DRILLS).find(([, drill]) => isNear(drill, diameter, 0.001))?.[0];
+  const isPlain = form?.type === "simple" && !cap?.cone;
+  const thread = isPlain && Object.entries(ISO_TAP_DRILLS).find(([, drill]) => isNear(drill, diameter, 0.001))?.[0];
   const data: HoleData = {
     kind: "hole",
     axis: drilling,
@@ -179,7 +179,6 @@ function holeFromBores(index: RecognitionIndex, { axis, bores, ends }: HoleParts
     wallFaces: indicesOf(deepest.faces),
     ...(cap?.cone && { drillPoint: includedAngle(cap.cone.halfAngle) }),
     ...(thread ? { thread } : {}),
-    isPlain: bores.every((bore) => bore.isPlain),
   };
   return holeFeature(data, faces, form !== null);
 }

@@ -97,8 +97,6 @@ export interface HoleData {
   readonly drillPoint?: number;
   /** The metric size whose tap drill it is. */
   readonly thread?: string;
-  /** Its walls run from circle to circle, without openings. */
-  readonly isPlain: boolean;
 }
 
 /** What no step is made from has nothing beyond its parameters. */
