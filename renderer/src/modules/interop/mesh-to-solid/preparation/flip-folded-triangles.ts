@@ -1,4 +1,4 @@
-import { vecDistance, vecDot, vecLength } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, vecDot, vecLength, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import {
   areaVector,
   cornersOf,
@@ -9,6 +9,7 @@ import {
   type Corners,
   type IndexedMesh,
 } from "#foundation/geometry/triangles/indexed-mesh.ts";
+import { MeshEdges } from "#foundation/geometry/triangles/mesh-edges.ts";
 
 /** Keeps triangles that lie along one line from changing places for ever. */
 const MOST_FLIPS_EACH = 10;
@@ -19,7 +20,7 @@ const MOST_FLIPS_EACH = 10;
  */
 export function flipFoldedTriangles(mesh: IndexedMesh, before: IndexedMesh): IndexedMesh {
   const flipped = { positions: mesh.positions, indices: mesh.indices.slice() };
-  const normals = Array.from({ length: triangleCount(mesh) }, (_, triangle) => normalOf(before, triangle));
+  const normals = facingOf(before);
   const isFolded = (triangle: number): boolean => {
     const area = areaVector(flipped, cornersOf(flipped, triangle));
     return !(vecLength(area) > 0) || vecDot(area, normals[triangle] ?? area) < 0;
@@ -63,4 +64,28 @@ function fromLongestSide(mesh: IndexedMesh, triangle: number): Corners {
     [c, a, b],
   ];
   return others.reduce((longest, next) => (lengthOf(next) > lengthOf(longest) ? next : longest), [a, b, c]);
+}
+
+/** Where each triangle looks; one without area looks the way of its neighbour across the longest side that tells. */
+function facingOf(mesh: IndexedMesh): Vec3[] {
+  const normals = Array.from({ length: triangleCount(mesh) }, (_, triangle) => normalOf(mesh, triangle));
+  const isKnown = (triangle: number): boolean => vecLength(normals[triangle] ?? [0, 0, 0]) > 0;
+  let unknown = [...normals.keys()].filter((triangle) => !isKnown(triangle));
+  if (unknown.length === 0) return normals;
+  const edges = new MeshEdges(mesh);
+  for (let left = Infinity; unknown.length < left;) {
+    left = unknown.length;
+    for (const triangle of unknown) {
+      const [longest] = edges
+        .around(triangle)
+        .flatMap(({ from, to, others }) => {
+          const length = vecDistance(pointOf(mesh, from), pointOf(mesh, to));
+          return others.filter(isKnown).map((other) => ({ length, normal: normals[other] }));
+        })
+        .toSorted((a, b) => b.length - a.length);
+      if (longest?.normal) normals[triangle] = longest.normal;
+    }
+    unknown = unknown.filter((triangle) => !isKnown(triangle));
+  }
+  return normals;
 }

@@ -100,45 +100,37 @@ function prism(outline: readonly Vec2[], ground: readonly Vec3[]): Triangle[] {
   return [...lid(0).map(turned), ...lid(5), ...walls];
 }
 
+const BENT: readonly Vec2[] = [
+  [0, 0],
+  [10, -0.001],
+  [20, 0],
+  [20, 10],
+  [0, 10],
+];
+/** The inner corner lies near the line between the second corner and the last. */
+const notched = (innerCorner: number): readonly Vec2[] => [
+  [0, 0],
+  [20, 0],
+  [20, 5],
+  [15, 4.995],
+  [10, innerCorner],
+  [10, 20],
+  [0, 20],
+  [0, 10],
+];
+const NOTCHED_GROUND: readonly Vec3[] = [
+  [0, 1, 7],
+  [7, 1, 4],
+  [1, 2, 3],
+  [1, 3, 4],
+  [7, 4, 5],
+  [7, 5, 6],
+];
+
 it.each<[string, faces: number, outline: readonly Vec2[], ground: readonly Vec3[]]>([
-  [
-    "triangle without area",
-    6,
-    [
-      [0, 0],
-      [10, -0.001],
-      [20, 0],
-      [20, 10],
-      [0, 10],
-    ],
-    [
-      [0, 1, 2],
-      [0, 2, 3],
-      [0, 3, 4],
-    ],
-  ],
-  [
-    "triangle that looks back",
-    8,
-    [
-      [0, 0],
-      [20, 0],
-      [20, 5],
-      [15, 4.995],
-      [10, 5.001],
-      [10, 20],
-      [0, 20],
-      [0, 10],
-    ],
-    [
-      [0, 1, 7],
-      [7, 1, 4],
-      [1, 2, 3],
-      [1, 3, 4],
-      [7, 4, 5],
-      [7, 5, 6],
-    ],
-  ],
+  ["triangle without area", 6, BENT, [2, 3, 4].map((n) => [0, n - 1, n])],
+  ["triangle that turned over", 8, notched(5.001), NOTCHED_GROUND],
+  ["triangle that had no area and now looks back", 8, notched(5), NOTCHED_GROUND],
 ])("leaves no %s beside a wall that it straightens", (_, faces, outline, ground) => {
   const { check, mesh } = prepare(prism(outline, ground), { planarTolerance: 0.02 });
   expect(check.faces).toBe(faces);
