@@ -30,9 +30,7 @@ export function applyExactCylinders(
   }
 
   for (const kind of ["boss", "hole"]) apply(cylinders.filter((cylinder) => cylinder.kind === kind));
-  if (failed.length > 0) return { solid, failed };
-  const unified = unifyFaces(context.oc, solid);
-  return { solid: context.isSolidValid(unified) ? unified : solid, failed };
+  return { solid, failed };
 }
 
 function halvesOf<Item>(items: readonly Item[]): readonly (readonly Item[])[] {
@@ -46,7 +44,7 @@ function applyCylinders(
   solid: TopoDS_Shape,
   cylinders: readonly DetectedCylinder[],
 ): TopoDS_Shape | null {
-  const { oc, volumeOf } = context;
+  const { oc, volumeOf, isSolidValid } = context;
   const isHole = cylinders[0]?.kind === "hole";
   try {
     const tools = compoundOf(
@@ -60,7 +58,8 @@ function applyCylinders(
     const change = (volumeOf(shape) - volumeOf(solid)) * (isHole ? -1 : 1);
     // What is wrong with one can't be made good by another, since each only ever changes too little.
     const slack = VOLUME_TOLERANCE * Math.min(...volumes) + 1e-6 * Math.max(1, volumeOf(solid));
-    return Math.abs(change - expected) <= slack && context.isSolidValid(shape) ? shape : null;
+    if (Math.abs(change - expected) > slack) return null;
+    return [unifyFaces(oc, shape), shape].find(isSolidValid) ?? null;
   } catch (error) {
     if (context.isFailure(error)) throw error;
     return null;
