@@ -7,14 +7,26 @@ import {
   formatVolume,
   type DisplayUnit,
 } from "#foundation/basics/text/display-units.ts";
+import {
+  rigidTransformOf,
+  transformDirectionBy,
+  transformPointBy,
+  type RigidTransform,
+} from "#foundation/geometry/placement.ts";
 import { isWholeCircleEdge } from "#foundation/model/evaluation/circle-centre.ts";
 import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
+import type { ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import { bodyDisplayName, type ItemsMeta } from "#foundation/model/items/items-meta.ts";
 import { referenceMeshBounds } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import type { SelectionItem, SelectionItemOf } from "#foundation/model/selection/selection-item.ts";
 import type { DocumentFields } from "#store/document/document-state.ts";
+import type { BodyTransforms } from "#view/scene/scene-inputs.ts";
 
-type Measured = Pick<DocumentFields, "evaluation" | "referenceMeshes" | "selection"> & Pick<ItemsMeta, "names">;
+type Measured = Pick<DocumentFields, "evaluation" | "referenceMeshes" | "selection"> &
+  Pick<ItemsMeta, "names"> & {
+    /** Where a pose or an exploded view shows the bodies. */
+    readonly transforms: BodyTransforms | null;
+  };
 
 const lengthNumber = (mm: number, unit: DisplayUnit): string => groupThousands(formatUnitNumber(Math.abs(mm), unit, 0));
 const lengthText = (mm: number, unit: DisplayUnit): string => `${lengthNumber(mm, unit)} ${unit}`;
@@ -55,14 +67,22 @@ function itemReadout(model: Measured, item: SelectionItem, unit: DisplayUnit): s
   return `${size} · length ${lengthText(length, unit)}`;
 }
 
+const placedFace = (face: ResultFace, transform: RigidTransform): ResultFace => ({
+  ...face,
+  normal: face.normal && transformDirectionBy(transform, face.normal),
+  centroid: transformPointBy(transform, face.centroid),
+});
+
 function distanceReadout(
-  { evaluation }: Measured,
+  { evaluation, transforms }: Measured,
   items: readonly SelectionItemOf<"face">[],
   unit: DisplayUnit,
 ): string | null {
   const [a, b] = items.map(({ bodyId, faceKey }) => {
     const body = findBody(evaluation, bodyId);
-    return body && findFace(body, faceKey, "exact");
+    const face = body && findFace(body, faceKey, "exact");
+    const transform = transforms?.get(bodyId);
+    return face && transform ? placedFace(face, rigidTransformOf([...transform])) : face;
   });
   if (!a || !b) return null;
   if (a.surface !== "plane" || b.surface !== "plane" || !a.normal || !b.normal)

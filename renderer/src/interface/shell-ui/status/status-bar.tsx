@@ -1,9 +1,10 @@
 import CircleAlert from "lucide-react/icons/circle-alert";
-import type { ReactNode } from "react";
+import { useSyncExternalStore, type ReactNode } from "react";
 
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { useSelected } from "#store/use-selected.ts";
+import { currentBodyTransforms, subscribeBodyTransforms } from "#view/extensions/body-transforms.ts";
 
 import { Button } from "../../kit/button.tsx";
 import { ProgressBar } from "../../kit/progress-bar.tsx";
@@ -54,9 +55,12 @@ function SelectionLine(): ReactNode {
   const evaluation = useSelected(documentStore, (state) => state.evaluation);
   const referenceMeshes = useSelected(documentStore, (state) => state.referenceMeshes);
   const names = useSelected(itemsStore, (items) => items.names);
+  const placed = useSyncExternalStore(subscribeBodyTransforms, currentBodyTransforms);
   const unit = useLengthUnit();
   if (hasTool || (!isMeasuring && selection.length === 0)) return null;
-  const readout = selectionReadout({ selection, evaluation, referenceMeshes, names }, unit);
+  // Measuring shows all bodies at rest.
+  const transforms = isMeasuring ? null : placed;
+  const readout = selectionReadout({ selection, evaluation, referenceMeshes, names, transforms }, unit);
   const lead = isMeasuring ? (readout === null ? MEASURE_HINT : "") : summarizeSelection(selection);
   return (
     <div className="ov-surface kor-status" role="status" data-chrome="status">

@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 
 import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import { axisAngleMatrix, columnMatrixOf } from "#foundation/geometry/placement.ts";
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ResultEdge } from "#foundation/model/evaluation/result-body.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
@@ -43,7 +44,17 @@ it.each<[readonly SelectionItem[], DisplayUnit, string | null]>([
   [[body, edge("line")], "mm", null],
   [[face("+x"), face("-x"), face("+z")], "mm", null],
 ])("measures %j in %s", (selection, unit, text) => {
-  expect(selectionReadout({ evaluation, selection, referenceMeshes: [], names: { a: "Block" } }, unit)).toBe(text);
+  const model = { evaluation, selection, referenceMeshes: [], names: { a: "Block" }, transforms: null };
+  expect(selectionReadout(model, unit)).toBe(text);
+});
+
+it("measures from face to face where a pose shows their bodies", () => {
+  const bodies = [boxBody("base", [0, 0, 0], [10, 10, 10]), boxBody("jaw", [20, 0, 0], [30, 10, 10])];
+  const selection = ["base", "jaw"].map((bodyId) => ({ kind: "face", bodyId, faceKey: "+x" }) as const);
+  const jaw = columnMatrixOf({ m: axisAngleMatrix([1, 0, 0], 90), t: [15, 0, 0] });
+  const transforms = new Map([["jaw", Float32Array.from(jaw)]]);
+  const model = { evaluation: { ...EMPTY_EVALUATION, bodies }, selection, referenceMeshes: [], names: {}, transforms };
+  expect(selectionReadout(model, "mm")).toBe("Distance: 35 mm");
 });
 
 it.each<[readonly SelectionItem[], string]>([
