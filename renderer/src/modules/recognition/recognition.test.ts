@@ -197,6 +197,17 @@ it("gives a hole with a drill point a handle that resizes it", async () => {
   expect(volumeOf(bodyId) - volume).toBeGreaterThanOrEqual(Math.PI * 7 * 5);
 });
 
+it("gives the steps of a shaft handles where a drill point prevents its rebuild", async () => {
+  const shaft = turned([0, -8], [5, -8], [5, 0], [12, 0], [12, 10], [4, 10], [4, 5], [0, 2.6]);
+  await ask("interop.recognize", { bodyId: await loadAsImport(shaft) });
+  expect(state().features.map(({ name }) => name)).toEqual([
+    "Import",
+    "Boss height 8 (edit)",
+    "Boss Ø10 (edit)",
+    "Blind hole Ø8 (edit)",
+  ]);
+});
+
 const pinWithHole = (radius: number) => [
   sketchStep("disc", circles([0, 0, 10])),
   extrudeStep("part", "disc", { distance: 50 }),
