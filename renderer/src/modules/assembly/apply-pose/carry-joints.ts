@@ -44,10 +44,13 @@ export function carryJoints(scene: AssemblyScene, values: DofValues): Assembly {
   const transformOf = (part: string | undefined): RigidTransform => transforms.get(part ?? "") ?? NO_PLACEMENT;
 
   const joints = mapChanged(assembly.joints, (joint) => {
-    const { axis, parent } = joint;
+    const { axis, lastAxis, parent } = joint;
     const live = axes.axes.get(joint.id);
+    const transform = transformOf(componentRefKey(parent));
+    // A lost axis is shown, and mended, where it was last.
+    if (!live && lastAxis && transform !== NO_PLACEMENT) return { ...joint, lastAxis: moved(lastAxis, transform) };
     if (!axis || !live) return joint;
-    const wanted = moved(live, transformOf(componentRefKey(parent)));
+    const wanted = moved(live, transform);
     const carrier = transformOf(membership.ownerOf.get(bodyOfAxis(axis) ?? ""));
     const followed = followingAxis(joint, axis, moved(live, carrier), wanted);
     if (!followed) {
