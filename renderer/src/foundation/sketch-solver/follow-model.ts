@@ -2,7 +2,7 @@ import { sameContent } from "#foundation/basics/values/same-content.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
-import { rememberRegions } from "#foundation/model/profiles/region-memory.ts";
+import { rememberFoundRegions } from "#foundation/model/profiles/region-memory.ts";
 import {
   countAsWritten,
   isMadeByAny,
@@ -49,7 +49,7 @@ function withPresentCurves(step: SketchFeature, { features, evaluation }: Evalua
   if (!isSolved || sketch === step) return step;
   const known = followed.get(sketch);
   if (known) return known;
-  const { entities, dimensions, regionMemory } = rememberRegions(sketch, step);
+  const { entities, dimensions, regionMemory } = rememberFoundRegions(sketch, step);
   const present = { ...step, entities, dimensions, ...(regionMemory && { regionMemory }) };
   followed.set(sketch, present);
   countAsWritten(present, step);

@@ -3,7 +3,7 @@ import type { RegionMemoryEntry, Sketch } from "../sketch/sketch.ts";
 import { likelyHeirs } from "./likely-heirs.ts";
 import { findRedrawnRegion, regionMemoryOf } from "./redrawn-region.ts";
 import type { SketchProfile } from "./sketch-profile.ts";
-import { sketchProfiles } from "./sketch-profiles.ts";
+import { readySketchProfiles, sketchProfiles } from "./sketch-profiles.ts";
 
 /** How many regions that are gone a sketch remembers beside its present ones. */
 export const MAX_REMEMBERED_REGIONS = 32;
@@ -16,6 +16,13 @@ export function rememberRegions<Edited extends Sketch>(sketch: Edited, previous?
   const regionMemory = regionsAfter(sketch, previous ? regionsAfter(previous, []) : []);
   return regionMemory.length === 0 && !sketch.regionMemory ? sketch : { ...sketch, regionMemory };
 }
+
+/**
+ * Of a large drawing whose regions aren't found yet the memory stays as it was: steps find their regions by it after an
+ * edit, too, and the window needn't stand still.
+ */
+export const rememberFoundRegions = (sketch: Sketch, previous: Sketch): Sketch =>
+  readySketchProfiles(sketch) && readySketchProfiles(previous) ? rememberRegions(sketch, previous) : sketch;
 
 function regionsAfter(sketch: Sketch, before: readonly RegionMemoryEntry[]): readonly RegionMemoryEntry[] {
   const known = new Map<string, RegionMemoryEntry>();

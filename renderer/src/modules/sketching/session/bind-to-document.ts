@@ -1,3 +1,4 @@
+import { rememberFoundRegions } from "#foundation/model/profiles/region-memory.ts";
 import { openSketchStore } from "#interface/shell-ui/project-file/open-sketch.ts";
 import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
 import type { HistoryDelegate } from "#store/document/document-state.ts";
@@ -6,7 +7,7 @@ import { documentStore } from "#store/document/document-store.ts";
 import { findRegions, foundRegionsStore } from "./found-regions.ts";
 import type { SketchSession } from "./sketch-session.ts";
 import { currentSketchSession, sketchSessionStore } from "./store.ts";
-import { finishedStep, rememberFoundRegions } from "./write-back.ts";
+import { finishedStep } from "./write-back.ts";
 
 const ownHistory: HistoryDelegate = {
   undo: () => sketchSessionStore.getState().undo(),

@@ -1,7 +1,6 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { keepRedrawnIds } from "#foundation/model/profiles/keep-redrawn-ids.ts";
-import { rememberRegions } from "#foundation/model/profiles/region-memory.ts";
-import { readySketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
+import { rememberRegions, type rememberFoundRegions } from "#foundation/model/profiles/region-memory.ts";
 import { idAllocator } from "#foundation/model/sketch/ids.ts";
 import { sketchGeometry, type Sketch, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { sameSketch } from "#foundation/sketch-edit/same-sketch.ts";
@@ -31,13 +30,6 @@ export function finishedStep(
     ...storedFields(keepRedrawnIds(withoutReusedIds(sketch, baseline), baseline), feature, remember),
   };
 }
-
-/**
- * Of a large drawing whose regions aren't found yet the memory stays as it was: steps find their regions by it after an
- * edit, too, and the window needn't stand still for a recovery copy.
- */
-export const rememberFoundRegions = (sketch: Sketch, previous: Sketch): Sketch =>
-  readySketchProfiles(sketch) && readySketchProfiles(previous) ? rememberRegions(sketch, previous) : sketch;
 
 /** What is written over a step's sketch. A list that is gone is written empty, or the old one would stay. */
 export const storedFields = (
