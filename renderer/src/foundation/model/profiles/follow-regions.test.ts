@@ -142,6 +142,20 @@ it.each<[what: string, before: WrittenSketch, after: WrittenSketch, named: strin
     ["circle0+l0+l2+r3", "circle0+l0+r0+r3", "circle0+l2+r2+r3"],
   ],
   [
+    "its outline grows out of another one that it overlaps",
+    together(rectangle([5, -5], 20, 30), bar("b", 30, 11)),
+    together(rectangle([5, -5], 35, 30), bar("b", 30, 11)),
+    ["b2+line0+line1+line3", "b2+line1+line2+line3"],
+    ["b1+b2+line0+line3", "b1+b2+line0+line1+line2+line3"],
+  ],
+  [
+    "its outline moves off another one that it overlapped",
+    together(rectangle([5, -5], 20, 30), bar("b", 30, 11)),
+    together(rectangle([5, 15], 20, 30), bar("b", 30, 11)),
+    ["b2+line0+line1+line3", "b2+line1+line2+line3"],
+    ["#", EDGE],
+  ],
+  [
     "its hole moves over its edge",
     together(PLATE, circles([45, 20, 6])),
     together(PLATE, circles([58, 20, 6])),

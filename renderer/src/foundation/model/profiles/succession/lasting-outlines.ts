@@ -55,7 +55,10 @@ const sharedWith = (others: Outlines, outlines: Outlines): Outlines =>
  * The outlines with any of these curves as they were drawn, whatever crosses them: a circle, or curves that follow each
  * other from end to end. Those that branch or cross themselves are left out.
  */
-function closedOutlines({ sketch, regions }: Drawn, curveIds: Iterable<string>): Outlines {
+export function closedOutlines(
+  { sketch, regions }: Pick<Drawn, "sketch" | "regions">,
+  curveIds: Iterable<string>,
+): Outlines {
   const entities = entityMap(sketch);
   const ends = sketch.entities
     .filter(isBoundary)

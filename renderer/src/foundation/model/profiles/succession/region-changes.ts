@@ -12,6 +12,7 @@ import { readySketchProfiles } from "../sketch-profiles.ts";
 import { solidRegions } from "../solid-regions.ts";
 
 import { lastingOutlines, type LastingOutlines } from "./lasting-outlines.ts";
+import { outlinesAroundRegions, type OutlinesAround } from "./outlines-around.ts";
 
 export interface Drawing {
   readonly sketch: SketchFeature;
@@ -35,6 +36,7 @@ export interface RegionChanges {
   readonly drawnAnew: readonly SketchProfile[];
   /** Looked for when they are first needed. */
   readonly outlines: LastingOutlines;
+  readonly outlinesAround: OutlinesAround;
 }
 
 /** Undefined for a large drawing whose regions nobody has looked for yet. */
@@ -45,6 +47,7 @@ export function regionChanges(previous: SketchFeature, edited: SketchFeature): R
   const lost = [...before.regions.values()].filter(({ key }) => !kept.has(key));
   const added = [...after.regions.values()].filter(({ key }) => !kept.has(key));
   let outlines: LastingOutlines | undefined;
+  let outlinesAround: OutlinesAround | undefined;
   return {
     before,
     after,
@@ -54,6 +57,9 @@ export function regionChanges(previous: SketchFeature, edited: SketchFeature): R
     drawnAnew: added.filter(({ key }) => !regionKeyEntities(key).some((id) => before.curves.has(id))),
     get outlines() {
       return (outlines ??= lastingOutlines({ ...before, changed: lost }, { ...after, changed: added }));
+    },
+    get outlinesAround() {
+      return (outlinesAround ??= outlinesAroundRegions(before, after));
     },
   };
 }

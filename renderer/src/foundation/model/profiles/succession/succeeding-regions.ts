@@ -8,6 +8,7 @@ import type { SketchProfile } from "../sketch-profile.ts";
 
 import { regionChanges, type Drawing, type RegionChanges } from "./region-changes.ts";
 import { isAround, isInSamePlace, regionAround } from "./region-places.ts";
+import { samePart } from "./same-part.ts";
 import { successors } from "./successors.ts";
 
 type Keys = readonly string[];
@@ -48,7 +49,11 @@ function succeedingKeys(keys: Keys, changes: RegionChanges): Keys {
     if (back || key === DELETED_REGION) return back?.key ?? key;
     const old = known[place];
     const edge = regionKeyEntities(old?.key ?? key).filter((id) => after.curves.has(id));
-    const found = old && kept.has(old.key) ? [old] : successors(old, edge, named, changes);
+    const isKept = old !== undefined && kept.has(old.key);
+    const same = old && !isKept ? samePart(old, named, changes) : [];
+    if (same === "gone") return DELETED_REGION;
+    const inPlace = isKept ? [old] : same;
+    const found = inPlace.length > 0 ? inPlace : successors(old, edge, named, changes);
     if (found.length === 0) return edge.length > 0 ? key : DELETED_REGION;
     const [first, ...others] = take(found.map((region) => region.key));
     splitOff.push(...others);
