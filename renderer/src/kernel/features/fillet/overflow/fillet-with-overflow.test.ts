@@ -57,10 +57,10 @@ const tube: MakeSolid = (make) => make.cut(make.cylinder(10, 20), make.cylinder(
 const pot: MakeSolid = () => {
   const outline = [
     [0, 0],
-    [12.5, 0],
-    [20, 10],
-    [18.75, 10],
-    [12, 1],
+    [2.5, 0],
+    [10, 10],
+    [8.75, 10],
+    [2, 1],
     [0, 1],
   ] as const;
   const { oc } = emptyModel().context;
@@ -94,7 +94,14 @@ it.each<[string, MakeSolid, edge: string, radius: number, removed: number]>([
     pot,
     "round#1|top#2",
     2,
-    integral((z) => ring(20 - 0.75 * z, Math.max(18.75 - 0.75 * z, 16 + ballAt(z))), 3.2),
+    integral((z) => ring(10 - 0.75 * z, Math.max(8.75 - 0.75 * z, 6 + ballAt(z))), 3.2),
+  ],
+  [
+    "a pot, inside",
+    pot,
+    "round#2|top#2",
+    3,
+    integral((z) => ring(Math.min(10 - 0.75 * z, 10.25 - Math.sqrt(9 - (3 - z) ** 2)), 8.75 - 0.75 * z), 1.2),
   ],
   ["a lid with round corners", lid, "front|top", 2, integral((z) => lidAt(0) - lidAt(2 - ballAt(z)), 1)],
   ["a channel, one side of it", channel, "front#2|top#2", 4, 20 * integral((z) => 4 - Math.sqrt(16 - (4 - z) ** 2), 1)],

@@ -1,5 +1,3 @@
-import { vecDistance } from "#foundation/basics/math/vec3.ts";
-
 import { offsetFacesWithHistory } from "../../../direct/offset/offset-faces-with-history.ts";
 import { isFatalKernelError } from "../../../library/describe-error.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
@@ -8,13 +6,13 @@ import { compoundOf, solidsOf } from "../../../library/shapes.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
 import type { OperationResult } from "../../../topology/operation-history.ts";
-import type { TopologyIndex } from "../../../topology/topology-index.ts";
 import { convexityOfEdge } from "../edge-convexity.ts";
 
 import { facesBeyond } from "./faces-beyond.ts";
 import { FilletOverflowError, misfit } from "./fillet-overflow-error.ts";
 import { roomierShapes } from "./roomier-shapes.ts";
 import { roundSolid, type RoundedSolid } from "./round-solid.ts";
+import { sameEdgeIn } from "./same-edge.ts";
 
 const NO_FIT = "the fillet does not fit even past the faces beyond";
 const SAME_PLACE = 1e-5;
@@ -113,15 +111,4 @@ function pushOut(
   const pushed = offsetFacesWithHistory(context, shape, offsets);
   pushed?.history.free();
   return pushed?.shape ?? null;
-}
-
-/** The number of an edge on a changed body that has left it where it was; else −1. */
-export function sameEdgeIn(before: TopologyIndex, edge: number, after: TopologyIndex): number {
-  const wanted = before.edgeGeoms[edge];
-  return after.edgeGeoms.findIndex(
-    ({ curve, midpoint, length }) =>
-      wanted?.curve === curve &&
-      Math.max(vecDistance(midpoint, wanted.midpoint), Math.abs(length - wanted.length)) <=
-        SAME_PLACE * Math.max(1, wanted.length),
-  );
 }

@@ -3,13 +3,16 @@ import { offsetSharpFaces } from "../../../direct/offset/offset-faces.ts";
 import { turnsInsideOut } from "../../../direct/offset/room-to-move.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
+import type { TopologyIndex } from "../../../topology/topology-index.ts";
 import { asPiece } from "../../pieces/join-pieces.ts";
 import { rawEdges } from "../blend-options.ts";
 import { convexityOfEdge } from "../edge-convexity.ts";
 import { tangentChains } from "../tangent-chains.ts";
 
+import { closeHoles } from "./close-holes.ts";
 import { facesBeyond } from "./faces-beyond.ts";
 import { fillBelow } from "./fill-below.ts";
+import { sameEdgeIn } from "./same-edge.ts";
 
 /** Larger shapes with the same edges, for round faces, holes and roundings beyond; each for when the last won't do. */
 export async function* roomierShapes(
@@ -18,26 +21,43 @@ export async function* roomierShapes(
   edges: readonly number[],
   distances: readonly [far: number, near: number],
 ): AsyncGenerator<TopoDS_Shape> {
-  const topology = context.topologyOf(shape);
-  const { edgeFaces, edgeIndexOf, faceEdges, faceIndexOf } = topology;
+  const before = context.topologyOf(shape);
   // The library also rounds the edges into which these pass smoothly.
-  const all = tangentChains(context.oc, shape, rawEdges(topology, edges)).chains.flat().map(edgeIndexOf);
-  const beside = new Set(all.flatMap((edge) => edgeFaces[edge] ?? []));
+  const chains = tangentChains(context.oc, shape, rawEdges(before, edges)).chains.flat().map(before.edgeIndexOf);
+  const beside = facesBeside(before, chains);
   for (const face of beside) {
-    const filled = unlessFailing(context, () => fillBelow(context, shape, face, all, distances[0]));
+    const filled = unlessFailing(context, () => fillBelow(context, shape, face, chains, distances[0]));
     if (filled) yield filled;
   }
-  const endsFaceBeside = (edge: number) =>
-    edgeFaces[edge]?.some((face) => beside.has(face)) &&
-    convexityOfEdge(context, { shape, faces: [] }, edge) === "convex";
-  const beyond = facesBeyond(context, shape, topology, all).filter((face) =>
-    faceEdges[faceIndexOf(face)]?.some(endsFaceBeside),
-  );
+  const closed = unlessFailing(context, () => closeHoles(context, shape, beside, chains)) ?? shape;
+  if (closed !== shape) yield closed;
+  const beyond = facesToMove(context, closed, before, chains);
   for (const distance of distances) {
     // oxlint-disable-next-line no-await-in-loop -- the shorter way is only for when the longer one won't do
-    const pushed = await pushOutAny(context, shape, beyond, distance);
+    const pushed = await pushOutAny(context, closed, beyond, distance);
     if (pushed) yield pushed;
   }
+}
+
+const facesBeside = ({ edgeFaces }: TopologyIndex, edges: readonly number[]): ReadonlySet<number> =>
+  new Set(edges.flatMap((edge) => edgeFaces[edge] ?? []));
+
+/** The faces beyond at which the body ends; a wall that rises there would only take room away. */
+function facesToMove(
+  context: KernelContext,
+  shape: TopoDS_Shape,
+  before: TopologyIndex,
+  chains: readonly number[],
+): readonly TopoDS_Face[] {
+  const topology = context.topologyOf(shape);
+  const edges = chains.map((edge) => sameEdgeIn(before, edge, topology));
+  const beside = facesBeside(topology, edges);
+  const endsFaceBeside = (edge: number) =>
+    topology.edgeFaces[edge]?.some((face) => beside.has(face)) &&
+    convexityOfEdge(context, { shape, faces: [] }, edge) === "convex";
+  return facesBeyond(context, shape, topology, edges).filter((face) =>
+    topology.faceEdges[topology.faceIndexOf(face)]?.some(endsFaceBeside),
+  );
 }
 
 function unlessFailing<Result>({ isFailure }: KernelContext, build: () => Result): Result | null {

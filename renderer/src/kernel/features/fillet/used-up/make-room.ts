@@ -5,7 +5,7 @@ import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { facesBeyond } from "../overflow/faces-beyond.ts";
-import { sameEdgeIn } from "../overflow/notch.ts";
+import { sameEdgeIn } from "../overflow/same-edge.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
 /** The new faces of a blend that was built a little too small, and by how much they may miss what it would reach. */

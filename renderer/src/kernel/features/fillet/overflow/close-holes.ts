@@ -1,0 +1,44 @@
+import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
+import { edgesOf, explore } from "../../../library/shapes.ts";
+import type { KernelContext } from "../../../model/kernel-context.ts";
+import { faceBeyond } from "../../../topology/adjacent-faces.ts";
+import type { TopologyIndex } from "../../../topology/topology-index.ts";
+import { closeMouths } from "../../shell/holes/close-mouths.ts";
+import { convexityOfEdge } from "../edge-convexity.ts";
+
+/** The solid without the holes that come out in the midst of these faces, unless one of these edges goes round them. */
+export function closeHoles(
+  context: KernelContext,
+  shape: TopoDS_Shape,
+  mouths: ReadonlySet<number>,
+  edges: readonly number[],
+): TopoDS_Shape {
+  const { oc, topologyOf } = context;
+  const topology = topologyOf(shape);
+  const inner = topology.faces.map((face) => innerEdges(oc, topology, face));
+  const removed = new Set<number>();
+  for (const mouth of mouths) {
+    for (const rim of inner[mouth] ?? []) {
+      const first = faceBeyond(topology, rim, mouth);
+      const isHole = convexityOfEdge(context, { shape, faces: [] }, rim) === "convex";
+      if (!isHole || removed.has(first) || edges.includes(rim)) continue;
+      const hole = new Set([first]);
+      // The set grows while it is walked through, up to the faces in whose midst the hole comes out.
+      for (const wall of hole) {
+        for (const border of topology.faceEdges[wall] ?? []) {
+          const next = faceBeyond(topology, border, wall);
+          if (next >= 0 && !inner[next]?.has(border)) hole.add(next);
+        }
+      }
+      if (![...hole].some((wall) => mouths.has(wall))) for (const wall of hole) removed.add(wall);
+    }
+  }
+  return (removed.size > 0 ? closeMouths(context, shape, removed)?.shape : null) ?? shape;
+}
+
+/** The edges of a face that are not on its outline. */
+function innerEdges(oc: Oc, { edgeIndexOf }: TopologyIndex, face: TopoDS_Face): ReadonlySet<number> {
+  const outline = oc.BRepTools.OuterWire(face);
+  const inner = [...explore(oc, face, "TopAbs_WIRE")].filter((wire) => !wire.IsSame(outline));
+  return new Set(inner.flatMap((wire) => edgesOf(oc, wire).map(edgeIndexOf)));
+}
