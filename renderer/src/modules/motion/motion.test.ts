@@ -96,7 +96,9 @@ it("hands no pose back that counts from another rest", () => {
   commitMotionStudy(TURN);
   setPose({ j: 5 }, "user");
   openMotionStudy("Swing", 1);
-  state().commitDocumentChange([...STEPS], { assemblyDocument: { ...state().assemblyDocument } });
+  state().commitDocumentChange([...STEPS], {
+    assemblyDocument: { ...state().assemblyDocument, assembly: { ...currentAssembly() } },
+  });
   closeMotionBar();
   expect(getPose().values).toEqual({});
 });

@@ -4,7 +4,7 @@ import { studyPoseValues } from "#foundation/model/motion/evaluate-study.ts";
 import { findMotionStudy, type MotionStudy } from "#foundation/model/motion/motion-study.ts";
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { currentTransformContext } from "#store/assembly/current-scene.ts";
-import { getPose, poseStore, resetPose, setPose, type PoseState } from "#store/assembly/live-pose.ts";
+import { getPose, hasNewRest, poseStore, resetPose, setPose, type PoseState } from "#store/assembly/live-pose.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { createFrameLoop } from "#store/frame-loop.ts";
 import { createStore } from "#store/observable.ts";
@@ -108,15 +108,14 @@ export function pauseWhenPosed(): void {
 }
 
 export function keepPlayerWithDocument(): void {
-  documentStore.subscribe(({ documentGeneration, features, assemblyDocument, parameters }, former) => {
+  documentStore.subscribe((state, former) => {
+    const { documentGeneration, assemblyDocument, parameters } = state;
     if (documentGeneration !== former.documentGeneration) {
       forget();
       return set({ speed: 1 });
     }
     if (get().studyId === null) return;
-    // Steps that change together with the assembly give it another rest, from which the former pose doesn't count.
-    const hasNewRest = features !== former.features && assemblyDocument !== former.assemblyDocument;
-    if (hasNewRest) formerPose = { values: {}, source: null };
+    if (hasNewRest(state, former)) formerPose = { values: {}, source: null };
     const study = currentMotionStudy();
     if (!study) return closeMotionStudy();
     const isEdited = assemblyDocument.motionStudies !== former.assemblyDocument.motionStudies;

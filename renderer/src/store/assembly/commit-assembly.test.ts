@@ -44,3 +44,15 @@ it("shows no number beyond limits that are new", () => {
   stop();
   expect(getPose().values).toEqual({ x: 60, y: 45 });
 });
+
+it("is at rest once steps and joints have changed at once, as when an applied pose is undone", () => {
+  const document = documentStore.getState();
+  const assemblyDocument = { ...EMPTY_ASSEMBLY_DOCUMENT, assembly: DOOR };
+  document.loadDocument([], { assemblyDocument });
+  document.commitDocumentChange([], { assemblyDocument: { ...assemblyDocument, assembly: { ...DOOR } } });
+  applyPoseValues({ x: 90 });
+  const stop = keepPoseWithDocument();
+  document.undo();
+  stop();
+  expect(getPose().values).toEqual({});
+});

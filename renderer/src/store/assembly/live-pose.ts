@@ -1,6 +1,7 @@
 import { clampDofValues, type DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
 import { dofsById } from "#foundation/model/assembly/kinematics/dofs.ts";
 
+import type { DocumentFields } from "../document/document-state.ts";
 import { documentStore } from "../document/document-store.ts";
 import { createStore } from "../observable.ts";
 
@@ -38,13 +39,23 @@ export function applyPoseValues(given: DofValues, source: PoseSource = "user"): 
   else resetPose();
 }
 
+type Modelled = Pick<DocumentFields, "features" | "assemblyDocument">;
+
+/**
+ * Steps and joints that change at once, as when a pose is applied or that is undone, may put the parts elsewhere: what
+ * was posed before counts from another rest.
+ */
+export const hasNewRest = (now: Modelled, former: Modelled): boolean =>
+  now.features !== former.features && now.assemblyDocument.assembly !== former.assemblyDocument.assembly;
+
 /**
  * Another document is at rest, a joint that is gone takes its value along, and new limits hold for the pose too. Answers
  * how to stop.
  */
 export const keepPoseWithDocument = (): (() => void) =>
-  documentStore.subscribe(({ documentGeneration, assemblyDocument: { assembly } }, former) => {
-    if (documentGeneration !== former.documentGeneration) return resetPose();
+  documentStore.subscribe((state, former) => {
+    const { assembly } = state.assemblyDocument;
+    if (state.documentGeneration !== former.documentGeneration || hasNewRest(state, former)) return resetPose();
     if (assembly === former.assemblyDocument.assembly) return;
     const { values, source } = getPose();
     const [dofs, formerDofs] = [dofsById(assembly), dofsById(former.assemblyDocument.assembly)];
