@@ -149,6 +149,13 @@ it.each<[what: string, before: WrittenSketch, after: WrittenSketch, named: strin
     ["b1+b2+line0+line3", "b1+b2+line0+line1+line2+line3"],
   ],
   [
+    "a circle moves across it, and one part leaves its key to another",
+    together(rectangle([-11.5, -10], 23, 36), circles([-17, 6, 19.5], [-10, -17, 13])),
+    together(rectangle([-11.5, -10], 23, 36), circles([-17, 12, 19.5], [-10, -17, 13])),
+    ["circle0+circle1+line0@L", "circle0+circle1+line0+line3@LL"],
+    ["circle0+circle1+line0+line3@LL", "circle0+circle1+line3@L"],
+  ],
+  [
     "its outline moves off another one that it overlapped",
     together(rectangle([5, -5], 20, 30), bar("b", 30, 11)),
     together(rectangle([5, 15], 20, 30), bar("b", 30, 11)),

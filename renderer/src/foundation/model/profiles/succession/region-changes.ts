@@ -43,11 +43,11 @@ export interface RegionChanges {
 export function regionChanges(previous: SketchFeature, edited: SketchFeature): RegionChanges | undefined {
   const [before, after] = [drawingOf(previous), drawingOf(edited, previous)];
   if (!before || !after) return undefined;
-  const kept = keptKeys(before, after);
+  const outlinesAround = outlinesAroundRegions(before, after);
+  const kept = keptKeys(before, after, outlinesAround);
   const lost = [...before.regions.values()].filter(({ key }) => !kept.has(key));
   const added = [...after.regions.values()].filter(({ key }) => !kept.has(key));
   let outlines: LastingOutlines | undefined;
-  let outlinesAround: OutlinesAround | undefined;
   return {
     before,
     after,
@@ -58,17 +58,31 @@ export function regionChanges(previous: SketchFeature, edited: SketchFeature): R
     get outlines() {
       return (outlines ??= lastingOutlines({ ...before, changed: lost }, { ...after, changed: added }));
     },
-    get outlinesAround() {
-      return (outlinesAround ??= outlinesAroundRegions(before, after));
-    },
+    outlinesAround,
   };
 }
 
-/** Keys that count regions with the same curves, as "c1+c2#0", pass to their neighbours when one is added or goes. */
-function keptKeys({ regions: before }: Drawing, { regions: after }: Drawing): ReadonlySet<string> {
+/**
+ * Keys that count regions with the same curves, as "c1+c2#0", pass to their neighbours when one is added or goes; others
+ * pass to another part of outlines that have changed places.
+ */
+function keptKeys(
+  { regions: before }: Drawing,
+  { regions: after }: Drawing,
+  outlinesAround: OutlinesAround,
+): ReadonlySet<string> {
   const [alikeBefore, alikeNow] = [before, after].map((regions) => groupBy(regions.keys(), withoutCount));
+  const isSamePart = (key: string): boolean => {
+    const [then, now] = [before, after].map((regions) => {
+      const region = regions.get(key);
+      return region && outlinesAround(region)?.join(" ");
+    });
+    return then === undefined || now === undefined || then === now;
+  };
   const isKept = (key: string): boolean =>
-    before.has(key) && alikeBefore?.get(withoutCount(key))?.length === alikeNow?.get(withoutCount(key))?.length;
+    before.has(key) &&
+    alikeBefore?.get(withoutCount(key))?.length === alikeNow?.get(withoutCount(key))?.length &&
+    isSamePart(key);
   return new Set([...after.keys()].filter(isKept));
 }
 

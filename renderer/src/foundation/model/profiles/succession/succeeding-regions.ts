@@ -1,4 +1,5 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import { sameContent } from "#foundation/basics/values/same-content.ts";
 
 import { DELETED_REGION } from "../../feature-kinds/profile-ref.ts";
 import type { SketchFeature } from "../../sketch/sketch.ts";
@@ -29,7 +30,9 @@ export function succeedingRegions(previous: SketchFeature, edited: SketchFeature
 }
 
 function succeedingKeys(keys: Keys, changes: RegionChanges): Keys {
-  const { before, after, kept } = changes;
+  const { before, after, kept, fresh, outlinesAround } = changes;
+  const isOfPart = (region: SketchProfile, old: SketchProfile): boolean =>
+    sameContent(outlinesAround(region), outlinesAround(old));
   // In an empty sketch the outline may yet be drawn anew.
   if (after.regions.size === 0) return keys;
   const known = keys.map((key) => before.regions.get(key) ?? foundBefore(key, keys, before));
@@ -50,9 +53,10 @@ function succeedingKeys(keys: Keys, changes: RegionChanges): Keys {
     const old = known[place];
     const edge = regionKeyEntities(old?.key ?? key).filter((id) => after.curves.has(id));
     const isKept = old !== undefined && kept.has(old.key);
-    const same = old && !isKept ? samePart(old, named, changes) : [];
-    if (same === "gone") return DELETED_REGION;
-    const inPlace = isKept ? [old] : same;
+    const same = old && (!isKept || fresh.size > 0) ? samePart(old, named, changes) : [];
+    if (same === "gone") return isKept ? key : DELETED_REGION;
+    // Further pieces of a part may have come to the one that kept its key.
+    const inPlace = isKept ? [old, ...same.filter((region) => isOfPart(region, old))] : same;
     const found = inPlace.length > 0 ? inPlace : successors(old, edge, named, changes);
     if (found.length === 0) return edge.length > 0 ? key : DELETED_REGION;
     const [first, ...others] = take(found.map((region) => region.key));
