@@ -1,5 +1,6 @@
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import { require3dShape } from "../library/shapes.ts";
+import { undoCrash } from "../library/undo-crash.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
 
 import { historyOf } from "./maker-history.ts";
@@ -18,16 +19,10 @@ export function offsetShapeByJoin(
   join: CornerJoin = "GeomAbs_Intersection",
 ): OperationResult {
   const maker = new oc.BRepOffsetAPI_MakeOffsetShape();
-  maker.PerformByJoin(
-    shape,
-    offset,
-    OFFSET_TOLERANCE,
-    "BRepOffset_Skin",
-    false,
-    false,
-    join,
-    false,
-    new oc.Message_ProgressRange(),
+  const progress = new oc.Message_ProgressRange();
+  // Where faces that move run into each other, as of a screw hole near a side, it may crash.
+  undoCrash(oc, () =>
+    maker.PerformByJoin(shape, offset, OFFSET_TOLERANCE, "BRepOffset_Skin", false, false, join, false, progress),
   );
   return { shape: require3dShape(oc, maker.Shape(), "Offset"), history: historyOf(maker) };
 }

@@ -1,5 +1,6 @@
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
 import { listOfShapes, require3dShape } from "../library/shapes.ts";
+import { undoCrash } from "../library/undo-crash.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
 
 import { historyOf } from "./maker-history.ts";
@@ -14,17 +15,21 @@ export function thickSolidWithHistory(
   outward = false,
 ): OperationResult {
   const maker = new oc.BRepOffsetAPI_MakeThickSolid();
-  maker.MakeThickSolidByJoin(
-    shape,
-    listOfShapes(oc, openFaces),
-    outward ? thickness : -thickness,
-    OFFSET_TOLERANCE,
-    "BRepOffset_Skin",
-    false,
-    false,
-    outward ? "GeomAbs_Intersection" : "GeomAbs_Arc",
-    false,
-    new oc.Message_ProgressRange(),
+  const [open, progress] = [listOfShapes(oc, openFaces), new oc.Message_ProgressRange()];
+  // Where faces that move run into each other, as of a screw hole near a side, it may crash.
+  undoCrash(oc, () =>
+    maker.MakeThickSolidByJoin(
+      shape,
+      open,
+      outward ? thickness : -thickness,
+      OFFSET_TOLERANCE,
+      "BRepOffset_Skin",
+      false,
+      false,
+      outward ? "GeomAbs_Intersection" : "GeomAbs_Arc",
+      false,
+      progress,
+    ),
   );
   return { shape: require3dShape(oc, maker.Shape(), "Shell"), history: historyOf(maker) };
 }

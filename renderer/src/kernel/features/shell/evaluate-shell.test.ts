@@ -1,4 +1,4 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { ShellFeature } from "#foundation/model/feature-kinds/document/shell.ts";
@@ -440,6 +440,14 @@ describe("a shell", () => {
     // Walls hold their thickness times the mean of the areas of their two sides, or a little less in hollows.
     expect(volume).toBeGreaterThan(0.8 * areaOf(/^s:inner:/u));
     expect(volume).toBeLessThan(0.8 * areaOf(/^p:(?!top)/u));
+  });
+
+  it("goes another way where the library crashes, as it may over screw holes near all corners", async () => {
+    vi.spyOn(oc.BRepOffsetAPI_MakeThickSolid.prototype, "MakeThickSolidByJoin").mockImplementationOnce(() => {
+      throw new WebAssembly.RuntimeError("null function or function signature mismatch");
+    });
+    const { shape } = await shell(box);
+    expect(volumeOf(shape)).toBeCloseTo(24_000 - 36 * 26 * 18, 4);
   });
 
   it("names its walls after the faces that they belong to", async () => {
