@@ -141,6 +141,13 @@ const domeRoom =
   (56 * 36 - 184 * (1 - Math.PI / 4) + 4 * (5 / 3 - Math.PI / 2)) -
   (4 - Math.PI) * (9 - 6 * (1 - Math.PI / 4) + (5 / 3 - Math.PI / 2)) +
   2 * (54 * 34 - 4 * (4 - Math.PI));
+/** Two round posts that have grown together, with a rounding up along either side between them. */
+const twins = (radius: number, rounding: number, height: number) =>
+  rounded(
+    make.fuse(make.cylinder(radius, height), make.cylinder(radius, height, [8, 0, 0])),
+    rounding,
+    (edge) => isUpright(edge) && Math.abs(edge.midpoint[0] - 4) < 1e-6,
+  );
 const pocket = make.cut(box, make.cylinder(3, 14, [20, 15, 6]));
 const breached = make.cut(make.cut(box, make.box([16, 8, 8], [12, 12, 12])), make.cylinder(3.5, 14, [20, 21, 0]));
 
@@ -314,6 +321,12 @@ describe("a shell", () => {
       softAngle,
       { thickness: 3 },
       volumeOf(softAngle) - (34 * 4 + 4 * 20 + 9 - (9 / 4) * Math.PI) * 17,
+    ],
+    [
+      "between roundings that run up along round faces",
+      twins(6, 1, 10),
+      { thickness: 1 },
+      volumeOf(twins(6, 1, 10)) - volumeOf(twins(5, 2, 9)),
     ],
     ["with a thicker round wall", cup, { walls: { round: 3 } }, Math.PI * (100 * 20 - 49 * 18)],
     ["with a thinner round wall", cup, { walls: { round: 1 } }, Math.PI * (100 * 20 - 81 * 18)],
