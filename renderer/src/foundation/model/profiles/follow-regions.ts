@@ -32,8 +32,9 @@ export function followRegions(features: readonly FeatureRecord[], edited: Featur
   const previous = features.find(({ id }) => id === edited.id);
   const users = features.filter((feature) => sketchIdsUsedByFeature(feature).includes(edited.id));
   if (users.length === 0 || !previous || !isSketchFeature(previous) || !isSketchFeature(edited)) return [];
-  const follow = succeedingRegions(previous, edited);
-  if (!follow) return [];
+  // Most steps take the whole sketch, and what became of its regions takes a while to find out.
+  let known: Follow | undefined;
+  const follow: Follow = (keys) => (known ??= succeedingRegions(previous, edited) ?? ((same) => same))(keys);
   return users.flatMap((feature) => {
     const changed = Object.entries(feature).flatMap(([name, value]) => {
       const followed = withRegions(value, edited.id, follow);
