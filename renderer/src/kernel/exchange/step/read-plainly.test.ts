@@ -1,11 +1,13 @@
 import { expect, it } from "vitest";
 
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
+import { REAL_FILES } from "#test/support/judges/real-files.ts";
 import { blended, bored, counterbored, countersunk, drilled, make, plate } from "#test/support/kernel/edited-part.ts";
 import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
 import { importOf } from "#test/support/kernel/import-steps.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { faceRef } from "#test/support/kernel/solid-steps.ts";
 import { near } from "#test/support/values/near.ts";
 
 import { scaleUnequally } from "../../full-library/shape-operations.ts";
@@ -72,4 +74,19 @@ it("leaves the splines of projects that were made with them", async () => {
   const { plainSplines: _, ...step } = importOfSolids(await asSplines(drilled()));
   const { bodies } = await session.evaluate([step]);
   expect(new Set(bodies[0]?.faces.map(({ surface }) => surface))).toEqual(new Set(["other"]));
+});
+
+it("moves the faces of a turned part whose seams lie opposite where angles start", { timeout: 60_000 }, async () => {
+  const part = importOf(`${REAL_FILES.importer}/conical-surface/conical-surface.step`);
+  const start = await session.evaluate([part]);
+  const [body] = start.bodies;
+  const grownBy = async (surface: string, distance: number) => {
+    const face = body?.faces.findLast((other) => other.surface === surface);
+    const faces = [faceRef(start, body?.id ?? "", face?.key ?? "")];
+    const edit = { id: "edit", name: "Edit", kind: "offsetFace", suppressed: false, faces, distance };
+    const { bodies, errors } = await session.evaluate([part, edit]);
+    return { errors, height: ((bodies[0]?.volume ?? 0) - (body?.volume ?? 0)) / (face?.area ?? 0) };
+  };
+  expect(await grownBy("plane", -0.5)).toEqual({ errors: {}, height: expect.closeTo(-0.5, 6) });
+  expect(await grownBy("cone", 0.1)).toEqual({ errors: {}, height: expect.closeTo(0.1, 2) });
 });

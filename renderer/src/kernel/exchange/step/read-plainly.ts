@@ -1,4 +1,5 @@
 import { withPlainSplines } from "#foundation/formats/step/splines/plain-splines.ts";
+import { withSurfacesFromSeams } from "#foundation/formats/step/surfaces-from-seams.ts";
 
 import type { KernelContext } from "../../model/kernel-context.ts";
 import type { ImportedPart, ImportResult } from "../imported-part.ts";
@@ -9,8 +10,10 @@ type ReadStep = (file: Uint8Array) => ImportResult;
 /** Reads the file with plain surfaces and curves where its splines are that. Parts that don't bear it keep theirs. */
 export function readPlainly(context: KernelContext, file: Uint8Array, read: ReadStep): ImportResult {
   const plain = attempt(context, () => {
-    const text = withPlainSplines(new TextDecoder().decode(file));
-    return text === undefined ? null : read(new TextEncoder().encode(text));
+    const asWritten = new TextDecoder().decode(file);
+    const text = withPlainSplines(asWritten) ?? asWritten;
+    const turned = withSurfacesFromSeams(text) ?? text;
+    return turned === asWritten ? null : read(new TextEncoder().encode(turned));
   });
   const isSound = ({ shape }: ImportedPart) => isValidSolid(context, shape);
   if (plain?.parts.every(isSound)) return plain;

@@ -1,5 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
+import { pointsOf } from "../points.ts";
 import { scanStepFile } from "../scan-step-file.ts";
 import { numberOf, recordsOfType, refOf, type StepParameter, type StepRecord } from "../step-record.ts";
 
@@ -11,12 +12,11 @@ import { StatementWriter } from "./statement-writer.ts";
 const UNCERTAINTY = "UNCERTAINTY_MEASURE_WITH_UNIT";
 const WANTED = new Set([...SPLINE_TYPES, UNCERTAINTY, ...ANGLE_UNIT_TYPES]);
 
-// A file has so many points, edges and faces that they are found without reading all of it.
-const POINT = /#(\d+)\s*=\s*CARTESIAN_POINT\s*\(\s*(?:(?:'[^']*')+|\$)\s*,\s*\(([^()]*)\)/gu;
 /** Curves that are given a second time within their surfaces. */
 const SURFACE_CURVE =
   /#(\d+)\s*=\s*(SURFACE|SEAM|INTERSECTION)_CURVE\s*\(\s*(?:(?:'[^']*')+|\$)\s*,\s*#(\d+)\s*,\s*\(\s*#(\d+)/gu;
 const CURVE_ON_SURFACE = /#(\d+)\s*=\s*PCURVE\s*\(\s*(?:(?:'[^']*')+|\$)\s*,\s*#(\d+)/gu;
+// A file has so many edges and faces that they are found without reading all of it.
 const FACE_OR_EDGE = /\b(?:ADVANCED_FACE|FACE_SURFACE|EDGE_CURVE)\s*\(\s*(?:(?:'[^']*')+|\$)[^';]*;/gu;
 /** The surface of a face, or the curve of an edge, and whether both look the same way. */
 const GEOMETRY = /#(\d+)(\s*,\s*)\.([TF])\.(?=\s*\)\s*;$)/u;
@@ -30,7 +30,11 @@ export function withPlainSplines(text: string): string | undefined {
   const { records, highestId, end } = scanStepFile(text, WANTED);
   const writer = new StatementWriter(highestId, angleUnitOf(records));
   const uncertainties = [...recordsOfType(records.values(), [UNCERTAINTY])].map(({ values }) => numberOf(values[0]));
-  const forms = new PlainForms(writer, pointsOf(text, records), Math.min(...uncertainties.map((value = 0) => value)));
+  const forms = new PlainForms(
+    writer,
+    splinePoints(text, records),
+    Math.min(...uncertainties.map((value = 0) => value)),
+  );
   const plain = new Map<number, PlainForm>();
   const addForms = (formOf: (record: StepRecord) => PlainForm | null): void => {
     for (const record of records.values()) {
@@ -57,16 +61,8 @@ export function withPlainSplines(text: string): string | undefined {
 }
 
 /** Those that the splines refer to. */
-function pointsOf(text: string, records: ReadonlyMap<number, StepRecord>): ReadonlyMap<number, Vec3> {
-  const wanted = new Set([...records.values()].flatMap(({ parts }) => refsWithin([...parts.values()])));
-  const points = new Map<number, Vec3>();
-  for (const [, id, coordinates = ""] of text.matchAll(POINT)) {
-    if (!wanted.has(Number(id))) continue;
-    const [x = NaN, y = NaN, z = NaN] = coordinates.split(",").map(Number);
-    points.set(Number(id), [x, y, z]);
-  }
-  return points;
-}
+const splinePoints = (text: string, records: ReadonlyMap<number, StepRecord>): ReadonlyMap<number, Vec3> =>
+  pointsOf(text, new Set([...records.values()].flatMap(({ parts }) => refsWithin([...parts.values()]))));
 
 const refsWithin = (value: StepParameter): readonly number[] =>
   Array.isArray(value) ? value.flatMap(refsWithin) : [refOf(value) ?? []].flat();

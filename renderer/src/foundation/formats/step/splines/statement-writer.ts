@@ -50,7 +50,8 @@ export class StatementWriter {
       : this.add(`ELLIPSE('',${placement},${real(curve.radius)},${real(curve.smallRadius)})`);
   }
 
-  private placement({ point, axis }: { readonly point: Vec3; readonly axis: Vec3 }, start: Vec3): string {
+  /** Answers a reference to it. */
+  placement({ point, axis }: { readonly point: Vec3; readonly axis: Vec3 }, start: Vec3): string {
     const parts = [this.point(point), this.direction(axis), this.direction(start)];
     return `#${this.add(`AXIS2_PLACEMENT_3D('',${parts.map((id) => `#${id}`).join()})`)}`;
   }
