@@ -101,6 +101,21 @@ it("keeps the facets of a slanted hole, whose volume is not a cylinder's, and st
   expect(warnings).toEqual([expect.stringMatching(/^1 cylinder stays faceted: /)]);
 });
 
+it("leaves only a face whose outline runs back over itself to its triangles", async () => {
+  const outline = [0, 0, 10, 0, 9.99, 0, 10, -5, 20, -5, 20, 8, 0, 8];
+  const count = outline.length / 2;
+  const at = (z: number) => outline.flatMap((value, n) => (n % 2 === 1 ? [value, z] : [value]));
+  const lid = [1, 2, 3, 1, 3, 4, 1, 4, 5, 0, 1, 5, 0, 5, 6];
+  const walls = Array.from({ length: count }, (_, n) => [n, (n + 1) % count]).flatMap(([a = 0, b = 0]) => [
+    ...[a, b, b + count],
+    ...[a, b + count, a + count],
+  ]);
+  const indices = Uint32Array.from([...lid.toReversed(), ...lid.map((corner) => corner + count), ...walls]);
+  const positions = Float32Array.from([...at(0), ...at(5)]);
+  const { body, volume } = await convert(encodeMeshSolidPayload({ positions, indices }));
+  expect([body.faces.length, volume]).toEqual([5 + 5 + count, expect.closeTo(5 * (20 * 8 + 10 * 5), 0)]);
+});
+
 const cube = payloadOf(Manifold.cube([1, 1, 1]));
 
 it.each<[Uint8Array, string]>([
