@@ -2,6 +2,7 @@ import { vecDot } from "../../basics/math/vec3.ts";
 
 import { fillHoles } from "./fill-holes.ts";
 import { findCylinders, trianglesAtEnds, type DetectedCylinder } from "./find-cylinders.ts";
+import { flipFoldedTriangles } from "./flip-folded-triangles.ts";
 import { cornersOf, triangleCount, type IndexedMesh } from "./indexed-mesh.ts";
 import { isRoundRing } from "./is-round-ring.ts";
 import { MeshEdges, spreadFrom } from "./mesh-edges.ts";
@@ -82,6 +83,8 @@ export function removeCylinders(
   if (cylinders.length === 0) return unchanged;
 
   const indices = mesh.indices.filter((_, at) => !claimed.has(Math.floor(at / 3)));
-  const filled = fillHoles({ positions: mesh.positions, indices }).mesh;
+  const { mesh: closed } = fillHoles({ positions: mesh.positions, indices });
+  // Where corners of an opening lie on one line, so may those of the last triangle.
+  const filled = flipFoldedTriangles(closed, closed);
   return new MeshEdges(filled).isClosedManifold() ? { mesh: filled, cylinders } : unchanged;
 }

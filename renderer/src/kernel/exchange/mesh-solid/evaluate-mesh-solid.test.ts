@@ -3,7 +3,10 @@ import { describe, expect, it } from "vitest";
 
 import { bytesToBase64 } from "#foundation/basics/bytes/base64.ts";
 import { encodeMeshSolidPayload } from "#foundation/formats/mesh-solid/payload.ts";
+import { axisAngleMatrix, transformPointBy } from "#foundation/geometry/placement.ts";
+import { weldMesh } from "#foundation/geometry/triangles/weld-mesh.ts";
 import type { MeshSolidFeature } from "#foundation/model/feature-kinds/document/imports.ts";
+import { drilledPlate, moved, soupMesh } from "#test/support/files/sample-meshes.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 
 import { evaluateMeshSolid } from "./evaluate-mesh-solid.ts";
@@ -106,14 +109,26 @@ it("leaves only a face whose outline runs back over itself to its triangles", as
   const count = outline.length / 2;
   const at = (z: number) => outline.flatMap((value, n) => (n % 2 === 1 ? [value, z] : [value]));
   const lid = [1, 2, 3, 1, 3, 4, 1, 4, 5, 0, 1, 5, 0, 5, 6];
-  const walls = Array.from({ length: count }, (_, n) => [n, (n + 1) % count]).flatMap(([a = 0, b = 0]) => [
-    ...[a, b, b + count],
-    ...[a, b + count, a + count],
-  ]);
+  const walls = Array.from({ length: count }, (_, a) => {
+    const b = (a + 1) % count;
+    return [a, b, b + count, a, b + count, a + count];
+  }).flat();
   const indices = Uint32Array.from([...lid.toReversed(), ...lid.map((corner) => corner + count), ...walls]);
   const positions = Float32Array.from([...at(0), ...at(5)]);
   const { body, volume } = await convert(encodeMeshSolidPayload({ positions, indices }));
   expect([body.faces.length, volume]).toEqual([5 + 5 + count, expect.closeTo(5 * (20 * 8 + 10 * 5), 0)]);
+});
+
+it("closes the mouths of a hole where three corners lie on one line", async () => {
+  const flattenedRing = moved(drilledPlate(40, 10, 5, 64), ([x, y, z]) =>
+    Math.hypot(x - 5, y) < 1e-6 ? [x * Math.cos(PI / 32), y, z] : [x, y, z],
+  );
+  // At this angle rounding takes all area from the last triangle of a mouth.
+  const tilt = { m: axisAngleMatrix([1, 2, 3], 224), t: [100, -40, 3] } as const;
+  const { positions, indices } = weldMesh(soupMesh(moved(flattenedRing, (point) => transformPointBy(tilt, point))));
+  const payload = encodeMeshSolidPayload({ positions: Float32Array.from(positions), indices });
+  const { body, volume } = await convert(payload, { merge: "tolerant", cylinders: true });
+  expect([body.faces.length, volume]).toEqual([7, expect.closeTo(16_000 - 250 * PI, 0)]);
 });
 
 const cube = payloadOf(Manifold.cube([1, 1, 1]));

@@ -1,12 +1,12 @@
 import { countText, formatCount } from "#foundation/basics/text/count-text.ts";
 import { fillHoles, maxHoleEdges, type HoleCounts } from "#foundation/geometry/triangles/fill-holes.ts";
+import { flipFoldedTriangles } from "#foundation/geometry/triangles/flip-folded-triangles.ts";
 import { triangleCount, type IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import { MeshEdges } from "#foundation/geometry/triangles/mesh-edges.ts";
 import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
 import { autoPlanarTolerance, planarFaceRegions } from "#foundation/geometry/triangles/planar-regions.ts";
 import { extractCylinders } from "#foundation/geometry/triangles/remove-cylinders.ts";
 
-import { flipFoldedTriangles } from "./flip-folded-triangles.ts";
 import type { MeshSolidPreparation, MeshSolidRequest } from "./mesh-solid-preparation.ts";
 import { orientMesh, turnTriangles } from "./orient-mesh.ts";
 import { repairMesh } from "./repair-mesh.ts";

@@ -1,4 +1,5 @@
-import { vecDistance, vecDot, vecLength, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, vecDot, vecLength, type Vec3 } from "../../basics/math/vec3.ts";
+
 import {
   areaVector,
   cornersOf,
@@ -8,8 +9,8 @@ import {
   triangleCount,
   type Corners,
   type IndexedMesh,
-} from "#foundation/geometry/triangles/indexed-mesh.ts";
-import { MeshEdges } from "#foundation/geometry/triangles/mesh-edges.ts";
+} from "./indexed-mesh.ts";
+import { MeshEdges } from "./mesh-edges.ts";
 
 /** Keeps triangles that lie along one line from changing places for ever. */
 const MOST_FLIPS_EACH = 10;
