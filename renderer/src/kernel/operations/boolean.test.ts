@@ -3,10 +3,11 @@ import { expect, it } from "vitest";
 import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
+import { quickVolumeOf } from "../library/quick-volume.ts";
 import { facesOf } from "../library/shapes.ts";
 import { isValidShape } from "../library/valid-shape.ts";
 
-import { booleanWithHistory } from "./boolean.ts";
+import { booleanWithHistory, type BooleanKind } from "./boolean.ts";
 
 const oc = await loadKernelLibrary();
 const make = solidMaker(oc);
@@ -17,4 +18,13 @@ it("joins the faces of blocks with a notch that ends where the parameter of its 
   const upper = make.cut(make.box([40, 30, 10], [0, 0, 10]), turned);
   const { shape } = booleanWithHistory(oc, "fuse", lower, upper);
   expect([facesOf(oc, shape).length, isValidShape(oc, shape)]).toEqual([8, true]);
+});
+
+it("combines a ring with a rod across its seam, one time after the other", () => {
+  const ring = new oc.BRepPrimAPI_MakeTorus(10.5, 5).Shape();
+  const rod = make.cylinder(2.5, 23, [4.5, 4, -7], [1, -3, 5]);
+  const volumeOf = (kind: BooleanKind) => quickVolumeOf(oc, booleanWithHistory(oc, kind, ring, rod).shape);
+  const [left, shared, all] = [volumeOf("cut"), volumeOf("common"), volumeOf("fuse")];
+  expect(left + shared).toBeCloseTo(2 * Math.PI ** 2 * 10.5 * 25, 1);
+  expect(all - left).toBeCloseTo(Math.PI * 2.5 ** 2 * 23, 1);
 });

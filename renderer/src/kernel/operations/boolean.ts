@@ -1,8 +1,9 @@
 import { isFatalKernelError } from "../library/describe-error.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import { listOfShapes, require3dShape } from "../library/shapes.ts";
+import { facesOf, listOfShapes, require3dShape } from "../library/shapes.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
 
+import { isRing } from "./is-ring.ts";
 import { historyOf } from "./maker-history.ts";
 import { hasUnnamedCylinder } from "./unnamed-cylinders.ts";
 
@@ -53,11 +54,13 @@ export function booleanWithHistory(
 function simplified(oc: Oc, maker: ReturnType<typeof makerOf>): boolean {
   // The library crashes when it joins such a face with one beside it.
   const joinsFaces = !hasUnnamedCylinder(oc, maker.Shape());
+  // It joins the cut seams of a ring wrongly, in the arguments as well, or never ends.
+  const joinsEdges = !facesOf(oc, maker.Shape()).some((face) => isRing(oc, face));
   try {
-    maker.SimplifyResult(true, joinsFaces, SIMPLIFY_ANGLE);
+    maker.SimplifyResult(joinsEdges, joinsFaces, SIMPLIFY_ANGLE);
     return true;
   } catch (error) {
-    if (!joinsFaces || isFatalKernelError(oc, error)) throw error;
+    if (!joinsEdges || !joinsFaces || isFatalKernelError(oc, error)) throw error;
     // It can't join edges where a round wall ends just where the parameter of its cylinder begins.
     maker.SimplifyResult(false, true, SIMPLIFY_ANGLE);
     return false;
