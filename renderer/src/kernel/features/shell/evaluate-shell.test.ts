@@ -151,6 +151,16 @@ const twins = (radius: number, rounding: number, height: number) =>
 const pocket = make.cut(box, make.cylinder(3, 14, [20, 15, 6]));
 const breached = make.cut(make.cut(box, make.box([16, 8, 8], [12, 12, 12])), make.cylinder(3.5, 14, [20, 21, 0]));
 
+/** Round at two of its upright edges, with chamfers round its top. */
+const rimmed = rounded(
+  rounded(box, 5, (edge) => isUpright(edge) && edge.midpoint[0] === 40),
+  1,
+  ({ midpoint: [, , z] }) => z === 20,
+  "chamfer",
+);
+/** A boss with a rib through it, which is thinner than two walls. */
+const ribbed = make.fuse(make.fuse(box, make.cylinder(4, 7, [20, 15, 19])), make.box([30, 3, 7], [5, 15, 19]));
+
 /** What is left of a disc when a line at that distance from its centre cuts the smaller part off. */
 const cutDisc = (radius: number, distance: number): number =>
   radius ** 2 * (Math.PI - Math.acos(distance / radius)) + distance * Math.sqrt(radius ** 2 - distance ** 2);
@@ -269,6 +279,27 @@ describe("a shell", () => {
       {},
       24_000 - 10 * 8 * 19 - 18 * (36 * 26 - 14 * 12),
     ],
+    [
+      "with a thicker floor, round a hole whose wall runs into a side",
+      make.cut(box, make.cylinder(2.5, 20, [5, 15, 0])),
+      { walls: { bottom: 4 } },
+      24_000 - Math.PI * 2.5 ** 2 * 20 - 16 * (36 * 26 - cutDisc(4.5, 3)),
+    ],
+    // The library would lose most of the body, and call the rest valid.
+    [
+      "with thicker round corners under a chamfered rim",
+      rimmed,
+      { thickness: 1.5, walls: { "round#4": 2, "round#5": 2 } },
+      // With all of them as thick, the library makes it 5493.7166.
+      5504.6931,
+    ],
+    [
+      "in a boss with a rib, round the corner at the foot of both",
+      ribbed,
+      { open: ["bottom"] },
+      // The room in the boss widens below the rib.
+      volumeOf(ribbed) - 18 * 36 * 26 - 6 * Math.PI * 2 ** 2 - 1.3787,
+    ],
     ["with walls of their own thickness", box, { walls: { bottom: 4, left: 1 } }, 24_000 - 37 * 26 * 16],
     [
       "too thick to fit but for thinner ones",
@@ -360,17 +391,6 @@ describe("a shell", () => {
       make.cut(box, make.cylinder(0.3, 20, [20, 15, 0])),
     ],
     [LOOSE, { open: ["top#1"] }, post],
-    // The library would lose most of the body, and call the rest valid.
-    [
-      "Shell failed: the walls did not grow together; try other thicknesses",
-      { thickness: 1.5, walls: { "round#4": 2, "round#5": 2 } },
-      rounded(
-        rounded(box, 5, (edge) => isUpright(edge) && edge.midpoint[0] === 40),
-        1,
-        ({ midpoint: [, , z] }) => z === 20,
-        "chamfer",
-      ),
-    ],
   ])("fails with: %s", { timeout: 20_000 }, async (message, request, solid = box) => {
     await expect(shell(solid, request)).rejects.toThrow(expect.objectContaining({ message }));
     expect(state.bodies.get("body:block")?.shape).toBe(solid);

@@ -57,18 +57,31 @@ async function shellOrExplain(
   } catch (error) {
     if (!(error instanceof FeatureError)) throw error;
     const tookMs = performance.now() - start;
-    const hasOneThickness = found.thicknesses.size === 0;
-    const byFace =
-      !options.outward &&
-      hasOneThickness &&
-      (await shellWithoutSmallEdges(context, state, found, options, clearance, (request) =>
-        shellByFace(context, state, body, request, options),
-      ));
-    if (byFace) return byFace;
+    const shell = options.outward ? null : await shellFaceByFace(context, state, body, found, options, clearance);
+    if (shell) return shell;
     return explainFailure(context, found, options, { error, tookMs }, (thickness) => {
       const thin = { ...options, thickness };
       return shellDuct(context, state, body, found, thin) ?? buildShell(context, state, body, found, thin);
     });
+  }
+}
+
+async function shellFaceByFace(
+  context: KernelContext,
+  state: EvaluationState,
+  body: BodyRecord,
+  found: Hollowing,
+  options: WallOptions,
+  clearance: number,
+): Promise<BodyRecord | null> {
+  try {
+    return await shellWithoutSmallEdges(context, state, found, options, clearance, (request) =>
+      shellByFace(context, state, body, request, options),
+    );
+  } catch (error) {
+    // Of walls with a thickness of their own, the library's failure tells which one doesn't fit.
+    if (error instanceof FeatureError && found.thicknesses.size > 0) return null;
+    throw error;
   }
 }
 

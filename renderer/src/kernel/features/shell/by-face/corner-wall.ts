@@ -15,38 +15,44 @@ import type { TopoDS_Shape } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { polygonFace, prismOf, rodOf, turnOf } from "../../solids/prisms-and-turns.ts";
 
-import { reachBeyond } from "./inner-edges.ts";
+import type { InnerEdge, ThicknessOf } from "./inner-edges.ts";
 
 /** In millimetres. */
 const SAME_PLACE = 1e-6;
 
 /**
  * What closes the gap behind an inner edge: the walls of both its faces run on until they meet, or round it where that
- * is too far. Null behind curves other than circles.
+ * is too far. A straight one goes on beyond either end as far as asked. Null behind curves other than circles.
  */
 export function cornerWall(
   { oc, topologyOf }: KernelContext,
   solid: TopoDS_Shape,
   index: number,
-  angle: number,
-  thickness: number,
+  { reaches }: InnerEdge,
+  thicknessOf: ThicknessOf,
+  beyond: (end: Vec3) => number,
 ): TopoDS_Shape | null {
   const { edges, edgeFaces, edgeGeoms, faces } = topologyOf(solid);
   const [edge, geometry] = [edges[index], edgeGeoms[index]];
   if (!edge || !geometry) return null;
   const [start, end] = curveEnds(oc, edge);
-  const normals = (edgeFaces[index] ?? []).flatMap((face) => {
+  const sides = (edgeFaces[index] ?? []).flatMap((face) => {
     const raw = faces[face];
     const normal = raw && faceNormalAt(oc, raw, start);
-    return normal ? [normal] : [];
+    return normal ? [{ normal, thickness: thicknessOf(face) }] : [];
   });
-  const [first, second] = normals;
-  const meets = first && second && reachBeyond(angle, thickness) !== null;
-  const section = meets ? kite(start, first, second, thickness) : null;
-  if (geometry.curve === "line") {
-    const along = vecSub(end, start);
-    if (!section) return rodOf(oc, start, vecNormalize(along), thickness, geometry.length);
-    return prismOf(oc, polygonFace(oc, section), along);
+  const [first, second] = sides;
+  const section = first && second && reaches ? kite(start, first, second) : null;
+  // Those of lofts may be straight without being lines.
+  if (vecDistance(start, end) > geometry.length - SAME_PLACE) {
+    const along = vecNormalize(vecSub(end, start));
+    const before = vecScale(along, -beyond(start));
+    const length = geometry.length + beyond(start) + beyond(end);
+    if (section) {
+      const foot = section.map((corner) => vecAdd(corner, before));
+      return prismOf(oc, polygonFace(oc, foot), vecScale(along, length));
+    }
+    return rodOf(oc, vecAdd(start, before), along, Math.min(...sides.map((side) => side.thickness)), length);
   }
   const circle = circleOfEdge(oc, edge);
   if (!circle || !section) return null;
@@ -61,9 +67,19 @@ export function cornerWall(
   return turnOf(oc, polygonFace(oc, kept), centre, axis, turn);
 }
 
+interface Side {
+  readonly normal: Vec3;
+  readonly thickness: number;
+}
+
 /** Between the place on the edge, the inner sides of both walls, and where these meet. */
-function kite(place: Vec3, first: Vec3, second: Vec3, thickness: number): readonly Vec3[] {
-  const behind = (normal: Vec3) => vecAdd(place, vecScale(normal, -thickness));
-  const meeting = vecScale(vecAdd(first, second), -thickness / (1 + vecDot(first, second)));
-  return [place, behind(first), vecAdd(place, meeting), behind(second)];
+function kite(place: Vec3, first: Side, second: Side): readonly Vec3[] {
+  const behind = ({ normal, thickness }: Side) => vecAdd(place, vecScale(normal, -thickness));
+  const cos = vecDot(first.normal, second.normal);
+  const share = (own: Side, other: Side) =>
+    vecScale(own.normal, (other.thickness * cos - own.thickness) / (1 - cos * cos));
+  const meeting = vecAdd(place, vecAdd(share(first, second), share(second, first)));
+  // An opening has no wall.
+  const others = [behind(first), meeting, behind(second)].filter((corner) => vecDistance(corner, place) > SAME_PLACE);
+  return [place, ...others];
 }

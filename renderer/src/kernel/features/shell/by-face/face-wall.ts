@@ -20,7 +20,7 @@ import { borderDirection } from "../../fillet/edge-convexity.ts";
 import { chainEdges, edgeEnds } from "../../path/chain-edges.ts";
 import { polygonFace, prismOf, turnOf } from "../../solids/prisms-and-turns.ts";
 
-import { reachBeyond, type InnerEdges } from "./inner-edges.ts";
+import type { InnerEdges } from "./inner-edges.ts";
 import { widenOutline } from "./widen-outline.ts";
 
 /** All of the solid that lies behind a face, up to the thickness; it may reach out beyond some of its inner edges. */
@@ -68,7 +68,7 @@ function flatWall(
   const inner = edges.filter((edge) => innerEdges.has(edge));
   if (inner.length === 0 || edges.some((edge) => edgeGeoms[edge]?.curve !== "line")) return plain;
 
-  const shiftOf = (edge: TopoDS_Edge) => reachBeyond(innerEdges.get(edgeIndexOf(edge)) ?? 0, thickness) ?? 0;
+  const shiftOf = (edge: TopoDS_Edge) => innerEdges.get(edgeIndexOf(edge))?.reaches?.get(index) ?? 0;
   const outline = oc.BRepTools.OuterWire(face);
   const widen = (wire: TopoDS_Shape): readonly Vec3[] | null => {
     const corners = cornersOf(oc, wire, face);
@@ -87,7 +87,7 @@ function flatWall(
   }
   return {
     shape: prismOf(oc, wider.Face(), inwards),
-    reaches: inner.filter((edge) => reachBeyond(innerEdges.get(edge) ?? 0, thickness) !== null),
+    reaches: inner.filter((edge) => innerEdges.get(edge)?.reaches?.has(index)),
   };
 }
 
@@ -124,7 +124,7 @@ function roundWall(
   const outwards = vecNormalize(vecAcross(vecSub(foot, origin), axis));
   const { faceEdges, edgeGeoms } = topologyOf(solid.shape);
   const ends = (faceEdges[index] ?? []).flatMap((edge) => {
-    const [centre, reach] = [edgeGeoms[edge]?.center, reachBeyond(innerEdges.get(edge) ?? 0, thickness)];
+    const [centre, reach] = [edgeGeoms[edge]?.center, innerEdges.get(edge)?.reaches?.get(index)];
     return centre && reach ? { edge, reach, height: vecDot(vecSub(centre, origin), axis) } : [];
   });
   const reachAt = (height: number) => ends.find((end) => Math.abs(end.height - height) < SAME_PLACE)?.reach ?? 0;

@@ -3,28 +3,55 @@ import { convexityOfEdge, dihedralAngleAt } from "../../fillet/edge-convexity.ts
 import type { Hollowing } from "../read-shell.ts";
 
 /**
- * The edges that point into the solid, behind which the walls of both faces leave a gap; with the angle, in radians, by
- * which their normals turn away from each other.
+ * An edge behind which the walls of its faces leave a gap, as they do where it points into the solid; or where an opening
+ * leans back from the only wall, as beside a chamfer.
  */
-export type InnerEdges = ReadonlyMap<number, number>;
+export interface InnerEdge {
+  /** In radians, by which the normals of its faces turn away from each other. */
+  readonly angle: number;
+  /**
+   * How far the wall of each face has to reach beyond the edge to meet the other; null where that is too far. None has to
+   * beside an opening.
+   */
+  readonly reaches: ReadonlyMap<number, number> | null;
+}
+
+export type InnerEdges = ReadonlyMap<number, InnerEdge>;
+
+/** By a face's position. */
+export type ThicknessOf = (face: number) => number;
 
 export function innerEdgesOf(
   context: KernelContext,
   { solid, openFaces }: Pick<Hollowing, "solid" | "openFaces">,
+  thicknessOf: ThicknessOf,
 ): InnerEdges {
   const topology = context.topologyOf(solid.shape);
-  const found = topology.edgeFaces.flatMap((faces, edge): readonly [number, number][] => {
+  const found = topology.edgeFaces.flatMap((faces, edge): readonly [number, InnerEdge][] => {
     const middle = topology.edgeGeoms[edge]?.midpoint;
-    if (!middle || faces.length !== 2 || faces.some((face) => openFaces.has(face))) return [];
-    if (convexityOfEdge(context, solid, edge) !== "concave") return [];
-    return [[edge, dihedralAngleAt(context.oc, topology, edge, middle) ?? Math.PI]];
+    const [first, second] = faces;
+    if (!middle || first === undefined || second === undefined || faces.length !== 2) return [];
+    const openings = faces.filter((face) => openFaces.has(face)).length;
+    if (openings === 2 || convexityOfEdge(context, solid, edge) !== (openings ? "convex" : "concave")) return [];
+    const angle = dihedralAngleAt(context.oc, topology, edge, middle) ?? Math.PI;
+    if (openings) return angle < LEANING ? [[edge, { angle, reaches: new Map() }]] : [];
+    const [own, other] = [thicknessOf(first), thicknessOf(second)];
+    const ways = [reachBeyond(angle, own, other), reachBeyond(angle, other, own)] as const;
+    const meets = ways.every((way) => way >= 0 && way < FARTHEST * Math.max(own, other));
+    const reaches = new Map([
+      [first, ways[0]],
+      [second, ways[1]],
+    ]);
+    return [[edge, { angle, reaches: meets ? reaches : null }]];
   });
   return new Map(found);
 }
 
-/** In radians: behind sharper edges the planes of both walls meet too far off. */
-const WIDEST = 2;
+/** In radians. What is missing beside openings that stand nearly square to the wall can't be seen. */
+const LEANING = Math.PI / 2 - 0.1;
 
-/** How far one of the walls has to reach beyond the edge to meet the other; null behind too sharp an edge. */
-export const reachBeyond = (angle: number, thickness: number): number | null =>
-  angle < WIDEST ? thickness * Math.tan(angle / 2) : null;
+/** In thicknesses, as where the normals turn by 115° and both walls are as thick. */
+const FARTHEST = 1.56;
+
+const reachBeyond = (angle: number, own: number, other: number): number =>
+  (other - own * Math.cos(angle)) / Math.sin(angle);

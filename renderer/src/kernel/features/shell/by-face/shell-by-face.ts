@@ -1,5 +1,7 @@
+import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
+import { curveEnds } from "../../../library/edge-geometry.ts";
 import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
@@ -10,10 +12,11 @@ import { requireSoundWalls } from "../require-sound-walls.ts";
 
 import { cornerWall } from "./corner-wall.ts";
 import { faceWall } from "./face-wall.ts";
-import { innerEdgesOf } from "./inner-edges.ts";
+import { innerEdgesOf, type ThicknessOf } from "./inner-edges.ts";
 
 /** In millimetres. Walls that would only touch along a line overlap by so much, as no solid may touch itself. */
 const OVERLAP = 1e-3;
+const SAME_PLACE = 1e-6;
 /** In radians. */
 const SQUARE = 1e-3;
 
@@ -28,9 +31,11 @@ export function shellByFace(
   request: Hollowing,
   options: WallOptions,
 ): BodyRecord | null {
-  for (const thickness of [options.thickness, options.thickness + OVERLAP]) {
+  for (const overlap of [0, OVERLAP]) {
     context.clock.requireTime();
-    const walls = wallsOf(context, request, options.featureId, thickness);
+    const thicknessOf = (face: number) =>
+      request.openFaces.has(face) ? 0 : (request.thicknesses.get(face) ?? options.thickness) + overlap;
+    const walls = wallsOf(context, request, options.featureId, thicknessOf);
     if (!walls) return null;
     const shell = withoutRoom(context, state, body, request, walls, options);
     if (shell && context.isSolidValid(shell.shape)) {
@@ -45,23 +50,35 @@ function wallsOf(
   context: KernelContext,
   { solid, openFaces }: Hollowing,
   featureId: string,
-  thickness: number,
+  thicknessOf: ThicknessOf,
 ): readonly NamedShape[] | null {
-  const innerEdges = innerEdgesOf(context, { solid, openFaces });
+  const innerEdges = innerEdgesOf(context, { solid, openFaces }, thicknessOf);
   const reached = new Map<number, number>();
   const walls: NamedShape[] = [];
   for (const [index, { key }] of solid.faces.entries()) {
     if (openFaces.has(index)) continue;
-    const wall = faceWall(context, solid, index, thickness, innerEdges);
+    const wall = faceWall(context, solid, index, thicknessOf(index), innerEdges);
     if (!wall) return null;
     for (const edge of wall.reaches) reached.set(edge, (reached.get(edge) ?? 0) + 1);
     walls.push(keyNewShapeBy(context, wall.shape, () => `${featureId}:inner:${stripDuplicateSuffix(key)}`));
   }
-  for (const [edge, angle] of innerEdges) {
+  const { edges, edgeFaces } = context.topologyOf(solid.shape);
+  const ends = [...innerEdges.keys()].flatMap((edge) => {
+    const raw = edges[edge];
+    return raw ? curveEnds(context.oc, raw).map((place) => ({ edge, place })) : [];
+  });
+  for (const [edge, inner] of innerEdges) {
     // Behind a square edge one of the two fills the gap.
-    const needed = Math.abs(angle - Math.PI / 2) < SQUARE ? 1 : 2;
+    const needed = Math.abs(inner.angle - Math.PI / 2) < SQUARE ? 1 : 2;
     if ((reached.get(edge) ?? 0) >= needed) continue;
-    const wall = cornerWall(context, solid.shape, edge, angle, thickness);
+    // Where several of them meet, there is a gap behind their corner as well.
+    const own = edgeFaces[edge] ?? [];
+    const beyond = (end: Vec3): number => {
+      const others = ends.filter((other) => other.edge !== edge && vecDistance(other.place, end) < SAME_PLACE);
+      const faces = others.flatMap((other) => edgeFaces[other.edge] ?? []).filter((face) => !own.includes(face));
+      return Math.max(0, ...faces.map(thicknessOf));
+    };
+    const wall = cornerWall(context, solid.shape, edge, inner, thicknessOf, beyond);
     if (!wall) return null;
     walls.push(keyNewShapeBy(context, wall, () => `${featureId}:new`));
   }
