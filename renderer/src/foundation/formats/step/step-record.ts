@@ -48,6 +48,19 @@ export function numberOf(value: StepParameter | undefined): number | undefined {
   return typeof value === "number" ? value : undefined;
 }
 
+export const isTrue = (value: StepParameter | undefined): boolean =>
+  typeof value === "object" && value !== null && "enum" in value && value.enum === "T";
+
+export type ReadValues = (id: number | undefined, types: readonly string[]) => StepParameters | undefined;
+
+/** Answers the parameters of a record as the first of the types that it is; none where it is no such record. */
+export const valuesIn =
+  (records: ReadonlyMap<number, StepRecord>): ReadValues =>
+  (id, types) => {
+    const parts = id === undefined ? undefined : records.get(id)?.parts;
+    return types.map((type) => parts?.get(type)).find((values) => values !== undefined);
+  };
+
 interface TypedRecord extends StepRecord {
   readonly values: StepParameters;
 }

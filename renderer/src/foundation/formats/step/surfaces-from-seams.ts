@@ -1,15 +1,13 @@
-import { vecAcross, vecDistance, vecLength, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAcross, vecDistance, vecLength, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
 
+import { BOUNDS, directionOf, FACE_RECORDS, FACES } from "./face-records.ts";
 import { pointsOf } from "./points.ts";
 import { scanStepFile } from "./scan-step-file.ts";
 import { StatementWriter } from "./splines/statement-writer.ts";
-import { numberOf, recordsOfType, refOf, refsOf, type StepParameters } from "./step-record.ts";
+import { recordsOfType, refOf, refsOf, valuesIn } from "./step-record.ts";
 
 const SURFACES = ["CYLINDRICAL_SURFACE", "CONICAL_SURFACE", "SPHERICAL_SURFACE", "TOROIDAL_SURFACE"];
-const FACES = ["ADVANCED_FACE", "FACE_SURFACE"];
-const BOUNDS = ["FACE_OUTER_BOUND", "FACE_BOUND"];
-const OTHERS = ["ORIENTED_EDGE", "EDGE_LOOP", "EDGE_CURVE", "VERTEX_POINT", "AXIS2_PLACEMENT_3D", "DIRECTION"];
-const WANTED = new Set([...SURFACES, ...FACES, ...BOUNDS, ...OTHERS]);
+const WANTED = new Set([...SURFACES, ...FACE_RECORDS]);
 const PLACEMENT = /#(\d+)(\s*=\s*[A-Z]+_SURFACE\s*\(\s*(?:(?:'[^']*')+|\$)\s*,\s*)#\d+/gu;
 
 /** Between where the angles of a surface start and its seam, as the sine. */
@@ -23,10 +21,7 @@ const SAME_PLACE = 1e-6;
 export function withSurfacesFromSeams(text: string): string | undefined {
   if (!/(?:CYLINDRICAL|CONICAL|SPHERICAL|TOROIDAL)_SURFACE/u.test(text)) return undefined;
   const { records, highestId, end } = scanStepFile(text, WANTED);
-  const valuesOf = (id: number | undefined, types: readonly string[]): StepParameters | undefined => {
-    const parts = id === undefined ? undefined : records.get(id)?.parts;
-    return types.map((type) => parts?.get(type)).find((values) => values !== undefined);
-  };
+  const valuesOf = valuesIn(records);
   const edgeOf = (oriented: number) => refOf(valuesOf(oriented, ["ORIENTED_EDGE"])?.[3]);
   /** A face goes along its seam twice. */
   const seamOf = (bound: number): number | undefined => {
@@ -51,15 +46,15 @@ export function withSurfacesFromSeams(text: string): string | undefined {
   const placementOf = (surface: number) => valuesOf(refOf(valuesOf(surface, SURFACES)?.[1]), ["AXIS2_PLACEMENT_3D"]);
   const origins = [...seams.keys()].flatMap((surface) => refOf(placementOf(surface)?.[1]) ?? []);
   const points = pointsOf(text, new Set([...origins, ...[...seams.values()].flat()]));
-  const directionOf = (id: number | undefined): Vec3 | undefined => {
-    const [x, y, z] = listOf(valuesOf(id, ["DIRECTION"])?.[1]);
-    return x === undefined || y === undefined || z === undefined ? undefined : vecNormalize([x, y, z]);
-  };
   const writer = new StatementWriter(highestId, undefined);
   const placements = new Map<number, string>();
   for (const [surface, ends] of seams) {
     const [, origin, axisId, startId] = placementOf(surface)?.map(refOf) ?? [];
-    const [point, axis, start] = [points.get(origin ?? -1), directionOf(axisId), directionOf(startId)];
+    const [point, axis, start] = [
+      points.get(origin ?? -1),
+      directionOf(valuesOf(axisId, ["DIRECTION"])?.[1]),
+      directionOf(valuesOf(startId, ["DIRECTION"])?.[1]),
+    ];
     if (!point || !axis || !start) continue;
     const arms = ends.map((id) => vecAcross(vecSub(points.get(id) ?? point, point), axis));
     // A seam may end in the tip of a cone.
@@ -76,6 +71,3 @@ export function withSurfacesFromSeams(text: string): string | undefined {
   });
   return turned + writer.text + text.slice(end);
 }
-
-const listOf = (value: StepParameters[number] | undefined): readonly (number | undefined)[] =>
-  Array.isArray(value) ? value.map(numberOf) : [];

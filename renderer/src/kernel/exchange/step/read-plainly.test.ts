@@ -1,3 +1,4 @@
+import { readFileSync } from "node:fs";
 import { expect, it } from "vitest";
 
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
@@ -76,8 +77,21 @@ it("leaves the splines of projects that were made with them", async () => {
   expect(new Set(bodies[0]?.faces.map(({ surface }) => surface))).toEqual(new Set(["other"]));
 });
 
-it("moves the faces of a turned part whose seams lie opposite where angles start", { timeout: 60_000 }, async () => {
-  const part = importOf(`${REAL_FILES.importer}/conical-surface/conical-surface.step`);
+/** A turned part whose seams lie opposite to where the angles of its faces start. */
+const TURNED = `${REAL_FILES.importer}/conical-surface/conical-surface.step`;
+
+/** The file with only the two rims around each round face. */
+const withoutSeams = (text: string): string =>
+  text
+    .replaceAll(/#(\d+)(=EDGE_LOOP\('',\()(#\d+),#\d+,(#\d+),#\d+\)\);/gu, "#$1$2$3));\n#10$1$2$4));")
+    .replaceAll(/#(20|23|24)=FACE_OUTER_BOUND\('',#(\d+),\.T\.\);/gu, "$&\n#10$1=FACE_BOUND('',#10$2,.T.);")
+    .replaceAll(/\(#(20|23|24)\)/gu, "(#$1,#10$1)");
+
+it.each([
+  ["seams in an odd place", (text: string) => text],
+  ["no seams", withoutSeams],
+])("moves the faces of a turned part with %s", { timeout: 60_000 }, async (_what, written) => {
+  const part = importOf(TURNED, new TextEncoder().encode(written(readFileSync(TURNED, "utf8"))));
   const start = await session.evaluate([part]);
   const [body] = start.bodies;
   const grownBy = async (surface: string, distance: number) => {

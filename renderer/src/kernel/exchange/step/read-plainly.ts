@@ -1,3 +1,4 @@
+import { withSeamsOfRings } from "#foundation/formats/step/seams-of-rings.ts";
 import { withPlainSplines } from "#foundation/formats/step/splines/plain-splines.ts";
 import { withSurfacesFromSeams } from "#foundation/formats/step/surfaces-from-seams.ts";
 
@@ -11,9 +12,11 @@ type ReadStep = (file: Uint8Array) => ImportResult;
 export function readPlainly(context: KernelContext, file: Uint8Array, read: ReadStep): ImportResult {
   const plain = attempt(context, () => {
     const asWritten = new TextDecoder().decode(file);
-    const text = withPlainSplines(asWritten) ?? asWritten;
-    const turned = withSurfacesFromSeams(text) ?? text;
-    return turned === asWritten ? null : read(new TextEncoder().encode(turned));
+    const text = [withPlainSplines, withSeamsOfRings, withSurfacesFromSeams].reduce(
+      (before, change) => change(before) ?? before,
+      asWritten,
+    );
+    return text === asWritten ? null : read(new TextEncoder().encode(text));
   });
   const isSound = ({ shape }: ImportedPart) => isValidSolid(context, shape);
   if (plain?.parts.every(isSound)) return plain;

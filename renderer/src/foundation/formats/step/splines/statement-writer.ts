@@ -64,7 +64,7 @@ export class StatementWriter {
     return this.add(`DIRECTION('',(${direction.map(real).join()}))`);
   }
 
-  private add(body: string): number {
+  add(body: string): number {
     this.lastId += 1;
     this.statements.push(`#${this.lastId}=${body};\n`);
     return this.lastId;
