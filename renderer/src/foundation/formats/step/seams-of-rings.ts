@@ -7,7 +7,7 @@ import { StatementWriter } from "./splines/statement-writer.ts";
 import { isTrue, recordsOfType, refOf, refsOf, valuesIn } from "./step-record.ts";
 
 const SURFACES = ["CYLINDRICAL_SURFACE", "CONICAL_SURFACE"];
-const WANTED = new Set([...SURFACES, ...FACE_RECORDS]);
+const WANTED = new Set([...SURFACES, ...FACE_RECORDS, "CIRCLE"]);
 const FACE_BOUNDS = /#(\d+)(\s*=\s*(?:ADVANCED_FACE|FACE_SURFACE)\s*\(\s*(?:(?:'[^']*')+|\$)\s*,\s*)\([^()]*\)/gu;
 
 /** Between the places where two rims start, as the sine of their angle. */
@@ -28,16 +28,16 @@ export function withSeamsOfRings(text: string): string | undefined {
   if (!/(?:CYLINDRICAL|CONICAL)_SURFACE/u.test(text)) return undefined;
   const { records, highestId, end } = scanStepFile(text, WANTED);
   const valuesOf = valuesIn(records);
-  /** Nothing for other bounds than a single closed edge. */
+  /** Nothing for other bounds than a circle: only that is sure to go round the axis. */
   const rimOf = (id: number): Rim | [] => {
     const bound = valuesOf(id, BOUNDS);
     const [oriented, ...others] = refsOf(valuesOf(refOf(bound?.[1]), ["EDGE_LOOP"])?.[1]);
     const use = valuesOf(oriented, ["ORIENTED_EDGE"]);
     const edge = refOf(use?.[3]);
-    const [start, finish] = valuesOf(edge, ["EDGE_CURVE"])?.slice(1, 3).map(refOf) ?? [];
+    const [start, finish, curve] = valuesOf(edge, ["EDGE_CURVE"])?.slice(1, 4).map(refOf) ?? [];
     const point = refOf(valuesOf(start, ["VERTEX_POINT"])?.[1]);
     if (others.length > 0 || edge === undefined || start === undefined || start !== finish) return [];
-    return point === undefined
+    return point === undefined || !valuesOf(curve, ["CIRCLE"])
       ? []
       : { edge, vertex: start, point, isForward: isTrue(use?.[4]) === isTrue(bound?.[2]) };
   };

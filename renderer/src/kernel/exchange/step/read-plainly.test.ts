@@ -104,3 +104,11 @@ it.each([
   expect(await grownBy("plane", -0.5)).toEqual({ errors: {}, height: expect.closeTo(-0.5, 6) });
   expect(await grownBy("cone", 0.1)).toEqual({ errors: {}, height: expect.closeTo(0.1, 2) });
 });
+
+it("draws no seam where a sleeve sits on a pipe, though its end has two rims", async () => {
+  const sleeve = make.cut(make.cylinder(5, 40, [0, 0, 0], [1, 0, 0]), make.cylinder(3, 40, [0, 0, 0], [1, 0, 0]));
+  const saddle = make.cut(sleeve, make.cylinder(20, 100, [0, 0, -50]));
+  const { bodies } = await session.evaluate([importOfSolids(saddle)]);
+  // Two rims at each end, and the seams of the two walls.
+  expect(bodies[0]?.edges).toHaveLength(6);
+});
