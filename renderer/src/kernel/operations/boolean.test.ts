@@ -3,6 +3,8 @@ import { expect, it } from "vitest";
 import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
+import { polygonFace, turnOf } from "../features/solids/prisms-and-turns.ts";
+import type { TopoDS_Shape } from "../library/oc.ts";
 import { quickVolumeOf } from "../library/quick-volume.ts";
 import { facesOf } from "../library/shapes.ts";
 import { isValidShape } from "../library/valid-shape.ts";
@@ -27,4 +29,22 @@ it("combines a ring with a rod across its seam, one time after the other", () =>
   const [left, shared, all] = [volumeOf("cut"), volumeOf("common"), volumeOf("fuse")];
   expect(left + shared).toBeCloseTo(2 * Math.PI ** 2 * 10.5 * 25, 1);
   expect(all - left).toBeCloseTo(Math.PI * 2.5 ** 2 * 23, 1);
+});
+
+it("drills a cone that was cut beside its axis and put together again", () => {
+  const section = polygonFace(oc, [
+    [0, 0, 0],
+    [14.5, 0, 0],
+    [8, 0, 19.5],
+    [0, 0, 19.5],
+  ]);
+  const cone = turnOf(oc, section, [0, 0, 0], [0, 0, 1]);
+  const block = make.box([60, 60, 60], [-30, -5.8, -20]);
+  const joined = make.fuse(make.cut(cone, block), booleanWithHistory(oc, "common", cone, block).shape);
+  const holes = [0, 60, 120, 180, 240, 300].map((degrees) => {
+    const angle = (degrees / 180) * Math.PI;
+    return make.cylinder(2, 30, [0, 0, 8], [Math.cos(angle), Math.sin(angle), 0]);
+  });
+  const drilled = (body: TopoDS_Shape) => holes.map((hole) => quickVolumeOf(oc, make.cut(body, hole)).toFixed(0));
+  expect(drilled(joined)).toEqual(drilled(cone));
 });

@@ -3,6 +3,7 @@ import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import { facesOf, listOfShapes, require3dShape } from "../library/shapes.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
 
+import { isConeCutAslant } from "./is-cone-cut-aslant.ts";
 import { isRing } from "./is-ring.ts";
 import { historyOf } from "./maker-history.ts";
 import { hasUnnamedCylinder } from "./unnamed-cylinders.ts";
@@ -52,8 +53,8 @@ export function booleanWithHistory(
 
 /** Joins what is flush, and answers whether that went well. */
 function simplified(oc: Oc, maker: ReturnType<typeof makerOf>): boolean {
-  // The library crashes when it joins such a face with one beside it.
-  const joinsFaces = !hasUnnamedCylinder(oc, maker.Shape());
+  // The library crashes when it joins such a face with one beside it, and later booleans fail at a cone so joined.
+  const joinsFaces = !hasUnnamedCylinder(oc, maker.Shape()) && !isConeCutAslant(oc, maker.Shape());
   // It joins the cut seams of a ring wrongly, in the arguments as well, or never ends.
   const joinsEdges = !facesOf(oc, maker.Shape()).some((face) => isRing(oc, face));
   try {
