@@ -1,13 +1,12 @@
 import { vecAcross, vecDistance, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
 
-import { BOUNDS, directionOf, FACE_RECORDS, FACES } from "./face-records.ts";
+import { BOUNDS, directionOf, FACES } from "./face-records.ts";
 import { pointsOf } from "./points.ts";
-import { scanStepFile } from "./scan-step-file.ts";
+import type { StepScan } from "./scan-step-file.ts";
 import { StatementWriter } from "./splines/statement-writer.ts";
 import { isTrue, recordsOfType, refOf, refsOf, valuesIn } from "./step-record.ts";
 
 const SURFACES = ["CYLINDRICAL_SURFACE", "CONICAL_SURFACE"];
-const WANTED = new Set([...SURFACES, ...FACE_RECORDS, "CIRCLE"]);
 const FACE_BOUNDS = /#(\d+)(\s*=\s*(?:ADVANCED_FACE|FACE_SURFACE)\s*\(\s*(?:(?:'[^']*')+|\$)\s*,\s*)\([^()]*\)/gu;
 
 /** Between the places where two rims start, as the sine of their angle. */
@@ -24,9 +23,7 @@ interface Rim {
  * The file with a seam in each whole cylinder and cone that has only its two rims; undefined where none lacks it. The
  * library would draw a spline there, with which such faces can't be moved.
  */
-export function withSeamsOfRings(text: string): string | undefined {
-  if (!/(?:CYLINDRICAL|CONICAL)_SURFACE/u.test(text)) return undefined;
-  const { records, highestId, end } = scanStepFile(text, WANTED);
+export function withSeamsOfRings(text: string, { records, highestId, end }: StepScan): string | undefined {
   const valuesOf = valuesIn(records);
   /** Nothing for other bounds than a circle: only that is sure to go round the axis. */
   const rimOf = (id: number): Rim | [] => {

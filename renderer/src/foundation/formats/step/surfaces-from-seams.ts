@@ -1,13 +1,11 @@
 import { vecAcross, vecDistance, vecLength, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
 
-import { BOUNDS, directionOf, FACE_RECORDS, FACES } from "./face-records.ts";
+import { BOUNDS, directionOf, FACES, ROUND_SURFACES } from "./face-records.ts";
 import { pointsOf } from "./points.ts";
-import { scanStepFile } from "./scan-step-file.ts";
+import type { StepScan } from "./scan-step-file.ts";
 import { StatementWriter } from "./splines/statement-writer.ts";
 import { recordsOfType, refOf, refsOf, valuesIn } from "./step-record.ts";
 
-const SURFACES = ["CYLINDRICAL_SURFACE", "CONICAL_SURFACE", "SPHERICAL_SURFACE", "TOROIDAL_SURFACE"];
-const WANTED = new Set([...SURFACES, ...FACE_RECORDS]);
 const PLACEMENT = /#(\d+)(\s*=\s*[A-Z]+_SURFACE\s*\(\s*(?:(?:'[^']*')+|\$)\s*,\s*)#\d+/gu;
 
 /** Between where the angles of a surface start and its seam, as the sine. */
@@ -18,9 +16,7 @@ const SAME_PLACE = 1e-6;
  * seam; undefined where all do. Some systems put the seam opposite, and there the library's booleans can't tell inside from
  * outside.
  */
-export function withSurfacesFromSeams(text: string): string | undefined {
-  if (!/(?:CYLINDRICAL|CONICAL|SPHERICAL|TOROIDAL)_SURFACE/u.test(text)) return undefined;
-  const { records, highestId, end } = scanStepFile(text, WANTED);
+export function withSurfacesFromSeams(text: string, { records, highestId, end }: StepScan): string | undefined {
   const valuesOf = valuesIn(records);
   const edgeOf = (oriented: number) => refOf(valuesOf(oriented, ["ORIENTED_EDGE"])?.[3]);
   /** A face goes along its seam twice. */
@@ -33,7 +29,7 @@ export function withSurfacesFromSeams(text: string): string | undefined {
   const seams = new Map<number, readonly number[]>();
   for (const { values } of recordsOfType(records.values(), FACES)) {
     const surface = refOf(values[2]);
-    if (surface === undefined || !valuesOf(surface, SURFACES)) continue;
+    if (surface === undefined || !valuesOf(surface, ROUND_SURFACES)) continue;
     const seam = refsOf(values[1])
       .map(seamOf)
       .find((edge) => edge !== undefined);
@@ -43,7 +39,8 @@ export function withSurfacesFromSeams(text: string): string | undefined {
   }
   if (seams.size === 0) return undefined;
 
-  const placementOf = (surface: number) => valuesOf(refOf(valuesOf(surface, SURFACES)?.[1]), ["AXIS2_PLACEMENT_3D"]);
+  const placementOf = (surface: number) =>
+    valuesOf(refOf(valuesOf(surface, ROUND_SURFACES)?.[1]), ["AXIS2_PLACEMENT_3D"]);
   const origins = [...seams.keys()].flatMap((surface) => refOf(placementOf(surface)?.[1]) ?? []);
   const points = pointsOf(text, new Set([...origins, ...[...seams.values()].flat()]));
   const writer = new StatementWriter(highestId, undefined);

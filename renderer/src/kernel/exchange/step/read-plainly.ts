@@ -1,6 +1,5 @@
-import { withSeamsOfRings } from "#foundation/formats/step/seams-of-rings.ts";
 import { withPlainSplines } from "#foundation/formats/step/splines/plain-splines.ts";
-import { withSurfacesFromSeams } from "#foundation/formats/step/surfaces-from-seams.ts";
+import { withSoundSeams } from "#foundation/formats/step/with-sound-seams.ts";
 
 import type { KernelContext } from "../../model/kernel-context.ts";
 import type { ImportedPart, ImportResult } from "../imported-part.ts";
@@ -12,10 +11,7 @@ type ReadStep = (file: Uint8Array) => ImportResult;
 export function readPlainly(context: KernelContext, file: Uint8Array, read: ReadStep): ImportResult {
   const plain = attempt(context, () => {
     const asWritten = new TextDecoder().decode(file);
-    const text = [withPlainSplines, withSeamsOfRings, withSurfacesFromSeams].reduce(
-      (before, change) => change(before) ?? before,
-      asWritten,
-    );
+    const text = withSoundSeams(withPlainSplines(asWritten) ?? asWritten);
     return text === asWritten ? null : read(new TextEncoder().encode(text));
   });
   const isSound = ({ shape }: ImportedPart) => isValidSolid(context, shape);
