@@ -22,6 +22,7 @@ import { filletOrChamferWithHistory, type EdgeBlendKind } from "../../operations
 import type { EdgeGeometry } from "../../topology/edge-geometry.ts";
 import { loftThrough } from "../loft/loft-through.ts";
 import { outerWireOnly } from "../pieces/closed-solid.ts";
+import { polygonFace, turnOf } from "../solids/prisms-and-turns.ts";
 
 import { evaluateShell } from "./evaluate-shell.ts";
 
@@ -158,6 +159,25 @@ const rimmed = rounded(
   ({ midpoint: [, , z] }) => z === 20,
   "chamfer",
 );
+/** A knob that narrows a little towards its top, with six flutes and a bore. */
+const knob = make.cut(
+  turnOf(
+    oc,
+    polygonFace(oc, [
+      [0, 0, 0],
+      [13.25, 0, 0],
+      [11.95, 0, 19.4],
+      [0, 0, 19.4],
+    ]),
+    [0, 0, 0],
+    [0, 0, 1],
+  ),
+  make.cylinder(3.2, 19.4),
+  ...[1, 3, 5, 7, 9, 11].map((twelfth) => {
+    const turn = (twelfth * Math.PI) / 6;
+    return make.cylinder(1.7, 19.4, [13.25 * Math.cos(turn), 13.25 * Math.sin(turn), 0]);
+  }),
+);
 /** A boss with a rib through it, which is thinner than two walls. */
 const ribbed = make.fuse(make.fuse(box, make.cylinder(4, 7, [20, 15, 19])), make.box([30, 3, 7], [5, 15, 19]));
 
@@ -292,6 +312,12 @@ describe("a shell", () => {
       { thickness: 1.5, walls: { "round#4": 2, "round#5": 2 } },
       // With all of them as thick, the library makes it 5493.7166.
       5504.6931,
+    ],
+    [
+      "in a fluted knob, whose leaning sides can only be checked roughly",
+      knob,
+      { thickness: 0.8, open: ["bottom"] },
+      1874.8313,
     ],
     [
       "in a boss with a rib, round the corner at the foot of both",

@@ -40,8 +40,9 @@ function hasSoundWalls(context: KernelContext, request: Hollowing, result: Named
   const after = meshSolid(context, { solid: result, openFaces: new Set() }, "final");
   if (!before || !after) return true;
   const { skin, allWalled, opened } = before;
-  const error = (before.error + after.error) / 2;
-  if (thickness < 4 * error) return true;
+  // On cones, meshes stray further than they were asked to.
+  const error = before.error + after.error;
+  if (thickness < 2 * error) return true;
   for (const place of placesOn(allWalled, SPACING * thickness))
     if (!isNearTree(after.skin, ...place, error)) return false;
   for (const place of placesOn(after.skin, SPACING * thickness)) {
