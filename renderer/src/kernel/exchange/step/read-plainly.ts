@@ -11,7 +11,9 @@ type ReadStep = (file: Uint8Array) => ImportResult;
 export function readPlainly(context: KernelContext, file: Uint8Array, read: ReadStep): ImportResult {
   const plain = attempt(context, () => {
     const asWritten = new TextDecoder().decode(file);
-    const text = withSoundSeams(withPlainSplines(asWritten) ?? asWritten);
+    // What is plain only now has its seams in place.
+    const seamed = withSoundSeams(asWritten);
+    const text = withPlainSplines(seamed) ?? seamed;
     return text === asWritten ? null : read(new TextEncoder().encode(text));
   });
   const isSound = ({ shape }: ImportedPart) => isValidSolid(context, shape);
