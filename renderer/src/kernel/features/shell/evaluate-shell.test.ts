@@ -17,6 +17,7 @@ import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 import { faceMidNormal } from "../../library/face-geometry.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import { pointToShapeDistance } from "../../library/shape-distance.ts";
+import { compoundOf } from "../../library/shapes.ts";
 import type { BodyRecord } from "../../model/evaluation-state.ts";
 import { filletOrChamferWithHistory, type EdgeBlendKind } from "../../operations/fillet-chamfer.ts";
 import type { EdgeGeometry } from "../../topology/edge-geometry.ts";
@@ -25,6 +26,7 @@ import { outerWireOnly } from "../pieces/closed-solid.ts";
 import { polygonFace, turnOf } from "../solids/prisms-and-turns.ts";
 
 import { evaluateShell } from "./evaluate-shell.ts";
+import { requireSoundWalls } from "./require-sound-walls.ts";
 
 const model = emptyModel();
 const { context } = model;
@@ -507,6 +509,14 @@ describe("a shell", () => {
     });
     const { shape } = await shell(box);
     expect(volumeOf(shape)).toBeCloseTo(24_000 - 36 * 26 * 18, 4);
+  });
+
+  it("is refused where its faces leave a gap, though the library may call it valid", async () => {
+    const solid = { ...addBlock(model, box) };
+    const { shape, faces } = await shell(box);
+    const torn = { shape: compoundOf(oc, topologyOf(shape).faces.slice(1)), faces: faces.slice(1) };
+    const request = { solid, openFaces: new Set<number>(), thicknesses: new Map<number, number>() };
+    expect(() => requireSoundWalls(context, request, torn, { thickness: 2, outward: false })).toThrow(noRoom(2));
   });
 
   it("names its walls after the faces that they belong to", async () => {

@@ -38,7 +38,8 @@ export function requireSoundWalls(
 function hasSoundWalls(context: KernelContext, request: Hollowing, result: NamedShape, thickness: number): boolean {
   const before = meshSolid(context, request, "final");
   const after = meshSolid(context, { solid: result, openFaces: new Set() }, "final");
-  if (!before || !after) return true;
+  if (!before) return true;
+  if (!after) return false;
   const { skin, allWalled, opened } = before;
   // On cones, meshes stray further than they were asked to.
   const error = before.error + after.error;
