@@ -34,12 +34,21 @@ export const looseEnds = (first: OffsetCurve, second: OffsetCurve): Joint => ({
 export function joinCurves(first: OffsetCurve, second: OffsetCurve): Joint | undefined {
   const loose = looseEnds(first, second);
   const { end, start } = loose;
-  if (dist2(end.point, start.point) < 1e-6) return { end, start: { t: 0, point: end.point } };
+  if (dist2(end.point, start.point) < 1e-6 || isSmooth(first, second)) {
+    return { end, start: { t: 0, point: end.point } };
+  }
   const joint = crossingOfSplines(first, second) ?? extendedJoint(first, second, loose);
   if (joint) return joint;
   const overlap = dot2(sub2(start.point, end.point), curveTangent(first, 1)) < 0;
   return overlap ? undefined : loose;
 }
+
+/**
+ * Projected outlines have seven digits. A line and an arc that touch in them may miss each other once they are offset,
+ * or cross far from where they should.
+ */
+const isSmooth = (first: OffsetCurve, second: OffsetCurve): boolean =>
+  dist2(curveTangent(first, 1), curveTangent(second, 0)) < 1e-3;
 
 /** The crossing that cuts off least. */
 function crossingOfSplines(first: OffsetCurve, second: OffsetCurve): Joint | undefined {

@@ -100,6 +100,14 @@ it("takes a line along with the arc that it runs into, or alone", () => {
   }
 });
 
+it("runs around a projected slot, whose arcs have no exact centres", () => {
+  const slot = aslantSketch({
+    points: { a: [0, 0], b: [30, 0], c: [30, 10], d: [0, 10], o: [30, 4.99999], q: [0, 5.00001] },
+    curves: { x: line("a", "b"), m: arc("o", "b", "c"), n: line("c", "d"), p: arc("q", "d", "a") },
+  });
+  for (const distance of [-2, 0.25, 2]) expect(offset(slot, distance)?.select).toHaveLength(4);
+});
+
 const { rectangle, disc, ellipse } = loops;
 const hook: WrittenSketch = {
   points: { a: [20, 13], b: [31, 4], c: [29, 40], d: [10, 20], e: [30, 22] },
