@@ -9,17 +9,29 @@ import { facesMeantBy } from "./faces-by-key.ts";
 import { requireBody } from "./require-body.ts";
 import { requireFace } from "./require-face-and-edge.ts";
 
+type Services = Pick<KernelContext, "resolveFace">;
+
 /**
- * A face in the plane that the reference means. Where a notch has divided the face, any piece will do: they still lie in
- * one plane.
+ * The numbers of the faces in the plane that the reference means: the face itself, or all pieces where notches or posts
+ * have divided it, as they still lie in one plane.
  */
-export function faceInPlane(
-  context: Pick<KernelContext, "resolveFace">,
-  state: EvaluationState,
-  ref: FaceRef,
-): FaceRecord {
+export function piecesInPlane(context: Services, state: EvaluationState, ref: FaceRef): readonly number[] {
   const { faces } = requireBody(state, ref.bodyId);
-  const [first, ...others] = facesMeantBy(faces, ref.key).flatMap((index) => faces[index] ?? []);
-  const isOnePlane = first?.normal && others.length > 0 && others.every(({ id }) => sameFaceIdentity(id, first.id));
-  return isOnePlane ? first : requireFace(context, state, ref).geom;
+  const pieces = facesMeantBy(faces, ref.key);
+  const first = faces[pieces[0] ?? -1];
+  const isDivided =
+    pieces.length > 1 &&
+    first?.normal &&
+    pieces.every((index) => {
+      const piece = faces[index];
+      return piece && piece.key !== ref.key && sameFaceIdentity(piece.id, first.id);
+    });
+  return isDivided ? pieces : [requireFace(context, state, ref).index];
+}
+
+/** For steps that need no more than the plane of a face; of several pieces, the largest. */
+export function faceInPlane(context: Services, state: EvaluationState, ref: FaceRef): FaceRecord {
+  const { faces } = requireBody(state, ref.bodyId);
+  const pieces = piecesInPlane(context, state, ref).flatMap((index) => faces[index] ?? []);
+  return pieces.reduce((largest, piece) => (piece.area > largest.area ? piece : largest));
 }

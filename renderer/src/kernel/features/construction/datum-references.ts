@@ -8,6 +8,7 @@ import { curveEnds } from "#kernel/library/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { faceInPlane } from "#kernel/references/face-in-plane.ts";
 import { requireEdge, requireFace } from "#kernel/references/require-face-and-edge.ts";
 import { circleAxis, resolvePlane, type ResolvedAxis } from "#kernel/references/resolve-axis-and-plane.ts";
 
@@ -25,7 +26,7 @@ export const faceDisplaySize = (area: number): number =>
 
 export function resolvePlaneWithSize(context: KernelContext, state: EvaluationState, ref: PlaneRef): SizedPlane {
   if (ref.kind === "face") {
-    const { normal, centroid, area } = requireFace(context, state, ref.face).geom;
+    const { normal, centroid, area } = faceInPlane(context, state, ref.face);
     if (!normal) throw new FeatureError("The reference face must be planar");
     return { point: centroid, normal, size: faceDisplaySize(area) };
   }

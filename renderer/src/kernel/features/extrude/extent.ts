@@ -6,6 +6,7 @@ import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { faceInPlane } from "#kernel/references/face-in-plane.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 
 /** Where an extrusion begins and ends, in millimetres along the normal from the profile's plane. */
@@ -112,8 +113,8 @@ function extentToObject(
 ): Extent {
   const body = requireBody(state, target.kind === "face" ? target.face.bodyId : target.bodyId);
   if (target.kind === "face") {
-    const { geom } = context.resolveFace(body, target.face, (message) => state.warn(message));
-    if (geom.normal) return extentToPlane(context, feature, { point: geom.centroid, normal: geom.normal }, profiles);
+    const { normal, centroid } = faceInPlane(context, state, target.face);
+    if (normal) return extentToPlane(context, feature, { point: centroid, normal }, profiles);
   }
   const { startOffset = 0 } = feature;
   const { from, to } = heightsOf(context.boundsOf(body.shape), profiles);

@@ -5,13 +5,14 @@ import type { MakerFrame } from "#foundation/model/maker/generator-frame.ts";
 import { frameFromNormal, planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
-import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { pointToShapeDistance } from "#kernel/library/shape-distance.ts";
 import { compoundOf } from "#kernel/library/shapes.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import { failingAs, reworded } from "#kernel/model/failing-as.ts";
 import type { FeatureEvaluator, KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { translateFaceRecord } from "#kernel/naming/move-face-records.ts";
+import { piecesInPlane } from "#kernel/references/face-in-plane.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 import { requireSketch } from "#kernel/references/require-sketch.ts";
 
@@ -28,10 +29,16 @@ export const evaluateHole: FeatureEvaluator<HoleFeature> = (feature, state, cont
   if (placements.length === 0) throw new FeatureError("Place at least one hole");
   if (placements.length > MAX_HOLES) throw new FeatureError(`At most ${MAX_HOLES} holes per Hole feature`);
   const body = requireBody(state, feature.face.bodyId);
-  const { face, geom } = context.resolveFace(body, feature.face, context.warn);
-  if (!geom.normal) throw new FeatureError("A hole needs a planar face (pick a flat face of the body)");
+  const pieces = piecesInPlane(context, state, feature.face);
+  const { normal, centroid } = body.faces[pieces[0] ?? -1] ?? {};
+  if (!normal || !centroid) throw new FeatureError("A hole needs a planar face (pick a flat face of the body)");
 
-  const plane = frameFromNormal(geom.normal, geom.centroid);
+  const plane = frameFromNormal(normal, centroid);
+  const topology = context.topologyOf(body.shape);
+  const face = compoundOf(
+    context.oc,
+    pieces.flatMap((index) => topology.faces[index] ?? []),
+  );
   const diagonal = context.diagonalOf(body.shape);
   const section = holeSection(feature, 1.2 * diagonal + 1, Math.max(0.05, Math.min(1, 0.001 * diagonal)));
   const points = placements.map((placement) => holePoint(state, placement, plane));
@@ -84,7 +91,7 @@ function firstPairWithin(points: readonly Vec3[], distance: number): readonly [n
 }
 
 /** Holes beside the face are cut where they stand, as long as one is on it. */
-function checkOnFace(oc: Oc, state: EvaluationState, points: readonly Vec3[], face: TopoDS_Face, reach: number): void {
+function checkOnFace(oc: Oc, state: EvaluationState, points: readonly Vec3[], face: TopoDS_Shape, reach: number): void {
   const outside = points.flatMap((point, index) => (pointToShapeDistance(oc, point, face) > reach ? index + 1 : []));
   const isOne = outside.length === 1;
   if (outside.length === points.length) {
