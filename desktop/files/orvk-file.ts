@@ -8,9 +8,11 @@ import type { AuthorizedPaths } from "./authorized-paths.ts";
 
 export const ORVK_FILTERS: readonly FileType[] = [{ name: "VovaroVAD Korvath project", extensions: ["orvk"] }];
 
+export const isProjectFile = (path: string): boolean => path.toLowerCase().endsWith(".orvk");
+
 /** Reads a project that the program was asked to open, which the page may then save. Null if it isn't a readable one. */
 export async function readOrvkFile(path: string, paths: AuthorizedPaths): Promise<OpenedProject | null> {
-  if (!isAbsolute(path) || !path.toLowerCase().endsWith(".orvk")) return null;
+  if (!isAbsolute(path) || !isProjectFile(path)) return null;
   return readProjectFile(path, paths).catch(() => null);
 }
 

@@ -2,6 +2,8 @@ import { mkdir, readFile, stat } from "node:fs/promises";
 import { resolve } from "node:path";
 
 import { atomicWrite } from "#desktop/files/atomic-write.ts";
+import { isProjectFile } from "#desktop/files/orvk-file.ts";
+import { refuseWriteProtected } from "#desktop/files/write-protection.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiCapability, ApiSessionHost } from "#interface/agent-api/session/session-host.ts";
@@ -35,7 +37,9 @@ export const headlessHost = (
     const file = resolve(path);
     await changes.refuseReplacing(path);
     try {
-      await atomicWrite(file, bytes);
+      await refuseWriteProtected(file);
+      // The client may never have opened the project that is there.
+      await atomicWrite(file, bytes, { keepsBackups: isProjectFile(file) });
     } catch (error) {
       throw new ApiError("invalidParams", `Could not write "${path}": ${errorText(error)}`);
     }

@@ -1,16 +1,20 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, it, onTestFinished } from "vitest";
 
 import { headlessHost } from "./headless-host.ts";
 
-it("does not write over what somebody else has saved of an open project", async () => {
+function projectFile() {
   const folder = mkdtempSync(join(tmpdir(), "korvath-changes-"));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const path = join(folder, "lamp.orvk");
   const host = headlessHost(new Set());
-  const save = (text: string) => host.writeFile?.(path, Buffer.from(text));
+  return { path, host, save: (text: string) => host.writeFile?.(path, Buffer.from(text)) };
+}
+
+it("does not write over what somebody else has saved of an open project", async () => {
+  const { path, host, save } = projectFile();
   await save("first");
   await save("second");
 
@@ -21,4 +25,15 @@ it("does not write over what somebody else has saved of an open project", async 
   await host.readFile?.(path);
   await save("third");
   expect(readFileSync(path, "utf8")).toBe("third");
+});
+
+it("keeps what a project held that it never opened, and leaves a protected one alone", async () => {
+  const { path, save } = projectFile();
+  writeFileSync(path, "the user's");
+  await save("first");
+  expect(readFileSync(`${path}.bak1`, "utf8")).toBe("the user's");
+
+  chmodSync(path, 0o444);
+  await expect(save("second")).rejects.toThrow("write-protected");
+  expect(readFileSync(path, "utf8")).toBe("first");
 });

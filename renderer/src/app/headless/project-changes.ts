@@ -1,7 +1,8 @@
 import { createHash } from "node:crypto";
 import { readFile } from "node:fs/promises";
-import { extname, resolve } from "node:path";
+import { resolve } from "node:path";
 
+import { isProjectFile } from "#desktop/files/orvk-file.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 
 /** Tells when a project was saved by somebody else, such as the user in a window, since this program had its file. */
@@ -10,7 +11,7 @@ export class ProjectChanges {
 
   /** The program has read or written this. */
   remember(path: string, bytes: Uint8Array): void {
-    if (extname(path) === ".orvk") this.#known.set(resolve(path), fingerprint(bytes));
+    if (isProjectFile(path)) this.#known.set(resolve(path), fingerprint(bytes));
   }
 
   /** Their work would be lost. */
